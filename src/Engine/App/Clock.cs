@@ -1,0 +1,69 @@
+namespace Rollendra.Engine.App;
+
+/// <summary>The game's two times: game time, which can be slowed and stopped, and real time.</summary>
+public static class Clock
+{
+    /// <summary>The length of a physics step in game time.</summary>
+    public const float StepLength = 0.02f;
+
+    /// <summary>Game time; inside a physics step the time of that step.</summary>
+    public static double Time { get; private set; }
+
+    /// <summary>Game time since the last frame, or the length of a step inside a physics step; 0 while paused.</summary>
+    public static float Delta { get; private set; }
+
+    public static double RealTime { get; private set; }
+
+    public static float RealDelta { get; private set; }
+
+    /// <summary>How fast game time runs: 1 as real time, 0 stands still.</summary>
+    public static float Scale { get; set; } = 1;
+
+    public static long Frame { get; private set; }
+
+    public static bool InPhysicsStep { get; private set; }
+
+    /// <summary>How far the frame lies between the last physics step and the next one, for drawing in between.</summary>
+    public static float Blend { get; private set; }
+
+    private static double frameTime;
+    private static double stepTime;
+
+    internal static void BeginFrame(float realDelta)
+    {
+        Frame++;
+        RealDelta = realDelta;
+        RealTime += realDelta;
+        Delta = realDelta * Scale;
+        frameTime += Delta;
+        Time = frameTime;
+    }
+
+    internal static void BeginStep()
+    {
+        InPhysicsStep = true;
+        stepTime += StepLength;
+        Time = stepTime;
+        Delta = StepLength;
+    }
+
+    internal static void EndSteps(float blend)
+    {
+        InPhysicsStep = false;
+        Blend = blend;
+        Time = frameTime;
+        Delta = RealDelta * Scale;
+    }
+
+    /// <summary>After a hitch some steps are left out; their time must not be made up for later.</summary>
+    internal static void ForgetLostSteps(float pending) => stepTime = frameTime - pending;
+
+    internal static void Reset()
+    {
+        (Time, RealTime, frameTime, stepTime) = (0, 0, 0, 0);
+        (Delta, RealDelta, Blend) = (0, 0, 0);
+        Scale = 1;
+        Frame = 0;
+        InPhysicsStep = false;
+    }
+}

@@ -1,0 +1,29 @@
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.App;
+
+public enum LogLevel { Info, Warning, Error }
+
+/// <summary>The program's log. Lines go to the error output; others may listen.</summary>
+public static class EngineLog
+{
+    /// <summary>Receives the level, the text and the exception, if there is one.</summary>
+    public static event Action<LogLevel, string, Exception?>? Written;
+
+    public static void Info(string text) => Write(LogLevel.Info, text, null);
+
+    public static void Warning(string text) => Write(LogLevel.Warning, text, null);
+
+    public static void Error(string text, EngineObject? about = null) => Write(LogLevel.Error, Name(about) + text, null);
+
+    public static void Exception(Exception error, EngineObject? about = null) =>
+        Write(LogLevel.Error, $"{Name(about)}{error.GetType().Name}: {error.Message}", error);
+
+    private static string Name(EngineObject? about) => about is null ? "" : $"[{about.Name}] {about.GetType().Name}: ";
+
+    private static void Write(LogLevel level, string text, Exception? error)
+    {
+        if (level != LogLevel.Info) Console.Error.WriteLine(error == null ? $"{level}: {text}" : $"{level}: {text}\n{error.StackTrace}");
+        Written?.Invoke(level, text, error);
+    }
+}

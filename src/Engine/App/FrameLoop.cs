@@ -1,0 +1,76 @@
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Tweens;
+
+namespace Rollendra.Engine.App;
+
+/// <summary>What happens in a frame, and in which order. The window and the headless host both run it.</summary>
+public sealed class FrameLoop
+{
+    private const int MostStepsInFrame = 5;
+    private readonly StepClock steps = new(Clock.StepLength, MostStepsInFrame);
+    private readonly MainThread mainThread = new();
+
+    public FrameLoop()
+    {
+        Reset();
+        SynchronizationContext.SetSynchronizationContext(mainThread);
+    }
+
+    /// <summary>Reads the input devices, before anything else in the frame.</summary>
+    public Action? ReadInput { get; set; }
+
+    public Action? Draw { get; set; }
+
+    public void Frame(float realDelta)
+    {
+        Clock.BeginFrame(realDelta);
+        ReadInput?.Invoke();
+        Scenes.Advance();
+        mainThread.Run();
+
+        var due = steps.Advance(Clock.Delta);
+        if (due == MostStepsInFrame) Clock.ForgetLostSteps(steps.Pending + due * Clock.StepLength);
+        for (var i = 0; i < due; i++) PhysicsStep();
+        Clock.EndSteps(steps.Blend);
+
+        Stage.Update();
+        Routines.AfterUpdates();
+        Tween.Advance(TweenClock.Game, Clock.Delta);
+        Tween.Advance(TweenClock.Real, Clock.RealDelta);
+        Stage.AfterUpdate();
+        DestroyQueue.Run();
+        Draw?.Invoke();
+        Routines.AfterFrame();
+    }
+
+    private static void PhysicsStep()
+    {
+        Clock.BeginStep();
+        Stage.PhysicsStep();
+        Tween.Advance(TweenClock.Physics, Clock.StepLength);
+        PhysicsScene.Step();
+        Routines.AfterStep();
+    }
+
+    /// <summary>Lets awaited work that is ready go on; true when there was some.</summary>
+    internal bool RunMainThread()
+    {
+        if (!mainThread.HasWork) return false;
+        mainThread.Run();
+        return true;
+    }
+
+    internal static void Reset()
+    {
+        Scenes.Clear();
+        DestroyQueue.Clear();
+        Waking.Clear();
+        Stage.Clear();
+        Routines.Clear();
+        TagIndex.Clear();
+        Tween.Clear();
+        PhysicsScene.Clear();
+        Clock.Reset();
+    }
+}

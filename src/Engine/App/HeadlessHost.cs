@@ -1,0 +1,55 @@
+namespace Rollendra.Engine.App;
+
+/// <summary>Plays the real game without a window, as fast as the processor allows and the same each time.</summary>
+public sealed class HeadlessHost : IDisposable
+{
+    private readonly FrameLoop loop;
+    private readonly SynchronizationContext? before = SynchronizationContext.Current;
+
+    /// <summary>How long one frame lasts; a physics step by default.</summary>
+    public float FrameLength { get; set; } = Clock.StepLength;
+
+    public HeadlessHost()
+    {
+        Physics.PhysicsScene.Repeatable = true;
+        loop = new FrameLoop();
+    }
+
+    public Action? ReadInput
+    {
+        get => loop.ReadInput;
+        set => loop.ReadInput = value;
+    }
+
+    /// <summary>Plays frames for so many seconds, at least one. Background work is finished after each frame.</summary>
+    public void Step(float seconds = 0)
+    {
+        var frames = Math.Max(1, (int)MathF.Round(seconds / FrameLength));
+        for (var i = 0; i < frames; i++)
+        {
+            loop.Frame(FrameLength);
+            while (Background.Finish() | loop.RunMainThread())
+            {
+            }
+        }
+    }
+
+    /// <summary>Plays until the condition holds; false when that took longer than the given seconds.</summary>
+    public bool StepUntil(Func<bool> condition, float mostSeconds)
+    {
+        for (var time = 0f; time < mostSeconds; time += FrameLength)
+        {
+            if (condition()) return true;
+            Step();
+        }
+
+        return condition();
+    }
+
+    public void Dispose()
+    {
+        Background.Finish();
+        FrameLoop.Reset();
+        SynchronizationContext.SetSynchronizationContext(before);
+    }
+}

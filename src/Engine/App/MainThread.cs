@@ -1,0 +1,66 @@
+namespace Rollendra.Engine.App;
+
+/// <summary>Brings awaited work back to the main thread, once a frame.</summary>
+public sealed class MainThread : SynchronizationContext
+{
+    private readonly Lock guard = new();
+    private List<(SendOrPostCallback Call, object? State)> posted = [];
+    private List<(SendOrPostCallback Call, object? State)> running = [];
+    private readonly int thread = Environment.CurrentManagedThreadId;
+
+    public override void Post(SendOrPostCallback call, object? state)
+    {
+        lock (guard) posted.Add((call, state));
+    }
+
+    public override void Send(SendOrPostCallback call, object? state)
+    {
+        if (Environment.CurrentManagedThreadId == thread)
+        {
+            call(state);
+            return;
+        }
+
+        using var done = new ManualResetEventSlim();
+        Post(_ =>
+        {
+            try
+            {
+                call(state);
+            }
+            finally
+            {
+                done.Set();
+            }
+        }, null);
+        done.Wait();
+    }
+
+    public override SynchronizationContext CreateCopy() => this;
+
+    internal bool HasWork
+    {
+        get
+        {
+            lock (guard) return posted.Count > 0;
+        }
+    }
+
+    internal void Run()
+    {
+        lock (guard) (posted, running) = (running, posted);
+        foreach (var (call, state) in running)
+        {
+            try
+            {
+                call(state);
+            }
+            catch (Exception error)
+            {
+                EngineLog.Exception(error);
+            }
+        }
+
+        running.Clear();
+    }
+}

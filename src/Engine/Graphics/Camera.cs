@@ -1,0 +1,116 @@
+using System.Numerics;
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Vector3 = Rollendra.Engine.Maths.Vector3;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Draws the world as seen from its object along +z, into a part of the window or into a texture.</summary>
+public sealed class Camera : Component
+{
+    public bool Orthographic;
+
+    /// <summary>The vertical opening angle in degrees.</summary>
+    public float FieldOfView = 60;
+
+    /// <summary>Half the height of what an orthographic camera shows.</summary>
+    public float OrthographicSize = 5;
+    public float NearClip = 0.3f;
+    public float FarClip = 1000;
+
+    /// <summary>The part of the window or texture that it fills, from (0, 0) at the lower left to (1, 1).</summary>
+    public Rect Viewport = new(0, 0, 1, 1);
+
+    /// <summary>Cameras of a lower depth draw first.</summary>
+    public float Depth;
+    public uint CullingMask = Layers.All;
+    public Color BackgroundColor = Color.Rgb(0x5198D2);
+    public RenderTexture? TargetTexture;
+
+    /// <summary>Draws everything, also what lies outside its view.</summary>
+    public bool NeverCull;
+
+    /// <summary>The first active camera whose object has the tag of the main one.</summary>
+    public static Camera? Main => Scenes.FindAllByTag(Tags.MainCamera)
+        .Select(item => item.GetComponent<Camera>())
+        .FirstOrDefault(camera => camera is { Running: true });
+
+    public int PixelWidth => Math.Max(1, (int)MathF.Round(Viewport.width * (TargetTexture is { } target ? target.Width : Screen.Width)));
+    public int PixelHeight => Math.Max(1, (int)MathF.Round(Viewport.height * (TargetTexture is { } target ? target.Height : Screen.Height)));
+    public float Aspect => PixelWidth / (float)PixelHeight;
+
+    /// <summary>From the world into the camera's space, in which z still points forward.</summary>
+    public Matrix4x4 View
+    {
+        get
+        {
+            var pose = Matrix4x4.CreateFromQuaternion(Transform.Rotation) * Matrix4x4.CreateTranslation(Transform.Position);
+            return Matrix4x4.Invert(pose, out var view) ? view : Matrix4x4.Identity;
+        }
+    }
+
+    /// <summary>Left-handed, depth from -1 to 1 as OpenGL wants it.</summary>
+    public Matrix4x4 Projection
+    {
+        get
+        {
+            var (near, far) = (NearClip, FarClip);
+            if (Orthographic)
+            {
+                var height = OrthographicSize;
+                return new Matrix4x4(
+                    1 / (height * Aspect), 0, 0, 0,
+                    0, 1 / height, 0, 0,
+                    0, 0, 2 / (far - near), 0,
+                    0, 0, -(far + near) / (far - near), 1);
+            }
+
+            var scale = 1 / MathF.Tan(FieldOfView * MathF.PI / 360);
+            return new Matrix4x4(
+                scale / Aspect, 0, 0, 0,
+                0, scale, 0, 0,
+                0, 0, (far + near) / (far - near), 1,
+                0, 0, -2 * far * near / (far - near), 0);
+        }
+    }
+
+    /// <summary>x and y from 0 to 1 across the view, z the distance along the camera's axis; also for points behind it.</summary>
+    public Vector3 WorldToViewportPoint(Vector3 point)
+    {
+        var seen = System.Numerics.Vector3.Transform(point, View);
+        var clip = System.Numerics.Vector4.Transform(new System.Numerics.Vector4(seen, 1), Projection);
+        var w = clip.W == 0 ? 1e-6f : clip.W;
+        return new Vector3(clip.X / w / 2 + 0.5f, clip.Y / w / 2 + 0.5f, seen.Z);
+    }
+
+    public Ray ViewportPointToRay(Vector3 point)
+    {
+        var (x, y) = (point.x * 2 - 1, point.y * 2 - 1);
+        var turn = Transform.Rotation;
+        if (Orthographic)
+        {
+            var offset = new Vector3(x * OrthographicSize * Aspect, y * OrthographicSize, NearClip);
+            return new Ray(Transform.Position + turn * offset, Transform.Forward);
+        }
+
+        var height = MathF.Tan(FieldOfView * MathF.PI / 360);
+        var direction = turn * new Vector3(x * height * Aspect, y * height, 1);
+        return new Ray(Transform.Position + direction * NearClip, direction);
+    }
+
+    /// <summary>Through a pixel of the window, counted from its lower left corner.</summary>
+    public Ray ScreenPointToRay(Vector3 point)
+    {
+        var (width, height) = TargetTexture is { } target ? (target.Width, target.Height) : (Screen.Width, Screen.Height);
+        return ViewportPointToRay(new Vector3(
+            (point.x / width - Viewport.x) / Viewport.width,
+            (point.y / height - Viewport.y) / Viewport.height));
+    }
+
+    /// <summary>Draws once, now; also while the camera is switched off.</summary>
+    public void Render() => RenderNow?.Invoke(this);
+
+    /// <summary>Set by the renderer; without a window nothing is drawn.</summary>
+    internal static Action<Camera>? RenderNow { get; set; }
+}

@@ -1,0 +1,44 @@
+using SkiaSharp;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Reads and writes PNG and JPEG. Pictures in files start at the top, ours at the bottom.</summary>
+internal static class ImageFiles
+{
+    public static Texture2D? Read(byte[] bytes)
+    {
+        using var read = SKBitmap.Decode(bytes);
+        if (read == null) return null;
+        using var bitmap = new SKBitmap(new SKImageInfo(read.Width, read.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul));
+        using (var pixels = read.PeekPixels())
+            if (pixels == null || !pixels.ReadPixels(bitmap.Info, bitmap.GetPixels(), bitmap.RowBytes, 0, 0)) return null;
+
+        var texture = new Texture2D(bitmap.Width, bitmap.Height);
+        var rows = bitmap.GetPixelSpan();
+        var length = bitmap.Width * 4;
+        for (var y = 0; y < bitmap.Height; y++)
+            rows.Slice(y * bitmap.RowBytes, length).CopyTo(texture.Pixels.AsSpan((bitmap.Height - 1 - y) * length));
+        texture.Apply();
+        return texture;
+    }
+
+    public static byte[] ToPng(Texture2D texture) => Write(texture, SKEncodedImageFormat.Png, 100);
+
+    public static byte[] ToJpg(Texture2D texture, int quality) => Write(texture, SKEncodedImageFormat.Jpeg, quality);
+
+    private static byte[] Write(Texture2D texture, SKEncodedImageFormat format, int quality)
+    {
+        var alpha = texture.Format == TextureFormat.RGB24 ? SKAlphaType.Opaque : SKAlphaType.Unpremul;
+        using var bitmap = new SKBitmap(new SKImageInfo(texture.Width, texture.Height, SKColorType.Rgba8888, alpha));
+        var length = texture.Width * 4;
+        unsafe
+        {
+            var rows = new Span<byte>((void*)bitmap.GetPixels(), bitmap.ByteCount);
+            for (var y = 0; y < texture.Height; y++)
+                texture.Pixels.AsSpan((texture.Height - 1 - y) * length, length).CopyTo(rows[(y * bitmap.RowBytes)..]);
+        }
+
+        using var data = bitmap.Encode(format, quality);
+        return data.ToArray();
+    }
+}

@@ -1,0 +1,90 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>
+/// What a surface looks like: a shader and its values. Values whose key the shader doesn't know are kept and change nothing, since
+/// levels store them.
+/// </summary>
+public sealed class Material : EngineObject
+{
+    public const string Standard = "Standard";
+    public const string Unlit = "Unlit";
+    public const string ParticlesUnlit = "Particles/Standard Unlit";
+    public const string SpeedStrip = "Speed Strip";
+
+    private readonly Dictionary<string, float> floats = [];
+    private readonly Dictionary<string, Color> colors = [];
+    private readonly Dictionary<string, Texture?> textures = [];
+    private readonly HashSet<string> keywords = [];
+
+    /// <param name="shader">An unknown name is drawn like "Standard".</param>
+    public Material(string shader = Standard, string name = "") => (Shader, Name) = (shader, name);
+
+    public string Shader { get; }
+
+    /// <summary>Grows with every change.</summary>
+    public int Version { get; private set; }
+
+    /// <summary>Below 2500 drawn front to back, above it back to front; -1 leaves it to the shader.</summary>
+    public int RenderQueue { get; set; } = -1;
+
+    public Color Color
+    {
+        get => GetColor("_Color");
+        set => SetColor("_Color", value);
+    }
+
+    public Texture? MainTexture
+    {
+        get => GetTexture("_MainTex");
+        set => SetTexture("_MainTex", value);
+    }
+
+    public IReadOnlyCollection<string> Keywords => keywords;
+
+    public bool HasProperty(string key) => floats.ContainsKey(key) || colors.ContainsKey(key) || textures.ContainsKey(key) || key is "_Color" or "_MainTex";
+
+    public float GetFloat(string key, float otherwise = 0) => floats.GetValueOrDefault(key, otherwise);
+
+    public Color GetColor(string key) => colors.TryGetValue(key, out var color) ? color : Color.White;
+
+    public Texture? GetTexture(string key) => textures.GetValueOrDefault(key);
+
+    public void SetFloat(string key, float value)
+    {
+        floats[key] = value;
+        Version++;
+    }
+
+    public void SetColor(string key, Color value)
+    {
+        colors[key] = value;
+        Version++;
+    }
+
+    public void SetTexture(string key, Texture? value)
+    {
+        textures[key] = value;
+        Version++;
+    }
+
+    public bool IsKeywordEnabled(string keyword) => keywords.Contains(keyword);
+
+    public void SetKeyword(string keyword, bool on)
+    {
+        if (on ? keywords.Add(keyword) : keywords.Remove(keyword)) Version++;
+    }
+
+    /// <summary>A copy of its own with the same name: levels restyle blocks by the names of their materials.</summary>
+    public Material Copy()
+    {
+        var copy = new Material(Shader, Name) { RenderQueue = RenderQueue };
+        foreach (var (key, value) in floats) copy.floats[key] = value;
+        foreach (var (key, value) in colors) copy.colors[key] = value;
+        foreach (var (key, value) in textures) copy.textures[key] = value;
+        copy.keywords.UnionWith(keywords);
+        return copy;
+    }
+}

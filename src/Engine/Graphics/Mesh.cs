@@ -1,0 +1,128 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>
+/// Corners and triangles, in one or more parts that are drawn with one material each. A triangle (a, b, c) faces along
+/// cross(b - a, c - a), which is clockwise on the screen.
+/// </summary>
+public sealed class Mesh : EngineObject
+{
+    private Vector3[] vertices = [];
+    private Vector3[] normals = [];
+    private Vector2[] uv = [];
+    private readonly List<int[]> subMeshes = [[]];
+
+    public Mesh(string name = "") => Name = name;
+
+    /// <summary>Grows with every change; whoever holds a copy on the graphics card or in the solver compares it.</summary>
+    public int Version { get; private set; }
+
+    public Vector3[] Vertices
+    {
+        get => vertices;
+        set => Change(ref vertices, value);
+    }
+
+    public Vector3[] Normals
+    {
+        get => normals;
+        set => Change(ref normals, value);
+    }
+
+    public Vector2[] Uv
+    {
+        get => uv;
+        set => Change(ref uv, value);
+    }
+
+    public Bounds Bounds { get; set; }
+
+    public int SubMeshCount
+    {
+        get => subMeshes.Count;
+        set
+        {
+            while (subMeshes.Count < value) subMeshes.Add([]);
+            subMeshes.RemoveRange(value, subMeshes.Count - value);
+            Version++;
+        }
+    }
+
+    /// <summary>The corners of all triangles of all parts, three by three. Setting it makes one part of them.</summary>
+    public int[] Triangles
+    {
+        get => subMeshes.Count == 1 ? subMeshes[0] : [.. subMeshes.SelectMany(part => part)];
+        set
+        {
+            subMeshes.Clear();
+            subMeshes.Add(value);
+            Version++;
+        }
+    }
+
+    public int[] GetTriangles(int subMesh) => subMeshes[subMesh];
+
+    public void SetTriangles(int[] triangles, int subMesh)
+    {
+        while (subMeshes.Count <= subMesh) subMeshes.Add([]);
+        subMeshes[subMesh] = triangles;
+        Version++;
+    }
+
+    public void Clear()
+    {
+        vertices = normals = [];
+        uv = [];
+        subMeshes.Clear();
+        subMeshes.Add([]);
+        Bounds = default;
+        Version++;
+    }
+
+    public void RecalculateBounds()
+    {
+        if (vertices.Length == 0)
+        {
+            Bounds = default;
+            return;
+        }
+
+        var (min, max) = (vertices[0], vertices[0]);
+        foreach (var vertex in vertices) (min, max) = (Vector3.Min(min, vertex), Vector3.Max(max, vertex));
+        Bounds = Bounds.FromMinMax(min, max);
+    }
+
+    /// <summary>Smooth where triangles share a corner by its index, sharp where corners only lie at the same place.</summary>
+    public void RecalculateNormals()
+    {
+        var sums = new Vector3[vertices.Length];
+        foreach (var part in subMeshes)
+        {
+            for (var i = 0; i + 2 < part.Length; i += 3)
+            {
+                var (a, b, c) = (part[i], part[i + 1], part[i + 2]);
+                var normal = Vector3.Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
+                sums[a] += normal;
+                sums[b] += normal;
+                sums[c] += normal;
+            }
+        }
+
+        for (var i = 0; i < sums.Length; i++)
+        {
+            // Small triangles are scaled up first: their cross products are too short for the usual unit vector.
+            var length = sums[i].Length;
+            sums[i] = length > 1e-20f ? sums[i] / length : Vector3.Zero;
+        }
+
+        Normals = sums;
+    }
+
+    private void Change<T>(ref T field, T value)
+    {
+        field = value;
+        Version++;
+    }
+}

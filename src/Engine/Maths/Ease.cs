@@ -1,0 +1,88 @@
+namespace Rollendra.Engine.Maths;
+
+/// <summary>How a change speeds up and slows down. Names and numbers are stored in levels.</summary>
+public enum Ease
+{
+    Unset, Linear,
+    InSine, OutSine, InOutSine,
+    InQuad, OutQuad, InOutQuad,
+    InCubic, OutCubic, InOutCubic,
+    InQuart, OutQuart, InOutQuart,
+    InQuint, OutQuint, InOutQuint,
+    InExpo, OutExpo, InOutExpo,
+    InCirc, OutCirc, InOutCirc,
+    InElastic, OutElastic, InOutElastic,
+    InBack, OutBack, InOutBack,
+    InBounce, OutBounce, InOutBounce,
+    Flash, InFlash, OutFlash, InOutFlash,
+    INTERNAL_Zero, INTERNAL_Custom,
+}
+
+/// <summary>The curves behind the ease names.</summary>
+public static class Eases
+{
+    private const float Overshoot = 1.70158f;
+
+    /// <summary>The part of the change that is done after a part of the time, both from 0 to 1.</summary>
+    public static float Evaluate(this Ease ease, float t)
+    {
+        t = Math.Clamp(t, 0, 1);
+        return ease switch
+        {
+            Ease.Unset => OutQuad(t),
+            Ease.InSine => 1 - MathF.Cos(t * MathF.PI / 2),
+            Ease.OutSine => MathF.Sin(t * MathF.PI / 2),
+            Ease.InOutSine => (1 - MathF.Cos(t * MathF.PI)) / 2,
+            Ease.InQuad => t * t,
+            Ease.OutQuad => OutQuad(t),
+            Ease.InOutQuad => Both(t, 2),
+            Ease.InCubic => t * t * t,
+            Ease.OutCubic => 1 - MathF.Pow(1 - t, 3),
+            Ease.InOutCubic => Both(t, 3),
+            Ease.InQuart => MathF.Pow(t, 4),
+            Ease.OutQuart => 1 - MathF.Pow(1 - t, 4),
+            Ease.InOutQuart => Both(t, 4),
+            Ease.InQuint => MathF.Pow(t, 5),
+            Ease.OutQuint => 1 - MathF.Pow(1 - t, 5),
+            Ease.InOutQuint => Both(t, 5),
+            Ease.InExpo => InExpo(t),
+            Ease.OutExpo => 1 - InExpo(1 - t),
+            Ease.InOutExpo => t < 0.5f ? InExpo(2 * t) / 2 : 1 - InExpo(2 - 2 * t) / 2,
+            Ease.InCirc => InCirc(t),
+            Ease.OutCirc => 1 - InCirc(1 - t),
+            Ease.InOutCirc => t < 0.5f ? InCirc(2 * t) / 2 : 1 - InCirc(2 - 2 * t) / 2,
+            Ease.InElastic => 1 - OutElastic(1 - t),
+            Ease.OutElastic => OutElastic(t),
+            Ease.InOutElastic => t < 0.5f ? (1 - OutElastic(1 - 2 * t)) / 2 : 0.5f + OutElastic(2 * t - 1) / 2,
+            Ease.InBack => InBack(t, Overshoot),
+            Ease.OutBack => 1 - InBack(1 - t, Overshoot),
+            Ease.InOutBack => t < 0.5f ? InBack(2 * t, Overshoot * 1.525f) / 2 : 1 - InBack(2 - 2 * t, Overshoot * 1.525f) / 2,
+            Ease.InBounce => 1 - OutBounce(1 - t),
+            Ease.OutBounce => OutBounce(t),
+            Ease.InOutBounce => t < 0.5f ? (1 - OutBounce(1 - 2 * t)) / 2 : 0.5f + OutBounce(2 * t - 1) / 2,
+            _ => t,
+        };
+    }
+
+    private static float OutQuad(float t) => t * (2 - t);
+
+    private static float Both(float t, float power) =>
+        t < 0.5f ? MathF.Pow(2 * t, power) / 2 : 1 - MathF.Pow(2 - 2 * t, power) / 2;
+
+    private static float InExpo(float t) => t <= 0 ? 0 : t >= 1 ? 1 : MathF.Pow(2, 10 * (t - 1));
+
+    private static float InCirc(float t) => 1 - MathF.Sqrt(MathF.Max(0, 1 - t * t));
+
+    private static float InBack(float t, float overshoot) => t * t * ((overshoot + 1) * t - overshoot);
+
+    private static float OutElastic(float t) =>
+        t <= 0 ? 0 : t >= 1 ? 1 : MathF.Pow(2, -10 * t) * MathF.Sin((t - 0.075f) * 2 * MathF.PI / 0.3f) + 1;
+
+    private static float OutBounce(float t) => t switch
+    {
+        < 1 / 2.75f => 7.5625f * t * t,
+        < 2 / 2.75f => 7.5625f * (t - 1.5f / 2.75f) * (t - 1.5f / 2.75f) + 0.75f,
+        < 2.5f / 2.75f => 7.5625f * (t - 2.25f / 2.75f) * (t - 2.25f / 2.75f) + 0.9375f,
+        _ => 7.5625f * (t - 2.625f / 2.75f) * (t - 2.625f / 2.75f) + 0.984375f,
+    };
+}

@@ -1,0 +1,28 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Physics;
+
+/// <summary>A place where two colliders touch. The normal points from the other collider to the one that is told.</summary>
+public readonly record struct ContactPoint(Vector3 Point, Vector3 Normal);
+
+/// <summary>What a component is told about a contact. Valid only while the message is handled.</summary>
+public sealed class Collision
+{
+    internal readonly List<ContactPoint> points = [];
+
+    /// <summary>The other collider.</summary>
+    public Collider Collider { get; internal set; } = null!;
+
+    /// <summary>The other collider's body, if it has one.</summary>
+    public Rigidbody? Body => Collider.Body;
+
+    /// <summary>The object of the other's body, or of the collider where there is no body.</summary>
+    public SceneObject SceneObject => Body is { } body ? body.SceneObject : Collider.SceneObject;
+
+    /// <summary>The other's velocity minus the receiver's, just before the contact was solved: upwards for a ball that lands.</summary>
+    public Vector3 RelativeVelocity { get; internal set; }
+
+    /// <summary>At least one for contacts that begin or go on.</summary>
+    public IReadOnlyList<ContactPoint> Contacts => points;
+}

@@ -1,0 +1,3 @@
+namespace Rollendra.Engine.Physics;
+
+public enum ContactPhase { Enter, Stay, Exit }

@@ -1,0 +1,177 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Engine.Scene;
+
+/// <summary>
+/// A part of a scene object's behaviour. The engine calls the methods below when they are overridden: waking at once when the
+/// component is made on an active object, starting once before the first frame or physics step.
+/// </summary>
+public abstract class Component : EngineObject
+{
+    [Stored] private bool enabled = true;
+    private bool awake;
+
+    public SceneObject SceneObject { get; private set; } = null!;
+
+    public Transform Transform => SceneObject.Transform;
+
+    public override string Name
+    {
+        get => SceneObject is null ? "" : SceneObject.Name;
+        set => SceneObject.Name = value;
+    }
+
+    public string Tag => SceneObject.Tag;
+
+    /// <summary>A component that is switched off wakes and answers calls, but gets no start, frames, steps or messages.</summary>
+    public bool Enabled
+    {
+        get => enabled;
+        set
+        {
+            if (enabled == value) return;
+            enabled = value;
+            RefreshRunning();
+        }
+    }
+
+    /// <summary>Enabled, awake and on an active object.</summary>
+    public bool Running { get; private set; }
+
+    internal bool Started { get; set; }
+
+    internal bool IsAwake => awake;
+
+    protected virtual void Awake() { }
+    protected virtual void OnEnable() { }
+    protected virtual void Start() { }
+    protected virtual void PhysicsStep() { }
+    protected virtual void Update() { }
+
+    /// <summary>Once a frame after all updates, waits and tweens: the place for cameras and all that follows something.</summary>
+    protected virtual void AfterUpdate() { }
+    protected virtual void OnDisable() { }
+    protected virtual void OnDestroy() { }
+
+    protected virtual void OnTriggerEnter(Collider other) { }
+    protected virtual void OnTriggerStay(Collider other) { }
+    protected virtual void OnTriggerExit(Collider other) { }
+    protected virtual void OnCollisionEnter(Collision collision) { }
+    protected virtual void OnCollisionStay(Collision collision) { }
+    protected virtual void OnCollisionExit(Collision collision) { }
+
+    /// <summary>A child was added, removed or moved to another place in the order.</summary>
+    protected virtual void OnChildrenChanged() { }
+
+    public T? GetComponent<T>() where T : class => SceneObject.GetComponent<T>();
+    public T? GetComponentInParent<T>() where T : class => SceneObject.GetComponentInParent<T>();
+    public T? GetComponentInChildren<T>(bool includeInactive = false) where T : class => SceneObject.GetComponentInChildren<T>(includeInactive);
+    public List<T> GetComponentsInChildren<T>(bool includeInactive = false) where T : class => SceneObject.GetComponentsInChildren<T>(includeInactive);
+
+    /// <summary>Runs up to its first wait at once. It ends for good when the component is destroyed or its object switched off.</summary>
+    public Routine StartRoutine(IEnumerator<Wait> steps) => Routines.Start(this, steps);
+
+    /// <summary>Calls the action when the wait is over, unless the component is gone or its object off by then.</summary>
+    public Routine After(Wait wait, Action action) => Routines.After(this, wait, action);
+
+    public void StopAllRoutines() => Routines.StopAll(this);
+
+    internal virtual void Attach(SceneObject to) => SceneObject = to;
+
+    internal void Wake()
+    {
+        if (awake || !IsAlive) return;
+        awake = true;
+        Guard(static component => component.Awake());
+        RefreshRunning();
+    }
+
+    internal void RefreshRunning()
+    {
+        var now = awake && enabled && IsAlive && SceneObject.ActiveInHierarchy;
+        if (!SceneObject.ActiveInHierarchy) Routines.StopAll(this);
+        if (now == Running) return;
+
+        Running = now;
+        if (now)
+        {
+            Stage.Add(this);
+            Guard(static component => component.OnEnable());
+        }
+        else
+        {
+            Stage.Remove(this);
+            Guard(static component => component.OnDisable());
+        }
+    }
+
+    protected internal override void Remove()
+    {
+        if (this is Transform)
+        {
+            if (!SceneObject.IsAlive) base.Remove();
+            return;
+        }
+
+        enabled = false;
+        RefreshRunning();
+        Routines.StopAll(this);
+        if (awake) Guard(static component => component.OnDestroy());
+        SceneObject.Detach(this);
+        base.Remove();
+    }
+
+    internal void CallStart() => Guard(static component => component.Start());
+    internal void CallPhysicsStep() => Guard(static component => component.PhysicsStep());
+    internal void CallUpdate() => Guard(static component => component.Update());
+    internal void CallAfterUpdate() => Guard(static component => component.AfterUpdate());
+    internal void CallChildrenChanged() => Guard(static component => component.OnChildrenChanged());
+
+    internal void CallTrigger(Collider other, ContactPhase phase)
+    {
+        try
+        {
+            switch (phase)
+            {
+                case ContactPhase.Enter: OnTriggerEnter(other); break;
+                case ContactPhase.Stay: OnTriggerStay(other); break;
+                default: OnTriggerExit(other); break;
+            }
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error, this);
+        }
+    }
+
+    internal void CallCollision(Collision collision, ContactPhase phase)
+    {
+        try
+        {
+            switch (phase)
+            {
+                case ContactPhase.Enter: OnCollisionEnter(collision); break;
+                case ContactPhase.Stay: OnCollisionStay(collision); break;
+                default: OnCollisionExit(collision); break;
+            }
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error, this);
+        }
+    }
+
+    /// <summary>One component's error must not stop the others.</summary>
+    private void Guard(Action<Component> call)
+    {
+        try
+        {
+            call(this);
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error, this);
+        }
+    }
+}

@@ -1,0 +1,28 @@
+using Rollendra.Engine.App;
+
+namespace Rollendra.Engine.Scene;
+
+/// <summary>What was asked to go at the end of the frame or later.</summary>
+internal static class DestroyQueue
+{
+    private static readonly List<(EngineObject Target, double Due)> waiting = [];
+
+    public static void Add(EngineObject target, float seconds) =>
+        waiting.Add((target, seconds > 0 ? Clock.Time + seconds : double.NegativeInfinity));
+
+    public static void Run()
+    {
+        // Destroying may ask for more to be destroyed, which then goes in the same frame.
+        var kept = 0;
+        for (var i = 0; i < waiting.Count; i++)
+        {
+            var entry = waiting[i];
+            if (entry.Due > Clock.Time) waiting[kept++] = entry;
+            else EngineObject.DestroyNow(entry.Target);
+        }
+
+        waiting.RemoveRange(kept, waiting.Count - kept);
+    }
+
+    public static void Clear() => waiting.Clear();
+}

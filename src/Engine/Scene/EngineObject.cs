@@ -1,0 +1,44 @@
+namespace Rollendra.Engine.Scene;
+
+/// <summary>
+/// Anything the engine can destroy: scene objects, components and assets. A destroyed one equals null but stays usable as a
+/// dictionary key. Code that is generic over T must ask <c>Equals(null)</c>, since operators are not looked up there.
+/// </summary>
+public abstract class EngineObject
+{
+    public virtual string Name { get; set; } = "";
+
+    public bool IsAlive { get; private set; } = true;
+
+    /// <summary>The object is gone when the call returns.</summary>
+    public static void DestroyNow(EngineObject? target)
+    {
+        if (target is null || !target.IsAlive) return;
+        target.Remove();
+    }
+
+    /// <summary>The object goes at the end of the frame, or after some seconds of game time.</summary>
+    public static void DestroyLater(EngineObject? target, float seconds = 0)
+    {
+        if (target is null || !target.IsAlive) return;
+        DestroyQueue.Add(target, seconds);
+    }
+
+    /// <summary>Frees what the object holds; whoever overrides it calls the base last.</summary>
+    protected internal virtual void Remove() => IsAlive = false;
+
+    public static bool operator ==(EngineObject? a, EngineObject? b)
+    {
+        if (ReferenceEquals(a, b)) return true;
+        var (aGone, bGone) = (a is null || !a.IsAlive, b is null || !b.IsAlive);
+        return aGone && bGone;
+    }
+
+    public static bool operator !=(EngineObject? a, EngineObject? b) => !(a == b);
+
+    public override bool Equals(object? other) => ReferenceEquals(this, other) || (other is null && !IsAlive);
+
+    public override int GetHashCode() => System.Runtime.CompilerServices.RuntimeHelpers.GetHashCode(this);
+
+    public override string ToString() => $"{Name} ({GetType().Name})";
+}

@@ -1,0 +1,24 @@
+namespace Rollendra.Engine.Scene;
+
+/// <summary>The order in which one reads a scene from top to bottom.</summary>
+internal static class HierarchyOrder
+{
+    public static int Compare(SceneObject a, SceneObject b)
+    {
+        if (ReferenceEquals(a, b)) return 0;
+        if (a.Scene != b.Scene) return a.Scene.Id.CompareTo(b.Scene.Id);
+
+        var (first, second) = (PathOf(a), PathOf(b));
+        for (var i = 0; i < first.Count && i < second.Count; i++)
+            if (first[i] != second[i]) return first[i].CompareTo(second[i]);
+        return first.Count.CompareTo(second.Count);
+    }
+
+    private static List<int> PathOf(SceneObject item)
+    {
+        var path = new List<int>();
+        for (var at = item.Transform; at is not null; at = at.Parent) path.Add(at.SiblingIndex);
+        path.Reverse();
+        return path;
+    }
+}

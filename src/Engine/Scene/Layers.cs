@@ -1,0 +1,42 @@
+namespace Rollendra.Engine.Scene;
+
+/// <summary>The 32 layers by which cameras, lights and casts choose objects.</summary>
+public static class Layers
+{
+    public const int Default = 0;
+    public const int TransparentFX = 1;
+    public const int IgnoreRaycast = 2;
+    public const int Ground = 8;
+    public const int Boundary = 9;
+    public const int Shards = 10;
+    public const int SkinRender = 11;
+    public const int RenderMeshIgnore = 12;
+    public const int InGameEditor = 13;
+    public const int BlockPreview = 14;
+    public const int UI = 5;
+
+    public const uint All = uint.MaxValue;
+
+    /// <summary>What casts look for when nothing else is asked: all but the layer that ignores them.</summary>
+    public const uint Raycast = ~(1u << IgnoreRaycast);
+
+    private static readonly Dictionary<string, int> names = new()
+    {
+        ["Default"] = Default,
+        ["TransparentFX"] = TransparentFX,
+        ["Ignore Raycast"] = IgnoreRaycast,
+        ["UI"] = UI,
+        ["Ground"] = Ground,
+        ["Boundary"] = Boundary,
+        ["Shards"] = Shards,
+        ["SkinRender"] = SkinRender,
+        ["RenderMeshIgnore"] = RenderMeshIgnore,
+        ["InGameEditor"] = InGameEditor,
+        ["BlockPreview"] = BlockPreview,
+    };
+
+    /// <summary>The layer's number, or -1 when there is none of that name.</summary>
+    public static int ByName(string name) => names.GetValueOrDefault(name, -1);
+
+    public static uint Mask(params int[] layers) => layers.Aggregate(0u, (mask, layer) => mask | 1u << layer);
+}

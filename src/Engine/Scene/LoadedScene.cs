@@ -1,0 +1,34 @@
+namespace Rollendra.Engine.Scene;
+
+/// <summary>The objects of one scene that is loaded at present.</summary>
+public sealed class LoadedScene(string name, int id)
+{
+    private readonly List<SceneObject> roots = [];
+
+    public string Name { get; } = name;
+
+    internal int Id { get; } = id;
+
+    public IReadOnlyList<SceneObject> Roots => roots;
+
+    internal void AddRoot(SceneObject item)
+    {
+        item.Transform.SetScene(this);
+        roots.Add(item);
+    }
+
+    internal void RemoveRoot(SceneObject item) => roots.Remove(item);
+
+    internal int IndexOf(SceneObject item) => roots.IndexOf(item);
+
+    internal void MoveRoot(SceneObject item, int index)
+    {
+        roots.Remove(item);
+        roots.Insert(Math.Clamp(index, 0, roots.Count), item);
+    }
+
+    internal void DestroyAll()
+    {
+        while (roots.Count > 0) EngineObject.DestroyNow(roots[^1]);
+    }
+}

@@ -1,0 +1,174 @@
+using Rollendra.Engine.App;
+
+namespace Rollendra.Engine.Scene;
+
+/// <summary>A handle on something that waits, good for ending it early.</summary>
+public readonly struct Routine
+{
+    private readonly RunningRoutine? entry;
+    private readonly int turn;
+
+    internal Routine(RunningRoutine entry) => (this.entry, turn) = (entry, entry.Turn);
+
+    public bool IsRunning => entry is { } running && running.Turn == turn && running.Active;
+
+    public void Stop()
+    {
+        if (IsRunning) entry!.Active = false;
+    }
+}
+
+/// <summary>One waiting routine or call; used again for another when it is over.</summary>
+internal sealed class RunningRoutine
+{
+    public Component? Owner;
+    public IEnumerator<Wait>? Steps;
+    public Action? Action;
+    public Wait Wait;
+    public double Due;
+    public long BeganInFrame;
+    public bool Active;
+    public int Turn;
+}
+
+/// <summary>Everything in the game that waits: for a time, a frame, the end of a step or a condition.</summary>
+public static class Routines
+{
+    private static readonly List<RunningRoutine> running = [];
+    private static readonly Stack<RunningRoutine> free = [];
+
+    /// <summary>Runs up to the first wait at once. Without an owner only its own end stops it.</summary>
+    public static Routine Start(Component? owner, IEnumerator<Wait> steps)
+    {
+        if (!CanRun(owner)) return default;
+        var entry = Take(owner);
+        entry.Steps = steps;
+        var handle = new Routine(entry);
+        running.Add(entry);
+        GoOn(entry);
+        return handle;
+    }
+
+    /// <summary>Calls an action when the wait is over.</summary>
+    public static Routine After(Component? owner, Wait wait, Action action)
+    {
+        if (!CanRun(owner)) return default;
+        var entry = Take(owner);
+        entry.Action = action;
+        Begin(entry, wait);
+        running.Add(entry);
+        return new Routine(entry);
+    }
+
+    public static void StopAll(Component owner)
+    {
+        foreach (var entry in running)
+            if (ReferenceEquals(entry.Owner, owner)) entry.Active = false;
+    }
+
+    private static bool CanRun(Component? owner) => owner is null || (owner.IsAlive && owner.SceneObject.ActiveInHierarchy);
+
+    private static RunningRoutine Take(Component? owner)
+    {
+        var entry = free.Count > 0 ? free.Pop() : new RunningRoutine();
+        entry.Turn++;
+        entry.Owner = owner;
+        entry.Active = true;
+        return entry;
+    }
+
+    private static void Begin(RunningRoutine entry, Wait wait)
+    {
+        entry.Wait = wait;
+        entry.BeganInFrame = Clock.Frame;
+        entry.Due = wait.What switch
+        {
+            Wait.Kind.GameTime => Clock.Time + wait.Time,
+            Wait.Kind.RealTime => Clock.RealTime + wait.Time,
+            _ => 0,
+        };
+    }
+
+    private static void GoOn(RunningRoutine entry)
+    {
+        try
+        {
+            if (entry.Steps == null)
+            {
+                entry.Active = false;
+                entry.Action!();
+            }
+            else if (entry.Steps.MoveNext())
+            {
+                Begin(entry, entry.Steps.Current);
+            }
+            else
+            {
+                entry.Active = false;
+            }
+        }
+        catch (Exception error)
+        {
+            entry.Active = false;
+            EngineLog.Exception(error, entry.Owner);
+        }
+    }
+
+    internal static void AfterUpdates() => Run(entry => entry.BeganInFrame < Clock.Frame && entry.Wait.What switch
+    {
+        Wait.Kind.NextFrame => true,
+        Wait.Kind.GameTime => Clock.Time >= entry.Due,
+        Wait.Kind.RealTime => Clock.RealTime >= entry.Due,
+        Wait.Kind.Until => entry.Wait.Condition!(),
+        _ => false,
+    });
+
+    internal static void AfterStep() => Run(entry => entry.Wait.What == Wait.Kind.EndOfStep);
+
+    internal static void AfterFrame() => Run(entry => entry.Wait.What == Wait.Kind.EndOfFrame);
+
+    private static void Run(Func<RunningRoutine, bool> isDue)
+    {
+        // Those that begin during the round have their first chance in the next one.
+        var count = running.Count;
+        for (var i = 0; i < count; i++)
+        {
+            var entry = running[i];
+            if (entry.Active && IsDue(entry, isDue)) GoOn(entry);
+        }
+
+        var kept = 0;
+        foreach (var entry in running)
+        {
+            if (entry.Active)
+            {
+                running[kept++] = entry;
+                continue;
+            }
+
+            entry.Owner = null;
+            entry.Steps = null;
+            entry.Action = null;
+            entry.Wait = default;
+            free.Push(entry);
+        }
+
+        running.RemoveRange(kept, running.Count - kept);
+    }
+
+    private static bool IsDue(RunningRoutine entry, Func<RunningRoutine, bool> isDue)
+    {
+        try
+        {
+            return isDue(entry);
+        }
+        catch (Exception error)
+        {
+            entry.Active = false;
+            EngineLog.Exception(error, entry.Owner);
+            return false;
+        }
+    }
+
+    internal static void Clear() => running.Clear();
+}

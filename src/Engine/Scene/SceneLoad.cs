@@ -1,0 +1,31 @@
+namespace Rollendra.Engine.Scene;
+
+/// <summary>A scene on its way. The change itself can be held back until a curtain has fallen.</summary>
+public sealed class SceneLoad(string name, bool additive)
+{
+    private const float Ready = 0.9f;
+    private readonly TaskCompletionSource<LoadedScene> done = new();
+
+    public string Name { get; } = name;
+    public bool Additive { get; } = additive;
+
+    /// <summary>Stays at 0.9 until the change is allowed, and ends at 1.</summary>
+    public float Progress { get; private set; }
+
+    public bool AllowChange { get; set; } = true;
+    public bool IsDone => Progress >= 1;
+    public Task<LoadedScene> Task => done.Task;
+
+    internal bool Advance()
+    {
+        if (Progress >= Ready) return AllowChange;
+        Progress = Ready;
+        return AllowChange;
+    }
+
+    internal void Finish(LoadedScene scene)
+    {
+        Progress = 1;
+        done.SetResult(scene);
+    }
+}

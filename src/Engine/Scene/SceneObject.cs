@@ -1,0 +1,160 @@
+namespace Rollendra.Engine.Scene;
+
+/// <summary>A thing in a scene: a place in the hierarchy with components that make it what it is.</summary>
+public sealed class SceneObject : EngineObject
+{
+    private readonly List<Component> components = [];
+    private string tag = Tags.None;
+    private bool active = true;
+
+    public SceneObject(string name = "", Transform? parent = null) : this(name, new Transform(), parent, Scenes.Target)
+    {
+    }
+
+    internal SceneObject(string name, Transform transform, Transform? parent, LoadedScene scene)
+    {
+        Name = name;
+        Transform = transform;
+        Scene = scene;
+        components.Add(transform);
+        transform.Attach(this);
+        ActiveInHierarchy = true;
+        if (parent != null) transform.SetParent(parent, false);
+        else scene.AddRoot(this);
+    }
+
+    /// <summary>An object whose place is a rectangle of the interface.</summary>
+    public static SceneObject WithRect(string name, Transform? parent = null) =>
+        new(name, new Ui.RectTransform(), parent, Scenes.Target);
+
+    public Transform Transform { get; }
+
+    public int Layer { get; set; }
+
+    /// <summary>The scene whose end also ends this object.</summary>
+    public LoadedScene Scene { get; internal set; }
+
+    public string Tag
+    {
+        get => tag;
+        set
+        {
+            if (tag == value) return;
+            TagIndex.Remove(tag, this);
+            tag = value;
+            TagIndex.Add(tag, this);
+        }
+    }
+
+    /// <summary>The object's own switch; it only counts while all its parents are on too.</summary>
+    public bool Active
+    {
+        get => active;
+        set
+        {
+            if (active == value || !IsAlive) return;
+            active = value;
+            RefreshActive();
+        }
+    }
+
+    public bool ActiveInHierarchy { get; private set; }
+
+    /// <summary>Keeps the object and all below it when the scene is replaced. Only for objects without a parent.</summary>
+    public void SurviveSceneChanges() => Scenes.Keep(this);
+
+    public IReadOnlyList<Component> Components => components;
+
+    public T AddComponent<T>() where T : Component, new() => (T)Add(new T());
+
+    public Component AddComponent(Type type) => Add((Component)Activator.CreateInstance(type, nonPublic: true)!);
+
+    private Component Add(Component component)
+    {
+        if (!IsAlive) throw new InvalidOperationException($"[{Name}] was destroyed and takes no more components.");
+        components.Add(component);
+        component.Attach(this);
+        Waking.Created(component);
+        return component;
+    }
+
+    /// <summary>The first component of a class or interface, or null.</summary>
+    public T? GetComponent<T>() where T : class
+    {
+        foreach (var component in components)
+            if (component is T found && component.IsAlive) return found;
+        return null;
+    }
+
+    public Component? GetComponent(Type type) => components.Find(component => component.IsAlive && type.IsInstanceOfType(component));
+
+    public List<T> GetComponents<T>() where T : class => [.. components.OfType<T>()];
+
+    /// <summary>On this object or the first one below it, depth first.</summary>
+    public T? GetComponentInChildren<T>(bool includeInactive = false) where T : class
+    {
+        if (!includeInactive && !ActiveInHierarchy) return null;
+        if (GetComponent<T>() is { } own) return own;
+        for (var i = 0; i < Transform.ChildCount; i++)
+            if (Transform.GetChild(i).SceneObject.GetComponentInChildren<T>(includeInactive) is { } found) return found;
+        return null;
+    }
+
+    /// <summary>On this object and all below it, depth first.</summary>
+    public List<T> GetComponentsInChildren<T>(bool includeInactive = false) where T : class
+    {
+        var found = new List<T>();
+        Collect(found, includeInactive);
+        return found;
+    }
+
+    private void Collect<T>(List<T> found, bool includeInactive) where T : class
+    {
+        if (!includeInactive && !ActiveInHierarchy) return;
+        foreach (var component in components)
+            if (component is T match) found.Add(match);
+        for (var i = 0; i < Transform.ChildCount; i++)
+            Transform.GetChild(i).SceneObject.Collect(found, includeInactive);
+    }
+
+    /// <summary>On this object or the nearest one above it.</summary>
+    public T? GetComponentInParent<T>() where T : class
+    {
+        for (var at = Transform; at is not null; at = at.Parent)
+            if (at.SceneObject.GetComponent<T>() is { } found) return found;
+        return null;
+    }
+
+    internal void Detach(Component component) => components.Remove(component);
+
+    internal void RefreshActive()
+    {
+        var now = active && (Transform.Parent is not { } parent || parent.SceneObject.ActiveInHierarchy);
+        if (now == ActiveInHierarchy) return;
+
+        ActiveInHierarchy = now;
+        if (now) Waking.Activated(this);
+        else foreach (var component in components.ToArray()) component.RefreshRunning();
+
+        // A callback may have switched the object back already; then its children have been told.
+        for (var i = 0; i < Transform.ChildCount && ActiveInHierarchy == now; i++)
+            Transform.GetChild(i).SceneObject.RefreshActive();
+    }
+
+    protected internal override void Remove()
+    {
+        if (ActiveInHierarchy)
+        {
+            active = false;
+            RefreshActive();
+        }
+
+        for (var i = Transform.ChildCount - 1; i >= 0; i--) DestroyNow(Transform.GetChild(i).SceneObject);
+        for (var i = components.Count - 1; i > 0; i--)
+            if (i < components.Count) DestroyNow(components[i]);
+        Transform.Leave();
+        TagIndex.Remove(tag, this);
+        base.Remove();
+        Transform.Remove();
+    }
+}

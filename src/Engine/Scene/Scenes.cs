@@ -1,0 +1,144 @@
+using Rollendra.Engine.App;
+
+namespace Rollendra.Engine.Scene;
+
+/// <summary>Loads scenes by name and finds things in those that are loaded. A scene is a function that builds its objects.</summary>
+public static class Scenes
+{
+    private static readonly Dictionary<string, Action> builders = [];
+    private static readonly List<LoadedScene> loaded = [];
+    private static readonly List<SceneLoad> loading = [];
+    private static LoadedScene? kept;
+    private static LoadedScene? building;
+    private static int lastId;
+
+    /// <summary>Raised when all objects of a scene are awake and none has started.</summary>
+    public static event Action<LoadedScene>? SceneLoaded;
+
+    public static LoadedScene Active { get; private set; } = New("");
+
+    public static IReadOnlyList<LoadedScene> Loaded => loaded;
+
+    /// <summary>Where new objects without a parent go.</summary>
+    internal static LoadedScene Target => building ?? Active;
+
+    public static void Register(string name, Action build) => builders[name] = build;
+
+    public static bool Exists(string name) => builders.ContainsKey(name);
+
+    /// <summary>Replaces all scenes before the next frame.</summary>
+    public static void Load(string name) => LoadAsync(name);
+
+    /// <summary>The same, for those who want to watch its progress or hold the change back.</summary>
+    public static SceneLoad LoadAsync(string name, bool additive = false)
+    {
+        if (!builders.ContainsKey(name)) throw new ArgumentException($"Scene [{name}] does not exist.", nameof(name));
+        var load = new SceneLoad(name, additive);
+        loading.Add(load);
+        return load;
+    }
+
+    public static void LoadAdditive(string name) => LoadAsync(name, additive: true);
+
+    public static void Unload(LoadedScene scene)
+    {
+        if (!loaded.Remove(scene)) return;
+        scene.DestroyAll();
+        if (scene == Active) Active = loaded.Count > 0 ? loaded[^1] : New("");
+    }
+
+    /// <summary>The first component of a class or interface on an active object of any scene.</summary>
+    public static T? Find<T>() where T : class
+    {
+        foreach (var scene in All())
+            foreach (var root in scene.Roots)
+                if (root.GetComponentInChildren<T>() is { } found) return found;
+        return null;
+    }
+
+    public static List<T> FindAll<T>(bool includeInactive = false) where T : class
+    {
+        var found = new List<T>();
+        foreach (var scene in All())
+            foreach (var root in scene.Roots) found.AddRange(root.GetComponentsInChildren<T>(includeInactive));
+        return found;
+    }
+
+    /// <summary>The first active object with a tag, in the order of the hierarchy.</summary>
+    public static SceneObject? FindByTag(string tag) => TagIndex.First(tag);
+
+    public static List<SceneObject> FindAllByTag(string tag) => TagIndex.All(tag);
+
+    private static IEnumerable<LoadedScene> All()
+    {
+        if (kept != null) yield return kept;
+        foreach (var scene in loaded.ToArray()) yield return scene;
+        if (building != null && !loaded.Contains(building)) yield return building;
+    }
+
+    internal static void Keep(SceneObject item)
+    {
+        if (item.Transform.Parent is not null) throw new InvalidOperationException($"[{item.Name}] has a parent and goes with it.");
+        kept ??= New("Kept");
+        item.Scene.RemoveRoot(item);
+        kept.AddRoot(item);
+    }
+
+    /// <summary>Once a frame: moves loads on and makes the changes that are due.</summary>
+    internal static void Advance()
+    {
+        for (var i = 0; i < loading.Count; i++)
+        {
+            var load = loading[i];
+            if (!load.Advance()) continue;
+            loading.RemoveAt(i--);
+            Change(load);
+        }
+    }
+
+    private static void Change(SceneLoad load)
+    {
+        if (!load.Additive)
+        {
+            foreach (var old in loaded.ToArray()) old.DestroyAll();
+            loaded.Clear();
+            Active.DestroyAll();
+        }
+
+        var scene = New(load.Name);
+        loaded.Add(scene);
+        if (!load.Additive) Active = scene;
+        building = scene;
+        using (Waking.HoldBack())
+        {
+            try
+            {
+                builders[load.Name]();
+            }
+            catch (Exception error)
+            {
+                EngineLog.Exception(error);
+            }
+
+            building = null;
+        }
+
+        load.Finish(scene);
+        SceneLoaded?.Invoke(scene);
+    }
+
+    private static LoadedScene New(string name) => new(name, ++lastId);
+
+    /// <summary>Ends everything: for a host that begins anew.</summary>
+    internal static void Clear()
+    {
+        loading.Clear();
+        foreach (var scene in All().ToArray()) scene.DestroyAll();
+        Active.DestroyAll();
+        loaded.Clear();
+        kept = null;
+        Active = New("");
+        loaded.Add(Active);
+        SceneLoaded = null;
+    }
+}

@@ -1,0 +1,37 @@
+namespace Rollendra.Engine.Scene;
+
+/// <summary>Objects by their tag, so that asking for a manager every frame costs nothing.</summary>
+internal static class TagIndex
+{
+    private static readonly Dictionary<string, List<SceneObject>> objects = [];
+
+    public static void Add(string tag, SceneObject item)
+    {
+        if (tag == Tags.None) return;
+        if (!objects.TryGetValue(tag, out var list)) objects[tag] = list = [];
+        list.Add(item);
+    }
+
+    public static void Remove(string tag, SceneObject item)
+    {
+        if (tag != Tags.None && objects.TryGetValue(tag, out var list)) list.Remove(item);
+    }
+
+    public static SceneObject? First(string tag)
+    {
+        SceneObject? first = null;
+        if (!objects.TryGetValue(tag, out var list)) return null;
+        foreach (var item in list)
+            if (item.ActiveInHierarchy && (first is null || HierarchyOrder.Compare(item, first) < 0)) first = item;
+        return first;
+    }
+
+    public static List<SceneObject> All(string tag)
+    {
+        var found = objects.TryGetValue(tag, out var list) ? list.FindAll(item => item.ActiveInHierarchy) : [];
+        found.Sort(HierarchyOrder.Compare);
+        return found;
+    }
+
+    public static void Clear() => objects.Clear();
+}

@@ -1,0 +1,14 @@
+namespace Rollendra.Engine.Scene;
+
+/// <summary>The tags by which parts of the game find each other's objects.</summary>
+public static class Tags
+{
+    public const string None = "";
+    public const string GameManager = "GameManager";
+    public const string CameraManager = "CameraManager";
+    public const string InGameEditor = "InGameEditor";
+    public const string Actor = "Actor";
+    public const string StartCheckpoint = "StartCheckpoint";
+    public const string EndCheckpoint = "EndCheckpoint";
+    public const string MainCamera = "MainCamera";
+}

@@ -1,0 +1,28 @@
+namespace Rollendra.Engine.Scene;
+
+/// <summary>What things are made of: builder functions, kept by folder and id. Everything built wakes when the whole is complete.</summary>
+public static class Templates
+{
+    private static readonly Dictionary<string, Func<SceneObject>> builders = [];
+
+    /// <param name="path">Folders and id, such as "Static/Block".</param>
+    public static void Register(string path, Func<SceneObject> build)
+    {
+        if (!builders.TryAdd(path, build)) throw new ArgumentException($"Template [{path}] exists already.", nameof(path));
+    }
+
+    public static bool Exists(string path) => builders.ContainsKey(path);
+
+    /// <summary>All paths in a folder and the folders below it, in the order of registration.</summary>
+    public static IEnumerable<string> In(string folder) => builders.Keys.Where(path => path.StartsWith(folder + "/", StringComparison.Ordinal));
+
+    /// <summary>Builds a new object; its own values then count from the parent.</summary>
+    public static SceneObject Create(string path, Transform? parent = null)
+    {
+        if (!builders.TryGetValue(path, out var build)) throw new ArgumentException($"Template [{path}] does not exist.", nameof(path));
+        using var hold = Waking.HoldBack();
+        var made = build();
+        if (parent is not null) made.Transform.SetParent(parent, keepWorld: false);
+        return made;
+    }
+}

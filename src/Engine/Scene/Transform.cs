@@ -1,0 +1,272 @@
+using System.Numerics;
+using Rollendra.Engine.Maths;
+using Quaternion = Rollendra.Engine.Maths.Quaternion;
+using Vector3 = Rollendra.Engine.Maths.Vector3;
+
+namespace Rollendra.Engine.Scene;
+
+/// <summary>Where a scene object stands, how it is turned and how large it is, relative to its parent.</summary>
+public class Transform : Component
+{
+    private readonly List<Transform> children = [];
+    private Vector3 localPosition;
+    private Quaternion localRotation = Quaternion.Identity;
+    private Vector3 localScale = Vector3.One;
+    private Matrix4x4 toWorld = Matrix4x4.Identity;
+    private Quaternion worldRotation = Quaternion.Identity;
+    private bool stale;
+
+    public Transform? Parent { get; private set; }
+
+    /// <summary>Grows when the world pose or scale changes after somebody has read it; whoever mirrors poses compares it.</summary>
+    public int Version { get; private set; }
+
+    /// <summary>Raised together with a new version. For engine parts that mirror many objects: read the pose, or no more news comes.</summary>
+    internal event Action<Transform>? Moved;
+
+    public int ChildCount => children.Count;
+
+    public Transform GetChild(int index) => children[index];
+
+    public Vector3 LocalPosition
+    {
+        get => localPosition;
+        set
+        {
+            if (localPosition.Equals(value)) return;
+            localPosition = Finite(value, localPosition);
+            SetStale();
+        }
+    }
+
+    public Quaternion LocalRotation
+    {
+        get => localRotation;
+        set
+        {
+            if (localRotation.Equals(value)) return;
+            localRotation = value.Normalized;
+            SetStale();
+        }
+    }
+
+    public Vector3 LocalScale
+    {
+        get => localScale;
+        set
+        {
+            if (localScale.Equals(value)) return;
+            localScale = Finite(value, localScale);
+            SetStale();
+        }
+    }
+
+    /// <summary>The turn relative to the parent in degrees, each angle from 0 to 360.</summary>
+    public Vector3 LocalEulerAngles
+    {
+        get => localRotation.EulerAngles;
+        set => LocalRotation = Quaternion.Euler(value);
+    }
+
+    public Vector3 Position
+    {
+        get => ToWorld.Translation;
+        set => LocalPosition = Parent is null ? value : Parent.InverseTransformPoint(value);
+    }
+
+    public Quaternion Rotation
+    {
+        get
+        {
+            Refresh();
+            return worldRotation;
+        }
+        set => LocalRotation = Parent is null ? value : Parent.Rotation.Inverse * value;
+    }
+
+    public Vector3 EulerAngles
+    {
+        get => Rotation.EulerAngles;
+        set => Rotation = Quaternion.Euler(value);
+    }
+
+    /// <summary>The scale in the world along the object's own axes, as near as one can say below turned and stretched parents.</summary>
+    public Vector3 LossyScale
+    {
+        get
+        {
+            if (Parent is null) return localScale;
+            var m = ToWorld;
+            var turn = worldRotation;
+            return new Vector3(
+                Vector3.Dot(turn * Vector3.Right, new Vector3(m.M11, m.M12, m.M13)),
+                Vector3.Dot(turn * Vector3.Up, new Vector3(m.M21, m.M22, m.M23)),
+                Vector3.Dot(turn * Vector3.Forward, new Vector3(m.M31, m.M32, m.M33)));
+        }
+    }
+
+    public Vector3 Right => Rotation * Vector3.Right;
+    public Vector3 Up => Rotation * Vector3.Up;
+    public Vector3 Forward => Rotation * Vector3.Forward;
+
+    /// <summary>Takes row vectors from the object's own space into the world.</summary>
+    public Matrix4x4 ToWorld
+    {
+        get
+        {
+            Refresh();
+            return toWorld;
+        }
+    }
+
+    public Vector3 TransformPoint(Vector3 point) => System.Numerics.Vector3.Transform(point, ToWorld);
+
+    public Vector3 InverseTransformPoint(Vector3 point) =>
+        Matrix4x4.Invert(ToWorld, out var toLocal) ? System.Numerics.Vector3.Transform(point, toLocal) : Vector3.Zero;
+
+    /// <summary>Turns a direction into the world; its length stays.</summary>
+    public Vector3 TransformDirection(Vector3 direction) => Rotation * direction;
+
+    public Vector3 InverseTransformDirection(Vector3 direction) => Rotation.Inverse * direction;
+
+    /// <summary>Turns and scales, but does not move.</summary>
+    public Vector3 TransformVector(Vector3 vector) => System.Numerics.Vector3.TransformNormal(vector, ToWorld);
+
+    public void SetPositionAndRotation(Vector3 position, Quaternion rotation)
+    {
+        Position = position;
+        Rotation = rotation;
+    }
+
+    public void LookAt(Vector3 point, Vector3 up) => Rotation = Quaternion.LookRotation(point - Position, up);
+
+    public void LookAt(Vector3 point) => LookAt(point, Vector3.Up);
+
+    public void Translate(Vector3 way) => Position += way;
+
+    /// <summary>Turns about an axis of the world that runs through a point.</summary>
+    public void RotateAround(Vector3 point, Vector3 axis, float degrees)
+    {
+        var turn = Quaternion.AngleAxis(degrees, axis);
+        SetPositionAndRotation(point + turn * (Position - point), turn * Rotation);
+    }
+
+    public int SiblingIndex
+    {
+        get => Parent is null ? SceneObject.Scene.IndexOf(SceneObject) : Parent.children.IndexOf(this);
+        set
+        {
+            if (Parent is null)
+            {
+                SceneObject.Scene.MoveRoot(SceneObject, value);
+                return;
+            }
+
+            Parent.children.Remove(this);
+            Parent.children.Insert(Math.Clamp(value, 0, Parent.children.Count), this);
+            Parent.TellChildrenChanged();
+        }
+    }
+
+    public bool IsChildOf(Transform other)
+    {
+        for (var at = this; at is not null; at = at.Parent)
+            if (ReferenceEquals(at, other)) return true;
+        return false;
+    }
+
+    /// <param name="keepWorld">Stay where it stands in the world; else its values now count from the new parent.</param>
+    public void SetParent(Transform? parent, bool keepWorld = true)
+    {
+        if (ReferenceEquals(parent, Parent)) return;
+        if (parent is not null && parent.IsChildOf(this))
+            throw new ArgumentException($"[{Name}] can't be put below itself.", nameof(parent));
+
+        var (position, rotation, scale) = (Position, Rotation, LossyScale);
+        var scene = SceneObject.Scene;
+        Leave();
+        Parent = parent is null || !parent.IsAlive ? null : parent;
+        if (Parent is null)
+        {
+            scene.AddRoot(SceneObject);
+        }
+        else
+        {
+            Parent.children.Add(this);
+            SetScene(Parent.SceneObject.Scene);
+        }
+
+        SetStale();
+        if (keepWorld)
+        {
+            SetPositionAndRotation(position, rotation);
+            LocalScale = Parent is null ? scale : Divide(scale, Parent.LossyScale);
+        }
+
+        SceneObject.RefreshActive();
+        Parent?.TellChildrenChanged();
+    }
+
+    /// <summary>Takes the object out of its parent or scene without putting it anywhere.</summary>
+    internal void Leave()
+    {
+        if (Parent is null)
+        {
+            SceneObject.Scene.RemoveRoot(SceneObject);
+            return;
+        }
+
+        var old = Parent;
+        old.children.Remove(this);
+        Parent = null;
+        old.TellChildrenChanged();
+    }
+
+    internal void SetScene(LoadedScene scene)
+    {
+        SceneObject.Scene = scene;
+        foreach (var child in children) child.SetScene(scene);
+    }
+
+    private void SetStale()
+    {
+        // Below a stale transform all are stale, since reading one of them refreshes its parents.
+        if (stale) return;
+        stale = true;
+        Version++;
+        Moved?.Invoke(this);
+        foreach (var child in children) child.SetStale();
+    }
+
+    private void Refresh()
+    {
+        if (!stale) return;
+        stale = false;
+        var local = Matrix4x4.CreateScale(localScale)
+            * Matrix4x4.CreateFromQuaternion(localRotation)
+            * Matrix4x4.CreateTranslation(localPosition);
+        toWorld = Parent is null ? local : local * Parent.ToWorld;
+        worldRotation = Parent is null ? localRotation : Parent.Rotation * localRotation;
+    }
+
+    private void TellChildrenChanged()
+    {
+        if (!SceneObject.IsAlive) return;
+        for (var i = 0; i < SceneObject.Components.Count; i++)
+        {
+            var component = SceneObject.Components[i];
+            if (component.Running && CallbackTable.Of(component).HasFlag(Callbacks.ChildrenChanged)) component.CallChildrenChanged();
+        }
+    }
+
+    /// <summary>A value that is not finite would spread to everything below; the last good one stays instead.</summary>
+    private Vector3 Finite(Vector3 value, Vector3 last)
+    {
+        if (value.IsFinite) return value;
+        App.EngineLog.Error($"[{Name}] was given a place or scale that is not finite.", this);
+        return last;
+    }
+
+    private static Vector3 Divide(Vector3 a, Vector3 b) =>
+        new(b.x == 0 ? a.x : a.x / b.x, b.y == 0 ? a.y : a.y / b.y, b.z == 0 ? a.z : a.z / b.z);
+}

@@ -1,0 +1,55 @@
+namespace Rollendra.Engine.Scene;
+
+/// <summary>
+/// Decides when new components wake: at once, or, while a template, copy or scene is being built, when the whole is complete.
+/// </summary>
+public static class Waking
+{
+    private static readonly List<Component> sleeping = [];
+    private static int holds;
+
+    /// <summary>Until the result is disposed, what is built stays asleep. Holds may lie within each other.</summary>
+    public static Hold HoldBack()
+    {
+        holds++;
+        return default;
+    }
+
+    public readonly struct Hold : IDisposable
+    {
+        public void Dispose()
+        {
+            if (--holds == 0) WakeAll();
+        }
+    }
+
+    internal static void Created(Component component)
+    {
+        if (holds > 0) sleeping.Add(component);
+        else if (component.SceneObject.ActiveInHierarchy) component.Wake();
+    }
+
+    internal static void Activated(SceneObject item)
+    {
+        foreach (var component in item.Components.ToArray())
+        {
+            if (component.IsAwake) component.RefreshRunning();
+            else Created(component);
+        }
+    }
+
+    private static void WakeAll()
+    {
+        // Waking may build more, which wakes by itself since nothing is held back any longer.
+        var ready = sleeping.ToArray();
+        sleeping.Clear();
+        foreach (var component in ready)
+            if (component.IsAlive && component.SceneObject.ActiveInHierarchy) component.Wake();
+    }
+
+    internal static void Clear()
+    {
+        sleeping.Clear();
+        holds = 0;
+    }
+}

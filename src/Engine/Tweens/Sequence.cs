@@ -1,0 +1,115 @@
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Engine.Tweens;
+
+/// <summary>Tweens, pauses and calls on one timeline. Its own ease bends the time of the whole.</summary>
+public sealed class Sequence : Tween
+{
+    private readonly List<Step> steps = [];
+    private double length;
+    private double lastStart;
+    private double shown = -1;
+
+    private sealed record Step(double Start, Tween? Tween, Action? Call)
+    {
+        public double End => Tween == null ? Start : Start + Tween.LengthWithDelay;
+    }
+
+    internal Sequence() => Eased(Ease.Linear);
+
+    public override float Length => (float)length;
+
+    /// <summary>After everything so far.</summary>
+    public Sequence Append(Tween tween) => Insert(length, tween);
+
+    /// <summary>Together with the tween appended last.</summary>
+    public Sequence Join(Tween tween) => Insert(lastStart, tween);
+
+    public Sequence Insert(double at, Tween tween)
+    {
+        tween.Nest();
+        if (!double.IsFinite(tween.LengthWithDelay)) throw new ArgumentException("An endless tween has no place in a sequence.", nameof(tween));
+        Add(new Step(at, tween, null));
+        lastStart = at;
+        return this;
+    }
+
+    public Sequence AppendInterval(float seconds)
+    {
+        length += MathF.Max(seconds, 0);
+        return this;
+    }
+
+    public Sequence PrependInterval(float seconds)
+    {
+        for (var i = 0; i < steps.Count; i++) steps[i] = steps[i] with { Start = steps[i].Start + seconds };
+        length += seconds;
+        lastStart += seconds;
+        return this;
+    }
+
+    public Sequence AppendCall(Action call) => InsertCall(length, call);
+
+    public Sequence InsertCall(double at, Action call)
+    {
+        Add(new Step(at, null, call));
+        return this;
+    }
+
+    private void Add(Step step)
+    {
+        var place = steps.FindLastIndex(other => other.Start <= step.Start) + 1;
+        steps.Insert(place, step);
+        length = Math.Max(length, step.End);
+    }
+
+    protected override void Begin() => shown = -1;
+
+    protected override void BeginPassAnew()
+    {
+        for (var i = steps.Count - 1; i >= 0; i--) steps[i].Tween?.SeekFromStart(0, calls: false);
+        shown = -1;
+    }
+
+    protected override void Show(float secondsOfPass, bool calls)
+    {
+        var to = length > 0 ? Curve.Evaluate((float)(secondsOfPass / length)) * length : 0;
+        var from = shown;
+        shown = to;
+        if (to >= from) ShowForwards(from, to, calls);
+        else ShowBackwards(from, to, calls);
+    }
+
+    private void ShowForwards(double from, double to, bool calls)
+    {
+        for (var i = 0; i < steps.Count && steps[i].Start <= to; i++)
+        {
+            var step = steps[i];
+            if (step.Tween == null)
+            {
+                if (calls && step.Start > from) step.Call!();
+            }
+            else if (step.End > from)
+            {
+                step.Tween.SeekFromStart(to - step.Start, calls);
+            }
+        }
+    }
+
+    private void ShowBackwards(double from, double to, bool calls)
+    {
+        for (var i = steps.Count - 1; i >= 0; i--)
+        {
+            var step = steps[i];
+            if (step.Start > from || step.End < to) continue;
+            if (step.Tween == null)
+            {
+                if (calls && step.Start < from) step.Call!();
+            }
+            else
+            {
+                step.Tween.SeekFromStart(Math.Max(0, to - step.Start), calls);
+            }
+        }
+    }
+}

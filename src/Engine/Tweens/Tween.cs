@@ -1,0 +1,348 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Tweens;
+
+/// <summary>Which time moves a tween on.</summary>
+public enum TweenClock { Game, Real, Physics }
+
+/// <summary>What a new pass does: begin again, or go back the way it came.</summary>
+public enum TweenLoop { Restart, Yoyo }
+
+/// <summary>
+/// A change over time. It plays by itself from the frame after its making and is forgotten at its end, unless it is told to keep
+/// itself; then it can be played again in both directions.
+/// </summary>
+public abstract class Tween
+{
+    private const int MostPassesInFrame = 1000;
+    private static readonly List<Tween> all = [];
+
+    private EngineObject? target;
+    private TweenLoop loopKind;
+    private int loops = 1;
+    private float delay;
+    private double time;
+    private int direction = 1;
+    private bool keeps;
+    private bool nested;
+    private bool started;
+    private TaskCompletionSource? finished;
+    private Action? onStart, onStep, onUpdate, onComplete;
+
+    protected Tween() => all.Add(this);
+
+    /// <summary>One pass, in seconds.</summary>
+    public abstract float Length { get; }
+
+    public TweenClock Clock { get; private set; } = TweenClock.Game;
+    public bool IsPlaying { get; private set; } = true;
+
+    /// <summary>False once it was forgotten; it then plays no more.</summary>
+    public bool IsAlive { get; private set; } = true;
+
+    /// <summary>All passes together; endless for endless ones.</summary>
+    public double TotalLength => loops < 0 ? double.PositiveInfinity : (double)Length * loops;
+
+    /// <summary>The part of all passes that is done, from 0 to 1.</summary>
+    public float Progress => TotalLength > 0 ? (float)(Math.Max(0, time) / TotalLength) : started ? 1 : 0;
+
+    protected Ease Curve { get; private set; } = Ease.Unset;
+
+    public static Tween To(Func<float> get, Action<float> set, float end, float seconds) =>
+        new ValueTween<float>(get, set, end, seconds, static (a, b, t) => a + (b - a) * t);
+
+    public static Tween To(Func<Vector2> get, Action<Vector2> set, Vector2 end, float seconds) =>
+        new ValueTween<Vector2>(get, set, end, seconds, static (a, b, t) => a + (b - a) * t);
+
+    public static Tween To(Func<Vector3> get, Action<Vector3> set, Vector3 end, float seconds) =>
+        new ValueTween<Vector3>(get, set, end, seconds, static (a, b, t) => a + (b - a) * t);
+
+    public static Tween To(Func<Color> get, Action<Color> set, Color end, float seconds) =>
+        new ValueTween<Color>(get, set, end, seconds, static (a, b, t) => a + (b - a) * t);
+
+    /// <summary>Calls with the part that is done, from 0 to 1.</summary>
+    public static Tween Run(Action<float> set, float seconds) => To(() => 0, set, 1, seconds);
+
+    public static Sequence Sequence() => new();
+
+    /// <summary>Ends silently when the target is destroyed.</summary>
+    public Tween For(EngineObject owner)
+    {
+        target = owner;
+        return this;
+    }
+
+    public Tween Eased(Ease ease)
+    {
+        Curve = ease;
+        return this;
+    }
+
+    /// <param name="count">-1 goes on for ever.</param>
+    public Tween Loops(int count, TweenLoop kind = TweenLoop.Restart)
+    {
+        (loops, loopKind) = (count == 0 ? 1 : count, kind);
+        return this;
+    }
+
+    public Tween Delayed(float seconds)
+    {
+        delay = seconds;
+        time = -seconds;
+        return this;
+    }
+
+    public Tween On(TweenClock clock)
+    {
+        Clock = clock;
+        return this;
+    }
+
+    /// <summary>Stays alive at its end, so that it can be played back or again.</summary>
+    public Tween Keep()
+    {
+        keeps = true;
+        return this;
+    }
+
+    public Tween Paused()
+    {
+        IsPlaying = false;
+        return this;
+    }
+
+    /// <summary>Once, when the delay is over.</summary>
+    public Tween OnStart(Action call)
+    {
+        onStart += call;
+        return this;
+    }
+
+    /// <summary>After each completed pass.</summary>
+    public Tween OnStep(Action call)
+    {
+        onStep += call;
+        return this;
+    }
+
+    public Tween OnUpdate(Action call)
+    {
+        onUpdate += call;
+        return this;
+    }
+
+    /// <summary>At the end of the last pass, played forwards.</summary>
+    public Tween OnComplete(Action call)
+    {
+        onComplete += call;
+        return this;
+    }
+
+    /// <summary>Done when the tween has completed or was killed.</summary>
+    public Task Finished
+    {
+        get
+        {
+            if (!IsAlive) return Task.CompletedTask;
+            return (finished ??= new TaskCompletionSource()).Task;
+        }
+    }
+
+    public void Pause() => IsPlaying = false;
+
+    public void Play() => IsPlaying = IsAlive;
+
+    public void PlayForward()
+    {
+        direction = 1;
+        IsPlaying = IsAlive && (time < TotalLength || !started);
+    }
+
+    /// <summary>Back to the beginning from where it is now.</summary>
+    public void PlayBackwards()
+    {
+        direction = -1;
+        IsPlaying = IsAlive && time > 0;
+    }
+
+    /// <summary>Jumps to the end without any calls on the way. An endless tween finishes its pass.</summary>
+    public void Complete()
+    {
+        if (!IsAlive) return;
+        Seek(double.IsFinite(TotalLength) ? TotalLength : Length, calls: false);
+        Finish();
+    }
+
+    /// <summary>Jumps to the beginning without any calls on the way, and rests there.</summary>
+    public void Rewind()
+    {
+        if (!IsAlive) return;
+        if (started) Seek(0, calls: false);
+        time = -delay;
+        direction = 1;
+        IsPlaying = false;
+    }
+
+    public void Restart()
+    {
+        Rewind();
+        IsPlaying = IsAlive;
+    }
+
+    public void Kill()
+    {
+        if (!IsAlive) return;
+        Forget();
+        finished?.TrySetResult();
+    }
+
+    private void Forget() => IsAlive = IsPlaying = false;
+
+    private void Finish()
+    {
+        IsPlaying = false;
+        if (!keeps && !nested) Forget();
+        finished?.TrySetResult();
+        finished = null;
+    }
+
+    /// <summary>Reads what the change begins with; once, before the first value is set.</summary>
+    protected abstract void Begin();
+
+    /// <summary>Shows the state after so many seconds of a pass.</summary>
+    protected abstract void Show(float secondsOfPass, bool calls);
+
+    /// <summary>A new pass begins again from the start.</summary>
+    protected virtual void BeginPassAnew() { }
+
+    internal void Nest()
+    {
+        nested = true;
+        all.Remove(this);
+    }
+
+    internal double LengthWithDelay => delay + TotalLength;
+
+    /// <summary>Used by the sequence that holds this tween: its own time decides.</summary>
+    internal void SeekFromStart(double seconds, bool calls)
+    {
+        var wanted = Math.Min(seconds - delay, TotalLength);
+        if (wanted < 0 && !started) return;
+        var done = time >= TotalLength && started;
+        Seek(Math.Max(0, wanted), calls);
+        if (calls && !done && time >= TotalLength) onComplete?.Invoke();
+    }
+
+    /// <summary>Moves to a point of the timeline; what lies between is played through, with its calls if wanted.</summary>
+    private void Seek(double to, bool calls)
+    {
+        if (!started)
+        {
+            started = true;
+            time = 0;
+            Begin();
+            if (calls) onStart?.Invoke();
+        }
+
+        var length = (double)Length;
+        if (length <= 0)
+        {
+            Show(0, calls);
+            time = Math.Min(to, TotalLength);
+            if (calls) onStep?.Invoke();
+            return;
+        }
+
+        if (to > time) PassForwards(to, length, calls);
+        time = to;
+        Show(SecondsOfPass(to, length), calls);
+        if (calls) onUpdate?.Invoke();
+    }
+
+    private void PassForwards(double to, double length, bool calls)
+    {
+        var pass = (long)Math.Floor(time / length + 1e-9);
+        var last = (long)Math.Floor(to / length + 1e-9);
+        if (last - pass > MostPassesInFrame) pass = last - 1;
+        for (; pass < last; pass++)
+        {
+            var backwards = loopKind == TweenLoop.Yoyo && pass % 2 == 1;
+            Show(backwards ? 0 : (float)length, calls);
+            if (calls) onStep?.Invoke();
+            if (!IsAlive) return;
+            var more = loops < 0 || pass + 1 < loops;
+            if (more && loopKind == TweenLoop.Restart) BeginPassAnew();
+        }
+    }
+
+    private float SecondsOfPass(double at, double length)
+    {
+        var pass = Math.Floor(at / length + 1e-9);
+        if (loops > 0 && pass >= loops) pass = loops - 1;
+        var seconds = Math.Clamp(at - pass * length, 0, length);
+        return (float)(loopKind == TweenLoop.Yoyo && pass % 2 == 1 ? length - seconds : seconds);
+    }
+
+    private void Advance(float delta)
+    {
+        if (target is not null && !target.IsAlive)
+        {
+            Forget();
+            return;
+        }
+
+        var to = time + delta * direction;
+        if (to < 0 && direction > 0)
+        {
+            time = to;
+            return;
+        }
+
+        // An endless tween without length would never get through a frame; it makes one pass in each.
+        if (Length <= 0 && loops < 0)
+        {
+            Seek(0, calls: true);
+            return;
+        }
+
+        Seek(Math.Clamp(to, 0, TotalLength), calls: true);
+        if (!IsAlive) return;
+        if (direction > 0 && time >= TotalLength)
+        {
+            Finish();
+            onComplete?.Invoke();
+        }
+        else if (direction < 0 && time <= 0)
+        {
+            IsPlaying = false;
+        }
+    }
+
+    internal static void Advance(TweenClock clock, float delta)
+    {
+        if (delta <= 0 && clock != TweenClock.Game) return;
+
+        // New tweens begin in the next round.
+        var count = all.Count;
+        for (var i = 0; i < count; i++)
+        {
+            var tween = all[i];
+            if (!tween.IsPlaying || tween.Clock != clock || delta <= 0) continue;
+            try
+            {
+                tween.Advance(delta);
+            }
+            catch (Exception error)
+            {
+                tween.Forget();
+                EngineLog.Exception(error, tween.target);
+            }
+        }
+
+        all.RemoveAll(static tween => !tween.IsAlive || (tween.target is { IsAlive: false }));
+    }
+
+    internal static void Clear() => all.Clear();
+}
