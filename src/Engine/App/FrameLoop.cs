@@ -1,6 +1,7 @@
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
 
 namespace Rollendra.Engine.App;
 
@@ -25,7 +26,9 @@ public sealed class FrameLoop
     public void Frame(float realDelta)
     {
         Clock.BeginFrame(realDelta);
+        Canvases.Fit();
         ReadInput?.Invoke();
+        EventSystem.Update();
         SceneManager.Advance();
         mainThread.Run();
 
@@ -40,6 +43,8 @@ public sealed class FrameLoop
         Tween.Advance(TweenClock.Real, Clock.RealDelta);
         Stage.AfterUpdate();
         DestroyQueue.Run();
+        Canvases.Fit();
+        Layout.Settle();
         Draw?.Invoke();
         Routines.AfterFrame();
     }
@@ -70,6 +75,7 @@ public sealed class FrameLoop
         Routines.Clear();
         TagIndex.Clear();
         Tween.Clear();
+        EventSystem.Clear();
         PhysicsScene.Clear();
         Clock.Reset();
     }
