@@ -8,7 +8,7 @@ public abstract class SceneSingleton<T> : Component where T : SceneSingleton<T>
     private static T? instance;
 
     /// <summary>The scene's manager of the class; none in scenes without one. It may be asked for before it has woken.</summary>
-    public static T Instance => instance ??= Scenes.Find<T>()!;
+    public static T Instance => instance ??= SceneManager.Find<T>()!;
 
     protected override void Awake()
     {
