@@ -36,8 +36,8 @@ public sealed class AspectFitter : Component, ILayoutController
     void ILayoutController.Arrange(int axis)
     {
         var rect = (RectTransform)Transform;
-        if (axis == 1 && Mode == AspectMode.WidthControlsHeight) rect.SetSize(1, rect.Size.x / AspectRatio);
-        if (axis == 0 && Mode == AspectMode.HeightControlsWidth) rect.SetSize(0, rect.Size.y * AspectRatio);
+        if (axis == 1 && Mode == AspectMode.WidthControlsHeight) rect.SetLength(1, rect.Size.x / AspectRatio);
+        if (axis == 0 && Mode == AspectMode.HeightControlsWidth) rect.SetLength(0, rect.Size.y * AspectRatio);
     }
 
     protected override void OnEnable() => Layout.Mark((RectTransform)Transform);

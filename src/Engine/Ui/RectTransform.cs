@@ -117,7 +117,7 @@ public sealed class RectTransform : Transform
     }
 
     /// <summary>Changes the length along one axis, whatever part of the parent the rectangle hangs on. The pivot stays.</summary>
-    public void SetSize(int axis, float length)
+    internal void SetLength(int axis, float length)
     {
         var anchored = Parent is RectTransform parent ? (anchorMax[axis] - anchorMin[axis]) * parent.rect.Size[axis] : 0;
         var delta = length - anchored;

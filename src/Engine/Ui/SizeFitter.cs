@@ -28,7 +28,7 @@ public sealed class SizeFitter : Component, ILayoutController
         var fit = axis == 0 ? Width : Height;
         if (fit == SizeFit.None) return;
         var rect = (RectTransform)Transform;
-        rect.SetSize(axis, fit == SizeFit.Minimum ? Layout.MinimumOf(rect, axis) : Layout.PreferredOf(rect, axis));
+        rect.SetLength(axis, fit == SizeFit.Minimum ? Layout.MinimumOf(rect, axis) : Layout.PreferredOf(rect, axis));
     }
 
     protected override void OnEnable() => Layout.Mark((RectTransform)Transform);
