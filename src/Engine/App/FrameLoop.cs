@@ -1,4 +1,5 @@
 using Rollendra.Engine.Audio;
+using Rollendra.Engine.Input;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Tweens;
@@ -27,7 +28,7 @@ public sealed class FrameLoop
     {
         Clock.BeginFrame(realDelta);
         ReadInput?.Invoke();
-        Scenes.Advance();
+        SceneManager.Advance();
         mainThread.Run();
 
         var due = steps.Advance(Clock.Delta);
@@ -44,6 +45,7 @@ public sealed class FrameLoop
         AudioScene.Advance(Clock.RealDelta);
         Draw?.Invoke();
         Routines.AfterFrame();
+        Devices.EndFrame();
     }
 
     private static void PhysicsStep()
@@ -65,8 +67,9 @@ public sealed class FrameLoop
 
     internal static void Reset()
     {
-        Scenes.Clear();
+        SceneManager.Clear();
         AudioScene.Clear();
+        Devices.Clear();
         DestroyQueue.Clear();
         Waking.Clear();
         Stage.Clear();
