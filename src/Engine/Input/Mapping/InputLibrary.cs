@@ -58,7 +58,11 @@ public static class InputLibrary
         SystemPlayer.TakeAll();
     }
 
-    private static void Connect(Gamepad pad) => OnConnected?.Invoke(Adopt(pad));
+    private static void Connect(Gamepad pad)
+    {
+        var controller = Adopt(pad);
+        OnConnected?.Invoke(controller);
+    }
 
     private static GamepadController Adopt(Gamepad pad)
     {
