@@ -93,6 +93,9 @@ public static class Devices
         Mouse.Clear();
         Touches.Clear();
         Cursor.Clear();
+        Sensors.Clear();
+        Gamepads.Clear();
+        InputLibrary.Clear();
     }
 
     private static int Key(KeyCode one, KeyCode other) => Keyboard.IsDown(one) || Keyboard.IsDown(other) ? 1 : 0;

@@ -10,14 +10,10 @@ public sealed class DevicesTests : IDisposable
 {
     private readonly HeadlessHost host = new();
 
-    public void Dispose()
-    {
-        Gamepads.Clear();
-        host.Dispose();
-    }
+    public void Dispose() => host.Dispose();
 
     [Fact]
-    public void APressIsNewForOneFrameAndATapIsNeverLost()
+    public void A_press_is_new_for_one_frame_and_a_tap_is_never_lost()
     {
         var seen = new List<(bool, bool, bool)>();
         host.ReadInput = () => seen.Add((Keyboard.WentDown(KeyCode.W), Keyboard.IsDown(KeyCode.W), Keyboard.WentUp(KeyCode.W)));
@@ -36,7 +32,7 @@ public sealed class DevicesTests : IDisposable
     }
 
     [Fact]
-    public void AKeyIsReleasedAlthoughTheLayoutChangedMeanwhile()
+    public void A_key_is_released_although_the_layout_changed_meanwhile()
     {
         Key(SDL_Keycode.SDLK_Z, down: true);
         Assert.True(Keyboard.IsDown(KeyCode.Z));
@@ -61,10 +57,10 @@ public sealed class DevicesTests : IDisposable
     [InlineData(SDL_Keycode.SDLK_KP_9, KeyCode.Numpad9)]
     [InlineData(SDL_Keycode.SDLK_KP_0, KeyCode.Numpad0)]
     [InlineData(SDL_Keycode.SDLK_LEFT, KeyCode.LeftArrow)]
-    public void KnowsTheWindowSystemsKeys(SDL_Keycode theirs, KeyCode ours) => Assert.Equal(ours, KeyTable.Find(theirs));
+    public void Knows_the_window_systems_keys(SDL_Keycode theirs, KeyCode ours) => Assert.Equal(ours, KeyTable.Find(theirs));
 
     [Fact]
-    public void FingersKeepTheirIdsAndMoveNoMouse()
+    public void Fingers_keep_their_ids_and_move_no_mouse()
     {
         Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 700, 0.25f, 0.25f);
         Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 800, 0.5f, 0.5f);
@@ -82,7 +78,7 @@ public sealed class DevicesTests : IDisposable
     }
 
     [Fact]
-    public void ALockedMouseStaysInTheMiddleAndTellsItsMovement()
+    public void A_locked_mouse_stays_in_the_middle_and_tells_its_movement()
     {
         Cursor.Locked = true;
         Mouse.MoveBy(new Vector2(30, -5));
@@ -96,7 +92,7 @@ public sealed class DevicesTests : IDisposable
     [InlineData(1, 0, 1, 0)]
     [InlineData(0.575f, 0, 0.5f, 0)]
     [InlineData(1, 1, 0.7071f, 0.7071f)]
-    public void AStickStartsBeyondItsDeadZoneAndEndsAtTheRim(float x, float y, float right, float up)
+    public void A_stick_starts_beyond_its_dead_zone_and_ends_at_the_rim(float x, float y, float right, float up)
     {
         var pad = Gamepads.Connect("Pad", "guid");
         pad.MoveLeftStick(new Vector2(x, y));
@@ -106,7 +102,7 @@ public sealed class DevicesTests : IDisposable
     }
 
     [Fact]
-    public void GamepadElementsHaveReadableNames() =>
+    public void Gamepad_elements_have_readable_names() =>
         Assert.Equal(["Left Stick Up", "D-Pad Left", "Upper Button", "Start"],
             new[] { GamepadElement.LeftStickUp, GamepadElement.PadLeft, GamepadElement.UpperButton, GamepadElement.Start }.Select(Gamepad.NameOf));
 }

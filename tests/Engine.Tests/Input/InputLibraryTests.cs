@@ -10,14 +10,7 @@ public sealed class InputLibraryTests : IDisposable
     private readonly HeadlessHost host = new();
     private readonly InputPlayer player = InputLibrary.Players[0];
 
-    public InputLibraryTests() => InputLibrary.Clear();
-
-    public void Dispose()
-    {
-        Gamepads.Clear();
-        InputLibrary.Clear();
-        host.Dispose();
-    }
+    public void Dispose() => host.Dispose();
 
     private static ControllerMap Map(params ElementBinding[] bindings)
     {
@@ -38,7 +31,7 @@ public sealed class InputLibraryTests : IDisposable
         new ElementBinding { Action = "jump", ElementName = "Lower Button" });
 
     [Fact]
-    public void OppositeKeysCancelAndTwoForOneHalfCountOnce()
+    public void Opposite_keys_cancel_and_two_for_one_half_count_once()
     {
         player.Give(InputLibrary.Keyboard, Keys());
         Keyboard.Press(KeyCode.D);
@@ -49,7 +42,7 @@ public sealed class InputLibraryTests : IDisposable
     }
 
     [Fact]
-    public void TheControllerThatIsPushedFurthestCounts()
+    public void The_controller_that_is_pushed_furthest_counts()
     {
         player.Give(InputLibrary.Keyboard, Keys());
         var pad = Gamepads.Connect("Pad", "guid");
@@ -62,7 +55,7 @@ public sealed class InputLibraryTests : IDisposable
     }
 
     [Fact]
-    public void TypingTriggersNothingNotEvenWithTheKeyThatEndsIt()
+    public void Typing_triggers_nothing_not_even_with_the_key_that_ends_it()
     {
         player.Give(InputLibrary.Keyboard, Keys());
         Keyboard.TextFieldActive = true;
@@ -82,7 +75,7 @@ public sealed class InputLibraryTests : IDisposable
     }
 
     [Fact]
-    public void AGamepadThatReturnsKeepsItsPlayerAndItsId()
+    public void A_gamepad_that_returns_keeps_its_player_and_its_id()
     {
         var first = Gamepads.Connect("Pad", "one");
         Gamepads.Connect("Other", "two");
@@ -101,7 +94,7 @@ public sealed class InputLibraryTests : IDisposable
     }
 
     [Fact]
-    public void AnExpectedGamepadGetsItsStoredIdBack()
+    public void An_expected_gamepad_gets_its_stored_id_back()
     {
         InputLibrary.Expect("Pad", "mine", 0);
         Gamepads.Connect("Stranger", "other");

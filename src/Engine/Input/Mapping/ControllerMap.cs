@@ -5,5 +5,5 @@ public sealed class ControllerMap
 {
     public string Category { get; set; } = "";
     public string Layout { get; set; } = "";
-    public List<ElementBinding> Bindings { get; } = [];
+    public List<ElementBinding> Bindings { get; set; } = [];
 }
