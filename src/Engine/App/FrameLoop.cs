@@ -1,3 +1,5 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Input;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Tweens;
@@ -43,10 +45,12 @@ public sealed class FrameLoop
         Tween.Advance(TweenClock.Real, Clock.RealDelta);
         Stage.AfterUpdate();
         DestroyQueue.Run();
+        AudioScene.Advance(Clock.RealDelta);
         Canvases.Fit();
         Layout.Settle();
         Draw?.Invoke();
         Routines.AfterFrame();
+        Devices.EndFrame();
     }
 
     private static void PhysicsStep()
@@ -69,6 +73,8 @@ public sealed class FrameLoop
     internal static void Reset()
     {
         SceneManager.Clear();
+        AudioScene.Clear();
+        Devices.Clear();
         DestroyQueue.Clear();
         Waking.Clear();
         Stage.Clear();

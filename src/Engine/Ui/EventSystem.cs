@@ -1,4 +1,5 @@
 using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 
@@ -139,19 +140,15 @@ public static class EventSystem
         }
     }
 
-    /// <summary>Takes a key that went down, or goes on repeating.</summary>
-    internal static void Feed(KeyInput key)
+    /// <summary>Takes a key that went down or goes on repeating, or typed text.</summary>
+    internal static void Feed(in KeyEvent key)
     {
-        if (Selected is not { } selected) return;
-        if (selected.GetComponent<TextField>() is { Running: true } field && field.TakeKey(key)) return;
-        if (key.Key == UiKey.Enter) Execute<ISubmitHandler, UiEvent>(selected, new UiEvent(), static (to, what) => to.OnSubmit(what));
-        if (key.Key == UiKey.Escape) Execute<ICancelHandler, UiEvent>(selected, new UiEvent(), static (to, what) => to.OnCancel(what));
-    }
-
-    /// <summary>Takes what was typed, as text.</summary>
-    internal static void Feed(string typed)
-    {
-        if (Selected?.GetComponent<TextField>() is { Running: true } field) field.Type(typed);
+        if (!key.Down || Selected is not { } selected) return;
+        if (selected.GetComponent<TextField>() is { Running: true } field && field.Take(key)) return;
+        if (key.Repeated) return;
+        if (key.Key is KeyCode.Enter or KeyCode.NumpadEnter)
+            Execute<ISubmitHandler, UiEvent>(selected, new UiEvent(), static (to, what) => to.OnSubmit(what));
+        if (key.Key == KeyCode.Escape) Execute<ICancelHandler, UiEvent>(selected, new UiEvent(), static (to, what) => to.OnCancel(what));
     }
 
     /// <summary>The mouse's buttons share one place.</summary>
@@ -162,9 +159,12 @@ public static class EventSystem
             if (pointers[i].Id < 0 && pointers[i].Id != input.Id) pointers[i].MoveTo(input.Position);
     }
 
-    /// <summary>Once a frame: things may have come to lie under a resting pointer.</summary>
+    /// <summary>Once a frame, after the devices were read.</summary>
     internal static void Update()
     {
+        DeviceReader.Read();
+
+        // Things may have come to lie under a resting pointer.
         if (seenVersion != Canvases.Version)
         {
             seenVersion = Canvases.Version;
@@ -191,6 +191,7 @@ public static class EventSystem
 
     internal static void Clear()
     {
+        DeviceReader.Clear();
         pointers.Clear();
         Selected = null;
         selecting = false;

@@ -1,7 +1,7 @@
+using Rollendra.Engine.Input;
 using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Ui;
 public class TextField : Component
 {
-    internal bool TakeKey(KeyInput key) => false;
-    internal void Type(string text) { }
+    internal bool Take(in KeyEvent key) => false;
 }

@@ -1,4 +1,5 @@
 using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
@@ -122,7 +123,8 @@ public sealed class EventSystemTests : IDisposable
         var first = Box("First", 0, null, UiEventKind.Select, UiEventKind.Deselect, UiEventKind.Submit);
         var second = Box("Second", 100, null, UiEventKind.Select, UiEventKind.Deselect);
         EventSystem.Select(first);
-        EventSystem.Feed(new KeyInput(UiKey.Enter));
+        Keyboard.Press(KeyCode.Enter);
+        host.Step();
         EventSystem.Select(second);
         Assert.Equal("First Select, First Submit, First Deselect, Second Select", TakeLog());
 
