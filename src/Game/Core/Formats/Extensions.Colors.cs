@@ -3,6 +3,7 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Game.Core;
 
+/// <summary>Small conversions of texts, numbers, colours and references.</summary>
 public static partial class Extensions
 {
     /// <summary>"0x" and two digits for each of red, green, blue and alpha.</summary>
