@@ -129,6 +129,8 @@ public sealed class Canvas : Component
 
     protected override void OnDisable() => Canvases.Remove(this);
 
+    protected override void OnDestroy() => Paints?.Dispose();
+
     /// <summary>Takes the size of the window or viewport; world units are then pixels.</summary>
     internal void Fit()
     {

@@ -22,6 +22,7 @@ public sealed class Image : Graphic
 {
     private (Color Color, float Grey, float Brightness) filtered = (Color.White, 0, 1);
     private SKColorFilter? filter;
+    private int textureVersion;
 
     [field: Stored]
     public Sprite? Sprite
@@ -74,6 +75,21 @@ public sealed class Image : Graphic
         get;
         set => Change(ref field, value);
     } = 1;
+
+    /// <summary>True when the texture shows something else than in the last frame; live ones always do.</summary>
+    internal bool FollowTexture()
+    {
+        var version = Texture switch
+        {
+            Texture2D picture => picture.Version,
+            RenderTexture => textureVersion + 1,
+            _ => 0,
+        };
+        if (version == textureVersion) return false;
+        textureVersion = version;
+        MarkChanged();
+        return true;
+    }
 
     protected internal override void Paint(Painter painter, Vector2 size)
     {
