@@ -1,5 +1,3 @@
-using Rollendra.Engine.Scene;
-
 namespace Rollendra.Game.Core;
 
 /// <summary>A manager of one scene: there is one of each class, and the next scene brings its own.</summary>
@@ -8,7 +6,7 @@ public abstract class SceneSingleton<T> : Component where T : SceneSingleton<T>
     private static T? instance;
 
     /// <summary>The scene's manager of the class; none in scenes without one. It may be asked for before it has woken.</summary>
-    public static T Instance => instance ??= Scenes.Find<T>()!;
+    public static T Instance => instance ??= SceneManager.Find<T>()!;
 
     protected override void Awake()
     {
