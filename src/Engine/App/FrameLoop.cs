@@ -1,3 +1,5 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Input;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Tweens;
@@ -40,8 +42,10 @@ public sealed class FrameLoop
         Tween.Advance(TweenClock.Real, Clock.RealDelta);
         Stage.AfterUpdate();
         DestroyQueue.Run();
+        AudioScene.Advance(Clock.RealDelta);
         Draw?.Invoke();
         Routines.AfterFrame();
+        Devices.EndFrame();
     }
 
     private static void PhysicsStep()
@@ -64,6 +68,8 @@ public sealed class FrameLoop
     internal static void Reset()
     {
         SceneManager.Clear();
+        AudioScene.Clear();
+        Devices.Clear();
         DestroyQueue.Clear();
         Waking.Clear();
         Stage.Clear();
