@@ -26,7 +26,7 @@ public sealed class FrameLoop
     {
         Clock.BeginFrame(realDelta);
         ReadInput?.Invoke();
-        Scenes.Advance();
+        SceneManager.Advance();
         mainThread.Run();
 
         var due = steps.Advance(Clock.Delta);
@@ -63,7 +63,7 @@ public sealed class FrameLoop
 
     internal static void Reset()
     {
-        Scenes.Clear();
+        SceneManager.Clear();
         DestroyQueue.Clear();
         Waking.Clear();
         Stage.Clear();

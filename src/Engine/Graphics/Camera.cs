@@ -35,7 +35,7 @@ public sealed class Camera : Component
     public bool NeverCull;
 
     /// <summary>The first active camera whose object has the tag of the main one.</summary>
-    public static Camera? Main => Scenes.FindAllByTag(Tags.MainCamera)
+    public static Camera? Main => SceneManager.FindAllByTag(Tags.MainCamera)
         .Select(item => item.GetComponent<Camera>())
         .FirstOrDefault(camera => camera is { Running: true });
 

@@ -31,7 +31,7 @@ public static class Copies
     private static SceneObject CopyTree(SceneObject source, Transform? parent, Dictionary<object, object> twins)
     {
         var transform = (Transform)Activator.CreateInstance(source.Transform.GetType(), nonPublic: true)!;
-        var copy = new SceneObject(source.Name, transform, parent, parent?.SceneObject.Scene ?? Scenes.Target)
+        var copy = new SceneObject(source.Name, transform, parent, parent?.SceneObject.Scene ?? SceneManager.Target)
         {
             Layer = source.Layer,
             Tag = source.Tag,
