@@ -3,6 +3,7 @@ using Rollendra.Engine.Input;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
 
 namespace Rollendra.Engine.App;
 
@@ -27,7 +28,9 @@ public sealed class FrameLoop
     public void Frame(float realDelta)
     {
         Clock.BeginFrame(realDelta);
+        Canvases.Fit();
         ReadInput?.Invoke();
+        EventSystem.Update();
         SceneManager.Advance();
         mainThread.Run();
 
@@ -43,6 +46,8 @@ public sealed class FrameLoop
         Stage.AfterUpdate();
         DestroyQueue.Run();
         AudioScene.Advance(Clock.RealDelta);
+        Canvases.Fit();
+        Layout.Settle();
         Draw?.Invoke();
         Routines.AfterFrame();
         Devices.EndFrame();
@@ -76,6 +81,7 @@ public sealed class FrameLoop
         Routines.Clear();
         TagIndex.Clear();
         Tween.Clear();
+        EventSystem.Clear();
         PhysicsScene.Clear();
         Clock.Reset();
     }

@@ -7,6 +7,7 @@ public static class AllScenes
     [
         ("First Light", FirstLight.Build),
         ("Gallery", Gallery.Build),
+        ("Interface Gallery", InterfaceGallery.Build),
     ];
 
     public static void Register()
