@@ -1,1 +1,24 @@
-return 0;
+using System.Globalization;
+using Rollendra.Game.Scenes;
+using Rollendra.Game.Shell;
+
+CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+try
+{
+    var options = StartOptions.Read(args);
+    Application.UseDataFolder(options.Data ?? Application.DataFolder);
+    using var app = new GameApp(new AppOptions { Seconds = options.Seconds, PictureFile = options.Picture });
+    AllScenes.Register();
+    SceneManager.Load(options.Scene ?? "First Light");
+    return app.Run();
+}
+catch (Exception error) when (error is MachineException or FormatException)
+{
+    Console.Error.WriteLine(error.Message);
+    return 1;
+}
+catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+{
+    Console.Error.WriteLine($"Rollendra can't use its data folder: {error.Message}");
+    return 1;
+}

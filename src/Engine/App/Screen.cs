@@ -1,8 +1,44 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>The size of the picture in pixels. A headless host has one too, so that layouts can be tested.</summary>
+/// <summary>A size and refresh rate that the display offers for the full screen.</summary>
+public sealed record Resolution(int Width, int Height, float RefreshRate);
+
+/// <summary>The picture's size in pixels and how it is shown. A headless host has a size too, so that layouts can be tested.</summary>
 public static class Screen
 {
-    public static int Width { get; internal set; } = 1280;
-    public static int Height { get; internal set; } = 720;
+    public static int Width { get; private set; } = 1280;
+    public static int Height { get; private set; } = 720;
+
+    /// <summary>What the display offers, largest first; empty without a window.</summary>
+    public static IReadOnlyList<Resolution> Resolutions => Window?.Resolutions ?? [];
+
+    /// <summary>Frames a second at most; 0 for no limit.</summary>
+    public static int FrameRateCap { get; set; }
+
+    public static bool FullScreen { get; private set; }
+
+    public static bool VerticalSync
+    {
+        get => field;
+        set
+        {
+            field = value;
+            Window?.SetVerticalSync(value);
+        }
+    } = true;
+
+    /// <param name="resolution">For the full screen; null takes the desktop's.</param>
+    public static void SetFullScreen(bool on, Resolution? resolution = null)
+    {
+        FullScreen = on;
+        Window?.SetFullScreen(on, resolution);
+    }
+
+    /// <summary>The picture has another size from this frame on.</summary>
+    public static void Resize(int width, int height) => (Width, Height) = (Math.Max(1, width), Math.Max(1, height));
+
+    internal static void Use(GameWindow? shown) => Window = shown;
+
+    /// <summary>None without a window.</summary>
+    internal static GameWindow? Window { get; private set; }
 }

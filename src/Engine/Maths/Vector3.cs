@@ -65,8 +65,32 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
         new(a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x);
     public static float Distance(Vector3 a, Vector3 b) => (a - b).Length;
     public static Vector3 Lerp(Vector3 a, Vector3 b, float t) => a + (b - a) * Math.Clamp(t, 0, 1);
-    public static Vector3 Min(Vector3 a, Vector3 b) => new(MathF.Min(a.x, b.x), MathF.Min(a.y, b.y), MathF.Min(a.z, b.z));
-    public static Vector3 Max(Vector3 a, Vector3 b) => new(MathF.Max(a.x, b.x), MathF.Max(a.y, b.y), MathF.Max(a.z, b.z));
+
+    /// <summary>Swings round the origin from one vector to the other, while the length changes evenly.</summary>
+    public static Vector3 Slerp(Vector3 a, Vector3 b, float t)
+    {
+        t = Math.Clamp(t, 0, 1);
+        var (from, to) = (a.Length, b.Length);
+        var cosine = from * to > 0 ? Dot(a, b) / (from * to) : 1;
+        if (t == 1 || cosine > 0.999999f) return t == 1 ? b : Lerp(a, b, t);
+
+        // Opposite vectors leave the way open; any turn will do.
+        if (cosine < -0.999999f)
+        {
+            var axis = Cross(a, MathF.Abs(a.x) < 0.9f * from ? Right : Up);
+            return Quaternion.AngleAxis(180 * t, axis) * a / from * (from + (to - from) * t);
+        }
+
+        var angle = MathF.Acos(cosine);
+        var way = a / from * MathF.Sin((1 - t) * angle) + b / to * MathF.Sin(t * angle);
+        return way / MathF.Sin(angle) * (from + (to - from) * t);
+    }
+
+    /// <summary>The smaller of each component; where one is not a number, that of b.</summary>
+    public static Vector3 Min(Vector3 a, Vector3 b) => new(a.x < b.x ? a.x : b.x, a.y < b.y ? a.y : b.y, a.z < b.z ? a.z : b.z);
+
+    /// <summary>The larger of each component; where one is not a number, that of b.</summary>
+    public static Vector3 Max(Vector3 a, Vector3 b) => new(a.x > b.x ? a.x : b.x, a.y > b.y ? a.y : b.y, a.z > b.z ? a.z : b.z);
 
     /// <summary>Component by component, as sizes grow under a scale.</summary>
     public static Vector3 Scale(Vector3 a, Vector3 b) => new(a.x * b.x, a.y * b.y, a.z * b.z);

@@ -18,6 +18,8 @@ public static class Copies
         var copy = CopyTree(source, parent, twins);
         foreach (var (original, twin) in twins.ToArray())
             if (original is Component component) CopySettings(component, twin, twins);
+        foreach (var twin in twins.Values)
+            if (twin is Ui.RectTransform rect) rect.Settle();
         return copy;
     }
 
@@ -31,7 +33,7 @@ public static class Copies
     private static SceneObject CopyTree(SceneObject source, Transform? parent, Dictionary<object, object> twins)
     {
         var transform = (Transform)Activator.CreateInstance(source.Transform.GetType(), nonPublic: true)!;
-        var copy = new SceneObject(source.Name, transform, parent, parent?.SceneObject.Scene ?? Scenes.Target)
+        var copy = new SceneObject(source.Name, transform, parent, parent?.SceneObject.Scene ?? SceneManager.Target)
         {
             Layer = source.Layer,
             Tag = source.Tag,

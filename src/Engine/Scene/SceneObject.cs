@@ -7,7 +7,7 @@ public sealed class SceneObject : EngineObject
     private string tag = Tags.None;
     private bool active = true;
 
-    public SceneObject(string name = "", Transform? parent = null) : this(name, new Transform(), parent, Scenes.Target)
+    public SceneObject(string name = "", Transform? parent = null) : this(name, new Transform(), parent, SceneManager.Target)
     {
     }
 
@@ -25,7 +25,7 @@ public sealed class SceneObject : EngineObject
 
     /// <summary>An object whose place is a rectangle of the interface.</summary>
     public static SceneObject WithRect(string name, Transform? parent = null) =>
-        new(name, new Ui.RectTransform(), parent, Scenes.Target);
+        new(name, new Ui.RectTransform(), parent, SceneManager.Target);
 
     public Transform Transform { get; }
 
@@ -61,7 +61,7 @@ public sealed class SceneObject : EngineObject
     public bool ActiveInHierarchy { get; private set; }
 
     /// <summary>Keeps the object and all below it when the scene is replaced. Only for objects without a parent.</summary>
-    public void SurviveSceneChanges() => Scenes.Keep(this);
+    public void SurviveSceneChanges() => SceneManager.Keep(this);
 
     public IReadOnlyList<Component> Components => components;
 
@@ -135,6 +135,7 @@ public sealed class SceneObject : EngineObject
         ActiveInHierarchy = now;
         if (now) Waking.Activated(this);
         else foreach (var component in components.ToArray()) component.RefreshRunning();
+        Transform.ActiveChanged();
 
         // A callback may have switched the object back already; then its children have been told.
         for (var i = 0; i < Transform.ChildCount && ActiveInHierarchy == now; i++)

@@ -3,7 +3,7 @@ using Rollendra.Engine.App;
 namespace Rollendra.Engine.Scene;
 
 /// <summary>Loads scenes by name and finds things in those that are loaded. A scene is a function that builds its objects.</summary>
-public static class Scenes
+public static class SceneManager
 {
     private static readonly Dictionary<string, Action> builders = [];
     private static readonly List<LoadedScene> loaded = [];

@@ -1,7 +1,7 @@
 namespace Rollendra.Engine.Scene;
 
 /// <summary>What things are made of: builder functions, kept by folder and id. Everything built wakes when the whole is complete.</summary>
-public static class Templates
+public static class TemplateRegistry
 {
     private static readonly Dictionary<string, Func<SceneObject>> builders = [];
 

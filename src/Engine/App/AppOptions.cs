@@ -1,0 +1,18 @@
+namespace Rollendra.Engine.App;
+
+/// <summary>How the window opens and when it closes by itself.</summary>
+public sealed record AppOptions
+{
+    public string Title { get; init; } = "Rollendra";
+    public int Width { get; init; } = 1280;
+    public int Height { get; init; } = 720;
+
+    /// <summary>Ends the program after so many seconds; for tests and pictures.</summary>
+    public float? Seconds { get; init; }
+
+    /// <summary>Saves what was last on the screen as a PNG.</summary>
+    public string? PictureFile { get; init; }
+}
+
+/// <summary>The machine lacks something without which nothing can be shown; the message is one plain sentence for the user.</summary>
+public sealed class MachineException(string message) : Exception(message);

@@ -1,0 +1,67 @@
+namespace Rollendra.Engine.App;
+
+/// <summary>What the program knows about itself and the machine, and how it ends.</summary>
+public static class Application
+{
+    /// <summary>Written into every stored record; migrations compare it.</summary>
+    public static Version Version { get; } = new(1, 5, 0);
+
+    /// <summary>Where the user's settings, saves and levels lie.</summary>
+    public static string DataFolder { get; private set; } = DefaultDataFolder();
+
+    /// <summary>The data that ships beside the program; read-only to it.</summary>
+    public static string AssetsFolder { get; } = Path.Combine(AppContext.BaseDirectory, "assets");
+
+    /// <summary>Stays the same for this machine; encrypted files depend on it.</summary>
+    public static string DeviceId => DeviceIdentity.Value;
+
+    /// <summary>Phones and tablets. They start with a larger interface and other controls.</summary>
+    public static bool IsHandheld => OperatingSystem.IsAndroid() || OperatingSystem.IsIOS();
+
+    /// <summary>Asked before the program ends. Whoever refuses has to end it later, for example after a dialog.</summary>
+    public static event Action<QuitRequest>? QuitRequested;
+
+    /// <summary>The program ends after this frame.</summary>
+    public static bool IsQuitting { get; private set; }
+
+    public static int ExitCode { get; private set; }
+
+    /// <summary>Creates the folder; throws when that is impossible.</summary>
+    public static void UseDataFolder(string folder)
+    {
+        DataFolder = Path.GetFullPath(folder);
+        Directory.CreateDirectory(DataFolder);
+    }
+
+    /// <summary>As if the user had closed the window: may be refused.</summary>
+    public static void RequestQuit()
+    {
+        var request = new QuitRequest();
+        QuitRequested?.Invoke(request);
+        if (!request.Refused) Quit();
+    }
+
+    public static void Quit(int exitCode = 0)
+    {
+        IsQuitting = true;
+        ExitCode = exitCode;
+    }
+
+    internal static void Reset()
+    {
+        IsQuitting = false;
+        ExitCode = 0;
+        QuitRequested = null;
+    }
+
+    private static string DefaultDataFolder() =>
+        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Rollendra");
+}
+
+/// <summary>The user wants to leave.</summary>
+public sealed class QuitRequest
+{
+    public bool Refused { get; private set; }
+
+    public void Refuse() => Refused = true;
+}

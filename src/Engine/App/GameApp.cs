@@ -1,0 +1,88 @@
+using System.Diagnostics;
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Engine.App;
+
+/// <summary>The program with its window: everything that runs can be read from here.</summary>
+public sealed class GameApp : IDisposable
+{
+    /// <summary>A longer frame, as after a debugger's stop or a dragged window, counts as this long.</summary>
+    private const float LongestFrame = 0.25f;
+
+    private readonly AppOptions options;
+    private readonly GameWindow window;
+    private readonly FrameLoop loop;
+    private readonly WorldPainter world;
+    private readonly InterfacePainter ui;
+
+    public GameApp(AppOptions options)
+    {
+        this.options = options;
+        Application.Reset();
+        window = new GameWindow(options);
+        loop = new FrameLoop { ReadInput = ReadInput, Draw = Draw };
+        world = new WorldPainter(window.Gl);
+        ui = new InterfacePainter(window.Gl);
+        AudioOutput.Open();
+        Devices.Open();
+    }
+
+    /// <summary>Plays until somebody quits; returns the exit code.</summary>
+    public int Run()
+    {
+        var start = Stopwatch.GetTimestamp();
+        var last = start;
+        while (!Application.IsQuitting)
+        {
+            var now = WaitForFrame(last);
+            loop.Frame(MathF.Min((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds, LongestFrame));
+            last = now;
+            if (options.Seconds is { } seconds && Stopwatch.GetElapsedTime(start).TotalSeconds >= seconds) Application.Quit();
+            if (Application.IsQuitting && options.PictureFile != null) SavePicture(options.PictureFile);
+            window.Show();
+        }
+
+        Background.Finish();
+        return Application.ExitCode;
+    }
+
+    private void ReadInput() => window.ReadEvents(static happened => Devices.Handle(in happened));
+
+    private void Draw()
+    {
+        if (window.Minimised) return;
+        world.Draw();
+        ui.Draw();
+    }
+
+    private long WaitForFrame(long last)
+    {
+        // A minimised window has no vertical sync to wait for and would run the processor hot.
+        var cap = window.Minimised ? 20 : Screen.FrameRateCap;
+        if (cap <= 0) return Stopwatch.GetTimestamp();
+
+        var rest = 1.0 / cap - Stopwatch.GetElapsedTime(last).TotalSeconds;
+        if (rest > 0.002) Thread.Sleep(TimeSpan.FromSeconds(rest - 0.001));
+        while (Stopwatch.GetElapsedTime(last).TotalSeconds < 1.0 / cap) Thread.SpinWait(50);
+        return Stopwatch.GetTimestamp();
+    }
+
+    private void SavePicture(string file)
+    {
+        var picture = world.ReadScreen();
+        File.WriteAllBytes(file, picture.ToPng());
+    }
+
+    public void Dispose()
+    {
+        FrameLoop.Reset();
+        AudioOutput.Close();
+        Devices.Close();
+        ui.Dispose();
+        world.Dispose();
+        window.Dispose();
+    }
+}

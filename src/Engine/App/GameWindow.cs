@@ -1,0 +1,109 @@
+using Silk.NET.OpenGL;
+using SDL;
+using static SDL.SDL3;
+
+namespace Rollendra.Engine.App;
+
+/// <summary>The window and its OpenGL context.</summary>
+public sealed unsafe class GameWindow : IDisposable
+{
+    private readonly SDL_Window* window;
+    private readonly SDL_GLContextState* context;
+
+    public GameWindow(AppOptions options)
+    {
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO | SDL_InitFlags.SDL_INIT_EVENTS))
+            throw new MachineException($"Rollendra found no screen to play on ({SDL_GetError()}).");
+
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
+
+        window = SDL_CreateWindow(options.Title, options.Width, options.Height,
+            SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
+        context = window == null ? null : SDL_GL_CreateContext(window);
+        if (context == null)
+        {
+            var reason = SDL_GetError();
+            SDL_Quit();
+            throw new MachineException($"Rollendra needs a graphics driver with OpenGL 3.3 ({reason}).");
+        }
+
+        Gl = GL.GetApi(name => SDL_GL_GetProcAddress(name));
+        SetVerticalSync(Screen.VerticalSync);
+        ReadSize();
+        Screen.Use(this);
+    }
+
+    public GL Gl { get; }
+
+    /// <summary>For parts of the engine that call the window system themselves, such as cursors and text input.</summary>
+    internal SDL_Window* Handle => window;
+
+    /// <summary>How many pixels of the picture make one unit of the window system.</summary>
+    internal float PixelDensity => SDL_GetWindowPixelDensity(window);
+
+    public bool Minimised => (SDL_GetWindowFlags(window) & (SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_HIDDEN)) != 0;
+
+    public IReadOnlyList<Resolution> Resolutions
+    {
+        get
+        {
+            var found = new List<Resolution>();
+            int count;
+            var modes = SDL_GetFullscreenDisplayModes(SDL_GetDisplayForWindow(window), &count);
+            for (var i = 0; modes != null && i < count; i++) found.Add(new Resolution(modes[i]->w, modes[i]->h, modes[i]->refresh_rate));
+            SDL_free(modes);
+            return found;
+        }
+    }
+
+    /// <summary>Hands over what happened since the last frame and follows changes of the window itself.</summary>
+    public void ReadEvents(Action<SDL_Event> receive)
+    {
+        SDL_Event happened;
+        while (SDL_PollEvent(&happened))
+        {
+            switch (happened.Type)
+            {
+                case SDL_EventType.SDL_EVENT_QUIT:
+                    Application.RequestQuit();
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
+                    ReadSize();
+                    break;
+            }
+
+            receive(happened);
+        }
+    }
+
+    public void Show() => SDL_GL_SwapWindow(window);
+
+    internal void SetVerticalSync(bool on) => SDL_GL_SetSwapInterval(on ? 1 : 0);
+
+    internal void SetFullScreen(bool on, Resolution? resolution)
+    {
+        SDL_DisplayMode mode;
+        var found = on && resolution != null
+            && SDL_GetClosestFullscreenDisplayMode(SDL_GetDisplayForWindow(window), resolution.Width, resolution.Height, resolution.RefreshRate, true, &mode);
+        SDL_SetWindowFullscreenMode(window, found ? &mode : null);
+        SDL_SetWindowFullscreen(window, on);
+    }
+
+    private void ReadSize()
+    {
+        int width, height;
+        if (SDL_GetWindowSizeInPixels(window, &width, &height)) Screen.Resize(width, height);
+    }
+
+    public void Dispose()
+    {
+        Screen.Use(null);
+        SDL_GL_DestroyContext(context);
+        SDL_DestroyWindow(window);
+        SDL_Quit();
+    }
+}

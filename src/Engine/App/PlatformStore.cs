@@ -1,0 +1,47 @@
+using Newtonsoft.Json;
+
+namespace Rollendra.Engine.App;
+
+/// <summary>The platform's small store of texts and numbers by key. The game only reads what old versions left there.</summary>
+public static class PlatformStore
+{
+    private static string? loadedFrom;
+    private static Dictionary<string, string> values = [];
+
+    private static string FileName => Path.Combine(Application.DataFolder, "platform.json");
+
+    public static bool Has(string key) => Values().ContainsKey(key);
+
+    public static string GetText(string key, string otherwise = "") => Values().GetValueOrDefault(key, otherwise);
+
+    public static float GetNumber(string key, float otherwise = 0) =>
+        Values().TryGetValue(key, out var text) && float.TryParse(text, System.Globalization.CultureInfo.InvariantCulture, out var number) ? number : otherwise;
+
+    public static void Set(string key, string value) => Values()[key] = value;
+
+    public static void Set(string key, float value) => Values()[key] = value.ToString(System.Globalization.CultureInfo.InvariantCulture);
+
+    public static void Delete(string key) => Values().Remove(key);
+
+    public static void DeleteAll() => Values().Clear();
+
+    public static void Save() => SafeFile.Write(FileName, JsonConvert.SerializeObject(Values(), Formatting.Indented));
+
+    private static Dictionary<string, string> Values()
+    {
+        if (loadedFrom == FileName) return values;
+        loadedFrom = FileName;
+        values = [];
+        if (!File.Exists(FileName)) return values;
+        try
+        {
+            values = JsonConvert.DeserializeObject<Dictionary<string, string>>(File.ReadAllText(FileName)) ?? [];
+        }
+        catch (Exception error) when (error is JsonException or IOException)
+        {
+            EngineLog.Exception(error);
+        }
+
+        return values;
+    }
+}

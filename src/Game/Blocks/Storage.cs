@@ -1,0 +1,40 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>A root folder from which levels, blocks and their resources are read, and to which they may be written.</summary>
+public interface Storage
+{
+    T? Read<T>(string path);
+    byte[] Read(string path);
+    void Write<T>(string path, T content);
+    void Delete(string path);
+    void Move(string path, string to);
+
+    /// <summary>The files directly in a folder, as paths relative to the root.</summary>
+    List<string> Files(string path);
+    List<string> Dirs(string path);
+    bool Writeable { get; }
+
+    /// <summary>Holds the user's own content.</summary>
+    bool Custom { get; }
+    string Root { get; }
+    Texture2D? ReadTexture(string? path);
+    void WriteTexture(string path, Texture2D texture);
+    Task<AudioClip?> ReadAudioClip(string? path);
+}
+
+/// <summary>Something that lives in a folder of a storage.</summary>
+public interface IStorageProvider
+{
+    string? RelativePath { get; }
+    string? Path { get; }
+    Storage? Storage { get; }
+}
+
+/// <summary>Something that has resources of its own: materials, textures, scripts and sounds.</summary>
+public interface IResourceProvider
+{
+    ResourceManager? ResourceManager { get; }
+}

@@ -1,0 +1,6 @@
+namespace Rollendra.Game.Core;
+
+public static class ColorExtensions
+{
+    public static Color Lerp(this Color colorA, Color colorB, float t) => Color.Lerp(colorA, colorB, t);
+}

@@ -1,0 +1,27 @@
+namespace Rollendra.Game.Data;
+
+/// <summary>Somebody who takes part in a game; the slot is the identity.</summary>
+public sealed class Player : IEquatable<Player>
+{
+    public PlayerSlot Slot;
+    public ActorType ActorType;
+    public string? Name;
+
+    /// <summary>In the colour text form.</summary>
+    public string? Color;
+
+    /// <summary>Four new players, one for each slot.</summary>
+    public static List<Player> Defaults =>
+    [
+        new() { Slot = PlayerSlot.P1, Name = "P1", Color = "0xff3333" },
+        new() { Slot = PlayerSlot.P2, Name = "P2", Color = "0x3333ff" },
+        new() { Slot = PlayerSlot.P3, Name = "P3", Color = "0xffff33" },
+        new() { Slot = PlayerSlot.P4, Name = "P4", Color = "0x5cb725" },
+    ];
+
+    public bool Equals(Player? other) => other is not null && other.Slot == Slot;
+    public override bool Equals(object? other) => Equals(other as Player);
+    public override int GetHashCode() => (int)Slot;
+    public static bool operator ==(Player? a, Player? b) => a is null ? b is null : a.Equals(b);
+    public static bool operator !=(Player? a, Player? b) => !(a == b);
+}

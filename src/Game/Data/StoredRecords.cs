@@ -1,0 +1,18 @@
+namespace Rollendra.Game.Data;
+
+/// <summary>A record that knows which version of the program wrote it.</summary>
+public interface IVersion
+{
+    Version? Version { get; }
+}
+
+/// <summary>What everything has that can be shared through the workshop.</summary>
+public interface IWorkshopItem
+{
+    string? Name { get; set; }
+    string? Author { get; set; }
+    string? Description { get; set; }
+    List<string> Tags { get; set; }
+    long WorkshopId { get; set; }
+    long Timestamp { get; set; }
+}

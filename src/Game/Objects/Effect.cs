@@ -1,0 +1,31 @@
+namespace Rollendra.Game.Objects;
+
+/// <summary>Which of a ball's tunings an effect scales.</summary>
+public enum BuffType { Speed }
+
+/// <summary>Something that befalls a ball for a while. The ball's <see cref="GameEntity"/> keeps the time.</summary>
+public abstract class Effect : Component
+{
+    public string id = "";
+
+    /// <summary>Seconds of game time after it was last applied.</summary>
+    public float duration;
+    public BuffType buff;
+    public float buffMultiplier = 1;
+
+    /// <summary>How often it was applied.</summary>
+    public int iteration;
+
+    public string Id => id;
+    public float Duration => duration;
+    public BuffType Buff => buff;
+    public float BuffMultiplier => buffMultiplier;
+
+    /// <summary>Once, when it begins.</summary>
+    public abstract void OnAttached(GameEntity entity);
+
+    /// <summary>Each time it is applied, the first included.</summary>
+    public abstract void OnTriggered(GameEntity entity);
+
+    public abstract void OnDetached(GameEntity entity);
+}

@@ -1,0 +1,17 @@
+namespace Rollendra.Game.Scenes;
+
+/// <summary>Every scene of the game by its name.</summary>
+public static class AllScenes
+{
+    private static readonly (string Name, Action Build)[] scenes =
+    [
+        ("First Light", FirstLight.Build),
+        ("Gallery", Gallery.Build),
+        ("Interface Gallery", InterfaceGallery.Build),
+    ];
+
+    public static void Register()
+    {
+        foreach (var (name, build) in scenes) SceneManager.Register(name, build);
+    }
+}

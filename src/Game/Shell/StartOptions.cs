@@ -1,0 +1,51 @@
+using System.Globalization;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>The switches with which the program can be started; for development and for pictures.</summary>
+public sealed record StartOptions
+{
+    private static readonly (string Name, Func<StartOptions, string, StartOptions> Apply)[] switches =
+    [
+        ("--level", static (options, value) => value.Split('/') is [{ Length: > 0 }, { Length: > 0 }]
+            ? options with { Level = value } : throw new FormatException("--level wants \"CAMPAIGN/LEVEL\".")),
+        ("--scene", static (options, value) => options with { Scene = value }),
+        ("--players", static (options, value) => int.TryParse(value, out var count) && count is >= 1 and <= 4
+            ? options with { Players = count } : throw new FormatException("--players wants a number from 1 to 4.")),
+        ("--camera", static (options, value) => value == "shared"
+            ? options with { SharedCamera = true } : throw new FormatException("--camera knows only \"shared\".")),
+        ("--skin", static (options, value) => options with { Skin = value }),
+        ("--seconds", static (options, value) => float.TryParse(value, CultureInfo.InvariantCulture, out var seconds) && seconds > 0
+            ? options with { Seconds = seconds } : throw new FormatException("--seconds wants a number above 0.")),
+        ("--picture", static (options, value) => options with { Picture = value }),
+        ("--data", static (options, value) => options with { Data = value }),
+    ];
+
+    /// <summary>"CAMPAIGN/LEVEL", opened directly.</summary>
+    public string? Level { get; init; }
+
+    /// <summary>A scene by its name, opened directly.</summary>
+    public string? Scene { get; init; }
+    public int Players { get; init; } = 1;
+    public bool SharedCamera { get; init; }
+    public string? Skin { get; init; }
+    public float? Seconds { get; init; }
+    public string? Picture { get; init; }
+    public string? Data { get; init; }
+
+    /// <summary>Throws a format exception with a sentence for the user.</summary>
+    public static StartOptions Read(string[] arguments)
+    {
+        var options = new StartOptions();
+        for (var i = 0; i < arguments.Length; i += 2)
+        {
+            var known = Array.Find(switches, known => known.Name == arguments[i]);
+            if (known.Name == null)
+                throw new FormatException($"Unknown switch {arguments[i]}. Known are {string.Join(", ", switches.Select(known => known.Name))}.");
+            if (i + 1 == arguments.Length) throw new FormatException($"{arguments[i]} wants a value.");
+            options = known.Apply(options, arguments[i + 1]);
+        }
+
+        return options;
+    }
+}
