@@ -1,0 +1,38 @@
+using System.Collections;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Keeps the last few values added, oldest first.</summary>
+public class CircularBuffer<T> : IEnumerable<T>
+{
+    private readonly T[] data;
+    private int head;
+    private int nextInsert;
+
+    public CircularBuffer(int size)
+    {
+        if (size < 1) throw new ArgumentOutOfRangeException(nameof(size));
+        data = new T[size];
+        head = -size;
+    }
+
+    public void Add(T t)
+    {
+        data[nextInsert] = t;
+        nextInsert = (nextInsert + 1) % data.Length;
+        if (head < 0) head++;
+    }
+
+    public IEnumerator<T> GetEnumerator()
+    {
+        if (head < 0)
+        {
+            for (var i = 0; i < nextInsert; i++) yield return data[i];
+            yield break;
+        }
+
+        for (var i = 0; i < data.Length; i++) yield return data[(nextInsert + i) % data.Length];
+    }
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+}

@@ -1,0 +1,13 @@
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>A lower and an upper bound; nothing keeps them in order.</summary>
+public class FloatRange(float lowerBound, float upperBound) : ICopied
+{
+    public float LowerBound { get; set; } = lowerBound;
+
+    public float UpperBound { get; set; } = upperBound;
+
+    public object Copy() => new FloatRange(LowerBound, UpperBound);
+}

@@ -1,0 +1,31 @@
+using System.Runtime.CompilerServices;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>A set of choices and those that were made. Equal only while both share the very same selection.</summary>
+public class Options(IEnumerable<string>? options, IEnumerable<string>? selectedOptions, bool allowOff, bool allowMultiple) : ICopied
+{
+    public string[] options = options?.ToArray() ?? [];
+    public string[] selectedOptions = selectedOptions?.ToArray() ?? [];
+
+    /// <summary>Whether nothing at all may be chosen.</summary>
+    public bool allowOff = allowOff;
+
+    public bool allowMultiple = allowMultiple;
+
+    public bool HasOption(string? top) => Array.IndexOf(selectedOptions, top) >= 0;
+
+    public object Copy() => new Options(options, selectedOptions, allowOff, allowMultiple);
+
+    public static bool operator ==(Options? a, Options? b) => ReferenceEquals(a, b) || (a is not null && a.Equals((object?)b));
+
+    public static bool operator !=(Options? a, Options? b) => !(a == b);
+
+    public override bool Equals(object? other) =>
+        ReferenceEquals(this, other) || (other?.GetType() == GetType() && Equals((Options)other));
+
+    public override int GetHashCode() => RuntimeHelpers.GetHashCode(selectedOptions);
+
+    protected bool Equals(Options other) => selectedOptions == other.selectedOptions;
+}

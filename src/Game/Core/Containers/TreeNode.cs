@@ -1,0 +1,122 @@
+using System.Diagnostics.CodeAnalysis;
+using Newtonsoft.Json;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>A node of an ordered tree. Two trees are equal when their items and shape are.</summary>
+[JsonConverter(typeof(TreeNodeJsonConverter))]
+public class TreeNode<T>([AllowNull] T item, List<TreeNode<T>>? children) : IStoredTree
+{
+    public List<TreeNode<T>> Children = children ?? [];
+
+    public TreeNode([AllowNull] T item) : this(item, null)
+    {
+    }
+
+    /// <summary>The root of a block tree has none.</summary>
+    [AllowNull]
+    public T Item { get; set; } = item!;
+
+    /// <summary>All nodes below this one, each after its own children.</summary>
+    public List<TreeNode<T>> AllChildren
+    {
+        get
+        {
+            var all = new List<TreeNode<T>>();
+            AddBelow(all);
+            return all;
+        }
+    }
+
+    public bool ShouldSerializeChildren() => Children.Count > 0;
+
+    public TreeNode<T> AddChild([AllowNull] T item)
+    {
+        var child = new TreeNode<T>(item);
+        Children.Add(child);
+        return child;
+    }
+
+    /// <summary>Removes the first child that equals the node.</summary>
+    public bool RemoveChild(TreeNode<T> node) => Children.Remove(node);
+
+    /// <summary>
+    /// Removes matching nodes that have no children or lose them all. Returns whether that holds for this node too, which stays.
+    /// </summary>
+    public bool RemoveRecursive(Predicate<T> predicate)
+    {
+        Children = [.. Children.Where(child => !child.RemoveRecursive(predicate))];
+        return predicate(Item) && Children.Count == 0;
+    }
+
+    /// <summary>A copy in which matching nodes have no children.</summary>
+    public TreeNode<T> SkipBelow(Predicate<T> predicate) => Children.Count == 0 || predicate(Item)
+        ? new TreeNode<T>(Item)
+        : new TreeNode<T>(Item, [.. Children.Select(child => child.SkipBelow(predicate))]);
+
+    /// <summary>A copy with only the matching nodes, each under its nearest matching ancestor.</summary>
+    public TreeNode<T> Filter(Predicate<T> predicate)
+    {
+        if (!predicate(Item)) throw new ArgumentException("Cannot filter out root node.");
+        return new TreeNode<T>(Item, [.. Filter(Children, predicate)]);
+    }
+
+    /// <summary>The first match, parents before their children.</summary>
+    public TreeNode<T>? GetNode(T find) => GetNode(item => Equals(item, find));
+
+    public TreeNode<T>? GetNode(Predicate<T> predicate)
+    {
+        if (predicate(Item)) return this;
+        foreach (var child in Children)
+            if (child.GetNode(predicate) is { } found) return found;
+        return null;
+    }
+
+    public static bool operator ==(TreeNode<T>? a, TreeNode<T>? b) => ReferenceEquals(a, b) || (a is not null && a.Equals((object?)b));
+
+    public static bool operator !=(TreeNode<T>? a, TreeNode<T>? b) => !(a == b);
+
+    public override bool Equals(object? other) =>
+        ReferenceEquals(this, other) || (other?.GetType() == GetType() && Equals((TreeNode<T>)other));
+
+    public override int GetHashCode() =>
+        Children.Aggregate(HashCode.Combine(Item, Children.Count), (hash, child) => HashCode.Combine(hash, child));
+
+    public override string ToString() =>
+        Children.Count == 0 ? $"Item: {Item}" : $"Item: {Item}, Children: {string.Join(",", Children)}";
+
+    protected bool Equals(TreeNode<T> other) =>
+        Children.SequenceEqual(other.Children) && EqualityComparer<T>.Default.Equals(Item, other.Item);
+
+    object? IStoredTree.Item
+    {
+        get => Item;
+        set => Item = (T?)value;
+    }
+
+    Type IStoredTree.ItemType => typeof(T);
+
+    IEnumerable<IStoredTree> IStoredTree.Children => Children;
+
+    IStoredTree IStoredTree.AddChild() => AddChild(default);
+
+    private static IEnumerable<TreeNode<T>> Filter(List<TreeNode<T>> nodes, Predicate<T> predicate)
+    {
+        foreach (var node in nodes)
+        {
+            var below = Filter(node.Children, predicate);
+            if (predicate(node.Item)) yield return new TreeNode<T>(node.Item, [.. below]);
+            else
+                foreach (var child in below) yield return child;
+        }
+    }
+
+    private void AddBelow(List<TreeNode<T>> all)
+    {
+        foreach (var child in Children)
+        {
+            child.AddBelow(all);
+            all.Add(child);
+        }
+    }
+}

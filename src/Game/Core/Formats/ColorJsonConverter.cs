@@ -1,0 +1,16 @@
+using Newtonsoft.Json;
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Stores a colour as its text form.</summary>
+public sealed class ColorJsonConverter : JsonConverter
+{
+    public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer) =>
+        writer.WriteValue(((Color)value!).colorToHex());
+
+    public override object ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer) =>
+        Extensions.hexToColor((string?)reader.Value);
+
+    public override bool CanConvert(Type objectType) => objectType == typeof(Color);
+}

@@ -1,0 +1,97 @@
+using Newtonsoft.Json;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>A node of a tree, whatever its items are.</summary>
+internal interface IStoredTree
+{
+    object? Item { get; set; }
+
+    Type ItemType { get; }
+
+    IEnumerable<IStoredTree> Children { get; }
+
+    bool ShouldSerializeChildren();
+
+    IStoredTree AddChild();
+}
+
+/// <summary>
+/// Stores a node as "Item" and, unless it is a leaf, "Children". The JSON library's own way needs so much stack for each level
+/// that an error deep inside a stranger's tree would end the program.
+/// </summary>
+internal sealed class TreeNodeJsonConverter : JsonConverter
+{
+    public override bool CanConvert(Type objectType) => typeof(IStoredTree).IsAssignableFrom(objectType);
+
+    public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer) =>
+        Write(writer, (IStoredTree)value!, serializer);
+
+    public override object? ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer)
+    {
+        if (reader.TokenType == JsonToken.Null) return null;
+        if (reader.TokenType != JsonToken.StartObject) throw Unexpected(reader);
+
+        var root = (IStoredTree)Activator.CreateInstance(objectType, [null])!;
+        var open = new Stack<IStoredTree>([root]);
+        while (open.Count > 0)
+        {
+            if (!reader.Read()) throw Unexpected(reader);
+            switch (reader.TokenType)
+            {
+                case JsonToken.PropertyName:
+                    ReadMember(reader, open.Peek(), serializer);
+                    break;
+                case JsonToken.StartObject:
+                    open.Push(open.Peek().AddChild());
+                    break;
+                case JsonToken.EndObject:
+                    open.Pop();
+                    break;
+                case JsonToken.EndArray or JsonToken.Comment:
+                    break;
+                default:
+                    throw Unexpected(reader);
+            }
+        }
+
+        return root;
+    }
+
+    private static void Write(JsonWriter writer, IStoredTree node, JsonSerializer serializer)
+    {
+        writer.WriteStartObject();
+        if (!LeavesOut(node, serializer))
+        {
+            writer.WritePropertyName("Item");
+            serializer.Serialize(writer, node.Item, node.ItemType);
+        }
+
+        if (node.ShouldSerializeChildren())
+        {
+            writer.WritePropertyName("Children");
+            writer.WriteStartArray();
+            foreach (var child in node.Children) Write(writer, child, serializer);
+            writer.WriteEndArray();
+        }
+
+        writer.WriteEndObject();
+    }
+
+    private static bool LeavesOut(IStoredTree node, JsonSerializer serializer) =>
+        serializer.DefaultValueHandling.HasFlag(DefaultValueHandling.Ignore)
+        && (node.Item is null || (node.ItemType.IsValueType && node.Item.Equals(Activator.CreateInstance(node.ItemType))));
+
+    /// <summary>Leaves a list of children opened, so that the caller meets its nodes next.</summary>
+    private static void ReadMember(JsonReader reader, IStoredTree node, JsonSerializer serializer)
+    {
+        var name = (string)reader.Value!;
+        reader.Read();
+        if (name.Equals("Item", StringComparison.OrdinalIgnoreCase)) node.Item = serializer.Deserialize(reader, node.ItemType);
+        else if (!name.Equals("Children", StringComparison.OrdinalIgnoreCase)) reader.Skip();
+        else if (reader.TokenType is not (JsonToken.StartArray or JsonToken.Null)) throw Unexpected(reader);
+    }
+
+    private static JsonSerializationException Unexpected(JsonReader reader) =>
+        new($"Unexpected {reader.TokenType} in a tree. Path '{reader.Path}'.");
+}

@@ -1,0 +1,41 @@
+using Newtonsoft.Json;
+
+namespace Rollendra.Game.Core;
+
+public static partial class Utils
+{
+    /// <summary>The caller's settings count as they are: errors are only ignored with the usual ones.</summary>
+    public static string? ToJson<T>(T? source, JsonSerializerSettings? settings = null, bool ignoreErrors = false) =>
+        source is null ? null : JsonConvert.SerializeObject(source, settings ?? Usual(ignoreErrors));
+
+    public static T? FromJson<T>(string? json, JsonSerializerSettings? settings = null, bool ignoreErrors = false) =>
+        json is null ? default : JsonConvert.DeserializeObject<T>(json, settings ?? Usual(ignoreErrors));
+
+    public static string? ToJsonOld<T>(
+        T? source, bool ignoreErrors = false, bool ignoreFormating = false, JsonSerializerSettings? settings = null)
+    {
+        if (source is null) return null;
+
+        settings ??= new JsonSerializerSettings
+        {
+            Formatting = ignoreFormating ? Formatting.None : Formatting.Indented,
+            ContractResolver = ValueFieldsResolver.Instance,
+        };
+        if (ignoreErrors) settings.SkipErrors().ReferenceLoopHandling = ReferenceLoopHandling.Ignore;
+        return JsonConvert.SerializeObject(source, settings);
+    }
+
+    public static T? FromJsonOld<T>(string? source, JsonSerializerSettings? settings = null) =>
+        source is null ? default : JsonConvert.DeserializeObject<T>(source, settings ?? JsonProfiles.Bare());
+
+    /// <summary>A deep copy of whatever survives being written and read.</summary>
+    public static T? CloneJson<T>(T? source, JsonSerializerSettings? settings = null)
+    {
+        if (source is null) return default;
+        settings ??= JsonProfiles.Bare();
+        return JsonConvert.DeserializeObject<T>(JsonConvert.SerializeObject(source, settings), settings);
+    }
+
+    private static JsonSerializerSettings Usual(bool ignoreErrors) =>
+        ignoreErrors ? JsonProfiles.Plain().SkipErrors() : JsonProfiles.Plain();
+}

@@ -1,0 +1,42 @@
+using Rollendra.Engine.App;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Keeps every problem reported to it, and hands back those of one stretch of work.</summary>
+public class ScopeLogger : ILogger
+{
+    public Action<Log> OnLog = _ => { };
+
+    /// <summary>Oldest first.</summary>
+    public List<Log> Logs { get; set; } = [];
+
+    public void LogError(Exception? exception, string? message)
+    {
+        EngineLog.Error(message ?? "");
+        if (exception != null) EngineLog.Exception(exception);
+
+        var log = new Log { Severity = Log.SeverityType.Error, Message = message, Exception = exception?.Message };
+        Logs.Add(log);
+        OnLog(log);
+    }
+
+    public void LogError(string? message) => LogError(null, message);
+
+    public Scope BeginScope() => new(this);
+
+    /// <summary>The problems reported while the work ran.</summary>
+    public async Task<List<Log>> Capture(Func<Task> action)
+    {
+        var scope = BeginScope();
+        await action();
+        return scope.Finish();
+    }
+
+    /// <summary>Remembers where a stretch of work began; scopes may lie within each other.</summary>
+    public class Scope(ScopeLogger logger)
+    {
+        private readonly int start = logger.Logs.Count;
+
+        public List<Log> Finish() => [.. logger.Logs.Skip(start)];
+    }
+}

@@ -1,0 +1,144 @@
+using Newtonsoft.Json;
+using Rollendra.Engine.Maths;
+using Rollendra.Game.Core;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Core;
+
+public class JsonTests
+{
+    [Flags]
+    private enum Mode
+    {
+        Race = 1,
+        Arena = 2,
+    }
+
+    private class Record
+    {
+        public string? Name = "unnamed";
+        public int Count = 3;
+        public Mode Mode = Mode.Race | Mode.Arena;
+        public List<string> Tags = ["made"];
+        public Version Version = new(1, 4, 1);
+        public Color Tint = new(1, 0.5f, 0);
+        public Vector3 Place = new(0, 1, 0);
+        public bool[,] Grid = { { true, false }, { false, true } };
+
+        private Record()
+        {
+        }
+
+        public static Record Make() => new();
+    }
+
+    [Fact]
+    public void The_plain_profile_writes_everything_and_replaces_lists()
+    {
+        var source = Record.Make();
+        source.Name = null;
+        source.Count = 0;
+        source.Tags = ["a"];
+
+        var text = Utils.ToJson(source)!;
+        var copy = Utils.FromJson<Record>(text)!;
+
+        Assert.Contains("\"Name\": null", text);
+        Assert.Contains("\"Mode\": \"Race, Arena\"", text);
+        Assert.Contains("\"Version\": \"1.4.1\"", text);
+        Assert.DoesNotContain("Normalized", text);
+        Assert.Null(copy.Name);
+        Assert.Equal(0, copy.Count);
+        Assert.Equal(["a"], copy.Tags);
+        Assert.Equal(source.Place, copy.Place);
+        Assert.Equal(source.Tint, copy.Tint);
+        Assert.Equal(source.Grid, copy.Grid);
+        Assert.Equal(3, Utils.FromJson<Record>("{}")!.Count);
+        Assert.Equal(Mode.Arena, Utils.FromJson<Record>("""{ "Mode": 2 }""")!.Mode);
+    }
+
+    [Fact]
+    public void The_catalogue_profile_leaves_defaults_out_and_fills_lists()
+    {
+        var source = Record.Make();
+        source.Name = null;
+        source.Count = 0;
+        source.Tags = ["a"];
+
+        var text = Utils.ToJson(source, JsonProfiles.Catalogue())!;
+        var copy = Utils.FromJson<Record>(text, JsonProfiles.Catalogue())!;
+
+        Assert.DoesNotContain("Name", text);
+        Assert.Contains("\"Tint\": \"0xFF7F00FF\"", text);
+        Assert.Equal("unnamed", copy.Name);
+        Assert.Equal(3, copy.Count);
+        Assert.Equal(["made", "a"], copy.Tags);
+        Assert.Equal(3, Utils.FromJson<Record>("""{ "Count": 0 }""", JsonProfiles.Catalogue())!.Count);
+    }
+
+    [Fact]
+    public void Bad_members_are_skipped_only_when_asked_for_and_only_with_the_usual_settings()
+    {
+        const string text = """{ "Count": "many", "Name": "x" }""";
+
+        Assert.Equal(("x", 3), (Utils.FromJson<Record>(text, ignoreErrors: true)!.Name, Utils.FromJson<Record>(text, ignoreErrors: true)!.Count));
+        Assert.ThrowsAny<JsonException>(() => Utils.FromJson<Record>(text));
+        Assert.ThrowsAny<JsonException>(() => Utils.FromJson<Record>(text, JsonProfiles.Plain(), ignoreErrors: true));
+    }
+
+    [Fact]
+    public void Nothing_gives_nothing()
+    {
+        Assert.Null(Utils.ToJson<Record>(null));
+        Assert.Null(Utils.ToJsonOld<Record>(null));
+        Assert.Null(Utils.FromJson<Record>(null));
+        Assert.Null(Utils.CloneJson<Record>(null));
+    }
+
+    [Fact]
+    public void The_older_form_can_stand_on_one_line()
+    {
+        Assert.Equal("[true,false]", Utils.ToJsonOld(new[] { true, false }, ignoreFormating: true));
+        Assert.Contains('\n', Utils.ToJsonOld(new[] { true, false })!);
+    }
+
+    /// <summary>A hostile text that nests without end must not overflow the stack of a worker thread.</summary>
+    [Fact]
+    public void Deep_trees_are_read_and_endless_nesting_is_refused()
+    {
+        var root = new TreeNode<string>("0");
+        var at = root;
+        for (var i = 1; i < 490; i++) at = at.AddChild(i.ToString());
+
+        Assert.Equal(root, Utils.FromJson<TreeNode<string>>(Utils.ToJson(root)));
+
+        var endless = string.Concat(Enumerable.Repeat("""{"Children":[""", 100_000));
+        foreach (var profile in new[] { JsonProfiles.Plain(), JsonProfiles.Catalogue() })
+            Assert.ThrowsAny<JsonException>(() => Utils.FromJson<TreeNode<string>>(endless, profile));
+    }
+
+    [Theory]
+    [InlineData(1, 0.5f, 0, 1, "0xFF7F00FF")]
+    [InlineData(0.3f, 0.7f, 0.9f, 1, "0x4CB2E5FF")]
+    [InlineData(1.5f, -0.1f, 0, 0, "0x17EFFFFFFE70000")]
+    public void Colours_are_written_truncated(float r, float g, float b, float a, string text) =>
+        Assert.Equal(text, new Color(r, g, b, a).colorToHex());
+
+    [Theory]
+    [InlineData("0x0066ff", 0, 102, 255, 255)]
+    [InlineData("#FF000080", 255, 0, 0, 128)]
+    [InlineData("FFE700", 255, 231, 0, 255)]
+    [InlineData("0x F0000", 15, 0, 0, 255)]
+    [InlineData("", 0, 0, 0, 255)]
+    [InlineData(null, 0, 0, 0, 255)]
+    [InlineData("#", 0, 0, 0, 255)]
+    [InlineData("0x12345", 0, 0, 0, 255)]
+    public void Colours_are_read(string? text, int r, int g, int b, int a) =>
+        Assert.True(new Color(r / 255f, g / 255f, b / 255f, a / 255f).Equals(Extensions.hexToColor(text)));
+
+    [Theory]
+    [InlineData("0XFF0000")]
+    [InlineData("0xGG0000")]
+    public void Colours_of_other_characters_are_refused(string text) =>
+        Assert.Throws<FormatException>(() => Extensions.hexToColor(text));
+}
