@@ -65,6 +65,9 @@ public abstract class Renderer : Component
 
     /// <summary>The box in the world that holds everything shown.</summary>
     public abstract Bounds Bounds { get; }
+
+    /// <summary>Particles come and go, so that an object's size doesn't depend on them.</summary>
+    public virtual bool ShowsParticles => false;
 }
 
 /// <summary>Holds the mesh that the renderer beside it draws.</summary>

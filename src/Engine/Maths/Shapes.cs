@@ -15,10 +15,19 @@ public struct Bounds(Vector3 center, Vector3 size) : IEquatable<Bounds>
     public readonly Vector3 Min => center - extents;
     public readonly Vector3 Max => center + extents;
 
-    public static Bounds FromMinMax(Vector3 min, Vector3 max) => new((min + max) * 0.5f, max - min);
+    public static Bounds FromMinMax(Vector3 min, Vector3 max)
+    {
+        var extents = (max - min) * 0.5f;
+        return new Bounds { center = min + extents, extents = extents };
+    }
 
     public void Encapsulate(Vector3 point) => this = FromMinMax(Vector3.Min(Min, point), Vector3.Max(Max, point));
-    public void Encapsulate(Bounds other) => this = FromMinMax(Vector3.Min(Min, other.Min), Vector3.Max(Max, other.Max));
+
+    public void Encapsulate(Bounds other)
+    {
+        Encapsulate(other.Min);
+        Encapsulate(other.Max);
+    }
 
     public readonly bool Contains(Vector3 point)
     {
@@ -91,11 +100,10 @@ public readonly struct Plane(Vector3 normal, float distance)
     /// <summary>None when the ray runs alongside the plane or away from it.</summary>
     public bool Raycast(Ray ray, out float enter)
     {
-        enter = 0;
-        var along = Vector3.Dot(ray.direction, normal);
-        if (MathF.Abs(along) < 1e-6f) return false;
+        enter = -DistanceTo(ray.origin) / Vector3.Dot(ray.direction, normal);
+        if (enter > 0 && float.IsFinite(enter)) return true;
 
-        enter = -DistanceTo(ray.origin) / along;
-        return enter > 0;
+        enter = 0;
+        return false;
     }
 }

@@ -138,8 +138,9 @@ public static class Routines
         }
 
         var kept = 0;
-        foreach (var entry in running)
+        for (var i = 0; i < running.Count; i++)
         {
+            var entry = running[i];
             if (entry.Active)
             {
                 running[kept++] = entry;

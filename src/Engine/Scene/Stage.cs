@@ -100,9 +100,9 @@ internal static class Stage
         private void Close()
         {
             var kept = 0;
-            foreach (var item in items)
+            for (var i = 0; i < items.Count; i++)
             {
-                if (item is null) continue;
+                if (items[i] is not { } item) continue;
                 places[item] = kept;
                 items[kept++] = item;
             }

@@ -1,0 +1,51 @@
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Game.Core;
+
+public sealed partial class BezierCurve
+{
+    /// <summary>The point between two neighbours; a handle without length bends nothing.</summary>
+    public static Vector3 GetPoint(BezierPoint p1, BezierPoint p2, float t)
+    {
+        var (leaving, arriving) = (p1.Handle2 != Vector3.Zero, p2.Handle1 != Vector3.Zero);
+        return (leaving, arriving) switch
+        {
+            (true, true) => GetCubicCurvePoint(p1.Position, p1.Position + p1.Handle2, p2.Position + p2.Handle1, p2.Position, t),
+            (true, false) => GetQuadraticCurvePoint(p1.Position, p1.Position + p1.Handle2, p2.Position, t),
+            (false, true) => GetQuadraticCurvePoint(p1.Position, p2.Position + p2.Handle1, p2.Position, t),
+            _ => GetLinearPoint(p1.Position, p2.Position, t),
+        };
+    }
+
+    public static float ApproximateLength(BezierPoint p1, BezierPoint p2, int resolution)
+    {
+        var (sum, last) = (0f, p1.Position);
+        for (var i = 0; i <= resolution; i++)
+        {
+            var next = GetPoint(p1, p2, (float)i / resolution);
+            sum += (next - last).Length;
+            last = next;
+        }
+
+        return sum;
+    }
+
+    public static Vector3 GetCubicCurvePoint(Vector3 p1, Vector3 p2, Vector3 p3, Vector3 p4, float t)
+    {
+        t = Math.Clamp(t, 0, 1);
+        var u = 1 - t;
+        return Cube(u) * p1 + 3 * u * u * t * p2 + 3 * u * t * t * p3 + Cube(t) * p4;
+    }
+
+    public static Vector3 GetQuadraticCurvePoint(Vector3 p1, Vector3 p2, Vector3 p3, float t)
+    {
+        t = Math.Clamp(t, 0, 1);
+        var u = 1 - t;
+        return u * u * p1 + 2 * u * t * p2 + t * t * p3;
+    }
+
+    /// <summary>Goes on beyond both ends.</summary>
+    public static Vector3 GetLinearPoint(Vector3 p1, Vector3 p2, float t) => p1 + (p2 - p1) * t;
+
+    private static float Cube(float value) => (float)((double)value * value * value);
+}

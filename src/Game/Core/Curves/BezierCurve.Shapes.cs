@@ -1,0 +1,49 @@
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Game.Core;
+
+public sealed partial class BezierCurve
+{
+    /// <summary>The handle with which a quarter of a circle of radius 1 comes out round.</summary>
+    private const float CircleHandle = 0.5522848f;
+
+    public static BezierCurve CreateCircleXy(float radius) => new(Circle(radius, Vector3.Up)) { close = true };
+
+    public static BezierCurve CreateCircleXz(float radius) => new(Circle(radius, Vector3.Forward)) { close = true };
+
+    /// <summary>From the right to the front.</summary>
+    public static BezierCurve CreateQuadrantXz(float radius) => new(Circle(radius, Vector3.Forward)[..2]);
+
+    public static BezierCurve CreateFirstQuadrantXz(float radius) => CreateQuadrantXz(radius);
+
+    /// <summary>From the front to the left.</summary>
+    public static BezierCurve CreateSecondQuadrantXz(float radius) => new(Circle(radius, Vector3.Forward)[1..3]);
+
+    /// <summary>Four points that begin at the right and go through the given direction first.</summary>
+    private static BezierPoint[] Circle(float radius, Vector3 up)
+    {
+        var (right, handle) = (Vector3.Right, radius * CircleHandle);
+        return
+        [
+            new BezierPoint(right * radius, up * -handle, up * handle),
+            new BezierPoint(up * radius, right * handle, right * -handle),
+            new BezierPoint(right * -radius, up * handle, up * -handle),
+            new BezierPoint(up * -radius, right * -handle, right * handle),
+        ];
+    }
+
+    /// <summary>The same curve at another place.</summary>
+    public BezierCurve Offset(Vector3 offset) =>
+        With(points.Select(point => point with { Position = point.Position + offset }));
+
+    /// <summary>The same curve, run through from its end.</summary>
+    public BezierCurve Reverse() =>
+        With(points.AsEnumerable().Reverse().Select(point => point with { Handle1 = point.Handle2, Handle2 = point.Handle1 }));
+
+    private BezierCurve With(IEnumerable<BezierPoint> changed)
+    {
+        var curve = new BezierCurve([.. changed]);
+        if (_close) curve.close = true;
+        return curve;
+    }
+}

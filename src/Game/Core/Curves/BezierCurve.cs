@@ -1,0 +1,201 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>A bent line through points, open or closed: the shape of tracks, profiles and paths.</summary>
+public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
+{
+    private const int DefaultResolution = 30;
+
+    /// <summary>Samples of each segment when the length is measured.</summary>
+    public int resolution = DefaultResolution;
+
+    private bool _close;
+    private BezierPoint[] points = [];
+    private float[] segmentLengths = [];
+    private (int Resolution, Vector3[] Samples)? profile;
+
+    public BezierCurve(BezierPoint[] points) => Points = points;
+
+    /// <summary>A copy; changes count when it is assigned back.</summary>
+    public BezierPoint[] Points
+    {
+        get => [.. points];
+        set
+        {
+            points = [.. value];
+            Recalculate();
+        }
+    }
+
+    public BezierPoint this[int index]
+    {
+        get => points[index];
+        set
+        {
+            points[index] = value;
+            Recalculate();
+        }
+    }
+
+    public int pointCount => points.Length;
+
+    /// <summary>Whether the last point leads back to the first.</summary>
+    public bool close
+    {
+        get => _close;
+        set
+        {
+            if (value == _close) return;
+            if (points.Length == 0) throw new IndexOutOfRangeException("A curve without points can't be closed.");
+            _close = value;
+            Recalculate();
+        }
+    }
+
+    public float length { get; private set; }
+
+    /// <summary>The box round the curve; 1 wide where the curve is flat, so that one can divide by its size.</summary>
+    public Bounds bounds { get; private set; }
+
+    private int SegmentCount => _close ? points.Length : Math.Max(points.Length - 1, 0);
+
+    public void Recalculate()
+    {
+        profile = null;
+        segmentLengths = new float[SegmentCount];
+        for (var i = 0; i < segmentLengths.Length; i++)
+            segmentLengths[i] = ApproximateLength(points[i], PointAfter(i), DefaultResolution);
+        RecalculateLength();
+        RecalculateBounds();
+    }
+
+    private void RecalculateLength()
+    {
+        length = 0;
+        for (var i = 0; i < segmentLengths.Length; i++)
+            length += resolution == DefaultResolution ? segmentLengths[i] : ApproximateLength(points[i], PointAfter(i), resolution);
+    }
+
+    private void RecalculateBounds()
+    {
+        bounds = default;
+        var samples = ApproximatePoints(DefaultResolution, false);
+        if (samples.Length == 0) return;
+
+        var (min, max) = (samples[0], samples[0]);
+        foreach (var sample in samples) (min, max) = (Vector3.Min(min, sample), Vector3.Max(max, sample));
+        var box = Bounds.FromMinMax(min, max);
+        var size = box.Size;
+        box.Size = new Vector3(size.x == 0 ? 1 : size.x, size.y == 0 ? 1 : size.y, size.z == 0 ? 1 : size.z);
+        bounds = box;
+    }
+
+    /// <summary>The point after a part of the length, from 0 to 1.</summary>
+    /// <param name="normalize">Divides the point by the size of the bounds.</param>
+    public Vector3 GetPointAt(float t, bool normalize)
+    {
+        var (index, part) = Locate(t);
+        var point = part is { } inside ? GetPoint(points[index], PointAfter(index), inside) : points[index].Position;
+        return normalize ? point.Divide(bounds.Size) : point;
+    }
+
+    /// <summary>The roll after a part of the length, from 0 to 1.</summary>
+    public float GetRotationAt(float t)
+    {
+        var (index, part) = Locate(t);
+        var from = points[index].NormalRotation;
+        return part is { } inside ? from + (PointAfter(index).NormalRotation - from) * Math.Clamp(inside, 0, 1) : from;
+    }
+
+    /// <summary>The segment that holds a part of the length, and the part of the segment; or just the point at an end of the curve.</summary>
+    private (int Index, float? Part) Locate(float t)
+    {
+        if (length == 0 || t <= 0) return (0, null);
+
+        var walked = 0f;
+        for (var i = 0; i < segmentLengths.Length && t < 1; i++)
+        {
+            var share = segmentLengths[i] / length;
+            if (t < walked + share) return (i, (t - walked) / share);
+            walked += share;
+        }
+
+        // Just below 1, rounding may leave no segment: that is the end as well.
+        return (_close ? 0 : points.Length - 1, null);
+    }
+
+    /// <summary>Points along the whole curve, so many steps to a segment. A closed curve doesn't repeat its first one.</summary>
+    /// <param name="clean">Leaves out what lies on a straight way.</param>
+    public Vector3[] ApproximatePoints(int resolution, bool clean)
+    {
+        var samples = new List<Vector3>();
+        for (var i = 0; i < SegmentCount; i++)
+        {
+            var isEnd = !_close && i == SegmentCount - 1;
+            for (var j = 0; j < (isEnd ? resolution + 1 : resolution); j++)
+                samples.Add(GetPoint(points[i], PointAfter(i), (float)j / resolution));
+        }
+
+        return clean ? CleanPoints(samples) : [.. samples];
+    }
+
+    private static Vector3[] CleanPoints(List<Vector3> samples)
+    {
+        if (samples.Count < 3) return [.. samples];
+        var kept = new List<Vector3> { samples[0] };
+        for (var i = 1; i < samples.Count - 1; i++)
+            if ((samples[i] - samples[i - 1]).Normalized != (samples[i + 1] - samples[i]).Normalized) kept.Add(samples[i]);
+        return [.. kept, samples[^1]];
+    }
+
+    /// <summary>Reads the curve as a profile: its height above a part of its width, both from 0 to 1.</summary>
+    public float Evaluate(float t, int resolution)
+    {
+        if (profile is not { } known || known.Resolution != resolution)
+            profile = known = (resolution, ApproximatePoints(resolution, false));
+
+        var (samples, size) = (known.Samples, bounds.Size);
+        if (t <= 0) return samples[0].y / size.y;
+        if (t >= 1) return samples[^1].y / size.y;
+
+        var x = size.x * t;
+        for (var i = 0; i < samples.Length - 1; i++)
+        {
+            var (a, b) = (samples[i], samples[i + 1]);
+            if (a.x <= x && x <= b.x) return (a.x == b.x ? a.y : a.y + (b.y - a.y) * ((x - a.x) / (b.x - a.x))) / size.y;
+        }
+
+        // The box may be a hair wider than the curve.
+        if (samples.Length > 0 && MathF.Abs(x - samples[^1].x) <= size.x * 1e-5f) return samples[^1].y / size.y;
+        throw new InvalidOperationException("Error in algorithm.");
+    }
+
+    /// <summary>The place of the first point that is equal to the last bit, or -1.</summary>
+    public int GetPointIndex(BezierPoint point) => Array.IndexOf(points, point);
+
+    private BezierPoint PointAfter(int index) => points[(index + 1) % points.Length];
+
+    object ICopied.Copy()
+    {
+        var copy = (BezierCurve)MemberwiseClone();
+        copy.points = [.. points];
+        return copy;
+    }
+
+    public bool Equals(BezierCurve? other) =>
+        ReferenceEquals(this, other) || (other is not null && _close == other._close && points.AsSpan().SequenceEqual(other.points));
+
+    public override bool Equals(object? obj) => Equals(obj as BezierCurve);
+
+    public override int GetHashCode()
+    {
+        var hash = new HashCode();
+        foreach (var point in points) hash.Add(point);
+        return (_close ? 1 : 0) * 397 ^ hash.ToHashCode();
+    }
+
+    public static bool operator ==(BezierCurve? a, BezierCurve? b) => ReferenceEquals(a, b) || (a is not null && a.Equals(b));
+    public static bool operator !=(BezierCurve? a, BezierCurve? b) => !(a == b);
+}

@@ -1,0 +1,27 @@
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>The path that saws, cones and blades start with, and ways to fit it.</summary>
+public static class CurveUtils
+{
+    private const float Handle = 0.28f;
+
+    /// <summary>A circle of diameter 1 on the ground that begins and ends at the origin.</summary>
+    public static BezierPoint[] CircleXZ =>
+    [
+        new BezierPoint(Vector3.Zero, Vector3.Zero, Vector3.Forward * Handle),
+        new BezierPoint(new Vector3(0.5f, 0, 0.5f), Vector3.Left * Handle, Vector3.Right * Handle),
+        new BezierPoint(new Vector3(1, 0, 0), Vector3.Forward * Handle, Vector3.Back * Handle),
+        new BezierPoint(new Vector3(0.5f, 0, -0.5f), Vector3.Right * Handle, Vector3.Left * Handle),
+        new BezierPoint(Vector3.Zero, Vector3.Back * Handle, Vector3.Zero),
+    ];
+
+    public static BezierPoint[] Scale(BezierPoint[] points, float scale) => Array.ConvertAll(points, point => point * scale);
+
+    /// <summary>Roll and handle type start anew.</summary>
+    public static BezierPoint[] Move(BezierPoint[] points, Vector3 move) =>
+        Array.ConvertAll(points, point => new BezierPoint(point.Position + move, point.Handle1, point.Handle2));
+
+    public static BezierCurve ToCurve(BezierPoint[] points, bool closed) => new(points) { close = closed };
+}

@@ -1,0 +1,56 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Carries its object from waypoint to waypoint, ever faster, and stops at the last one.</summary>
+public sealed class MoveOnPath : Component
+{
+    [Stored] private Transform[] path = [];
+    [Stored] private float speed;
+    [Stored] private float acceleration;
+    private int index;
+    private bool finished;
+
+    /// <summary>Raised once, at the last waypoint.</summary>
+    public event Action? OnPathFinished;
+
+    public Transform[] Path { get => path; set => path = value; }
+
+    /// <summary>Units a second at present.</summary>
+    public float Speed { get => speed; set => speed = value; }
+
+    /// <summary>The part by which the speed grows in a second.</summary>
+    public float Acceleration { get => acceleration; set => acceleration = value; }
+
+    protected override void Update()
+    {
+        if (finished) return;
+        speed *= 1 + acceleration * Clock.Delta;
+        Move(Clock.Delta * speed);
+    }
+
+    private void Move(float step)
+    {
+        while (step > 0)
+        {
+            var (position, target) = (Transform.Position, path[index].Position);
+            var distance = Vector3.Distance(position, target);
+            if (step <= distance)
+            {
+                var from = index >= 2 ? path[index - 1].Position : position;
+                Transform.Position = position + (target - from).Normalized * step;
+                return;
+            }
+
+            Transform.Position = target;
+            step -= distance;
+            if (++index < path.Length) continue;
+
+            finished = true;
+            OnPathFinished?.Invoke();
+            return;
+        }
+    }
+}

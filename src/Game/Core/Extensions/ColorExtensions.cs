@@ -1,0 +1,8 @@
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Game.Core;
+
+public static class ColorExtensions
+{
+    public static Color Lerp(this Color colorA, Color colorB, float t) => Color.Lerp(colorA, colorB, t);
+}

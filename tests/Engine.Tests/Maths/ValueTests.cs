@@ -1,0 +1,53 @@
+using Rollendra.Engine.Maths;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Maths;
+
+public sealed class ValueTests
+{
+    [Fact]
+    public void AQuarterTurnAboutUpTakesRightToBack() =>
+        Assert.True(Quaternion.Euler(0, 90, 0) * Vector3.Right == Vector3.Back);
+
+    [Theory]
+    [InlineData(0, 0, 0)]
+    [InlineData(30, 60, 300)]
+    [InlineData(350, 10, 179)]
+    [InlineData(90, 45, 0)]
+    public void AnglesSurviveTheirTurn(float x, float y, float z)
+    {
+        var turn = Quaternion.Euler(x, y, z);
+        Assert.True(Quaternion.Euler(turn.EulerAngles) == turn);
+        if (x != 90) Assert.Equal(0, Vector3.Distance(new Vector3(x, y, z), turn.EulerAngles), 0.01f);
+    }
+
+    [Fact]
+    public void LookingTurnsForwardThere()
+    {
+        var way = new Vector3(3, -2, 5);
+        var turn = Quaternion.LookRotation(way);
+        Assert.True(turn * Vector3.Forward == way.Normalized);
+        Assert.Equal(0, (turn * Vector3.Right).y, 0.0001f);
+        Assert.True(Quaternion.LookRotation(Vector3.Zero) == Quaternion.Identity);
+    }
+
+    [Fact]
+    public void EqualityIsApproximateForOperatorsAndExactForEquals()
+    {
+        var a = new Vector3(1, 2, 3);
+        var b = new Vector3(1, 2, 3.000001f);
+        Assert.True(a == b && !a.Equals(b));
+        var nan = new Vector3(float.NaN, 0, 0);
+        Assert.False(nan.Equals(nan));
+        Assert.True(new Vector3(0.000009f, 0, 0).Normalized.Equals(Vector3.Zero));
+    }
+
+    [Fact]
+    public void ASeedGivesTheSameSequenceEverywhere()
+    {
+        var random = new SeededRandom(1201);
+        int[] drawn = [.. Enumerable.Range(0, 6).Select(_ => random.Next(100))];
+        Assert.Equal([27, 88, 96, 46, 22, 68], drawn);
+        Assert.All(Enumerable.Range(0, 1000), _ => Assert.InRange(random.NextFloat(), 0, 0.9999999f));
+    }
+}

@@ -1,0 +1,215 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Scene;
+
+public sealed class LifeCycleTests : IDisposable
+{
+    private readonly HeadlessHost host = new();
+
+    public void Dispose() => host.Dispose();
+
+    private sealed class Diary : Component
+    {
+        [NotStored] public List<string> Lines = [];
+
+        protected override void Awake() => Lines.Add("wake");
+        protected override void OnEnable() => Lines.Add("enable");
+        protected override void Start() => Lines.Add("start");
+        protected override void PhysicsStep() => Lines.Add("step");
+        protected override void Update() => Lines.Add("frame");
+        protected override void AfterUpdate() => Lines.Add("after");
+        protected override void OnDisable() => Lines.Add("disable");
+        protected override void OnDestroy() => Lines.Add("destroy");
+    }
+
+    [Fact]
+    public void CallbacksComeInOrderAndOnlyWhileRunning()
+    {
+        var diary = new SceneObject("a").AddComponent<Diary>();
+        Assert.Equal(["wake", "enable"], diary.Lines);
+
+        host.Step();
+        Assert.Equal(["wake", "enable", "start", "step", "frame", "after"], diary.Lines);
+
+        diary.Lines.Clear();
+        diary.SceneObject.Active = false;
+        host.Step(0.1f);
+        diary.SceneObject.Active = true;
+        diary.Enabled = false;
+        host.Step(0.1f);
+        Assert.Equal(["disable", "enable", "disable"], diary.Lines);
+
+        EngineObject.DestroyLater(diary);
+        Assert.True(diary != null);
+        host.Step();
+        Assert.True(diary == null);
+        Assert.Equal("destroy", diary!.Lines[^1]);
+    }
+
+    [Fact]
+    public void AComponentOnAnInactiveObjectWakesWhenItIsFirstShown()
+    {
+        var parent = new SceneObject("parent") { Active = false };
+        var diary = new SceneObject("child", parent.Transform).AddComponent<Diary>();
+        host.Step();
+        Assert.Empty(diary.Lines);
+
+        parent.Active = true;
+        Assert.Equal(["wake", "enable"], diary.Lines);
+    }
+
+    private sealed class Seeker : Component
+    {
+        [NotStored] public Seeker? Found;
+        protected override void Awake() => Found = SceneManager.FindAll<Seeker>().Find(other => other != this);
+    }
+
+    [Fact]
+    public void AllObjectsOfASceneExistBeforeTheFirstWakes()
+    {
+        var told = "";
+        Seeker first = null!;
+        SceneManager.Register("two", () =>
+        {
+            first = new SceneObject("first").AddComponent<Seeker>();
+            new SceneObject("second").AddComponent<Seeker>();
+        });
+        SceneManager.SceneLoaded += scene => told = scene.Name + first.Found!.Name;
+        SceneManager.Load("two");
+        host.Step();
+        Assert.Equal("twosecond", told);
+    }
+
+    [Fact]
+    public void OnlyMarkedObjectsSurviveASceneChange()
+    {
+        SceneManager.Register("empty", () => { });
+        var kept = new SceneObject("kept");
+        var lost = new SceneObject("lost") { Tag = Tags.Actor };
+        var below = new SceneObject("below", kept.Transform).AddComponent<Diary>();
+        kept.SurviveSceneChanges();
+        SceneManager.Load("empty");
+        host.Step();
+        host.Step();
+
+        Assert.True(kept != null && below != null);
+        Assert.True(lost == null);
+        Assert.Null(SceneManager.FindByTag(Tags.Actor));
+        Assert.Contains("frame", below!.Lines);
+        Assert.Same(below, SceneManager.Find<Diary>());
+    }
+
+    private sealed class Thrower : Component
+    {
+        protected override void Update() => throw new InvalidOperationException("oops");
+    }
+
+    [Fact]
+    public void AnErrorInOneComponentIsLoggedWithItsObjectAndTheOthersGoOn()
+    {
+        var logged = "";
+        void Listen(LogLevel level, string text, Exception? error) => logged = text;
+        EngineLog.Written += Listen;
+        new SceneObject("culprit").AddComponent<Thrower>();
+        var diary = new SceneObject("next").AddComponent<Diary>();
+        host.Step();
+        EngineLog.Written -= Listen;
+
+        Assert.Contains("[culprit]", logged);
+        Assert.Contains("frame", diary.Lines);
+    }
+
+    [Fact]
+    public void DestroyedObjectsEqualNullAndStayUsableAsKeys()
+    {
+        var item = new SceneObject("key");
+        var child = new SceneObject("child", item.Transform);
+        var map = new Dictionary<SceneObject, int> { [item] = 7 };
+        EngineObject.DestroyNow(item);
+        Assert.True(item == null && child == null && item!.Transform == null);
+        Assert.True(item!.Equals(null));
+        Assert.Equal(7, map[item!]);
+    }
+
+    [Fact]
+    public void ParentsCarryTheirChildrenAndKeepWorldPoseHolds()
+    {
+        var parent = new SceneObject("parent").Transform;
+        parent.Position = new Vector3(1, 2, 3);
+        parent.Rotation = Quaternion.Euler(0, 90, 0);
+        parent.LocalScale = new Vector3(2, 2, 2);
+        var child = new SceneObject("child").Transform;
+        child.Position = new Vector3(5, 0, 0);
+
+        child.SetParent(parent, keepWorld: true);
+        Assert.Equal(new Vector3(5, 0, 0), child.Position, Near);
+        Assert.Equal(Vector3.One, child.LossyScale, Near);
+
+        child.SetParent(null);
+        child.SetParent(parent, keepWorld: false);
+        child.LocalPosition = new Vector3(1, 0, 0);
+        Assert.Equal(new Vector3(1, 2, 1), child.Position, Near);
+        Assert.Throws<ArgumentException>(() => parent.SetParent(child));
+    }
+
+    private static bool Near(Vector3 a, Vector3 b) => Vector3.Distance(a, b) < 1e-4f;
+
+    /// <summary>Moves, waits, copies itself and vanishes, as the things in a level do.</summary>
+    private sealed class Busy : Component
+    {
+        public int Generation;
+
+        protected override void Start()
+        {
+            StartRoutine(Live());
+        }
+
+        private IEnumerator<Wait> Live()
+        {
+            yield return Wait.Seconds(1);
+            if (Generation < 50) Copies.Make(this).Generation = Generation + 1;
+            yield return Wait.EndOfStep;
+            EngineObject.DestroyLater(SceneObject);
+        }
+
+        protected override void Update() => Transform.Position += new Vector3(0, 0, Clock.Delta);
+    }
+
+    [Fact]
+    public void ABusySceneRunsForAMinute()
+    {
+        for (var i = 0; i < 100; i++) new SceneObject($"busy {i}").AddComponent<Busy>();
+        host.Step(30);
+        var living = SceneManager.FindAll<Busy>();
+        Assert.Equal(100, living.Count);
+        Assert.All(living, busy => Assert.InRange(busy.Transform.Position.z, 29.3f, 30.1f));
+        host.Step(30);
+        Assert.Empty(SceneManager.FindAll<Busy>());
+    }
+
+    [Fact]
+    public void ASteadyFrameAllocatesNothing()
+    {
+        for (var i = 0; i < 20; i++) new SceneObject($"diary {i}").AddComponent<Pacer>();
+        host.Step(1);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        host.Step(1);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 64);
+    }
+
+    private sealed class Pacer : Component
+    {
+        private Action again = null!;
+
+        protected override void Start()
+        {
+            again = Again;
+            Again();
+        }
+
+        private void Again() => After(Wait.Seconds(0.1f), again);
+    }
+}

@@ -1,0 +1,94 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Scene;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Scene;
+
+public sealed class RoutineTests : IDisposable
+{
+    private readonly HeadlessHost host = new();
+    private readonly Owner owner = new SceneObject("owner").AddComponent<Owner>();
+
+    public void Dispose() => host.Dispose();
+
+    private sealed class Owner : Component;
+
+    [Fact]
+    public void ARoutineRunsToItsFirstWaitAtOnce()
+    {
+        var steps = 0;
+        IEnumerator<Wait> Steps()
+        {
+            steps++;
+            yield return Wait.NextFrame;
+            steps++;
+            yield return Wait.Seconds(0.1f);
+            steps++;
+        }
+
+        owner.StartRoutine(Steps());
+        Assert.Equal(1, steps);
+        host.Step();
+        Assert.Equal(2, steps);
+        host.Step(0.08f);
+        Assert.Equal(2, steps);
+        host.Step(0.04f);
+        Assert.Equal(3, steps);
+    }
+
+    [Fact]
+    public void GameTimeStandsStillWhileRealTimeGoesOn()
+    {
+        var (game, real) = (false, false);
+        Clock.Scale = 0;
+        owner.After(Wait.Seconds(0.1f), () => game = true);
+        owner.After(Wait.RealSeconds(0.1f), () => real = true);
+        host.Step(1);
+        Assert.True(real && !game);
+        Clock.Scale = 1;
+        host.Step(0.2f);
+        Assert.True(game);
+    }
+
+    [Fact]
+    public void AWaitOfNothingEndsInTheNextFrameNotInThisOne()
+    {
+        var done = false;
+        owner.After(Wait.RealSeconds(0), () => done = true);
+        Assert.False(done);
+        host.Step();
+        Assert.True(done);
+    }
+
+    [Fact]
+    public void SwitchingTheObjectOffEndsItsWaitsForGoodButNotTheComponentAlone()
+    {
+        var (lost, kept, nobodys) = (0, 0, 0);
+        var other = new SceneObject("other").AddComponent<Owner>();
+        owner.After(Wait.Seconds(0.1f), () => lost++);
+        other.After(Wait.Seconds(0.1f), () => kept++);
+        Routines.After(null, Wait.Seconds(0.1f), () => nobodys++);
+        owner.SceneObject.Active = false;
+        owner.SceneObject.Active = true;
+        other.Enabled = false;
+        host.Step(1);
+        Assert.Equal((0, 1, 1), (lost, kept, nobodys));
+    }
+
+    [Fact]
+    public async Task AwaitedWorkGoesOnOnTheMainThread()
+    {
+        var main = Environment.CurrentManagedThreadId;
+        var cameBack = -1;
+        async Task Work()
+        {
+            await Background.Run(() => { });
+            cameBack = Environment.CurrentManagedThreadId;
+        }
+
+        var work = Work();
+        host.Step();
+        Assert.Equal(main, cameBack);
+        await work;
+    }
+}

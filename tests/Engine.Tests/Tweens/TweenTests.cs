@@ -1,0 +1,133 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Tweens;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Tweens;
+
+public sealed class TweenTests : IDisposable
+{
+    private readonly HeadlessHost host = new();
+    private float value;
+
+    public void Dispose() => host.Dispose();
+
+    private Tween To(float end, float seconds) => Tween.To(() => value, v => value = v, end, seconds).Eased(Ease.Linear);
+
+    [Fact]
+    public void ASequencePlaysItsPartsInOrder()
+    {
+        var calls = new List<string>();
+        Tween.Sequence()
+            .Append(To(10, 1))
+            .AppendCall(() => calls.Add("top"))
+            .AppendInterval(0.5f)
+            .Append(To(0, 1))
+            .OnComplete(() => calls.Add("end"));
+        host.Step(0.5f);
+        Assert.Equal(5, value, 0.25f);
+        Assert.Empty(calls);
+        host.Step(0.7f);
+        Assert.Equal(10, value, 0.001f);
+        Assert.Equal(["top"], calls);
+        host.Step(2);
+        Assert.Equal(0, value, 0.001f);
+        Assert.Equal(["top", "end"], calls);
+    }
+
+    [Fact]
+    public void AKeptTweenPlaysBackFromWhereItIsAndJumpsWithoutCalls()
+    {
+        var calls = 0;
+        var tween = Tween.Sequence().Append(To(10, 1)).AppendCall(() => calls++).Keep().Paused();
+        tween.PlayForward();
+        host.Step(0.5f);
+        tween.PlayBackwards();
+        host.Step(0.25f);
+        Assert.InRange(value, 2, 3.2f);
+        host.Step(1);
+        Assert.Equal(0, value, 0.001f);
+
+        tween.Complete();
+        Assert.Equal((10, 0), (value, calls));
+        tween.Rewind();
+        Assert.Equal(0, value);
+        tween.PlayForward();
+        host.Step(1.1f);
+        Assert.Equal((10, 1), (value, calls));
+    }
+
+    [Theory]
+    [InlineData(TweenLoop.Restart, 1.5f, 5)]
+    [InlineData(TweenLoop.Yoyo, 1.25f, 7.5f)]
+    [InlineData(TweenLoop.Yoyo, 2.25f, 2.5f)]
+    [InlineData(TweenLoop.Yoyo, 9, 10)]
+    public void LoopsRestartOrGoThereAndBack(TweenLoop loop, float seconds, float expected)
+    {
+        To(10, 1).Loops(3, loop);
+        host.Step(seconds);
+        Assert.Equal(expected, value, 0.25f);
+    }
+
+    [Fact]
+    public void ARestartedSequenceBeginsWithTheSameValues()
+    {
+        value = 2;
+        var passes = 0;
+        Tween.Sequence().Append(To(10, 0.5f)).Append(To(4, 0.5f)).Loops(-1).OnStep(() => passes++);
+        host.Step(3.25f);
+        Assert.Equal(3, passes);
+        Assert.Equal(6, value, 0.4f);
+    }
+
+    [Fact]
+    public void AnEndlessTweenWithoutLengthMakesOnePassAFrame()
+    {
+        var passes = 0;
+        To(1, 0).Loops(-1).OnStep(() => passes++);
+        Tween.Sequence().AppendCall(() => { }).Loops(-1);
+        host.Step(0.2f);
+        Assert.Equal(10, passes);
+    }
+
+    [Fact]
+    public void ATweenEndsWithItsTargetAndAnAwaitedOneGoesOn()
+    {
+        var target = new SceneObject("target");
+        To(10, 1).For(target);
+        host.Step(0.5f);
+        EngineObject.DestroyNow(target);
+        var left = value;
+        host.Step(1);
+        Assert.Equal(left, value);
+
+        var done = To(0, 0.5f).Finished;
+        host.Step(0.4f);
+        Assert.False(done.IsCompleted);
+        host.Step(0.2f);
+        Assert.True(done.IsCompleted);
+    }
+
+    [Fact]
+    public void EachTweenFollowsItsOwnClock()
+    {
+        var real = 0f;
+        Clock.Scale = 0;
+        To(10, 1);
+        Tween.Run(part => real = part, 1).Eased(Ease.Linear).On(TweenClock.Real);
+        host.Step(0.5f);
+        Assert.Equal(0, value);
+        Assert.Equal(0.5f, real, 0.05f);
+    }
+
+    [Fact]
+    public void EveryEaseBeginsAtNothingAndEndsWithAll()
+    {
+        foreach (var ease in Enum.GetValues<Ease>())
+        {
+            Assert.Equal(0, ease.Evaluate(0), 0.001f);
+            Assert.Equal(1, ease.Evaluate(1), 0.001f);
+        }
+    }
+}

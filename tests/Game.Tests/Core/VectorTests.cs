@@ -1,0 +1,55 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Game.Core;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Core;
+
+public class VectorTests
+{
+    [Theory]
+    [InlineData(0.1004f, 0.01f, float.MaxValue, 0, 0.1f)]
+    [InlineData(1.02f, 0.5f, 0.01f, 0, 1.02f)]
+    [InlineData(1.02f, 0.5f, 0.1f, 0, 1)]
+    [InlineData(2.2f, 1, float.MaxValue, 0.5f, 2.5f)]
+    [InlineData(2.5f, 1, float.MaxValue, 0, 2)]
+    [InlineData(7, 0, float.MaxValue, 0, 0)]
+    public void Snapping_is_exact(float value, float step, float precision, float offset, float expected) =>
+        Assert.Equal(expected, value.Snap(step, precision, offset));
+
+    [Fact]
+    public void Odd_inputs_give_the_agreed_values()
+    {
+        Assert.Equal(new Vector3(2, 3, 3), new Vector3(1, 2, 3).Add(1));
+        Assert.Equal(new Vector3(3, 5, 4), new Vector3(7, 4, 4).Clamp(new Vector3(5, 5, 0), new Vector3(3, 3, 9)));
+        Assert.Equal(new Vector3(0, 5, 0), new Vector3(0, 2, 0).Max(5));
+        Assert.Equal(new Vector3(0, 9, 0), new Vector3(0, 9, 0).Max(5));
+        Assert.Equal(Vector3.Zero, Vector3.Zero.Max(5));
+        Assert.Equal(0, Vector3.Right.Angle(Vector3.Zero));
+        Assert.True(float.IsNaN(Array.Empty<Vector3>().Average().x));
+    }
+
+    [Fact]
+    public void Distance_in_a_direction_has_a_sign()
+    {
+        Assert.Equal(3, Vector3.Zero.DistanceInDirection(new Vector3(3, 5, 0), Vector3.Right));
+        Assert.Equal(-3, new Vector2(3, 5).DistanceInDirection(Vector2.Zero, Vector2.Right));
+    }
+
+    [Theory]
+    [InlineData(1, -1, true)]
+    [InlineData(1, 0, true)]
+    [InlineData(1, 0.5f, false)]
+    [InlineData(0, 1, false)]
+    [InlineData(1, 1, false)]
+    public void A_way_crosses_a_plane_after_its_start(float from, float to, bool crosses) =>
+        Assert.Equal(crosses ? Vector3.Zero : null, new Plane(Vector3.Up, 0).Intersect(new Vector3(0, from, 0), new Vector3(0, to, 0)));
+
+    [Fact]
+    public void Lists_are_walked_point_by_point()
+    {
+        Vector3[] way = [Vector3.Zero, new(10, 0, 0), new(10, 10, 0)];
+        Assert.Equal([way[0], way[1], new Vector3(10, 5, 0), way[2]], new[] { 0, 0.5f, 0.75f, 1 }.Select(t => way.Lerp(t)));
+        Assert.Equal(way[2], way[2..].Lerp(0.3f));
+        Assert.ThrowsAny<Exception>(() => way.Lerp(1.5f));
+    }
+}

@@ -1,0 +1,75 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Objects;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Objects;
+
+public sealed class GameEntityTests : IDisposable
+{
+    private readonly HeadlessHost host = new();
+    private readonly GameEntity entity;
+
+    public GameEntityTests()
+    {
+        foreach (var (id, factor) in new[] { ("Half", 0.5f), ("Twice", 2f) })
+            if (!TemplateRegistry.Exists($"Test/{id}")) TemplateRegistry.Register($"Test/{id}", () => Make(id, factor));
+        entity = new SceneObject("ball").AddComponent<GameEntity>();
+        entity.effects = ["Test/Half", "Test/Twice"];
+        entity.Speed = 10;
+    }
+
+    public void Dispose() => host.Dispose();
+
+    private static SceneObject Make(string id, float factor)
+    {
+        var made = new SceneObject(id);
+        var effect = made.AddComponent<Noted>();
+        (effect.id, effect.duration, effect.buffMultiplier) = (id, 1, factor);
+        return made;
+    }
+
+    private sealed class Noted : Effect
+    {
+        [NotStored] public int Attached, Detached;
+        public override void OnAttached(GameEntity entity) => Attached++;
+        public override void OnTriggered(GameEntity entity) { }
+        public override void OnDetached(GameEntity entity) => Detached++;
+    }
+
+    [Fact]
+    public void EffectsMultiplyAndEndWithTheirTimeAfterTheLastTouch()
+    {
+        var half = (Noted)entity.ApplyEffect("HALF");
+        host.Step(0.5f);
+        Assert.Equal(5, entity.Speed);
+
+        Assert.Same(half, entity.ApplyEffect("half"));
+        entity.ApplyEffect("Twice");
+        host.Step(0.8f);
+        Assert.Equal(10, entity.Speed);
+        Assert.Equal((1, 0, 2), (half.Attached, half.Detached, half.iteration));
+
+        host.Step(0.5f);
+        Assert.Equal((10, 1), (entity.Speed, half.Detached));
+        Assert.False(entity.HasEffect("half"));
+    }
+
+    [Fact]
+    public void DyingEndsEffectsAndRevivingRunsWhatWasQueuedOnce()
+    {
+        var forces = new List<Vector3>();
+        var queued = 0;
+        entity.OnEntityKilled += forces.Add;
+        entity.ApplyEffect("half");
+        entity.Kill();
+        entity.Kill(new Vector3(3, 0, 0));
+        entity.QueueRevived(() => queued++);
+        Assert.False(entity.Alive || entity.HasEffect("half"));
+        entity.Revive();
+        entity.Revive();
+        Assert.Equal([Vector3.Zero, new Vector3(3, 0, 0)], forces);
+        Assert.Equal((true, 2, 1), (entity.Alive, entity.Deahts, queued));
+    }
+}
