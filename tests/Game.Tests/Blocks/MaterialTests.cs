@@ -48,7 +48,7 @@ public sealed class MaterialTests : IDisposable
             { "Key": "_Color", "Type": "Color", "Value": "0xFF000080" }, { "Key": "_Glossiness", "Type": "Float", "Value": 1 },
             { "Key": "_Mode", "Type": "Mode", "Value": "Fade" }, { "Key": "_EMISSION", "Type": "Bool", "Value": true },
             { "Key": "_MainTex", "Type": "Texture", "Value": { "Path": "floor.png" } },
-            { "Key": "_BumpMap", "Type": "Texture", "Value": { "Path": "../outside.png" } }
+            { "Key": "_BumpMap", "Type": "Texture", "Value": { "Path": "../../outside.png" } }
             """);
         Store("Untyped", """{ "Key": "_Color", "Value": 1 }""");
         Store("Worded", """{ "Key": "_Glossiness", "Type": "Float", "Value": "much" }""");

@@ -1,4 +1,3 @@
-using System.Runtime.Serialization;
 using Rollendra.Engine.Graphics;
 using JObject = Newtonsoft.Json.Linq.JObject;
 
@@ -8,22 +7,23 @@ namespace Rollendra.Game.Blocks;
 public enum LevelMaterialPropertyType { None, Float, Bool, Mode, Color, Texture }
 
 /// <summary>One value of a shader, or one of its switches.</summary>
-/// <param name="value">A float, a bool, a blend mode, a colour or a texture, as the type says.</param>
+/// <param name="value">What the type asks for, or the form in which a file holds it.</param>
 public sealed class LevelMaterialProperty(string key, LevelMaterialPropertyType type, object? value)
 {
     public string Key { get; } = key;
     public LevelMaterialPropertyType Type { get; } = type;
-    public object? Value { get; set; } = value;
 
-    [OnDeserialized]
-    private void AfterReading(StreamingContext context) => Value = Type switch
+    /// <summary>A float, a bool, a blend mode, a colour or a texture, as the type says.</summary>
+    public object? Value { get; set; } = type switch
     {
-        LevelMaterialPropertyType.Float when Value is double or long => Convert.ToSingle(Value),
-        LevelMaterialPropertyType.Bool when Value is bool => Value,
-        LevelMaterialPropertyType.Mode when Enum.TryParse<MaterialExtensions.Mode>(Value as string, out var mode) => mode,
-        LevelMaterialPropertyType.Color => Extensions.hexToColor(Value as string),
-        LevelMaterialPropertyType.Texture when Value is JObject texture => texture.ToObject<LevelMaterialTexture>(),
-        _ => throw new FormatException($"[{Value}] is no value for [{Key}] of type [{Type}]."),
+        LevelMaterialPropertyType.Float when value is float or double or long => Convert.ToSingle(value),
+        LevelMaterialPropertyType.Bool when value is bool => value,
+        LevelMaterialPropertyType.Mode when value is MaterialExtensions.Mode => value,
+        LevelMaterialPropertyType.Mode when Enum.TryParse<MaterialExtensions.Mode>(value as string, out var mode) => mode,
+        LevelMaterialPropertyType.Color => value is Color ? value : Extensions.hexToColor(value as string),
+        LevelMaterialPropertyType.Texture when value is LevelMaterialTexture => value,
+        LevelMaterialPropertyType.Texture when value is JObject texture => texture.ToObject<LevelMaterialTexture>(),
+        _ => throw new FormatException($"[{value}] is no value for [{key}] of type [{type}]."),
     };
 }
 
