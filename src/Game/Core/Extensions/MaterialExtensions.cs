@@ -4,40 +4,28 @@ namespace Rollendra.Game.Core;
 
 public static class MaterialExtensions
 {
-    /// <summary>How a material covers what lies behind it. Stored by name.</summary>
+    /// <summary>How a surface lets through what is behind it. The numbers are stored in levels.</summary>
     public enum Mode { Opaque, Cutout, Fade, Transparent }
 
-    private const float One = 1;
-    private const float Zero = 0;
-    private const float SourceAlpha = 5;
-    private const float OneMinusSourceAlpha = 10;
+    /// <summary>Blend factors: 0 zero, 1 one, 5 source alpha, 10 one minus source alpha.</summary>
+    private static readonly (int Source, int Destination, bool WritesDepth, string? Keyword, int Queue)[] modes =
+    [
+        (1, 0, true, null, -1),
+        (1, 0, true, "_ALPHATEST_ON", 2450),
+        (5, 10, true, "_ALPHABLEND_ON", 3000),
+        (1, 10, false, "_ALPHAPREMULTIPLY_ON", 3000),
+    ];
 
-    /// <summary>Every mode sets all that any other sets, so each may follow each.</summary>
-    public static void SetupMaterialWithBlendMode(this Material material, Mode mode)
+    /// <summary>An unknown mode changes nothing.</summary>
+    public static void SetupMaterialWithBlendMode(this Material material, Mode blendMode)
     {
-        switch (mode)
-        {
-            case Mode.Opaque:
-                Set(material, One, Zero, true, "", -1);
-                break;
-            case Mode.Cutout:
-                Set(material, One, Zero, true, "_ALPHATEST_ON", 2450);
-                break;
-            case Mode.Fade:
-                Set(material, SourceAlpha, OneMinusSourceAlpha, true, "_ALPHABLEND_ON", 3000);
-                break;
-            case Mode.Transparent:
-                Set(material, One, OneMinusSourceAlpha, false, "_ALPHAPREMULTIPLY_ON", 3000);
-                break;
-        }
-    }
-
-    private static void Set(Material material, float source, float destination, bool writesDepth, string keyword, int queue)
-    {
-        material.SetFloat("_SrcBlend", source);
-        material.SetFloat("_DstBlend", destination);
-        material.SetFloat("_ZWrite", writesDepth ? 1 : 0);
-        foreach (var name in (string[])["_ALPHATEST_ON", "_ALPHABLEND_ON", "_ALPHAPREMULTIPLY_ON"]) material.SetKeyword(name, name == keyword);
-        material.RenderQueue = queue;
+        if ((uint)blendMode >= modes.Length) return;
+        var mode = modes[(int)blendMode];
+        material.SetFloat("_SrcBlend", mode.Source);
+        material.SetFloat("_DstBlend", mode.Destination);
+        material.SetFloat("_ZWrite", mode.WritesDepth ? 1 : 0);
+        foreach (var (_, _, _, keyword, _) in modes)
+            if (keyword != null) material.SetKeyword(keyword, keyword == mode.Keyword);
+        material.RenderQueue = mode.Queue;
     }
 }
