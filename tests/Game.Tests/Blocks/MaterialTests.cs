@@ -2,6 +2,7 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
+using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Editor;
 using Xunit;
 
@@ -9,7 +10,7 @@ namespace Rollendra.Game.Tests.Blocks;
 
 public sealed class MaterialTests : IDisposable
 {
-    private readonly TempFolder temp = new();
+    private readonly TemporaryFolder temp = new();
     private readonly ScopeLogger log = new();
     private readonly ResourceManager resources;
 
@@ -18,7 +19,7 @@ public sealed class MaterialTests : IDisposable
     public void Dispose() => temp.Dispose();
 
     private void Store(string name, string properties) => File.WriteAllText(
-        temp.File($"Level/materials/{name}.json"), $$"""{ "Name": "{{name}}", "Shader": "Standard", "Properties": [{{properties}}] }""");
+        temp[$"Level/materials/{name}.json"], $$"""{ "Name": "{{name}}", "Shader": "Standard", "Properties": [{{properties}}] }""");
 
     [Fact]
     public void A_record_keeps_order_types_and_values()
@@ -30,7 +31,7 @@ public sealed class MaterialTests : IDisposable
         record.GetProperty("_BumpMap")!.Value = new LevelMaterialTexture("b.png", FilterMode.Point, TextureWrapMode.Repeat);
         resources.MaterialProvider.Add(record);
 
-        var text = File.ReadAllText(temp.File("Level/materials/Floor.json"));
+        var text = File.ReadAllText(temp["Level/materials/Floor.json"]);
         var copy = resources.Read<LevelMaterial>("materials/Floor")!;
 
         Assert.Contains("\"Value\": 1.0", text);
@@ -42,7 +43,7 @@ public sealed class MaterialTests : IDisposable
     [Fact]
     public void Materials_are_made_from_records_and_bad_ones_cost_no_others()
     {
-        Directory.CreateDirectory(temp.File("Level/materials"));
+        Directory.CreateDirectory(temp["Level/materials"]);
         resources.TextureStorage.Write("floor.png", BuilderUtils.GenerateCheckerTexture(new Color(1, 0, 0), invert: false));
         Store("Floor", """
             { "Key": "_Color", "Type": "Color", "Value": "0xFF000080" }, { "Key": "_Glossiness", "Type": "Float", "Value": 1 },

@@ -1,15 +1,16 @@
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
+using Rollendra.Game.Tests.Core;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Blocks;
 
 public sealed class StorageTests : IDisposable
 {
-    private readonly TempFolder temp = new();
+    private readonly TemporaryFolder temp = new();
     private readonly JsonFileStorage files;
 
-    public StorageTests() => files = new JsonFileStorage(temp.File("root"), "_meta.txt$");
+    public StorageTests() => files = new JsonFileStorage(temp["root"], "_meta.txt$");
 
     public void Dispose() => temp.Dispose();
 
@@ -32,8 +33,8 @@ public sealed class StorageTests : IDisposable
     public void Ignored_and_unfinished_files_are_not_listed()
     {
         files.Write("a/b", 1);
-        File.WriteAllText(temp.File("root/a/_meta.txt"), "");
-        File.WriteAllText(temp.File("root/a/c.json.unfinished"), "half");
+        File.WriteAllText(temp["root/a/_meta.txt"], "");
+        File.WriteAllText(temp["root/a/c.json.new"], "half");
 
         Assert.Equal(["a/b.json"], files.Files("a"));
     }
@@ -49,30 +50,15 @@ public sealed class StorageTests : IDisposable
     public void No_path_leads_out_of_the_root_or_takes_it_whole(string path)
     {
         files.Write("a/kept", 1);
-        File.WriteAllText(temp.File("secret.json"), "1");
-        Directory.CreateDirectory(temp.File("root2"));
+        File.WriteAllText(temp["secret.json"], "1");
+        Directory.CreateDirectory(temp["root2"]);
 
         Assert.Throws<UnauthorizedAccessException>(() => files.Read<int>(path));
         Assert.Throws<UnauthorizedAccessException>(() => files.Write(path, 2));
         Assert.Throws<UnauthorizedAccessException>(() => files.Delete(path));
         Assert.Throws<UnauthorizedAccessException>(() => files.Move("a", path));
-        Assert.Equal("1", File.ReadAllText(temp.File("secret.json")));
+        Assert.Equal("1", File.ReadAllText(temp["secret.json"]));
         Assert.Equal(1, files.Read<int>("a/kept"));
-    }
-
-    [Fact]
-    public void A_folder_moves_into_another_but_not_into_itself()
-    {
-        files.Write("a/deep/x", 1);
-        files.Write("b/deep/x", 2);
-        files.Write("b/deep/y", 3);
-
-        Assert.Throws<IOException>(() => files.Move("a", "a/deep"));
-        files.Move("a", "b");
-
-        Assert.Equal(1, files.Read<int>("b/deep/x"));
-        Assert.Equal(3, files.Read<int>("b/deep/y"));
-        Assert.Equal(["b"], files.Dirs(""));
     }
 
     [Fact]
@@ -81,8 +67,8 @@ public sealed class StorageTests : IDisposable
         var cached = new CachedStorage(files);
         cached.Write("Tower/level", "tower");
         cached.Write("Tower 2/level", "second");
-        File.Delete(temp.File("root/Tower/level.json"));
-        File.WriteAllText(temp.File("root/Tower/other.json"), "1");
+        File.Delete(temp["root/Tower/level.json"]);
+        File.WriteAllText(temp["root/Tower/other.json"], "1");
 
         cached.Move("Tower", "Castle");
         Assert.Equal("tower", cached.Read<string>("Castle/level.json"));
@@ -98,9 +84,9 @@ public sealed class StorageTests : IDisposable
     public void Built_in_data_is_listed_by_its_build_and_never_changed()
     {
         files.Write("Colors/level", "built in");
-        File.WriteAllText(temp.File("root/_meta.txt"), """["Colors/", "notes.json"]""");
-        File.WriteAllText(temp.File("root/Colors/_meta.txt"), """["level.json"]""");
-        var assets = new JsonAssetStorage(temp.File("root"));
+        File.WriteAllText(temp["root/_meta.txt"], """["Colors/", "notes.json"]""");
+        File.WriteAllText(temp["root/Colors/_meta.txt"], """["level.json"]""");
+        var assets = new JsonAssetStorage(temp["root"]);
 
         Assert.Equal(["Colors"], assets.Dirs(""));
         Assert.Equal(["notes.json"], assets.Files(""));

@@ -1,4 +1,3 @@
-using System.Text;
 using System.Text.RegularExpressions;
 using Newtonsoft.Json;
 using Rollendra.Engine.Audio;
@@ -9,8 +8,8 @@ namespace Rollendra.Game.Blocks;
 /// <summary>A folder on disk that is read and written: the user's levels, blocks and campaigns.</summary>
 public sealed class JsonFileStorage : Storage
 {
-    /// <summary>The ending of a file that is being written. One that a crash left behind is no content.</summary>
-    private const string Unfinished = ".unfinished";
+    /// <summary>Drafts of files that a crash left unfinished.</summary>
+    private static readonly Regex drafts = new(@"\.new$");
 
     private readonly Regex[] ignore;
 
@@ -18,7 +17,7 @@ public sealed class JsonFileStorage : Storage
     public JsonFileStorage(string rootPath, params string[] ignore)
     {
         Root = Normalize(Path.GetFullPath(rootPath)).TrimEnd('/') + "/";
-        this.ignore = [.. ignore.Select(pattern => new Regex(pattern)), new Regex(Regex.Escape(Unfinished) + "$")];
+        this.ignore = [.. ignore.Select(pattern => new Regex(pattern)), drafts];
     }
 
     public string Root { get; }
@@ -30,7 +29,7 @@ public sealed class JsonFileStorage : Storage
     public byte[] Read(string path) => File.ReadAllBytes(Inside(path));
 
     public void Write<T>(string path, T content) =>
-        Replace(RecordFile(path), Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(content, JsonProfiles.Catalogue())));
+        SafeFile.Write(RecordFile(path), JsonConvert.SerializeObject(content, JsonProfiles.Catalogue()));
 
     public void Delete(string path)
     {
@@ -39,29 +38,7 @@ public sealed class JsonFileStorage : Storage
         else if (File.Exists(RecordFile(path))) File.Delete(RecordFile(path));
     }
 
-    public void Move(string path, string to)
-    {
-        var (source, target) = (Inside(path), Inside(to));
-        if (source == target) return;
-        if (target.StartsWith(source + "/", StringComparison.Ordinal)) throw new IOException($"[{path}] can't be moved into itself.");
-
-        // Where letter case doesn't count, a folder that only changes its case finds itself at the target.
-        Directory.CreateDirectory(Path.GetDirectoryName(target)!);
-        if (!Directory.Exists(target) || source.Equals(target, StringComparison.OrdinalIgnoreCase)) Directory.Move(source, target);
-        else Merge(source, target);
-    }
-
-    private static void Merge(string source, string target)
-    {
-        foreach (var file in Directory.GetFiles(source, "*", SearchOption.AllDirectories))
-        {
-            var place = target + file[source.Length..];
-            Directory.CreateDirectory(Path.GetDirectoryName(place)!);
-            File.Move(file, place, overwrite: true);
-        }
-
-        Directory.Delete(source, recursive: true);
-    }
+    public void Move(string path, string to) => Utils.MoveDirectory(Inside(path), Inside(to));
 
     public List<string> Files(string path) => List(path, Directory.EnumerateFiles)
         .FindAll(file => !ignore.Any(pattern => pattern.IsMatch(Path.GetFileName(file))));
@@ -71,7 +48,7 @@ public sealed class JsonFileStorage : Storage
     public Texture2D? ReadTexture(string? path) =>
         path != null && File.Exists(Inside(path)) ? Texture2D.FromImage(File.ReadAllBytes(Inside(path))) : null;
 
-    public void WriteTexture(string path, Texture2D texture) => Replace(Inside(path), texture.ToPng());
+    public void WriteTexture(string path, Texture2D texture) => SafeFile.Write(Inside(path), texture.ToPng());
 
     public async Task<AudioClip?> ReadAudioClip(string? path) =>
         path != null && File.Exists(Inside(path)) ? await AudioFiles.ReadAsync(Inside(path)) : null;
@@ -100,24 +77,4 @@ public sealed class JsonFileStorage : Storage
     private UnauthorizedAccessException Refused(string path) => new($"[{path}] is no place inside [{Root}].");
 
     private static string Normalize(string path) => path.Replace('\\', '/');
-
-    /// <summary>Writes beside the old file and then takes its place: a crash or a full disk must not cost a level.</summary>
-    private static void Replace(string file, byte[] content)
-    {
-        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        try
-        {
-            using (var stream = File.Create(file + Unfinished))
-            {
-                stream.Write(content);
-                stream.Flush(flushToDisk: true);
-            }
-
-            File.Move(file + Unfinished, file, overwrite: true);
-        }
-        finally
-        {
-            File.Delete(file + Unfinished);
-        }
-    }
 }
