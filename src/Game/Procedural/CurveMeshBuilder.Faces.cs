@@ -1,0 +1,128 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Procedural;
+
+public sealed partial class CurveMeshBuilder
+{
+    /// <summary>Texture coordinates count steps, four of them to a unit.</summary>
+    private const float UvStep = 0.25f;
+
+    /// <summary>The points of the surface, one row of the profile for each step of the path.</summary>
+    private Vector3[][] SweepProfile(CurveAnchor[] anchors, Frame[] frames)
+    {
+        var plain = ProfileFalloffCurve is null ? Profile(ProfileCurve) : null;
+        var points = new Vector3[anchors.Length][];
+        for (var i = 0; i < points.Length; i++)
+        {
+            var (center, frame) = (anchors[i].Point, frames[i]);
+            points[i] = Array.ConvertAll(plain ?? Profile(Shrink(anchors[i].Falloff)), point => center + frame.Place(point));
+        }
+
+        return points;
+    }
+
+    private Vector2[] Profile(BezierCurve curve)
+    {
+        var points = new Vector2[Rows];
+        for (var i = 0; i < points.Length; i++) points[i] = (Vector2)curve.GetPointAt(i / Counts.y, false) + CurveSideOffset;
+        return points;
+    }
+
+    private BezierCurve Shrink(float factor)
+    {
+        var scale = new Vector3(FalloffX ? factor : 1, FalloffY ? factor : 1, FalloffZ ? factor : 1);
+        return new BezierCurve(Array.ConvertAll(ProfileCurve.Points, point => point * scale)) { close = ProfileCurve.close };
+    }
+
+    private IEnumerable<Mesh> Surfaces(Vector3[][] points, Vector3[] depths, Frame[] frames, CurveAnchor[] anchors)
+    {
+        var centers = GenerateNormals ? anchors.Zip(frames, (anchor, frame) => anchor.Point + frame.Place(CurveSideOffset)).ToArray() : null;
+        if (RenderTop) yield return GenerateMesh(points, false, null, centers, TopUvScale, anchors);
+        if (RenderBottom) yield return GenerateMesh(points, true, depths, centers, BottomUvScale, anchors);
+    }
+
+    /// <param name="centers">For normals that point away from them.</param>
+    private Mesh GenerateMesh(
+        Vector3[][] points, bool clockWise, Vector3[]? offsets, Vector3[]? centers, Vector2 uvScale, CurveAnchor[] anchors)
+    {
+        var mesh = ProceduralBase.GenerateGrid(Corner, Columns, Rows, SmoothWidth, SmoothHeight, WrapWidth, WrapHeight, clockWise, true);
+        if (centers is null && SmoothWidth && !WrapWidth) SquareEnds(mesh, anchors, CornersOf);
+        return mesh;
+
+        VertexResult Corner(int x, int y) => new(
+            offsets is null ? points[x][y] : points[x][y] + offsets[x],
+            new Vector2(x * uvScale.x, y * uvScale.y) * UvStep,
+            centers is null ? Vector3.Zero : (points[x][y] - centers[x]).Normalized);
+
+        IEnumerable<int> CornersOf(int x) => SmoothHeight
+            ? Enumerable.Range(x * Rows, Rows)
+            : Enumerable.Range(0, Rows - 1).SelectMany(y => Enumerable.Range(2 * (y * Columns + x), 2));
+    }
+
+    private IEnumerable<Mesh> Sides(Vector3[][] points, Vector3[] depths, CurveAnchor[] anchors)
+    {
+        if (RenderLeft) yield return Along(Rows - 1, false, LeftUvScale);
+        if (RenderRight) yield return Along(0, true, RightUvScale);
+        if (RenderBack) yield return Across(0, false, BackUvScale);
+        if (RenderFront) yield return Across(points.Length - 1, true, FrontUvScale);
+
+        Mesh Along(int row, bool flip, Vector2 uvScale)
+        {
+            var strip = ExtendToMesh(Array.ConvertAll(points, column => column[row]), depths, flip, WrapWidth, UseUvsOnSides, uvScale);
+            if (!WrapWidth) SquareEnds(strip, anchors, x => [2 * x, 2 * x + 1]);
+            return strip;
+        }
+
+        // Caps go as deep as the sides do there, or a piece that ends on a slope would stand open.
+        Mesh Across(int column, bool flip, Vector2 uvScale) =>
+            ExtendToMesh(points[column], [.. Enumerable.Repeat(depths[column], Rows)], flip, WrapHeight, UseUvsOnSides, uvScale);
+    }
+
+    /// <summary>A strip between a line of points and its copy, moved by an offset for each point.</summary>
+    /// <param name="wrap">The last point is the first one again.</param>
+    public static Mesh ExtendToMesh(Vector3[] inVerts, Vector3[] offsets, bool flip, bool wrap, bool useUvs, Vector2 uvScale)
+    {
+        var count = wrap ? inVerts.Length - 1 : inVerts.Length;
+        var (vertices, uv) = (new Vector3[2 * count], new Vector2[useUvs ? 2 * count : 0]);
+        var (near, far) = flip ? (1, 0) : (0, 1);
+        for (var i = 0; i < count; i++)
+        {
+            vertices[2 * i + near] = inVerts[i];
+            vertices[2 * i + far] = inVerts[i] + offsets[i];
+            if (!useUvs) continue;
+            uv[2 * i + near] = new Vector2(i * uvScale.x, 0) * UvStep;
+            uv[2 * i + far] = new Vector2(i * uvScale.x, uvScale.y) * UvStep;
+        }
+
+        var strip = new Mesh { Vertices = vertices, Uv = uv, Triangles = StripTriangles(inVerts.Length, 2 * count) };
+        strip.RecalculateNormals();
+        strip.RecalculateBounds();
+        return strip;
+    }
+
+    private static int[] StripTriangles(int points, int vertices)
+    {
+        var triangles = new List<int>();
+        for (var a = 0; a < 2 * (points - 1); a += 2)
+            triangles.AddRange(a + 1, a, (a + 2) % vertices, a + 1, (a + 2) % vertices, (a + 3) % vertices);
+        return [.. triangles];
+    }
+
+    /// <summary>
+    /// The last steps of a bend know only one side of it. Turned square to the path, their normals match those of the piece that
+    /// goes on from there.
+    /// </summary>
+    private static void SquareEnds(Mesh mesh, CurveAnchor[] anchors, Func<int, IEnumerable<int>> cornersOf)
+    {
+        var normals = mesh.Normals;
+        foreach (var (end, next) in new[] { (0, 1), (anchors.Length - 1, anchors.Length - 2) })
+        {
+            // A twisted or tapered surface leans against its path.
+            if (anchors[end].Roll != anchors[next].Roll || anchors[end].Falloff != anchors[next].Falloff) continue;
+            var direction = anchors[end].Direction;
+            foreach (var i in cornersOf(end)) normals[i] = (normals[i] - direction * Vector3.Dot(normals[i], direction)).Normalized;
+        }
+
+        mesh.Normals = normals;
+    }
+}
