@@ -24,7 +24,7 @@ public sealed partial class CurveMeshBuilder
     private Vector2[] Profile(BezierCurve curve)
     {
         var points = new Vector2[Rows];
-        for (var i = 0; i < points.Length; i++) points[i] = (Vector2)curve.GetPointAt(i / Counts.y, false) + CurveSideOffset;
+        for (var i = 0; i < points.Length; i++) points[i] = ((Vector2)curve.GetPointAt(i / Counts.y, false) + CurveSideOffset) * ProfileScale;
         return points;
     }
 
@@ -82,47 +82,22 @@ public sealed partial class CurveMeshBuilder
     /// <param name="wrap">The last point is the first one again.</param>
     public static Mesh ExtendToMesh(Vector3[] inVerts, Vector3[] offsets, bool flip, bool wrap, bool useUvs, Vector2 uvScale)
     {
-        var count = wrap ? inVerts.Length - 1 : inVerts.Length;
-        var (vertices, uv) = (new Vector3[2 * count], new Vector2[useUvs ? 2 * count : 0]);
-        var (near, far) = flip ? (1, 0) : (0, 1);
-        for (var i = 0; i < count; i++)
-        {
-            vertices[2 * i + near] = inVerts[i];
-            vertices[2 * i + far] = inVerts[i] + offsets[i];
-            if (!useUvs) continue;
-            uv[2 * i + near] = new Vector2(i * uvScale.x, 0) * UvStep;
-            uv[2 * i + far] = new Vector2(i * uvScale.x, uvScale.y) * UvStep;
-        }
+        var moved = inVerts.Zip(offsets, (point, offset) => point + offset).ToArray();
+        var strip = flip ? Strip.Between(moved, inVerts, wrap) : Strip.Between(inVerts, moved, wrap);
+        if (!useUvs) return strip;
 
-        var strip = new Mesh { Vertices = vertices, Uv = uv, Triangles = StripTriangles(inVerts.Length, 2 * count) };
-        strip.RecalculateNormals();
-        strip.RecalculateBounds();
+        var uv = new Vector2[strip.Vertices.Length];
+        for (var i = 0; i < uv.Length; i++)
+            uv[i] = new Vector2(i / 2 * uvScale.x, (i % 2 == 1) != flip ? uvScale.y : 0) * UvStep;
+        strip.Uv = uv;
         return strip;
     }
 
-    private static int[] StripTriangles(int points, int vertices)
-    {
-        var triangles = new List<int>();
-        for (var a = 0; a < 2 * (points - 1); a += 2)
-            triangles.AddRange(a + 1, a, (a + 2) % vertices, a + 1, (a + 2) % vertices, (a + 3) % vertices);
-        return [.. triangles];
-    }
-
-    /// <summary>
-    /// The last steps of a bend know only one side of it. Turned square to the path, their normals match those of the piece that
-    /// goes on from there.
-    /// </summary>
+    /// <summary>Twisted and tapered surfaces lean against their path and are left as they are.</summary>
     private static void SquareEnds(Mesh mesh, CurveAnchor[] anchors, Func<int, IEnumerable<int>> cornersOf)
     {
-        var normals = mesh.Normals;
         foreach (var (end, next) in new[] { (0, 1), (anchors.Length - 1, anchors.Length - 2) })
-        {
-            // A twisted or tapered surface leans against its path.
-            if (anchors[end].Roll != anchors[next].Roll || anchors[end].Falloff != anchors[next].Falloff) continue;
-            var direction = anchors[end].Direction;
-            foreach (var i in cornersOf(end)) normals[i] = (normals[i] - direction * Vector3.Dot(normals[i], direction)).Normalized;
-        }
-
-        mesh.Normals = normals;
+            if (anchors[end].Roll == anchors[next].Roll && anchors[end].Falloff == anchors[next].Falloff)
+                mesh.SquareNormals(cornersOf(end), anchors[end].Direction);
     }
 }

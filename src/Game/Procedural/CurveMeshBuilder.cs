@@ -38,6 +38,9 @@ public sealed partial class CurveMeshBuilder
 
     public BezierCurve ProfileCurve { get; set; } = new([new BezierPoint(new Vector3(0.5f, 0, 0)), new BezierPoint(new Vector3(-0.5f, 0, 0))]);
 
+    /// <summary>Stretches the profile after its points are spread evenly.</summary>
+    internal Vector2 ProfileScale { get; set; } = Vector2.One;
+
     /// <summary>How much of the profile's size is left, as a height along the path.</summary>
     public BezierCurve? ProfileFalloffCurve { get; set; }
 

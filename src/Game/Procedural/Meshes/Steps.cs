@@ -3,8 +3,8 @@ namespace Rollendra.Game.Procedural;
 /// <summary>Brings step counts, which levels may set to anything, into the range that gives a mesh.</summary>
 internal static class Steps
 {
-    private const int MostAlong = 10_000;
-    private const int MostAcross = 250;
+    private const int MostAlong = 5_000;
+    private const int MostAcross = 500;
 
     public static int Along(int count) => Math.Clamp(count, 1, MostAlong);
     public static int Across(int count) => Math.Clamp(count, 1, MostAcross);
