@@ -6,6 +6,7 @@ public static class AllScenes
     private static readonly (string Name, Action Build)[] scenes =
     [
         ("First Light", FirstLight.Build),
+        ("Gallery", Gallery.Build),
     ];
 
     public static void Register()
