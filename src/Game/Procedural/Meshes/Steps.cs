@@ -9,6 +9,8 @@ internal static class Steps
     public static int Along(int count) => Math.Clamp(count, 1, MostAlong);
     public static int Across(int count) => Math.Clamp(count, 1, MostAcross);
 
+    public static int Bands(int count) => Math.Clamp(count, 0, MostAcross);
+
     /// <summary>Both counts; fractions stay and leave the last piece of the way out.</summary>
     public static Vector2 Of(Vector2 segments) => new(Of(segments.x, MostAlong), Of(segments.y, MostAcross));
 
