@@ -1,3 +1,4 @@
+using Rollendra.Engine.Audio;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Tweens;
@@ -40,6 +41,7 @@ public sealed class FrameLoop
         Tween.Advance(TweenClock.Real, Clock.RealDelta);
         Stage.AfterUpdate();
         DestroyQueue.Run();
+        AudioScene.Advance(Clock.RealDelta);
         Draw?.Invoke();
         Routines.AfterFrame();
     }
@@ -64,6 +66,7 @@ public sealed class FrameLoop
     internal static void Reset()
     {
         SceneManager.Clear();
+        AudioScene.Clear();
         DestroyQueue.Clear();
         Waking.Clear();
         Stage.Clear();
