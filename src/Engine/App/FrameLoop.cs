@@ -1,7 +1,9 @@
 using Rollendra.Engine.Audio;
+using Rollendra.Engine.Input;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
 
 namespace Rollendra.Engine.App;
 
@@ -26,7 +28,9 @@ public sealed class FrameLoop
     public void Frame(float realDelta)
     {
         Clock.BeginFrame(realDelta);
+        Canvases.Fit();
         ReadInput?.Invoke();
+        EventSystem.Update();
         SceneManager.Advance();
         mainThread.Run();
 
@@ -42,8 +46,11 @@ public sealed class FrameLoop
         Stage.AfterUpdate();
         DestroyQueue.Run();
         AudioScene.Advance(Clock.RealDelta);
+        Canvases.Fit();
+        Layout.Settle();
         Draw?.Invoke();
         Routines.AfterFrame();
+        Devices.EndFrame();
     }
 
     private static void PhysicsStep()
@@ -67,12 +74,14 @@ public sealed class FrameLoop
     {
         SceneManager.Clear();
         AudioScene.Clear();
+        Devices.Clear();
         DestroyQueue.Clear();
         Waking.Clear();
         Stage.Clear();
         Routines.Clear();
         TagIndex.Clear();
         Tween.Clear();
+        EventSystem.Clear();
         PhysicsScene.Clear();
         Clock.Reset();
     }

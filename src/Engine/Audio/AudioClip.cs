@@ -6,7 +6,11 @@ namespace Rollendra.Engine.Audio;
 /// <summary>A sound. One from a packed file is unpacked beside the game when it is first heard, and can be played meanwhile.</summary>
 public sealed class AudioClip : EngineObject
 {
+    private static readonly Random choice = new(1);
+
     private readonly Func<AudioClip, short[], bool>? unpack;
+    private readonly AudioClip[] variants = [];
+    private int lastVariant;
     private volatile short[]? samples;
     private volatile int ready;
     private bool asked;
@@ -31,6 +35,14 @@ public sealed class AudioClip : EngineObject
         this.unpack = unpack;
     }
 
+    /// <summary>One sound in several recordings: no one is heard twice in a row.</summary>
+    public AudioClip(string name, params AudioClip[] variants)
+    {
+        var longest = variants.MaxBy(variant => variant.Length)!;
+        (Name, Frames, Channels, Frequency) = (name, longest.Frames, longest.Channels, longest.Frequency);
+        this.variants = variants;
+    }
+
     public int Channels { get; }
     public int Frequency { get; }
     public int Frames { get; }
@@ -50,6 +62,14 @@ public sealed class AudioClip : EngineObject
     internal static AudioClip Silence(string name) => new(name, new short[4800], 1, 48000);
 
     internal static short ToShort(float sample) => (short)MathF.Round(Math.Clamp(sample, -1, 1) * short.MaxValue);
+
+    /// <summary>What to play this time.</summary>
+    internal AudioClip Next()
+    {
+        if (variants.Length == 0) return this;
+        if (variants.Length > 1) lastVariant = (lastVariant + choice.Next(1, variants.Length)) % variants.Length;
+        return variants[lastVariant].Next();
+    }
 
     /// <summary>Has the sound unpacked; called on the main thread before it is heard.</summary>
     internal void Prepare()

@@ -11,6 +11,7 @@ public sealed class AudioSource : Component
 {
     private readonly List<Voice> beside = [];
     private Voice? own;
+    private AudioClip? chosen;
     private double pausedAt;
 
     public AudioClip? Clip;
@@ -108,12 +109,13 @@ public sealed class AudioSource : Component
         own = null;
         pausedAt = 0;
         if (!Running || Clip == null) return;
+        chosen = Clip;
         own = Start(Clip, at < Clip.Length ? at : 0, 1);
     }
 
     private Voice Start(AudioClip clip, double at, float volume)
     {
-        var voice = new Voice(clip, at, volume);
+        var voice = new Voice(clip.Next(), at, volume);
         Steer(voice, loop: false);
         AudioScene.Add(this, voice);
         return voice;
@@ -123,7 +125,7 @@ public sealed class AudioSource : Component
     internal bool Advance(float seconds)
     {
         // Whoever exchanges the clip wants to hear no more of the old one.
-        if (own != null && !ReferenceEquals(own.Clip, Clip))
+        if (own != null && !ReferenceEquals(chosen, Clip))
         {
             own.Stop();
             own = null;

@@ -16,7 +16,7 @@ public sealed class AudioFilesTests
     }
 
     [Fact]
-    public async Task ReadsOggVorbis()
+    public async Task Reads_ogg_vorbis()
     {
         var clip = await AudioFiles.ReadAsync(tone);
         Assert.Equal(("tone", 2, 44100), (clip.Name, clip.Channels, clip.Frequency));
@@ -29,7 +29,7 @@ public sealed class AudioFilesTests
     [InlineData(1, 16)]
     [InlineData(2, 16)]
     [InlineData(2, 24)]
-    public void ReadsWave(int channels, int bits)
+    public void Reads_wave(int channels, int bits)
     {
         var clip = AudioFiles.Open("wave", Wave(channels, bits, frames: 100));
         Assert.Equal((channels, 100, 22050), (clip.Channels, clip.Frames, clip.Frequency));
@@ -37,7 +37,7 @@ public sealed class AudioFilesTests
     }
 
     [Fact]
-    public void AnUnreadableSoundIsNamedInTheLogAndSilent()
+    public void An_unreadable_sound_is_named_in_the_log_and_silent()
     {
         var lines = new List<string>();
         void Listen(LogLevel level, string text, Exception? error) => lines.Add(text);
@@ -63,7 +63,7 @@ public sealed class AudioFilesTests
     }
 
     [Fact]
-    public void ADamagedEndStaysSilent()
+    public void A_damaged_end_stays_silent()
     {
         var data = File.ReadAllBytes(tone);
         var middle = data.Length * 3 / 4;

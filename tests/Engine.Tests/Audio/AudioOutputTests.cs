@@ -21,7 +21,7 @@ public sealed class AudioOutputTests : IDisposable
     }
 
     [Fact]
-    public void AMissingDeviceIsNoErrorAndOneThatComesLaterIsUsed()
+    public void A_missing_device_is_no_error_and_one_that_comes_later_is_used()
     {
         SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "nothing of the kind");
         AudioOutput.Open();
@@ -33,7 +33,7 @@ public sealed class AudioOutputTests : IDisposable
     }
 
     [Fact]
-    public void ADeviceReadsAClipToItsEnd()
+    public void A_device_reads_a_clip_to_its_end()
     {
         SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy");
         AudioOutput.Open();

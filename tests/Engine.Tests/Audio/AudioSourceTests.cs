@@ -41,7 +41,7 @@ public sealed class AudioSourceTests : IDisposable
     [InlineData(1, 1)]
     [InlineData(2, 0.5)]
     [InlineData(0.5, 2)]
-    public void WithoutADeviceAClipEndsByTheClock(float pitch, float seconds)
+    public void Without_a_device_a_clip_ends_by_the_clock(float pitch, float seconds)
     {
         var source = Source();
         source.Pitch = pitch;
@@ -55,7 +55,7 @@ public sealed class AudioSourceTests : IDisposable
     }
 
     [Fact]
-    public void APauseKeepsThePlaceAndAStopForgetsIt()
+    public void A_pause_keeps_the_place_and_a_stop_forgets_it()
     {
         var source = Source();
         source.Play();
@@ -72,7 +72,7 @@ public sealed class AudioSourceTests : IDisposable
     }
 
     [Fact]
-    public void ALoopGoesOnWhileTheGameIsPausedAndEndsWithItsObject()
+    public void A_loop_goes_on_while_the_game_is_paused_and_ends_with_its_object()
     {
         var source = Source();
         source.Loop = true;
@@ -88,7 +88,7 @@ public sealed class AudioSourceTests : IDisposable
     }
 
     [Fact]
-    public void AOneShotRemovesItselfEvenWhenItPlaysSlowly()
+    public void A_one_shot_removes_itself_even_when_it_plays_slowly()
     {
         var source = AudioSource.PlayAt(second, Vector3.One, pitch: 0.5f, delay: 0.2f);
         var place = source.SceneObject;
@@ -99,7 +99,7 @@ public sealed class AudioSourceTests : IDisposable
     }
 
     [Fact]
-    public void AWorldSoundFadesWithDistanceAndComesFromItsSide()
+    public void A_world_sound_fades_with_distance_and_comes_from_its_side()
     {
         Listener();
         var source = Source(new Vector3(1, 0, 0));
@@ -122,7 +122,7 @@ public sealed class AudioSourceTests : IDisposable
     }
 
     [Fact]
-    public void AGroupQuietensAllBelowIt()
+    public void A_group_quietens_all_below_it()
     {
         var master = new MixerGroup("master") { Volume = -6.02f };
         var source = Source();
@@ -138,7 +138,7 @@ public sealed class AudioSourceTests : IDisposable
     }
 
     [Fact]
-    public void TheLowPassFilterDampsHighSoundsOnly()
+    public void The_low_pass_filter_damps_high_sounds_only()
     {
         var source = Source();
         source.Loop = true;
@@ -153,7 +153,7 @@ public sealed class AudioSourceTests : IDisposable
     }
 
     [Fact]
-    public void StoppingInTheMiddleDoesNotClick()
+    public void Stopping_in_the_middle_does_not_click()
     {
         var source = Source();
         source.Play();
@@ -167,7 +167,7 @@ public sealed class AudioSourceTests : IDisposable
     }
 
     [Fact]
-    public void ManyLoudSoundsStayWithinBounds()
+    public void Many_loud_sounds_stay_within_bounds()
     {
         for (var i = 0; i < 20; i++) Source().Play();
         var output = new float[4096];
@@ -176,7 +176,7 @@ public sealed class AudioSourceTests : IDisposable
     }
 
     [Fact]
-    public void ASteadyFrameAllocatesNothing()
+    public void A_steady_frame_allocates_nothing()
     {
         Listener();
         for (var i = 0; i < 10; i++)
