@@ -23,7 +23,7 @@ public sealed class PlayerControlsTests : IDisposable
         Keyboard.Press(KeyCode.UpArrow);
         Assert.Equal(new Vector2(0, 1), Direction());
         Keyboard.Press(KeyCode.D);
-        Assert.Equal(new Vector2(0.70711f, 0.70711f), Direction());
+        Assert.True(Direction() == new Vector2(0.70711f, 0.70711f));
         Assert.Equal(Vector2.Zero, Direction(PlayerSlot.None));
         Assert.Equal(Vector2.Zero, Direction((PlayerSlot)9));
     }

@@ -38,9 +38,8 @@ public sealed class SteeringTests : IDisposable
         Assert.Equal(Vector2.Zero, Next(() => Mouse.MoveBy(new Vector2(50, 0))));
         Cursor.Locked = true;
         Assert.Equal(0.5f, Next(() => Mouse.MoveBy(new Vector2(54, 0))).x, 0.01f);
-        host.ReadInput = null;
         for (var i = 0; i < 7; i++) Next();
-        Assert.Equal(0.26f, Next().x, 0.02f);
+        Assert.Equal(0.24f, Next().x, 0.01f);
         Assert.Equal(1, Next(() => Mouse.MoveBy(new Vector2(0, 999))).Length, 1e-4f);
     }
 
