@@ -23,20 +23,18 @@ internal sealed class CameraPainter : IDisposable
     private readonly MarblePainter marbles;
     private readonly CasterPainter casters;
     private readonly PaperPainter paper;
+    private readonly EffectPainter effects;
     private readonly Dictionary<Camera, SunMap> sunMaps = [];
     private readonly CameraView view = new();
     private readonly uint viewBuffer;
-    private readonly uint emptyArray;
 
-    public CameraPainter(GL gl)
+    public CameraPainter(GL gl, ShaderLibrary shaders, uint emptyArray)
     {
-        this.gl = gl;
-        emptyArray = gl.GenVertexArray();
+        (this.gl, this.shaders) = (gl, shaders);
         viewBuffer = gl.GenBuffer();
         materials = new MaterialTable(gl);
         meshes = new MeshStore(gl);
         textures = new TextureStore(gl);
-        shaders = new ShaderLibrary(gl);
         surfaces = new SurfaceBinder(shaders, textures);
         objects = new ObjectPainter(gl, meshes, materials, surfaces);
         keeper = new StageKeeper(gl, materials);
@@ -44,7 +42,11 @@ internal sealed class CameraPainter : IDisposable
         marbles = new MarblePainter(gl, shaders);
         casters = new CasterPainter(gl, meshes);
         paper = new PaperPainter(gl, shaders, emptyArray);
+        effects = new EffectPainter(gl, shaders, textures);
     }
+
+    /// <summary>The part of the target into which the last camera drew.</summary>
+    public (int Left, int Bottom, int Width, int Height) LastPixels => view.Pixels;
 
     public void BeginFrame()
     {
@@ -92,6 +94,8 @@ internal sealed class CameraPainter : IDisposable
         gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, intoTexture ? BlendingFactor.One : BlendingFactor.Zero, intoTexture ? BlendingFactor.OneMinusSrcAlpha : BlendingFactor.One);
         marbles.Draw(view, true, stage != null);
         gl.Disable(EnableCap.Blend);
+        effects.Collect(view);
+        effects.Draw(intoTexture);
     }
 
     private SurfaceFeatures UseStage(GpuStage stage)
@@ -150,6 +154,7 @@ internal sealed class CameraPainter : IDisposable
     public void Dispose()
     {
         foreach (var map in sunMaps.Values) map.Dispose();
+        effects.Dispose();
         casters.Dispose();
         marbles.Dispose();
         keeper.Dispose();
@@ -157,7 +162,6 @@ internal sealed class CameraPainter : IDisposable
         textures.Dispose();
         meshes.Dispose();
         materials.Dispose();
-        gl.DeleteVertexArray(emptyArray);
         gl.DeleteBuffer(viewBuffer);
         DrawTarget.FreeLeftOver(gl);
     }

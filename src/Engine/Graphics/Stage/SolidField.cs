@@ -25,7 +25,13 @@ internal sealed class SolidField
                 }
     }
 
-    public void AddSurface(Vector3 point) => surfaces.Add(Place(point, SurfaceCell));
+    /// <summary>Curved things count as one unit thick.</summary>
+    public void AddSurface(Vector3 point)
+    {
+        var (x, y, z) = Place(point - new Vector3(0, 0.1f, 0), SurfaceCell);
+        surfaces.Add((x, y, z));
+        surfaces.Add((x, y - 1, z));
+    }
 
     public bool HasSurface(Vector3 point) => surfaces.Contains(Place(point, SurfaceCell));
 
