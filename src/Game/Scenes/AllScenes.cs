@@ -8,6 +8,8 @@ public static class AllScenes
         ("First Light", FirstLight.Build),
         ("Gallery", Gallery.Build),
         ("Look Track", LookTrack.Build),
+        ("Track Gallery", TrackGallery.Build),
+        ("Interface Gallery", InterfaceGallery.Build),
     ];
 
     public static void Register()

@@ -1,0 +1,17 @@
+using Rollendra.Engine.Audio;
+
+namespace Rollendra.Game.Core;
+
+public static partial class Utils
+{
+    /// <summary>Plays a sound that is as loud everywhere. Unless it loops, its object goes when it is over.</summary>
+    public static AudioSource PlayClipAtPoint(
+        AudioClip clip, Vector3 pos, float volume = 1, MixerGroup? audioMixerGroup = null, float pitch = 1, bool loop = false) =>
+        AudioSource.PlayAt(clip, pos, volume, audioMixerGroup, pitch, loop, spatialBlend: 0);
+
+    /// <summary>Plays a sound from its place in the world, after a delay in seconds if wanted.</summary>
+    public static AudioSource PlayClipAtPoint3D(
+        AudioClip clip, Vector3 pos, float volume = 1, MixerGroup? audioMixerGroup = null, float pitch = 1, bool loop = false,
+        float min = 1, float max = 500, float delay = 0) =>
+        AudioSource.PlayAt(clip, pos, volume, audioMixerGroup, pitch, loop, spatialBlend: 1, min, max, delay);
+}
