@@ -35,12 +35,13 @@ internal sealed class WorldPainter : IDisposable
         painter.BeginFrame();
         SortCameras();
         var quality = chooser.Level(order);
+
+        // Pictures first: the window may show them.
+        foreach (var camera in order)
+            if (camera.TargetTexture is { IsAlive: true } texture) DrawInto(texture, camera);
         window.Begin(quality);
         foreach (var camera in order)
-        {
-            if (camera.TargetTexture is { IsAlive: true } texture) DrawInto(texture, camera);
-            else DrawWindow(camera, quality);
-        }
+            if (camera.TargetTexture is not { IsAlive: true }) DrawWindow(camera, quality);
 
         window.Finish(quality, order);
     }

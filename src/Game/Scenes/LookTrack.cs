@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Templates;
 using static Rollendra.Game.Scenes.SceneParts;
 
 namespace Rollendra.Game.Scenes;
@@ -34,6 +35,7 @@ public static class LookTrack
         Slide();
         Things();
         var marbles = Marbles(places[place]());
+        foreach (var marble in place == "start" ? [] : marbles[..2]) Dust(marble);
         Cameras(place, marbles);
         StillWorld.Gather();
     }
@@ -49,6 +51,13 @@ public static class LookTrack
             marble.Transform.Rotation = System.Numerics.Quaternion.CreateFromYawPitchRoll(0.5f + i, 0.6f + i * 0.4f, 0.35f);
             return marble;
         })];
+    }
+
+    private static void Dust(MarbleRenderer marble)
+    {
+        var dust = EffectTemplates.DustTrail();
+        (dust.FromSize, dust.From, dust.Rate) = (new Vector3(0.2f, 0.05f, 0.9f), EmissionShape.Box, 14);
+        dust.Transform.Position = marble.Transform.Position + new Vector3(0, -0.3f, -1);
     }
 
     private static void Cameras(string place, MarbleRenderer[] marbles)

@@ -32,7 +32,7 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
         gl.ColorMask(false, false, false, false);
         gl.StencilFunc(StencilFunction.Always, mark, 0xff);
         gl.StencilOp(StencilOp.Keep, StencilOp.Keep, StencilOp.Replace);
-        gl.DepthFunc(outline.Mode == OutlineMode.Visible ? DepthFunction.Lequal : DepthFunction.Always);
+        gl.DepthFunc(DepthFunction.Always);
         DrawParts(view, parts, 0, default);
 
         gl.ColorMask(true, true, true, true);

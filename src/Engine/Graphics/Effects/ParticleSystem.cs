@@ -55,6 +55,7 @@ public sealed class ParticleSystem : EffectRenderer
 
     /// <summary>From 0 for all in one direction to 1 for any direction.</summary>
     public float Spread = 0.2f;
+    /// <summary>From their middle to their edge.</summary>
     public float StartSize = 0.2f;
     public float EndSize = 0.4f;
     public Color StartColor = Color.White;

@@ -9,7 +9,7 @@ layout(std140) uniform View {
     vec4 ambientMean;
     vec4 ambientUp;
     vec4 ambientSide;
-    vec4 corner;
+    vec4 cornerColor;
     vec4 backdropColor; // w: 1 when it brightens towards the top left
     vec4 viewport;
     vec4 fog;           // start, 1 / length, texel of the sun map, height where things dissolve
