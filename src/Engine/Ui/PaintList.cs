@@ -93,7 +93,7 @@ internal sealed class PaintList(Canvas canvas) : IDisposable
         }
 
         frame++;
-        if (HasChanged(view))
+        if (HasNewPictures() || Version != seenVersion || view != seenView)
         {
             (seenVersion, seenView) = (Version, view);
             foreach (var step in steps) Follow(step, view);
@@ -108,9 +108,9 @@ internal sealed class PaintList(Canvas canvas) : IDisposable
     }
 
     /// <summary>Textures change without telling anybody.</summary>
-    private bool HasChanged(in Matrix4x4 view)
+    public bool HasNewPictures()
     {
-        var changed = Version != seenVersion || view != seenView;
+        var changed = false;
         for (var i = 0; i < pictures.Count; i++) changed |= pictures[i].FollowTexture();
         return changed;
     }
@@ -194,8 +194,9 @@ internal sealed class PaintList(Canvas canvas) : IDisposable
         var area = graphic.PaintedArea(size);
         if (area.IsEmpty || painter.Canvas.QuickReject(area)) return;
 
-        painter.Scale = MathF.Sqrt(MathF.Abs(matrix.ScaleX * matrix.ScaleY - matrix.SkewX * matrix.SkewY));
-        if (painter.Scale <= 0) return;
+        // In perspective the scale at the rectangle's corner stands for all of it; what lies behind the camera has none.
+        painter.Scale = MathF.Sqrt(MathF.Abs(matrix.ScaleX * matrix.ScaleY - matrix.SkewX * matrix.SkewY)) / matrix.Persp2;
+        if (!(painter.Scale > 0) || !float.IsFinite(painter.Scale)) return;
         try
         {
             graphic.Paint(painter, size);
@@ -274,7 +275,7 @@ internal sealed class PaintList(Canvas canvas) : IDisposable
         return new SKMatrix(
             m.M11, -m.M21, x * m.M11 + y * m.M21 + m.M41,
             m.M12, -m.M22, x * m.M12 + y * m.M22 + m.M42,
-            0, 0, 1);
+            m.M14, -m.M24, x * m.M14 + y * m.M24 + m.M44);
     }
 
     public void Dispose() => plan.Dispose();
