@@ -20,6 +20,9 @@ public sealed class HeadlessHost : IDisposable
     public HeadlessHost()
     {
         Physics.PhysicsScene.Repeatable = true;
+
+        // A host before this one may have left another size.
+        if (Screen.Window == null) Screen.Resize(1280, 720);
         FrameLength = Clock.StepLength;
         loop = new FrameLoop();
     }

@@ -18,11 +18,7 @@ public sealed class PictureTests : IDisposable
 
     public PictureTests() => Screen.Resize(200, 100);
 
-    public void Dispose()
-    {
-        host.Dispose();
-        Screen.Resize(1280, 720);
-    }
+    public void Dispose() => host.Dispose();
 
     private static Color At(Texture2D picture, int x, int y) => picture.GetPixel(x, y);
 
