@@ -175,6 +175,40 @@ public class BodyTests
         limits.Check();
     }
 
+    [Fact]
+    public void Crates_ride_lifts_and_shards_don_t_fly_through_thin_ground()
+    {
+        var limits = new Limits();
+        using var track = new Track();
+        var lift = track.Box(new Vector3(0, -0.5f, 0), new Vector3(3, 1, 3));
+        var crate = track.Crate(new Vector3(0.2f, 0.5f, 0), Vector3.One);
+        track.Run(2);
+        var off = 0f;
+        for (var step = 1; step <= 150; step++)
+        {
+            lift.Transform.Position = new Vector3(step * 0.01f, step * 0.04f - 0.5f, 0);
+            track.Run(0.02f);
+            off = MathF.Max(off, MathF.Abs(crate.Position.y - 0.5f - step * 0.04f));
+        }
+
+        limits.AtMost(off, 0.03, "lift at 2: crate that slept on it is off its height by");
+        limits.AtMost(MathF.Abs(crate.Position.x - lift.Transform.Position.x - 0.2f), 0.1, "the same: left behind by");
+
+        using var floor = new Track();
+        floor.Mesh(TestMeshes.Grid(-20, 20, -20, 20, 0.5f));
+        var random = new Random(7);
+        var shards = Enumerable.Range(0, 60).Select(i => floor.Crate(new Vector3(i % 8 - 4, 1, i / 8 - 4), new Vector3(0.15f, 0.1f, 0.2f), 0.1f)).ToArray();
+        foreach (var shard in shards)
+        {
+            shard.SceneObject.Layer = Layers.Shards;
+            shard.Velocity = new Vector3(random.NextSingle() * 20 - 10, -10 - random.NextSingle() * 50, random.NextSingle() * 20 - 10);
+        }
+
+        floor.Run(1);
+        limits.AtMost(shards.Count(shard => shard.Position.y < 0), 0, "60 shards thrown at a mesh at up to 60: gone through");
+        limits.Check();
+    }
+
     /// <summary>Built like the blocks of a level: the origin at a corner, several colliders, some on children.</summary>
     [Fact]
     public void A_body_of_several_colliders_turns_about_its_middle()

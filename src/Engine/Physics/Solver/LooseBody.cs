@@ -26,6 +26,9 @@ internal sealed class LooseBody : MovingBody
     /// <summary>Half of the thickness of its thinnest part: flying farther in one go it could pass through a wall.</summary>
     public float Thickness { get; private set; }
 
+    /// <summary>Where the mass centre was before the current inner step.</summary>
+    public Vector3 Before;
+
     public override Vector3 Position => Body.Data.Position;
     public override Quaternion Orientation => Body.Data.Orientation;
 
@@ -100,6 +103,13 @@ internal sealed class LooseBody : MovingBody
         if (!Body.IsActive) Wake();
         ApplyForces(time, 0);
         if (constraints != Settings.Constraints) Lock();
+    }
+
+    /// <summary>Brings a thing that has flown through thin ground back to where it met it, so that it hits the ground after all.</summary>
+    public void StayOutside(Caster casts)
+    {
+        if (Vector3.DistanceSquared(Before, Position) < Thickness * Thickness) return;
+        if (casts.Ground(Before, Position, out var point, out var normal)) Body.Position = point + normal * (Thickness * 0.9f);
     }
 
     /// <summary>In each inner step alike, since the library begins with the pressure of the last one: only then piles lie still.</summary>

@@ -23,6 +23,7 @@ internal sealed class PhysicsWorld : IDisposable
     private readonly DynamicTree triggers = new((_, _) => false);
     private readonly ContactFinder finder;
     private readonly LooseContacts looseContacts;
+    private readonly PressureMemory[] memories = [new(), new()];
     private readonly TouchLog touches = new();
     private readonly Visits visits;
     private readonly List<Ball> balls = [];
@@ -208,7 +209,12 @@ internal sealed class PhysicsWorld : IDisposable
 
         foreach (var ball in balls) ball.Push = Vector3.Zero;
         CurveFollower.Turn(contacts, time);
+
+        // The forces of the whole step act in its first part, so that presses harder than the rest.
+        var slot = Math.Min(number, 1);
+        memories[slot].Recall(contacts, slot);
         ContactSolver.Solve(contacts, number * time, time);
+        memories[slot].Keep(contacts, balls, slot);
         CurveFollower.Remember(contacts, balls);
         RollingFriction.Apply(contacts);
         touches.Note(contacts);
@@ -239,6 +245,7 @@ internal sealed class PhysicsWorld : IDisposable
             if (ball.StandIn != null) LooseContacts.SetMotion(ball.StandIn, ball.Position, ball.Orientation, ball.Linear, ball.Angular);
         }
 
+        foreach (var crate in crates) crate.Before = crate.Position;
         world.Step(time, multiThread: false);
         foreach (var ball in balls)
         {
@@ -250,6 +257,7 @@ internal sealed class PhysicsWorld : IDisposable
         foreach (var crate in crates)
         {
             if (!crate.Body.IsActive) continue;
+            crate.StayOutside(Casts);
             crate.MoveParts();
             foreach (var part in crate.Parts) Follow(part.Solid);
         }
