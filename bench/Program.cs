@@ -7,6 +7,8 @@ if (args is ["colours", var file])
     return 0;
 }
 
+// The first run of all is slower than any later one, so it does not count.
+PhysicsFigures.StepWithMarbles(4);
 var four = PhysicsFigures.StepWithMarbles(4);
 Print("physics step, 4 marbles on 1,000 blocks, ms", four, 0.15);
 Print("physics step, 100 marbles on 1,000 blocks, ms", PhysicsFigures.StepWithMarbles(100), 0.8);
