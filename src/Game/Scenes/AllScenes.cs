@@ -8,6 +8,7 @@ public static class AllScenes
         ("First Light", FirstLight.Build),
         ("Gallery", Gallery.Build),
         ("Track Gallery", TrackGallery.Build),
+        ("Test Track", TestTrack.Build),
         ("Interface Gallery", InterfaceGallery.Build),
     ];
 
