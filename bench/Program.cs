@@ -1,3 +1,4 @@
+using System.Globalization;
 using Rollendra.Bench;
 
 if (args is ["colours", var file])
@@ -6,4 +7,11 @@ if (args is ["colours", var file])
     return 0;
 }
 
+var (cold, warm) = BlockFigures.LoadLevel(1000);
+Print("loading a level of 1,000 blocks, cold, s", cold, 1);
+Print("loading a level of 1,000 blocks, warm, s", warm, 0.2);
+Print("reading and writing a block tree of 10,000 nodes, s", BlockFigures.StoreTree(10_000), 0.2);
 return 0;
+
+static void Print(string name, double value, double limit) =>
+    Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name}: {value:0.###} (limit {limit:0.##})"));
