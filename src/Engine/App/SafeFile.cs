@@ -26,6 +26,15 @@ public static class SafeFile
         draft.TakePlace();
     }
 
+    /// <summary>Gives a file that can't be used another name, so that nothing takes its place and somebody may still mend it.</summary>
+    public static void SetAside(string path)
+    {
+        if (!File.Exists(path)) return;
+        var place = path + ".unreadable";
+        for (var number = 2; File.Exists(place); number++) place = $"{path}.unreadable{number}";
+        File.Move(path, place);
+    }
+
     private sealed class Draft : IDisposable
     {
         private readonly string path;
