@@ -17,7 +17,7 @@ public sealed class PreferenceJsonLayer : Component, JsonIoLayer
 
     public void SetAside()
     {
-        PlatformStore.Set(PrefName + ".unreadable", Read());
+        PlatformStore.Set(PrefName + ".unreadable", PlatformStore.GetText(PrefName));
         PlatformStore.Save();
     }
 }
