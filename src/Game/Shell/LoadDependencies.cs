@@ -1,0 +1,33 @@
+using Rollendra.Game.Scenes;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Lets a scene be opened by itself: first comes what all scenes rely on, and then the scene once more.</summary>
+public sealed class LoadDependencies : Component
+{
+    /// <summary>The game is set up.</summary>
+    public static bool Loaded { get; set; }
+
+    protected override void Awake()
+    {
+        if (Loaded) return;
+
+        // The scene's own managers would keep the proper ones out.
+        foreach (var root in SceneObject.Scene.Roots.Where(HoldsManager).ToList()) DestroyNow(root);
+        if (SceneManager.Find<LevelLoader>() == null) StartScene.AddLevelLoader();
+
+        var thisScene = SceneObject.Scene.Name;
+        GameSetup.WhenLoaded(setup => setup.OnGameSetup += () =>
+        {
+            LevelLoader.Instance.EndLoadingTransition(true);
+            SceneManager.Load(thisScene);
+        });
+        SceneManager.Load(DependenciesScene.Name);
+    }
+
+    private static bool HoldsManager(SceneObject root) =>
+        root.GetComponentsInChildren<Component>(includeInactive: true).Exists(component => component is not LevelLoader && IsManager(component.GetType()));
+
+    private static bool IsManager(Type? type) =>
+        type != null && ((type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Singleton<>)) || IsManager(type.BaseType));
+}
