@@ -45,7 +45,7 @@ public static class SafeFile
             this.path = Path.GetFullPath(path);
             draftPath = this.path + ".new";
             Directory.CreateDirectory(Path.GetDirectoryName(this.path)!);
-            Stream = new FileStream(draftPath, FileMode.Create, FileAccess.Write, FileShare.None);
+            Stream = new FileStream(draftPath, FileMode.Create, FileAccess.Write, FileShare.Read);
         }
 
         public FileStream Stream { get; }
@@ -60,8 +60,15 @@ public static class SafeFile
 
         public void Dispose()
         {
-            Stream.Dispose();
-            File.Delete(draftPath);
+            // On a full disk closing fails as well, and the half draft has to go all the same.
+            try
+            {
+                Stream.Dispose();
+            }
+            finally
+            {
+                File.Delete(draftPath);
+            }
         }
     }
 }
