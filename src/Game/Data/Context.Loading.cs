@@ -40,7 +40,7 @@ public sealed partial class Context
         var problems = Logger.BeginScope();
         foreach (var (text, run) in Steps)
         {
-            OnProgress(text);
+            if (!Succeeds(text, () => OnProgress(text))) yield break;
             yield return Wait.NextFrame;
             if (!Succeeds(text, run)) yield break;
             yield return Wait.NextFrame;

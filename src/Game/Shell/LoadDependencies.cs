@@ -13,7 +13,7 @@ public sealed class LoadDependencies : Component
         if (Loaded) return;
 
         // The scene's own managers would keep the proper ones out.
-        foreach (var root in SceneObject.Scene.Roots.Where(HoldsManager).ToList()) DestroyNow(root);
+        foreach (var manager in SceneManager.FindAll<Component>(includeInactive: true).Where(IsManager).ToList()) DestroyNow(manager.SceneObject);
         if (SceneManager.Find<LevelLoader>() == null) StartScene.AddLevelLoader();
 
         var thisScene = SceneObject.Scene.Name;
@@ -25,9 +25,10 @@ public sealed class LoadDependencies : Component
         SceneManager.Load(DependenciesScene.Name);
     }
 
-    private static bool HoldsManager(SceneObject root) =>
-        root.GetComponentsInChildren<Component>(includeInactive: true).Exists(component => component is not LevelLoader && IsManager(component.GetType()));
-
-    private static bool IsManager(Type? type) =>
-        type != null && ((type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Singleton<>)) || IsManager(type.BaseType));
+    private static bool IsManager(Component component)
+    {
+        for (var type = component.GetType(); type != null; type = type.BaseType)
+            if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Singleton<>)) return component is not LevelLoader;
+        return false;
+    }
 }
