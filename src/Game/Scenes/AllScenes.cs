@@ -9,6 +9,7 @@ public static class AllScenes
         (DependenciesScene.Name, DependenciesScene.Build),
         ("First Light", FirstLight.Build),
         ("Gallery", Gallery.Build),
+        ("Look Track", LookTrack.Build),
         ("Track Gallery", TrackGallery.Build),
         ("Interface Gallery", InterfaceGallery.Build),
     ];

@@ -139,6 +139,17 @@ internal sealed class PhysicsWorld : IDisposable
         return crate;
     }
 
+    /// <summary>Puts a body somewhere else; nothing between the two places is hit.</summary>
+    public void Place(MovingBody body, Vector3 origin, Quaternion orientation)
+    {
+        body.Place(origin, orientation);
+        foreach (var part in body.Parts)
+        {
+            part.Solid.SetPose(origin + Vector3.Transform(part.Place, orientation), orientation * part.Turn);
+            Follow(part.Solid);
+        }
+    }
+
     /// <summary>Its parts stay and become ground, unless they are removed as well.</summary>
     public void Remove(MovingBody body)
     {
@@ -192,6 +203,7 @@ internal sealed class PhysicsWorld : IDisposable
         var time = StepLength / count;
         finder.Find(balls, time);
         var contacts = finder.Contacts;
+        foreach (var crate in crates) crate.Fall(time);
         if (crates.Count > 0) looseContacts.Register();
 
         foreach (var ball in balls) ball.Push = Vector3.Zero;

@@ -10,32 +10,33 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger)
     public OrderedDictionary<SceneObject, SerializedBlock> Nodes { get; } = [];
 
     public SceneObject Build(TreeNode<SerializedBlock> tree, BlockGuidManager guidManager, ResourceManager resourceManager) =>
-        BuildTree(tree, guidManager, resourceManager, null, isGroup: false);
+        BuildTree(tree, guidManager, resourceManager, null, null);
 
     private SceneObject BuildTree(
-        TreeNode<SerializedBlock> tree, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent, bool isGroup)
+        TreeNode<SerializedBlock> tree, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent, SerializedBlock? group)
     {
         open.Add(tree);
-        var root = BuildBlock(tree, guidManager, resourceManager, parent, isGroup);
+        var root = BuildBlock(tree, guidManager, resourceManager, parent, group);
         open.RemoveAt(open.Count - 1);
         return root;
     }
 
+    /// <param name="group">The placed group of which the node is the root. That group's own step loads it.</param>
     private SceneObject BuildBlock(
-        TreeNode<SerializedBlock> node, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent, bool isGroupRoot)
+        TreeNode<SerializedBlock> node, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent, SerializedBlock? group = null)
     {
         var item = Create(node.Item, resourceManager, parent);
         var context = item.GetComponent<BlockContext>() ?? item.AddComponent<BlockContext>();
         (context.ResourceManager, context.BlockGuidManager, context.Logger) = (resourceManager, guidManager, logger);
-        if (!isGroupRoot && node.Item is { } stored)
+        if ((group ?? node.Item) is { } named) item.Name = named.Name ?? "";
+        if (group is null && node.Item is { } stored)
         {
-            item.Name = stored.Name ?? "";
             item.Transform.LocalScale = Vector3.One;
             Nodes.Add(item, stored);
         }
 
         Register(item, node.Item?.GUID, guidManager);
-        foreach (var child in node.Children) BuildBlock(child, guidManager, resourceManager, item.Transform, isGroupRoot: false);
+        foreach (var child in node.Children) BuildBlock(child, guidManager, resourceManager, item.Transform);
         return item;
     }
 
@@ -54,7 +55,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger)
             return Report($"Group [{stored.ID}] does not exist.", stored, new SceneObject("Missing", parent));
         if (open.Exists(tree => ReferenceEquals(tree, content)))
             return Report($"Group [{stored.ID}] contains itself.", stored, new SceneObject("Missing", parent));
-        return BuildTree(content, new BlockGuidManager(), group.Resource ?? resourceManager, parent, isGroup: true);
+        return BuildTree(content, new BlockGuidManager(), group.Resource ?? resourceManager, parent, stored);
     }
 
     private static SceneObject CreateContainer(Transform? parent)

@@ -8,12 +8,12 @@ namespace Rollendra.Game.Blocks;
 /// </summary>
 public class LevelDeserializer(ILogger logger)
 {
-    private static Dictionary<string, BlockTemplate>? prefabs;
+    private static Dictionary<string, Prefab>? prefabs;
 
     public ILogger Logger { get; } = logger;
 
     /// <summary>All templates by their ids. One without an id or with another's makes every level fail, so a test looks after them.</summary>
-    public static Dictionary<string, BlockTemplate> Prefabs => prefabs ??= FindPrefabs();
+    public static Dictionary<string, Prefab> Prefabs => prefabs ??= FindPrefabs();
 
     /// <param name="groupId">The definition that is placed as a whole, if the tree is one.</param>
     /// <param name="removeElementFragments">For playing: takes off what only the editor needs.</param>
@@ -147,7 +147,7 @@ public class LevelDeserializer(ILogger logger)
         }
     }
 
-    private static Dictionary<string, BlockTemplate> FindPrefabs()
+    private static Dictionary<string, Prefab> FindPrefabs()
     {
         // Below an object that is off, the samples never wake.
         var shelf = new SceneObject("Templates") { Active = false };
@@ -156,7 +156,7 @@ public class LevelDeserializer(ILogger logger)
             return TemplateRegistry.In("Static").Concat(TemplateRegistry.In("Entities"))
                 .Select(path => (Path: path, Block: TemplateRegistry.Create(path, shelf.Transform).GetComponent<Block>()))
                 .Where(template => template.Block is not null)
-                .ToDictionary(template => template.Block!.ID!, template => new BlockTemplate(template.Path, template.Block!));
+                .ToDictionary(template => template.Block!.ID!, template => new Prefab(template.Path, template.Block!));
         }
         finally
         {

@@ -4,8 +4,8 @@ using Rollendra.Game.Data;
 namespace Rollendra.Game.Blocks;
 
 /// <summary>A block as levels store it: what it was made from, and the texts of all its attributes.</summary>
-[method: JsonConstructor]
-public sealed class SerializedBlock(Dictionary<string, string>? attributes = null)
+[JsonConverter(typeof(SerializedBlockJsonConverter))]
+public sealed class SerializedBlock(IReadOnlyCollection<KeyValuePair<string, string>>? attributes = null)
 {
     public string? Name { get; set; }
 

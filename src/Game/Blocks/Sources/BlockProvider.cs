@@ -68,11 +68,20 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         if (levelSource.Get(id) is { IsCustomResource: false } definition && id != LevelBlockSource.RootId)
         {
             definition.IsCustomResource = true;
-            Utils.CopyDirectory(level.Path!, definition.Path!, entry => entry.Name != "block.json" && entry.Name != "blocks");
+            CopyResources(new DirectoryInfo(level.Path!), definition.Path!);
             levelSource.Save(definition);
         }
 
         OnBlocksChanged();
+    }
+
+    /// <summary>The definitions themselves lie in the level's folder too and are left out.</summary>
+    private static void CopyResources(DirectoryInfo from, string to)
+    {
+        foreach (var folder in from.GetDirectories().Where(IsResource)) Utils.CopyDirectory(folder, new DirectoryInfo(Path.Combine(to, folder.Name)), IsResource);
+        foreach (var file in from.GetFiles().Where(IsResource)) file.CopyTo(Path.Combine(to, file.Name), overwrite: true);
+
+        static bool IsResource(FileSystemInfo entry) => entry.Name is not ("block.json" or "blocks");
     }
 
     private static BlockGroup Transfer(IBlockSource source, IBlockSource to, string? blocksPath, string id, bool copy)

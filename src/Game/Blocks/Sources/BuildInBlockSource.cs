@@ -5,7 +5,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>The blocks that can be made from the game's own templates.</summary>
 public sealed class BuildInBlockSource : BaseBlockProvider, IBlockSource
 {
-    public BuildInBlockSource(ILogger logger, IEnumerable<BlockTemplate> templates, LevelType levelType) : base(logger)
+    public BuildInBlockSource(ILogger logger, IEnumerable<Prefab> templates, LevelType levelType) : base(logger)
     {
         foreach (var (_, block) in templates)
             if ((block.AvailableLevelTypes & levelType) != 0 && !block.DevOnly) Blocks[block.ID!] = Define(block);
