@@ -7,6 +7,7 @@ if (args is ["colours", var file])
     return 0;
 }
 
+Print("loading 100 campaigns with 1,000 levels, s", DataFigures.LoadCatalogue(), 1.5);
 var (cold, warm) = BlockFigures.LoadLevel(1000);
 Print("loading a level of 1,000 blocks, cold, s", cold, 1);
 Print("loading a level of 1,000 blocks, warm, s", warm, 0.2);
