@@ -72,7 +72,7 @@ public sealed class StageTests
         var floor = new Material { Color = Color.Rgb(0xC0C0C0) };
         Show(MeshShapes.Cube, floor, new Vector3(0, -8, 0), 16);
         var block = Show(MeshShapes.Cube, floor, new Vector3(0, 3, 0), 2);
-        if (moves) block.SceneObject.AddComponent<Physics.Rigidbody>();
+        if (moves) block.SceneObject.AddComponent<Engine.Physics.Rigidbody>();
         StillWorld.Gather();
 
         var seen = scene.Draw();

@@ -4,7 +4,8 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Data;
 
 /// <summary>Levels in chapters, and others beside them, as stored in "campaign.json".</summary>
-public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IWorkshopItem
+[JsonConverter(typeof(ForgivingJsonConverter))]
+public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IWorkshopItem, IForgivingRecord
 {
     public long WorkshopId { get; set; } = -1;
     public long Timestamp { get; set; } = -1;
@@ -30,6 +31,7 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
     /// <summary>The merged campaign of all levels that belong to none.</summary>
     [JsonIgnore] public bool IsMisc { get; set; }
     [JsonIgnore] public ResourceManager? ResourceManager { get; set; }
+    [JsonIgnore] List<string> IForgivingRecord.Problems { get; } = [];
 
     [JsonIgnore] public string? RelativePath => ResourceManager?.RelativeToStorage;
     [JsonIgnore] public string? Path => ResourceManager?.Path;

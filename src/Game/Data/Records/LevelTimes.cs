@@ -20,9 +20,9 @@ public sealed class LevelTimes
     [OnDeserialized]
     private void AfterReading(StreamingContext context)
     {
-        // The special time is already in lists that were read and written before; twice, it would push out a real medal.
-        if (SpecialTime != 0 && !MedalTimes.Contains(SpecialTime)) MedalTimes.Add(SpecialTime);
-        MedalTimes = [.. MedalTimes.Concat([-1, -1, -1, -1, -1]).OrderDescending().Take(MedalCount)];
+        // Lists that were written once hold the special time already; twice, it would push out a real medal.
+        var special = SpecialTime == 0 || MedalTimes.Contains(SpecialTime) ? -1 : SpecialTime;
+        MedalTimes = [.. MedalTimes.Concat([special, -1, -1, -1]).OrderDescending().Take(MedalCount)];
     }
 }
 

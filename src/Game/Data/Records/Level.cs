@@ -4,7 +4,8 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Data;
 
 /// <summary>What a level says about itself, as stored in "level.json"; its blocks lie beside it.</summary>
-public sealed class Level : IVersion, IStorageProvider, IResourceProvider, IWorkshopItem
+[JsonConverter(typeof(ForgivingJsonConverter))]
+public sealed class Level : IVersion, IStorageProvider, IResourceProvider, IWorkshopItem, IForgivingRecord
 {
     private static readonly Color newColor = Color.Rgb(0xD7E7FF);
 
@@ -44,6 +45,7 @@ public sealed class Level : IVersion, IStorageProvider, IResourceProvider, IWork
     [JsonIgnore] public bool Writable { get; set; }
     [JsonIgnore] public bool Deletable { get; set; }
     [JsonIgnore] public ResourceManager? ResourceManager { get; set; }
+    [JsonIgnore] List<string> IForgivingRecord.Problems { get; } = [];
 
     [JsonIgnore] public string? RelativePath => ResourceManager?.RelativeToStorage;
     [JsonIgnore] public string? Path => ResourceManager?.Path;
