@@ -19,7 +19,7 @@ internal sealed class WorldPainter : IDisposable
 
     public void Draw()
     {
-        painter.Tidy();
+        painter.BeginFrame();
         SortCameras();
         ClearWindow();
         foreach (var camera in order) Render(camera);
@@ -49,12 +49,12 @@ internal sealed class WorldPainter : IDisposable
     {
         if (camera.TargetTexture is not { IsAlive: true } texture)
         {
-            painter.Draw(camera, 0, Screen.Width, Screen.Height, false);
+            painter.Draw(camera, 0, Screen.Width, Screen.Height, false, Quality.Level);
             return;
         }
 
         texture.Target ??= new DrawTarget(gl, texture.Width, texture.Height);
-        painter.Draw(camera, texture.Target.Framebuffer, texture.Width, texture.Height, true);
+        painter.Draw(camera, texture.Target.Framebuffer, texture.Width, texture.Height, true, Quality.Level);
     }
 
     /// <summary>What was drawn last into the window, the interface included.</summary>

@@ -9,6 +9,7 @@ public static class AllScenes
         ("Gallery", Gallery.Build),
         ("Track Gallery", TrackGallery.Build),
         ("Interface Gallery", InterfaceGallery.Build),
+        ("Look Track", LookTrack.Build),
     ];
 
     public static void Register()

@@ -12,11 +12,19 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
     /// <summary>Other programs may have run since; the next use sets its own again.</summary>
     public void Forget() => current = null;
 
+    /// <summary>For all materials of one plain colour.</summary>
+    public ShaderProgram UsePlain(SurfaceFeatures features) => Use(features, "");
+
+    private ShaderProgram Use(SurfaceFeatures features, string materialFeatures)
+    {
+        var program = shaders.Get(features, materialFeatures);
+        if (program != current) program.Use();
+        return current = program;
+    }
+
     public void Use(SurfaceFeatures features, MaterialLook look)
     {
-        var program = shaders.Get(features, look.Features);
-        if (program != current) program.Use();
-        current = program;
+        var program = Use(features, look.Features);
         if (look.Features.Length == 0 && !look.IsBlended) return;
 
         var material = look.Material;
