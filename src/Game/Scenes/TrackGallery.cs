@@ -10,30 +10,32 @@ public sealed class TrackGallery : Component
 {
     private const string Bend = "False|0,0,0& 0,0,0& 0,0,3.865993& Connected& 0|-7,-1.5,7& 3.865993,0,0& 0,0,0& Connected& 0";
 
+    /// <summary>A profile that is flat at first and then rises to its full height.</summary>
+    private const string Growing = "False|0,0,0& 0,0,0& 0.3,0,0& Connected& 0|1,1,0& -0.3,0,0& 0,0,0& Connected& 0";
+
     /// <summary>Template, place, turn about the upright axis, and what else its block stores.</summary>
     private static readonly (string Id, Vector3 Place, float Turn, string Attributes)[] pieces =
     [
-        // A slope with rims gives the first push.
         ("Block", new(2, 0, -8), 180, "transform_0_scale=4,1,8; block_0_slope=1"),
         ("Rim", new(2.5f, 0.5f, -8), 180, "transform_0_scale=0.5,1,8; block_0_slope=1"),
         ("Rim", new(-2, 0.5f, -8), 180, "transform_0_scale=0.5,1,8; block_0_slope=1"),
+        ("Tube", new(0, 0, 0), 0, ""),
+        ("Rail", new(0, -1.95f, 8), 0, "rail_0_curveoffset=0.38,0"),
+        ("Rail", new(0, -1.95f, 8), 0, "rail_0_curveoffset=-0.38,0"),
 
-        ("BoxCurve", new(0, -1, 0), 0, $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=4,0.5; boxcurve_0_offset=-2,0"),
-        ("RimCurve", new(0, -1, 0), 0, $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=0.5,1; boxcurve_0_offset=2,0.5"),
-        ("RimCurve", new(0, -1, 0), 0, $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=0.5,1; boxcurve_0_offset=-2.5,0.5"),
+        ("BoxCurve", new(0, -2.5f, 16), 0, $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=4,0.5; boxcurve_0_offset=-2,0"),
+        ("RimCurve", new(0, -2.5f, 16), 0, $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=0.5,1; boxcurve_0_offset=2,0.5"),
+        ("RimCurve", new(0, -2.5f, 16), 0, $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=0.5,1; boxcurve_0_offset=-2.5,0.5"),
 
-        // A gutter that grows out of the floor leads the marble to its middle.
-        ("EasySlide", new(-7, -2.5f, 7), 270, "easyslide_0_profilecurve=False|2,1.2,0& 0,0,0& 0,-0.7,0& Connected& 0"
+        // Gutters that grow out of the floor lead the marble back to the middle.
+        ("EasySlide", new(-7, -4, 23), 270, "easyslide_0_profilecurve=False|2,1.2,0& 0,0,0& 0,-0.7,0& Connected& 0"
             + "|0,0,0& 1.1,0,0& -1.1,0,0& Connected& 0|-2,1.2,0& 0,-0.7,0& 0,0,0& Connected& 0; "
-            + "easyslide_0_enablefalloff=True; easyslide_0_profilefalloffcurveaxis=Y; "
-            + "easyslide_0_profilefalloffcurve=False|0,0,0& 0,0,0& 0.3,0,0& Connected& 0|1,1,0& -0.3,0,0& 0,0,0& Connected& 0"),
-        ("Tube", new(-17, -3.45f, 7), 270, "tube_0_bands=5"),
-        ("Rail", new(-25, -5.5f, 7), 270, "rail_0_curveoffset=0.38,0"),
-        ("Rail", new(-25, -5.5f, 7), 270, "rail_0_curveoffset=-0.38,0"),
-        ("SlideBlock", new(-33, -6f, 7), 90, ""),
-        ("StraightSlide", new(-41, -8f, 13), 270, ""),
-        ("Disc", new(-39, -10.01f, 24), 0, "circularblock_0_size=3,0.5,3"),
-        ("FreeSlide", new(-39, -10f, 27), 0, ""),
+            + $"easyslide_0_enablefalloff=True; easyslide_0_profilefalloffcurveaxis=Y; easyslide_0_profilefalloffcurve={Growing}"),
+        ("SlideBlock", new(-17, -6, 23), 90, ""),
+        ("FreeSlide", new(-23, -8, 29), 0,
+            $"freeslide_0_curveinnersize=4,2.4; freeslide_0_profilefalloffcurveaxis=Y; freeslide_0_profilefalloffcurve={Growing}"),
+        ("StraightSlide", new(-25, -10, 39), 270, ""),
+        ("Disc", new(-23, -12.01f, 50), 0, "circularblock_0_size=3,0.5,3"),
     ];
 
     /// <summary>The marble that runs down the track.</summary>
@@ -80,7 +82,7 @@ public sealed class TrackGallery : Component
         var collider = marble.AddComponent<SphereCollider>();
         (collider.Radius, collider.Surface) = (0.5f, Surface.Marble());
         var body = marble.AddComponent<Rigidbody>();
-        (body.Mass, body.MaxAngularVelocity) = (1, 50);
+        (body.Mass, body.Drag, body.MaxAngularVelocity) = (1, 0.6f, 50);
         marble.AddComponent<ConstantForce>().Force = new Vector3(0, -50, 0);
         return marble;
     }

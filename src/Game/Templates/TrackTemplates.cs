@@ -105,13 +105,15 @@ internal static class TrackTemplates
 
     private static SceneObject SlideBlock(string id) => With<ProceduralSlide, ProceduralSlideFragment>(id, slide =>
     {
-        (slide.radius, slide.width, slide.angleLength, slide.slope, slide.depth) = (6, 4, 90, 2, 0.6f);
-        (slide.segments, slide.uvScale, slide.height) = (new Vector2(20, 12), new Vector2(1, 0.7f), 2);
+        (slide.radius, slide.width, slide.angleLength, slide.slope, slide.depth) = (6, 4, 90, 2, 1.2f);
+        (slide.segments, slide.uvScale, slide.height) = (new Vector2(20, 12), new Vector2(1, 0.7f), 0.5f);
+        slide.heightProfile = Profiles.Line(1);
     }, Floor, Medium);
 
     private static SceneObject StraightSlide(string id) => With<ProceduralSlideStraight, ProceduralSlideStraightFragment>(id, slide =>
     {
-        (slide.size, slide.slope, slide.segments, slide.uvScale) = (new Vector3(8, 3, 4), 2, new Vector2(16, 2), new Vector2(1, 4));
+        (slide.size, slide.slope, slide.segments, slide.uvScale) = (new Vector3(8, 0.5f, 4), 2, new Vector2(16, 2), new Vector2(1, 4));
+        slide.simpleHeight = true;
         slide.slopeProfile = new BezierCurve(
         [
             new BezierPoint(Vector3.Zero, default, new Vector3(0.45f, 0, 0)),
