@@ -44,6 +44,8 @@ public sealed class TrackGallery : Component
     public static void Build()
     {
         Light.MakeSun();
+        Atmosphere.UseBackground(Palette.Blue.Background);
+        (Atmosphere.FogStart, Atmosphere.FogEnd) = (39, 69);
         new SceneObject("Track").AddComponent<TrackGallery>();
     }
 
@@ -57,13 +59,14 @@ public sealed class TrackGallery : Component
         camera.AddComponent<Camera>().FieldOfView = 35;
         var follow = camera.AddComponent<Follow>();
         (follow.Following, follow.Offset, follow.SmoothFollow) = (Marble.Transform, new Vector3(9, 14, -9), false);
+        StillWorld.Gather();
     }
 
     private static void Place(string id, Vector3 place, float turn, string attributes)
     {
         var isRim = id.StartsWith("Rim", StringComparison.Ordinal);
         var block = TemplateRegistry.Create(id switch { "Rim" => "Static/Block", "RimCurve" => "Static/BoxCurve", _ => $"Static/{id}" });
-        if (isRim) block.GetComponent<MeshRenderer>()!.SharedMaterials = [TemplateMaterials.Light, TemplateMaterials.Light];
+        if (isRim) block.GetComponent<MeshRenderer>()!.SharedMaterials = [Palette.Blue.Light, Palette.Blue.Light];
 
         var values = attributes.Split("; ", StringSplitOptions.RemoveEmptyEntries).Select(pair => pair.Split('='))
             .ToDictionary(pair => pair[0], pair => pair[1]);

@@ -10,6 +10,7 @@ internal sealed class SolidField
     private readonly Dictionary<(int, int, int), List<int>> cells = [];
     private readonly HashSet<(int, int, int)> surfaces = [];
     private readonly List<(Vector3 Min, Vector3 Max)> boxes = [];
+    private readonly List<SolidMesh> meshes = [];
 
     public void AddBox(Vector3 min, Vector3 max)
     {
@@ -23,6 +24,21 @@ internal sealed class SolidField
                     if (!cells.TryGetValue((x, y, z), out var list)) cells[(x, y, z)] = list = [];
                     list.Add(index);
                 }
+    }
+
+    public void AddMesh(StagePart part) => meshes.Add(new SolidMesh(part));
+
+    /// <summary>Whether a place lies inside something else than the given part.</summary>
+    public bool IsSolid(Vector3 point, StagePart except)
+    {
+        if (cells.TryGetValue(Place(point, Cell), out var list))
+            foreach (var index in list)
+            {
+                var (min, max) = boxes[index];
+                if (point.X > min.X && point.X < max.X && point.Y > min.Y && point.Y < max.Y && point.Z > min.Z && point.Z < max.Z) return true;
+            }
+
+        return meshes.Exists(mesh => mesh.Part != except && mesh.Contains(point));
     }
 
     public void AddSurface(Vector3 point) => surfaces.Add(Place(point, SurfaceCell));

@@ -16,6 +16,7 @@ internal sealed class StageWriter
 
     private readonly StageGeometry geometry;
     private readonly List<SurfaceVertex> vertices;
+    private readonly SolidField field;
     private readonly BoxCutter cutter;
     private readonly Dictionary<(MaterialLook? Look, int Layer, int X, int Y, int Z), Bucket> buckets = [];
     private readonly Dictionary<int, int> copied = [];
@@ -35,6 +36,7 @@ internal sealed class StageWriter
     {
         this.geometry = geometry;
         vertices = geometry.Vertices;
+        this.field = field;
         cutter = new BoxCutter(field);
     }
 
@@ -169,6 +171,8 @@ internal sealed class StageWriter
     {
         var normals = MeshNormals.Of(part.Mesh);
         var pose = new PoseForNormals(part.ToWorld);
+        var places = Array.ConvertAll(part.Mesh.Vertices, vertex => Vector3.Transform(vertex, part.ToWorld));
+        var edges = new EdgeCutter(part.Mesh, places, pose.IsMirrored, place => field.IsSolid(place, part));
         for (var i = 0; i < part.Mesh.SubMeshCount && i < part.Looks.Length; i++)
         {
             copied.Clear();
@@ -177,15 +181,24 @@ internal sealed class StageWriter
             var tiling = look.IsPlain ? new TileFit(part.Mesh, triangles, pose.Stretch) : TileFit.None;
             for (var at = 0; at + 2 < triangles.Length; at += 3)
                 Triangle(look, Copy(triangles[at]), Copy(triangles[at + 1]), Copy(triangles[at + 2]), pose.IsMirrored);
+            foreach (var strip in edges.Strips)
+                if (strip.Part == i) Quad(look, Copy(strip.A), Copy(strip.B), Beside(strip.C, strip.B), Beside(strip.D, strip.A));
 
             int Copy(int index)
             {
                 if (copied.TryGetValue(index, out var known)) return known;
-                var position = Vector3.Transform(part.Mesh.Vertices[index], part.ToWorld);
-                var uv = index < part.Mesh.Uv.Length ? tiling.Apply(part.Mesh.Uv[index]) : new Vector2(0.5f);
-                vertices.Add(Vertex(position, pose.Turn(normals[index]), look, 1, uv));
+                vertices.Add(Vertex(places[index], pose.Turn(normals[index]), look, 1, UvOf(index)));
                 return copied[index] = vertices.Count - 1;
             }
+
+            // The face around the corner has a pattern of its own, which must not run into this one.
+            int Beside(int index, int near)
+            {
+                vertices.Add(Vertex(places[index], pose.Turn(normals[index]), look, 1, UvOf(near)));
+                return vertices.Count - 1;
+            }
+
+            Vector2 UvOf(int index) => index < part.Mesh.Uv.Length ? tiling.Apply(part.Mesh.Uv[index]) : new Vector2(0.5f);
         }
     }
 
