@@ -10,6 +10,10 @@ public sealed class TrackGallery : Component
 {
     private const string Bend = "False|0,0,0& 0,0,0& 0,0,3.865993& Connected& 0|-7,-1.5,7& 3.865993,0,0& 0,0,0& Connected& 0";
 
+    /// <summary>As wide as a lane with its rims.</summary>
+    private const string Gutter = "False|2.5,1.2,0& 0,0,0& 0,0,0& Connected& 0|2,1.2,0& 0,0,0& -0.4,0,0& Connected& 0"
+        + "|0,0,0& 1.7,0,0& -1.7,0,0& Connected& 0|-2,1.2,0& 0.4,0,0& 0,0,0& Connected& 0|-2.5,1.2,0& 0,0,0& 0,0,0& Connected& 0";
+
     /// <summary>A profile that is flat at first and then rises to its full height.</summary>
     private const string Growing = "False|0,0,0& 0,0,0& 0.3,0,0& Connected& 0|1,1,0& -0.3,0,0& 0,0,0& Connected& 0";
 
@@ -28,12 +32,11 @@ public sealed class TrackGallery : Component
         ("RimCurve", new(0, -2.5f, 16), 0, $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=0.5,1; boxcurve_0_offset=-2.5,0.5"),
 
         // Gutters that grow out of the floor lead the marble back to the middle.
-        ("EasySlide", new(-7, -4, 23), 270, "easyslide_0_profilecurve=False|2,1.2,0& 0,0,0& 0,-0.7,0& Connected& 0"
-            + "|0,0,0& 1.1,0,0& -1.1,0,0& Connected& 0|-2,1.2,0& 0,-0.7,0& 0,0,0& Connected& 0; "
+        ("EasySlide", new(-7, -4, 23), 270, $"easyslide_0_profilecurve={Gutter}; "
             + $"easyslide_0_enablefalloff=True; easyslide_0_profilefalloffcurveaxis=Y; easyslide_0_profilefalloffcurve={Growing}"),
         ("SlideBlock", new(-17, -6, 23), 90, ""),
         ("FreeSlide", new(-23, -8, 29), 0,
-            $"freeslide_0_curveinnersize=4,2.4; freeslide_0_profilefalloffcurveaxis=Y; freeslide_0_profilefalloffcurve={Growing}"),
+            $"freeslide_0_profilecurve={Gutter}; freeslide_0_curveinnersize=-1,1; freeslide_0_profilefalloffcurveaxis=Y; freeslide_0_profilefalloffcurve={Growing}"),
         ("StraightSlide", new(-25, -10, 39), 270, ""),
         ("Disc", new(-23, -12.01f, 50), 0, "circularblock_0_size=3,0.5,3"),
     ];
@@ -58,8 +61,9 @@ public sealed class TrackGallery : Component
         var camera = new SceneObject("Camera") { Tag = Tags.MainCamera };
         camera.AddComponent<Camera>().FieldOfView = 35;
         var follow = camera.AddComponent<Follow>();
-        (follow.Following, follow.Offset, follow.SmoothFollow) = (Marble.Transform, new Vector3(9, 14, -9), false);
+        (follow.Following, follow.Offset, follow.SmoothFollow) = (Marble.Transform, new Vector3(9, 14, -9) * float.Parse(Environment.GetEnvironmentVariable("ZOOM") ?? "1"), false);
         StillWorld.Gather();
+        if (Environment.GetEnvironmentVariable("LOOK") is { } look) { var v = look.Split(',').Select(float.Parse).ToArray(); follow.Following = null; follow.targetPosition = new(v[0], v[1], v[2]); } // DEBUG
     }
 
     private static void Place(string id, Vector3 place, float turn, string attributes)

@@ -11,9 +11,14 @@ internal sealed class EdgeCutter
     /// <summary>The cosine of the angle between two faces from which on their edge is seen as one.</summary>
     private const float Sharp = 0.85f;
 
+    /// <summary>Where two faces nearly lie back to back, nothing is left to cut.</summary>
+    private const float Blade = -0.6f;
+
     /// <summary>Of the width of a face, most that a cut may take.</summary>
     private const float MostOfFace = 0.3f;
-    private const float Gap = 0.04f;
+    
+    /// <summary>Deeper than a cut: where a neighbour is only a little lower, the cut would open a slit above it.</summary>
+    private const float Gap = 0.08f;
 
     private readonly Vector3[] places;
     private readonly Dictionary<(int From, int To), Side> sides = [];
@@ -115,7 +120,7 @@ internal sealed class EdgeCutter
 
     private void Open(in Side side, in Side other, Func<Vector3, bool> isSolid)
     {
-        var isOuter = Vector3.Dot(side.Normal, other.Inwards) < -0.01f;
+        var isOuter = Vector3.Dot(side.Normal, other.Inwards) < -0.01f && Vector3.Dot(side.Normal, other.Normal) > Blade;
         var cut = isOuter && !GoesOn(side, isSolid) && !GoesOn(other, isSolid)
             ? MathF.Min(BoxMesh.Cut, MathF.Min(side.Depth, other.Depth) * MostOfFace)
             : 0;
