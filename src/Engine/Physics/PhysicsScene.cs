@@ -1,4 +1,5 @@
 using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics.Solver;
 
 namespace Rollendra.Engine.Physics;
@@ -47,6 +48,7 @@ internal static class PhysicsScene
     public static void Remove(ConstantForce pull) => pulls.Remove(pull);
     public static void Remove(Solid solid) => world?.Remove(solid);
     public static void Remove(MovingBody body) => world?.Remove(body);
+    public static void Place(MovingBody body, Vector3 position, Quaternion rotation) => World.Place(body, position, rotation);
 
     /// <summary>Tells the solver of everything that was made, moved or changed since the last time.</summary>
     public static void Sync()

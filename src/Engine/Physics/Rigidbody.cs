@@ -234,14 +234,14 @@ public sealed class Rigidbody : Component
         var isNew = Solved == null;
         Solved = BodyBuilder.Build(world, this, settings, Solved);
         if (!isNew) return;
-        Solved.Place(pose!.WorldPosition, pose.WorldRotation);
+        world.Place(Solved, pose!.WorldPosition, pose.WorldRotation);
         (Solved.Velocity, Solved.AngularVelocity) = (velocity, angularVelocity);
     }
 
     /// <summary>Takes over poses that other code wrote. Only a body that forces move jumps there at once; others carry things along.</summary>
     internal void TakeWrites()
     {
-        if (pose!.TakeWrites()) Solved?.Place(pose.WorldPosition, pose.WorldRotation);
+        if (pose!.TakeWrites() && Solved != null) PhysicsScene.Place(Solved, pose.WorldPosition, pose.WorldRotation);
     }
 
     /// <summary>Physics code sees and changes the true pose.</summary>
@@ -261,7 +261,7 @@ public sealed class Rigidbody : Component
             return;
         }
 
-        if (pose!.TakeWrites() || HasLeftParent()) Solved.Place(pose.WorldPosition, pose.WorldRotation);
+        if (pose!.TakeWrites() || HasLeftParent()) PhysicsScene.Place(Solved, pose.WorldPosition, pose.WorldRotation);
         pose.Begin();
     }
 
