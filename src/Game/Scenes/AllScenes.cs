@@ -7,9 +7,9 @@ public static class AllScenes
     [
         ("First Light", FirstLight.Build),
         ("Gallery", Gallery.Build),
+        ("Look Track", LookTrack.Build),
         ("Track Gallery", TrackGallery.Build),
         ("Interface Gallery", InterfaceGallery.Build),
-        ("Look Track", LookTrack.Build),
     ];
 
     public static void Register()

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Templates;
 using static Rollendra.Game.Scenes.SceneParts;
 
 namespace Rollendra.Game.Scenes;
@@ -34,6 +35,7 @@ public static class LookTrack
         Slide();
         Things();
         var marbles = Marbles(places[place]());
+        foreach (var marble in place == "start" ? [] : marbles[..2]) Dust(marble);
         Cameras(place, marbles);
         StillWorld.Gather();
     }
@@ -49,6 +51,13 @@ public static class LookTrack
             marble.Transform.Rotation = System.Numerics.Quaternion.CreateFromYawPitchRoll(0.5f + i, 0.6f + i * 0.4f, 0.35f);
             return marble;
         })];
+    }
+
+    private static void Dust(MarbleRenderer marble)
+    {
+        var dust = EffectTemplates.DustTrail();
+        (dust.FromSize, dust.From, dust.Rate) = (new Vector3(0.2f, 0.05f, 0.9f), EmissionShape.Box, 14);
+        dust.Transform.Position = marble.Transform.Position + new Vector3(0, -0.3f, -1);
     }
 
     private static void Cameras(string place, MarbleRenderer[] marbles)
@@ -207,11 +216,59 @@ public static class LookTrack
 
     private static void Things()
     {
+        Strip(new(0, 12, 8.75f), 2.5f, 5.5f);
+        Checkpoint();
+        Goal();
         Rails();
         Arch();
         foreach (var place in (Vector3[])[new(-17, 7, Platform - 2), new(-20, 7, Platform + 1.6f), new(-21.5f, 7, Platform - 2)]) Bumper(place);
         foreach (var side in (float[])[-3.4f, 3.4f]) Post(new(-36.6f, 5, Platform + side));
         Gate(new(-13.25f, 7.15f, 32.9f));
+    }
+
+    private static void Strip(Vector3 place, float width, float length)
+    {
+        var material = new Material(Material.SpeedStrip);
+        material.SetColor("_PrimaryColor", colors.Accent.Color);
+        material.SetColor("_SecondaryColor", colors.Medium.Color);
+        Show(FlatPlate(width, length), place + new Vector3(0, 0.015f, 0), material);
+    }
+
+    /// <summary>One unit of its picture is one unit of the world, as speed strips want it.</summary>
+    private static Mesh FlatPlate(float width, float length)
+    {
+        var (x, z) = (width / 2, length / 2);
+        var mesh = new Mesh("Plate")
+        {
+            Vertices = [new(-x, 0, -z), new(-x, 0, z), new(x, 0, z), new(x, 0, -z)],
+            Uv = [new(0, 0), new(0, length), new(width, length), new(width, 0)],
+            Triangles = [0, 1, 2, 0, 2, 3],
+        };
+        mesh.RecalculateNormals();
+        mesh.RecalculateBounds();
+        return mesh;
+    }
+
+    /// <summary>A white line with a curtain of light over it.</summary>
+    private static void Checkpoint()
+    {
+        var line = Show(MeshShapes.Quad, new(-10, 7.015f, Platform), White());
+        line.Transform.LocalScale = new Vector3(0.3f, 1, 4);
+        var curtain = new Material(Material.LightCurtain) { Color = colors.Accent.Color.WithAlpha(0.85f) };
+        var light = Show(MeshShapes.Quad, new(-10, 7.715f, Platform), curtain);
+        light.Transform.LocalEulerAngles = new Vector3(-90, 90, 0);
+        light.Transform.LocalScale = new Vector3(4, 1, 1.4f);
+    }
+
+    private static Material White() => new(Material.Unlit) { Color = Color.Rgb(0xF6F6F4) };
+
+    private static void Goal()
+    {
+        var place = new Vector3(-40, 5.015f, Platform);
+        Show(MeshShapes.Lathe("Ring", [new(1.8f, 0), new(1.55f, 0)], 48), place, White());
+        Show(MeshShapes.Lathe("Ring", [new(1.45f, 0), new(1.2f, 0)], 48), place, new Material(Material.Unlit) { Color = colors.Accent.Color });
+        var light = new Material(Material.LightCurtain) { Color = Color.White.WithAlpha(0.16f) };
+        Show(MeshShapes.Lathe("Light", [new(1.8f, 0), new(1.8f, 2.6f)], 48), place, light);
     }
 
     private static void Rails()

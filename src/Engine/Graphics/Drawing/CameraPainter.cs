@@ -23,28 +23,35 @@ internal sealed class CameraPainter : IDisposable
     private readonly MarblePainter marbles;
     private readonly CasterPainter casters;
     private readonly PaperPainter paper;
+    private readonly EffectPainter effects;
     private readonly Dictionary<Camera, SunMap> sunMaps = [];
+    private readonly OutlinePainter outlines;
+    private readonly BlobShadows blobs = new();
+    private readonly LampSet lamps = new();
     private readonly CameraView view = new();
     private readonly uint viewBuffer;
-    private readonly uint emptyArray;
+    private LampMap? lampMap;
 
-    public CameraPainter(GL gl)
+    public CameraPainter(GL gl, ShaderLibrary shaders, uint emptyArray)
     {
-        this.gl = gl;
-        emptyArray = gl.GenVertexArray();
+        (this.gl, this.shaders) = (gl, shaders);
         viewBuffer = gl.GenBuffer();
         materials = new MaterialTable(gl);
         meshes = new MeshStore(gl);
         textures = new TextureStore(gl);
-        shaders = new ShaderLibrary(gl);
         surfaces = new SurfaceBinder(shaders, textures);
         objects = new ObjectPainter(gl, meshes, materials, surfaces);
         keeper = new StageKeeper(gl, materials);
         stagePainter = new StagePainter(gl, surfaces);
         marbles = new MarblePainter(gl, shaders);
+        outlines = new OutlinePainter(gl, shaders, marbles);
         casters = new CasterPainter(gl, meshes);
         paper = new PaperPainter(gl, shaders, emptyArray);
+        effects = new EffectPainter(gl, shaders, textures);
     }
+
+    /// <summary>The part of the target into which the last camera drew.</summary>
+    public (int Left, int Bottom, int Width, int Height) LastPixels => view.Pixels;
 
     public void BeginFrame()
     {
@@ -67,6 +74,7 @@ internal sealed class CameraPainter : IDisposable
         objects.Collect(view);
         var features = SurfaceFeatures.Seams | PrepareSun(camera, quality);
         if (stage != null) features |= UseStage(stage);
+        features |= PrepareLamps(quality);
 
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
         Clear(intoTexture);
@@ -92,6 +100,10 @@ internal sealed class CameraPainter : IDisposable
         gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, intoTexture ? BlendingFactor.One : BlendingFactor.Zero, intoTexture ? BlendingFactor.OneMinusSrcAlpha : BlendingFactor.One);
         marbles.Draw(view, true, stage != null);
         gl.Disable(EnableCap.Blend);
+        outlines.Draw(view);
+        var batch = effects.Collect(view);
+        if (stage != null && (features & (SurfaceFeatures.SunMap | SurfaceFeatures.SoftSunMap)) == 0) blobs.Write(batch, view, stage);
+        effects.Draw(intoTexture);
     }
 
     private SurfaceFeatures UseStage(GpuStage stage)
@@ -117,6 +129,16 @@ internal sealed class CameraPainter : IDisposable
         view.Block.SunMatrix = map.Lookup;
         view.Block.Fog.Z = map.Texel;
         return quality == QualityLevel.High && sun.Shadows == LightShadows.Soft ? SurfaceFeatures.SoftSunMap : SurfaceFeatures.SunMap;
+    }
+
+    private SurfaceFeatures PrepareLamps(QualityLevel quality)
+    {
+        lamps.Collect(view);
+        if (lamps.Count == 0) return SurfaceFeatures.None;
+        if (quality == QualityLevel.Low || lamps.Shadowing is not { } light) return SurfaceFeatures.Lamps;
+        lampMap ??= new LampMap(gl);
+        view.Block.LampMatrix = lampMap.Draw(shaders.Get("caster"), light, view.Mask, keeper.Stage, casters);
+        return SurfaceFeatures.Lamps | SurfaceFeatures.LampShadows;
     }
 
     private void TidySunMaps()
@@ -150,6 +172,9 @@ internal sealed class CameraPainter : IDisposable
     public void Dispose()
     {
         foreach (var map in sunMaps.Values) map.Dispose();
+        lampMap?.Dispose();
+        outlines.Dispose();
+        effects.Dispose();
         casters.Dispose();
         marbles.Dispose();
         keeper.Dispose();
@@ -157,7 +182,6 @@ internal sealed class CameraPainter : IDisposable
         textures.Dispose();
         meshes.Dispose();
         materials.Dispose();
-        gl.DeleteVertexArray(emptyArray);
         gl.DeleteBuffer(viewBuffer);
         DrawTarget.FreeLeftOver(gl);
     }

@@ -13,8 +13,8 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes) : IDisposable
 
     private readonly record struct Caster(GpuMesh Mesh, MeshRenderer Renderer, Bounds Bounds);
 
-    /// <summary>Everything that throws a shadow into the box, given in the map's own measures.</summary>
-    public void Collect(uint mask, Func<Bounds, bool> reaches)
+    /// <summary>Everything that throws a shadow into a map.</summary>
+    public void Collect(uint mask, in Frustum map)
     {
         casters.Clear();
         foreach (var renderer in VisibleWorld.Renderers)
@@ -22,7 +22,7 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes) : IDisposable
             if (renderer is not MeshRenderer { OnStage: null } shown || shown.ShadowCasting == ShadowCastingMode.Off) continue;
             if ((mask & 1u << shown.SceneObject.Layer) == 0 || shown.Mesh is not { } mesh || IsSeeThrough(shown)) continue;
             var bounds = shown.Bounds;
-            if (reaches(bounds)) casters.Add(new Caster(meshes.Get(mesh), shown, bounds));
+            if (map.Shows(bounds)) casters.Add(new Caster(meshes.Get(mesh), shown, bounds));
         }
 
         casters.Sort(static (a, b) => a.Mesh.Id.CompareTo(b.Mesh.Id));
@@ -32,7 +32,7 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes) : IDisposable
 
     public Bounds BoundsOf(int caster) => casters[caster].Bounds;
 
-    private static bool IsSeeThrough(MeshRenderer renderer)
+    public static bool IsSeeThrough(MeshRenderer renderer)
     {
         foreach (var material in renderer.DrawnMaterials)
             if (material is not null && (material.GetFloat("_DstBlend") != 0 || material.Shader is Material.SpeedStrip or Material.LightCurtain)) return true;

@@ -17,8 +17,8 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
     private const float DepthRange = 80;
     private const float Tolerance = 5;
 
-    private readonly (uint Texture, uint Framebuffer) resting = MakeMap(gl, size);
-    private readonly (uint Texture, uint Framebuffer) live = MakeMap(gl, size);
+    private readonly (uint Texture, uint Framebuffer) resting = DepthMap.Make(gl, TextureUnits.SunMap, size);
+    private readonly (uint Texture, uint Framebuffer) live = DepthMap.Make(gl, TextureUnits.SunMap, size);
     private Vector3 center = new(float.MaxValue);
     private float half;
     private Vector2 slant;
@@ -39,27 +39,6 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
 
     /// <summary>From the world to the texture, depth included.</summary>
     public Matrix4x4 Lookup => toMap * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
-
-    private static unsafe (uint, uint) MakeMap(GL gl, int size)
-    {
-        var texture = gl.GenTexture();
-        gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.SunMap);
-        gl.BindTexture(TextureTarget.Texture2D, texture);
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent16, (uint)size, (uint)size, 0, PixelFormat.DepthComponent, PixelType.UnsignedShort, null);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)GLEnum.Linear);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)GLEnum.Linear);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)GLEnum.ClampToEdge);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, (int)GLEnum.ClampToEdge);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureCompareMode, (int)GLEnum.CompareRefToTexture);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureCompareFunc, (int)GLEnum.Lequal);
-
-        var framebuffer = gl.GenFramebuffer();
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
-        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D, texture, 0);
-        gl.DrawBuffer(DrawBufferMode.None);
-        gl.ReadBuffer(ReadBufferMode.None);
-        return (texture, framebuffer);
-    }
 
     /// <param name="focus">The middle of what the view shows, and how far it shows something round it.</param>
     public void Draw(ShaderProgram program, CameraView view, (Vector3 Middle, float Reach) focus, GpuStage? stage, int version, CasterPainter movers)
@@ -102,13 +81,14 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         moved = new Area(0, 0, size, size);
         if (stage == null) return;
         program.Set("toMap", toMap);
+        InstanceData.UseIdentity(gl);
         stage.DrawCasters();
     }
 
     /// <summary>Puts the resting picture back where things moved, then draws them where they are now.</summary>
     private void DrawMovers(ShaderProgram program, uint mask, CasterPainter movers)
     {
-        movers.Collect(mask, bounds => !Place(bounds).IsEmpty);
+        movers.Collect(mask, new Frustum(toMap));
         var now = default(Area);
         for (var i = 0; i < movers.Count; i++) now = now.With(Place(movers.BoundsOf(i)));
 

@@ -22,6 +22,22 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
         return current = program;
     }
 
+    /// <summary>For the few things with a shader of their own.</summary>
+    public void UseSpecial(MaterialLook look, Mesh mesh, bool glowing)
+    {
+        current = library.Get(look.Special!, glowing ? "GLOWING" : "");
+        current.Use();
+        var material = look.Material;
+        var hasOwnColors = material.HasProperty("_PrimaryColor");
+        current.Set("middle", (Vector3)mesh.Bounds.center);
+        current.Set("arrowColor", Rgb(hasOwnColors ? material.GetColor("_PrimaryColor") : material.Color));
+        current.Set("groundColor", Rgb(material.GetColor("_SecondaryColor")));
+        current.Set("speed", material.GetFloat("_Speed", 2) / 2);
+        current.Set("opacity", material.Color.a);
+    }
+
+    private static Vector3 Rgb(Maths.Color color) => new(color.r, color.g, color.b);
+
     public void Use(SurfaceFeatures features, MaterialLook look)
     {
         var program = Use(features, look.Features);

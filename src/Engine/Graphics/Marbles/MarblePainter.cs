@@ -103,6 +103,24 @@ internal sealed class MarblePainter : IDisposable
         }
     }
 
+    /// <summary>The marble's disc in one colour, some pixels larger than it is.</summary>
+    public unsafe void DrawFlat(CameraView view, MarbleRenderer marble, float margin, Vector4 color)
+    {
+        var distance = view.Camera.Orthographic ? 1 : ((Vector3)marble.Transform.Position - view.Eye).Length();
+        var radius = MathF.Max(marble.Bounds.extents.x, 1e-4f);
+        var larger = 1 + margin * view.Block.Eye.W * distance / radius;
+        var toWorld = Matrix4x4.CreateScale(marble.Radius * larger) * marble.Transform.ToWorld;
+        if (!Matrix4x4.Invert(toWorld, out var toLocal)) return;
+
+        var program = shaders.Get("disc");
+        program.Use();
+        program.Set("toWorld", toWorld);
+        program.Set("toLocal", toLocal);
+        program.Set("flatColor", color);
+        gl.BindVertexArray(array);
+        gl.DrawElements(PrimitiveType.Triangles, (uint)indexCount, DrawElementsType.UnsignedInt, null);
+    }
+
     private static bool IsFaded(MarbleRenderer marble) => marble.Look == MarbleLook.Ghost || marble.Opacity < 1;
 
     private unsafe void Draw(CameraView view, MarbleRenderer marble, bool faded, bool hasVolume)

@@ -101,7 +101,7 @@ internal sealed class BoxCutter(SolidField field)
         point[beyond] += outward * Gap;
         point[within] -= withinOut * Gap;
         foreach (var (min, max) in near)
-            if (point.X > min.X && point.X < max.X && point.Y > min.Y && point.Y < max.Y && point.Z > min.Z && point.Z < max.Z) return true;
+            if (Vector3.Clamp(point, min, max) == point) return true;
 
         point = corner;
         point[beyond] += outward * SurfaceReach;

@@ -10,7 +10,6 @@ internal sealed class SolidField
     private readonly Dictionary<(int, int, int), List<int>> cells = [];
     private readonly HashSet<(int, int, int)> surfaces = [];
     private readonly List<(Vector3 Min, Vector3 Max)> boxes = [];
-    private readonly List<SolidMesh> meshes = [];
 
     public void AddBox(Vector3 min, Vector3 max)
     {
@@ -26,22 +25,13 @@ internal sealed class SolidField
                 }
     }
 
-    public void AddMesh(StagePart part) => meshes.Add(new SolidMesh(part));
-
-    /// <summary>Whether a place lies inside something else than the given part.</summary>
-    public bool IsSolid(Vector3 point, StagePart except)
+    /// <summary>Curved things count as one unit thick.</summary>
+    public void AddSurface(Vector3 point)
     {
-        if (cells.TryGetValue(Place(point, Cell), out var list))
-            foreach (var index in list)
-            {
-                var (min, max) = boxes[index];
-                if (point.X > min.X && point.X < max.X && point.Y > min.Y && point.Y < max.Y && point.Z > min.Z && point.Z < max.Z) return true;
-            }
-
-        return meshes.Exists(mesh => mesh.Part != except && mesh.Contains(point));
+        var (x, y, z) = Place(point - new Vector3(0, 0.1f, 0), SurfaceCell);
+        surfaces.Add((x, y, z));
+        surfaces.Add((x, y - 1, z));
     }
-
-    public void AddSurface(Vector3 point) => surfaces.Add(Place(point, SurfaceCell));
 
     public bool HasSurface(Vector3 point) => surfaces.Contains(Place(point, SurfaceCell));
 

@@ -151,8 +151,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         foreach (var part in parts)
         {
             if (part.Box != null && AlignedBox.Read(part.Box, part.ToWorld) is { } box) field.AddBox(box.Min, box.Max);
-            else SurfacePoints.Scatter(part, point => field.AddSurface(point - new Vector3(0, 0.1f, 0)));
-            if (part.Box == null && part.IsShown) field.AddMesh(part);
+            else SurfacePoints.Scatter(part, field.AddSurface);
         }
 
         var geometry = StageWriter.Write(parts, field);

@@ -135,12 +135,16 @@ internal sealed class StageWriter
         var foot = axis == 1 ? face == 3 ? 1 : DarkestFoot : DarkestFoot + (1 - DarkestFoot) * height;
         var normal = Vector3.Zero;
         normal[axis] = (face & 1) * 2 - 1;
-        return Vertex(position, normal, look, foot, look is { IsPlain: true } ? Tile(position, axis) : box.UvAt(face, position));
+        return Vertex(position, normal, look, foot, look is { IsPlain: true } ? Tile(box, position, axis) : box.UvAt(face, position));
     }
 
-    /// <summary>Tiles lie on one grid for the whole level, so that their seams go on from block to block.</summary>
-    private static Vector2 Tile(Vector3 position, int axis) =>
-        axis == 1 ? new Vector2(position.X, position.Z) / TileSize : new Vector2(0.5f);
+    /// <summary>Tiles lie on one grid for the whole level, so that their seams go on from block to block; small blocks have none.</summary>
+    private static Vector2 Tile(AlignedBox box, Vector3 position, int axis)
+    {
+        var size = box.Max - box.Min;
+        var isTiled = axis == 1 && size.X > TileSize - 0.01f && size.Z > TileSize - 0.01f;
+        return isTiled ? new Vector2(position.X, position.Z) / TileSize : new Vector2(0.5f);
+    }
 
     private void AddTurned(BoxMesh box)
     {
