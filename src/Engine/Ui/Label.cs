@@ -183,18 +183,42 @@ public sealed class Label : Graphic, ILayoutSized
     /// <summary>A line that is longer than the rectangle is still seen.</summary>
     private float Stickout => Wrap || Overflow != TextOverflow.Show ? 0 : MathF.Max(0, Measured(float.PositiveInfinity).Width * LargestSize - Rect.Size.x);
 
+    /// <summary>Where a caret stands before a letter of the text, seen from the upper left corner with y pointing down.</summary>
+    public Rect CaretAt(int index)
+    {
+        var (size, origin) = Arrange(Rect.Size);
+        var caret = layout.CaretAt(index);
+        return new Rect(origin.x + caret.X * size, origin.y + caret.Top * size, 0, caret.Height * size);
+    }
+
+    /// <summary>The place in the text nearest to a point.</summary>
+    public int IndexAt(Vector2 point)
+    {
+        var (size, origin) = Arrange(Rect.Size);
+        return size > 0 ? layout.IndexAt((point.x - origin.x) / size, (point.y - origin.y) / size) : 0;
+    }
+
+    /// <summary>Puts the letters into their places; returns their size and where the alignment's edge and the first line begin.</summary>
+    private (float Size, Vector2 Origin) Arrange(Vector2 area)
+    {
+        var shown = AutoSize ? Fit(area) : Size;
+        if (shown <= 0) return (0, Vector2.Zero);
+        layout.Arrange(RequestFor(area.x / shown));
+        var room = area.y - layout.Height * shown;
+        return (shown, new Vector2(
+            Align switch { TextAlign.Left => 0, TextAlign.Center => area.x / 2, _ => area.x },
+            VerticalAlign switch { VerticalAlign.Top => 0, VerticalAlign.Middle => room / 2, _ => room }));
+    }
+
     protected internal override void Paint(Painter painter, Vector2 size)
     {
-        var shown = AutoSize ? Fit(size) : Size;
-        if (Text.Length == 0 || shown <= 0) return;
-        layout.Arrange(RequestFor(size.x / shown));
+        if (Text.Length == 0) return;
+        var (shown, origin) = Arrange(size);
+        if (shown <= 0) return;
         var scale = shown / Ui.Font.MeasuredSize;
-        var x = Align switch { TextAlign.Left => 0, TextAlign.Center => size.x / 2, _ => size.x };
-        var room = size.y - layout.Height * shown;
-        var y = VerticalAlign switch { VerticalAlign.Top => 0, VerticalAlign.Middle => room / 2, _ => room };
 
         var canvas = painter.Canvas;
-        canvas.Translate(x, y);
+        canvas.Translate(origin.x, origin.y);
         canvas.Scale(scale);
         if (Shadow) PaintLetters(canvas, painter, ShadowColor, ShadowOffset.x / scale, -ShadowOffset.y / scale, OutlineWidth / scale);
         if (OutlineWidth > 0) PaintLetters(canvas, painter, OutlineColor, 0, 0, OutlineWidth / scale);

@@ -57,6 +57,14 @@ public sealed class Shape : Graphic
         set => Change(ref field, value);
     } = Color.Black;
 
+    /// <summary>How far the face has gone down onto its lip.</summary>
+    [field: Stored]
+    public float Sunk
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
     /// <summary>With it the colour changes across the shape up to this one.</summary>
     [field: Stored]
     public Color? GradientTo
@@ -77,8 +85,8 @@ public sealed class Shape : Graphic
 
     protected internal override void Paint(Painter painter, Vector2 size)
     {
-        var rect = new SKRect(0, 0, size.x, size.y);
-        if (Lip != 0 && LipColor.a > 0) PaintLip(painter, rect);
+        var rect = new SKRect(0, Sunk, size.x, size.y + Sunk);
+        if (Lip != Sunk && LipColor.a > 0) PaintLip(painter, rect);
         if (Color.a > 0 || GradientTo != null)
         {
             // Below an opaque edge the face ends half way, or its colour would shine through at the rim.
@@ -95,7 +103,7 @@ public sealed class Shape : Graphic
     private void PaintLip(Painter painter, SKRect rect)
     {
         var canvas = painter.Canvas;
-        var under = rect with { Bottom = rect.Bottom + Lip };
+        var under = rect with { Bottom = rect.Bottom + Lip - Sunk };
         if (Color.a >= 1)
         {
             canvas.DrawRoundRect(painter.Round(under, RadiusOf(rect), RoundCorners), painter.Fill(LipColor));

@@ -5,6 +5,8 @@ public static class AllScenes
 {
     private static readonly (string Name, Action Build)[] scenes =
     [
+        (StartScene.Name, StartScene.Build),
+        (DependenciesScene.Name, DependenciesScene.Build),
         ("First Light", FirstLight.Build),
         ("Gallery", Gallery.Build),
         ("Look Track", LookTrack.Build),

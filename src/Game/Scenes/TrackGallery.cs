@@ -70,7 +70,7 @@ public sealed class TrackGallery : Component
     {
         var isRim = id.StartsWith("Rim", StringComparison.Ordinal);
         var block = TemplateRegistry.Create(id switch { "Rim" => "Static/Block", "RimCurve" => "Static/BoxCurve", _ => $"Static/{id}" });
-        if (isRim) block.GetComponent<MeshRenderer>()!.SharedMaterials = [Palette.Blue.Light, Palette.Blue.Light];
+        if (isRim) block.GetComponent<MeshRenderer>()!.SharedMaterials = [TemplateMaterials.Light, TemplateMaterials.Light];
 
         var values = attributes.Split("; ", StringSplitOptions.RemoveEmptyEntries).Select(pair => pair.Split('='))
             .ToDictionary(pair => pair[0], pair => pair[1]);

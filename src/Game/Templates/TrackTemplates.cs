@@ -2,7 +2,6 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Procedural;
-using Rollendra.Game.Scenes;
 
 namespace Rollendra.Game.Templates;
 
@@ -14,7 +13,7 @@ internal static class TrackTemplates
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =
     [
         ("Block", id => Bound<ProceduralBlock>(id, "block", Floor, Medium)),
-        ("BlockAlt", id => Bound<ProceduralBlock>(id, "block", Palette.Blue.FloorAlt, Light)),
+        ("BlockAlt", id => Bound<ProceduralBlock>(id, "block", TemplateMaterials.FloorAlt, Light)),
         ("BoxCurve", BoxCurve),
         ("Disc", Disc),
         ("Cone", id => With<ProcedularConeBlock, ProceduralConeBlockFragment>(id, Light)),
@@ -30,17 +29,9 @@ internal static class TrackTemplates
         ("Decal", id => Patch<Decal>(id, "decal")),
     ];
 
-    /// <summary>Shows what is behind it.</summary>
-    private static readonly Lazy<Material> glass = new(() =>
-    {
-        var made = new Material(name: "Glass") { Color = Palette.Blue.Light.Color with { a = 0.3f } };
-        made.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Transparent);
-        return made;
-    });
-
-    private static Material Floor => Palette.Blue.Floor;
-    private static Material Light => Palette.Blue.Light;
-    private static Material Medium => Palette.Blue.Medium;
+    private static Material Floor => TemplateMaterials.Floor;
+    private static Material Light => TemplateMaterials.Light;
+    private static Material Medium => TemplateMaterials.Medium;
 
     public static void Register()
     {
@@ -139,17 +130,17 @@ internal static class TrackTemplates
 
     /// <summary>One of a pair: a marble rolls on two, 0.76 apart.</summary>
     private static SceneObject Rail(string id) => Bound<ProceduralRail2>(id, "rail", rail =>
-        (rail.Curve, rail.Radius) = (Drop(new Vector3(0, -0.5f, 8), new Vector3(0, 0, 3.6f)), 0.11f), Palette.Blue.Steel);
+        (rail.Curve, rail.Radius) = (Drop(new Vector3(0, -0.5f, 8), new Vector3(0, 0, 3.6f)), 0.11f), TemplateMaterials.Steel);
 
     private static SceneObject RailBlock(string id) => With<ProceduralRail, ProceduralRailFragment>(
-        id, rail => (rail.curveSize, rail.innerRadius, rail.segments) = (new Vector2(4, 4), 0.11f, new Vector2(24, 12)), Palette.Blue.Steel);
+        id, rail => (rail.curveSize, rail.innerRadius, rail.segments) = (new Vector2(4, 4), 0.11f, new Vector2(24, 12)), TemplateMaterials.Steel);
 
     /// <summary>Of glass, so that nobody loses sight of a marble in it.</summary>
     private static SceneObject Tube(string id)
     {
         var made = BlockTemplate.Make(id, Category);
         var outer = Surface("Outer", made);
-        outer.AddComponent<MeshRenderer>().SharedMaterials = [glass.Value];
+        outer.AddComponent<MeshRenderer>().SharedMaterials = [TemplateMaterials.Glass];
         var circle = new SceneObject("Ring", made.Transform);
         circle.AddComponent<MeshFilter>();
         var ring = circle.AddComponent<MeshRenderer>();
@@ -174,7 +165,7 @@ internal static class TrackTemplates
 
     private static SceneObject Patch<T>(string id, string name) where T : Component, new()
     {
-        var made = BlockTemplate.Make(id, "Scenery").Dress(Palette.Blue.Accent);
+        var made = BlockTemplate.Make(id, "Scenery").Dress(TemplateMaterials.Accent);
         made.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
         made.Bind(name, made.AddComponent<T>());
         return made;

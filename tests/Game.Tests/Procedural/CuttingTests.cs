@@ -4,7 +4,7 @@ using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Core;
 using Rollendra.Game.Procedural;
-using Rollendra.Game.Scenes;
+using Rollendra.Game.Templates;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Procedural;
@@ -19,7 +19,7 @@ public sealed class CuttingTests : IDisposable
     {
         var block = new SceneObject("Block", parent);
         block.AddComponent<MeshFilter>();
-        block.AddComponent<MeshRenderer>().SharedMaterials = [Palette.Blue.Floor, Palette.Blue.Medium];
+        block.AddComponent<MeshRenderer>().SharedMaterials = [TemplateMaterials.Floor, TemplateMaterials.Medium];
         (block.Transform.LocalPosition, block.Transform.LocalScale) = (place, scale);
         block.AddComponent<ProceduralBlock>().Build();
         return block;
@@ -71,7 +71,7 @@ public sealed class CuttingTests : IDisposable
     {
         var (block, saw) = (Block(Vector3.Zero, Vector3.One), new SceneObject("Saw"));
         Assert.Equal(default, MeshSplitter.Split(saw, block, new BezierCurve([new(Vector3.Zero)]), 4));
-        block.GetComponent<MeshRenderer>()!.SharedMaterials = [Palette.Blue.Floor];
+        block.GetComponent<MeshRenderer>()!.SharedMaterials = [TemplateMaterials.Floor];
         Assert.Equal(default, MeshSplitter.Split(saw, block, Square(0, -1, 0.5f), 4));
         host.Step();
         Assert.True(block.IsAlive);

@@ -8,13 +8,14 @@ internal sealed class SolidMesh
     /// <summary>Bodies without an underside are thought to be so thick.</summary>
     private const float Shell = 0.6f;
 
-    private readonly List<(Vector3 A, Vector3 B, Vector3 C, float Height)> triangles = [];
-    private readonly Vector3 min, max;
+    /// <summary>Finely worked things stand on the track; no track goes on in them.</summary>
+    public const int MostTriangles = 5000;
 
-    public SolidMesh(StagePart part)
+    private readonly List<(Vector3 A, Vector3 B, Vector3 C, float Height)> triangles = [];
+
+    private SolidMesh(StagePart part)
     {
         Part = part;
-        (min, max) = (part.Bounds.Min, part.Bounds.Max);
         var turn = part.ToWorld.GetDeterminant() < 0 ? -1 : 1;
         var places = Array.ConvertAll(part.Mesh.Vertices, vertex => Vector3.Transform(vertex, part.ToWorld));
         for (var i = 0; i < part.Mesh.SubMeshCount; i++)
@@ -31,12 +32,13 @@ internal sealed class SolidMesh
         }
     }
 
+    public static SolidMesh? Of(StagePart part) =>
+        part.IsShown && part.Mesh.Triangles.Length / 3 <= MostTriangles ? new SolidMesh(part) : null;
+
     public StagePart Part { get; }
 
     public bool Contains(Vector3 point)
     {
-        if (point.X < min.X || point.X > max.X || point.Y < min.Y || point.Y > max.Y || point.Z < min.Z || point.Z > max.Z) return false;
-
         var (above, below) = (float.MaxValue, float.MaxValue);
         var (roof, floor) = (false, false);
         foreach (var (a, b, c, height) in triangles)
