@@ -98,6 +98,9 @@ internal sealed class EdgeCutter
         foreach (var ((from, to), side) in sides)
         {
             if (from > to || !sides.TryGetValue((to, from), out var other)) continue;
+
+            // Triangles that share their corners are meant to look round.
+            if (side.From == other.To && side.To == other.From) continue;
             if (Vector3.Dot(side.Normal, other.Normal) < Sharp) edges.Add(side.Part <= other.Part ? (side, other) : (other, side));
             else (faces[FaceOf(side.From)], faces[FaceOf(side.To)]) = (FaceOf(other.To), FaceOf(other.From));
         }
