@@ -28,24 +28,24 @@ public class ManagerTests
     public void First_manager_stays_through_scenes_and_later_ones_go()
     {
         using var host = new HeadlessHost();
-        Scenes.Register("Managers", () =>
+        SceneManager.Register("Managers", () =>
         {
             new SceneObject("Early").AddComponent<EarlyBird>();
             new SceneObject("Conductor").AddComponent<Conductor>();
             new SceneObject("Usher").AddComponent<Usher>();
         });
-        Scenes.Load("Managers");
+        SceneManager.Load("Managers");
         host.Step(0.1f);
 
         var (first, usher) = (Conductor.Instance, Usher.Instance);
-        Assert.Same(first, Scenes.Find<EarlyBird>()!.Found);
+        Assert.Same(first, SceneManager.Find<EarlyBird>()!.Found);
         Assert.Equal(1, first.Beginnings);
 
-        Scenes.Load("Managers");
+        SceneManager.Load("Managers");
         host.Step(0.1f);
         Assert.Same(first, Conductor.Instance);
         Assert.Equal(1, first.Beginnings);
-        Assert.Single(Scenes.FindAll<Conductor>());
+        Assert.Single(SceneManager.FindAll<Conductor>());
         Assert.NotSame(usher, Usher.Instance);
         Assert.True(Usher.Instance.IsAlive);
 
