@@ -1,6 +1,9 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Input;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
 
 namespace Rollendra.Engine.App;
 
@@ -25,7 +28,9 @@ public sealed class FrameLoop
     public void Frame(float realDelta)
     {
         Clock.BeginFrame(realDelta);
+        Canvases.Fit();
         ReadInput?.Invoke();
+        EventSystem.Update();
         SceneManager.Advance();
         mainThread.Run();
 
@@ -40,8 +45,12 @@ public sealed class FrameLoop
         Tween.Advance(TweenClock.Real, Clock.RealDelta);
         Stage.AfterUpdate();
         DestroyQueue.Run();
+        AudioScene.Advance(Clock.RealDelta);
+        Canvases.Fit();
+        Layout.Settle();
         Draw?.Invoke();
         Routines.AfterFrame();
+        Devices.EndFrame();
     }
 
     private static void PhysicsStep()
@@ -64,12 +73,15 @@ public sealed class FrameLoop
     internal static void Reset()
     {
         SceneManager.Clear();
+        AudioScene.Clear();
+        Devices.Clear();
         DestroyQueue.Clear();
         Waking.Clear();
         Stage.Clear();
         Routines.Clear();
         TagIndex.Clear();
         Tween.Clear();
+        EventSystem.Clear();
         PhysicsScene.Clear();
         Clock.Reset();
     }

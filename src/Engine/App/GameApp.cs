@@ -1,5 +1,7 @@
 using System.Diagnostics;
+using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Input;
 using Rollendra.Engine.Ui;
 
 namespace Rollendra.Engine.App;
@@ -24,6 +26,8 @@ public sealed class GameApp : IDisposable
         loop = new FrameLoop { ReadInput = ReadInput, Draw = Draw };
         world = new WorldPainter(window.Gl);
         ui = new InterfacePainter(window.Gl);
+        AudioOutput.Open();
+        Devices.Open();
     }
 
     /// <summary>Plays until somebody quits; returns the exit code.</summary>
@@ -45,7 +49,7 @@ public sealed class GameApp : IDisposable
         return Application.ExitCode;
     }
 
-    private void ReadInput() => window.ReadEvents(static _ => { });
+    private void ReadInput() => window.ReadEvents(static happened => Devices.Handle(in happened));
 
     private void Draw()
     {
@@ -75,6 +79,8 @@ public sealed class GameApp : IDisposable
     public void Dispose()
     {
         FrameLoop.Reset();
+        AudioOutput.Close();
+        Devices.Close();
         ui.Dispose();
         world.Dispose();
         window.Dispose();

@@ -42,6 +42,9 @@ public sealed unsafe class GameWindow : IDisposable
     /// <summary>For parts of the engine that call the window system themselves, such as cursors and text input.</summary>
     internal SDL_Window* Handle => window;
 
+    /// <summary>How many pixels of the picture make one unit of the window system.</summary>
+    internal float PixelDensity => SDL_GetWindowPixelDensity(window);
+
     public bool Minimised => (SDL_GetWindowFlags(window) & (SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_HIDDEN)) != 0;
 
     public IReadOnlyList<Resolution> Resolutions

@@ -6,13 +6,11 @@ public sealed record Resolution(int Width, int Height, float RefreshRate);
 /// <summary>The picture's size in pixels and how it is shown. A headless host has a size too, so that layouts can be tested.</summary>
 public static class Screen
 {
-    private static GameWindow? window;
-
     public static int Width { get; private set; } = 1280;
     public static int Height { get; private set; } = 720;
 
     /// <summary>What the display offers, largest first; empty without a window.</summary>
-    public static IReadOnlyList<Resolution> Resolutions => window?.Resolutions ?? [];
+    public static IReadOnlyList<Resolution> Resolutions => Window?.Resolutions ?? [];
 
     /// <summary>Frames a second at most; 0 for no limit.</summary>
     public static int FrameRateCap { get; set; }
@@ -25,7 +23,7 @@ public static class Screen
         set
         {
             field = value;
-            window?.SetVerticalSync(value);
+            Window?.SetVerticalSync(value);
         }
     } = true;
 
@@ -33,11 +31,14 @@ public static class Screen
     public static void SetFullScreen(bool on, Resolution? resolution = null)
     {
         FullScreen = on;
-        window?.SetFullScreen(on, resolution);
+        Window?.SetFullScreen(on, resolution);
     }
 
     /// <summary>The picture has another size from this frame on.</summary>
     public static void Resize(int width, int height) => (Width, Height) = (Math.Max(1, width), Math.Max(1, height));
 
-    internal static void Use(GameWindow? shown) => window = shown;
+    internal static void Use(GameWindow? shown) => Window = shown;
+
+    /// <summary>None without a window.</summary>
+    internal static GameWindow? Window { get; private set; }
 }

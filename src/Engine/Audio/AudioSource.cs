@@ -1,62 +1,155 @@
+using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Audio;
 
-/// <summary>A sound in memory.</summary>
-public sealed class AudioClip : EngineObject
-{
-    public AudioClip(string name, float[] samples, int channels, int frequency) =>
-        (Name, Samples, Channels, Frequency) = (name, samples, channels, frequency);
-
-    /// <summary>From -1 to 1, the channels in turn.</summary>
-    public float[] Samples { get; }
-    public int Channels { get; }
-    public int Frequency { get; }
-
-    /// <summary>In seconds.</summary>
-    public float Length => Samples.Length / (float)Channels / Frequency;
-}
-
-/// <summary>A group of the mixer: what passes through it is made louder or softer together, and then goes on to its parent.</summary>
-public sealed class MixerGroup(string name, MixerGroup? parent = null)
-{
-    public string Name { get; } = name;
-    public MixerGroup? Parent { get; } = parent;
-
-    /// <summary>In decibels; -80 and below is silence.</summary>
-    public float Volume { get; set; }
-}
-
-/// <summary>Where the world is heard from. There is one at a time.</summary>
-public sealed class AudioListener : Component;
-
-/// <summary>Plays a clip, everywhere the same or from where its object stands.</summary>
+/// <summary>
+/// Plays a clip, everywhere the same or from where its object stands. How far it has come is a matter of real time alone, so it is the
+/// same with and without a sound device.
+/// </summary>
 public sealed class AudioSource : Component
 {
+    private readonly List<Voice> beside = [];
+    private Voice? own;
+    private AudioClip? chosen;
+    private double pausedAt;
+
     public AudioClip? Clip;
     public MixerGroup? Group;
     public bool Loop;
     public bool PlayOnAwake;
+    public bool Mute;
+
+    /// <summary>From 0 to 1.</summary>
     public float Volume = 1;
+
+    /// <summary>How fast the clip plays: 2 is twice as fast and an octave higher.</summary>
     public float Pitch = 1;
 
     /// <summary>0 plays everywhere the same, 1 from the object's place.</summary>
     public float SpatialBlend;
+
+    /// <summary>Up to here a sound keeps its full volume; from there on it fades, down to nothing at the largest distance.</summary>
     public float MinDistance = 1;
     public float MaxDistance = 500;
 
     /// <summary>In hertz: higher sounds are damped. None by default.</summary>
     public float LowPass = 22000;
 
-    public bool IsPlaying => false;
+    public bool IsPlaying => own != null;
 
     /// <summary>In seconds from the clip's beginning.</summary>
-    public float Time { get; set; }
+    public float Time
+    {
+        get => (float)Math.Max(0, own?.Time ?? pausedAt);
+        set
+        {
+            if (own == null) pausedAt = value;
+            else Begin(value);
+        }
+    }
 
-    public void Play() { }
-    public void Pause() { }
-    public void Stop() { }
+    /// <summary>Plays a clip once at a place, on an object of its own that goes when the sound is over.</summary>
+    public static AudioSource PlayAt(AudioClip clip, Vector3 position, float volume = 1, MixerGroup? group = null, float pitch = 1,
+        bool loop = false, float spatialBlend = 1, float minDistance = 1, float maxDistance = 500, float delay = 0)
+    {
+        var place = new SceneObject("Play One Shot");
+        place.Transform.Position = position;
+        var source = place.AddComponent<AudioSource>();
+        (source.Clip, source.Group, source.Volume, source.Pitch, source.Loop) = (clip, group, volume, pitch, loop);
+        (source.SpatialBlend, source.MinDistance, source.MaxDistance) = (spatialBlend, minDistance, maxDistance);
+        source.PlayDelayed(delay);
+
+        // A sound that plays slower lasts longer than its clip.
+        if (!loop) DestroyLater(place, delay + clip.Length / Math.Clamp(pitch, 0.1f, 1));
+        return source;
+    }
+
+    /// <summary>Goes on after a pause, else starts the clip from its beginning.</summary>
+    public void Play() => Begin(pausedAt);
+
+    public void PlayDelayed(float seconds) => Begin(-seconds * Speed);
+
+    public void Pause()
+    {
+        if (own == null) return;
+        pausedAt = own.Time;
+        own.Stop();
+        own = null;
+    }
+
+    public void Stop()
+    {
+        foreach (var voice in beside) voice.Stop();
+        beside.Clear();
+        own?.Stop();
+        own = null;
+        pausedAt = 0;
+    }
 
     /// <summary>Plays a clip once beside the source's own.</summary>
-    public void PlayOneShot(AudioClip clip, float volume = 1) { }
+    public void PlayOneShot(AudioClip clip, float volume = 1)
+    {
+        if (!Running || clip == null) return;
+        beside.Add(Start(clip, 0, volume));
+    }
+
+    protected override void OnEnable()
+    {
+        if (PlayOnAwake) Play();
+    }
+
+    protected override void OnDisable() => Stop();
+
+    private float Speed => Pitch > 0 ? Math.Min(Pitch, 100) : 0;
+
+    private void Begin(double at)
+    {
+        own?.Stop();
+        own = null;
+        pausedAt = 0;
+        if (!Running || Clip == null) return;
+        chosen = Clip;
+        own = Start(Clip, at < Clip.Length ? at : 0, 1);
+    }
+
+    private Voice Start(AudioClip clip, double at, float volume)
+    {
+        var voice = new Voice(clip.Next(), at, volume);
+        Steer(voice, loop: false);
+        AudioScene.Add(this, voice);
+        return voice;
+    }
+
+    /// <summary>Once a frame while something plays; false when nothing does any more.</summary>
+    internal bool Advance(float seconds)
+    {
+        // Whoever exchanges the clip wants to hear no more of the old one.
+        if (own != null && !ReferenceEquals(chosen, Clip))
+        {
+            own.Stop();
+            own = null;
+        }
+
+        if (own != null)
+        {
+            Steer(own, Loop);
+            if (!own.Advance(seconds)) own = null;
+        }
+
+        for (var i = beside.Count - 1; i >= 0; i--)
+        {
+            Steer(beside[i], loop: false);
+            if (!beside[i].Advance(seconds)) beside.RemoveAt(i);
+        }
+
+        return own != null || beside.Count > 0;
+    }
+
+    private void Steer(Voice voice, bool loop)
+    {
+        var volume = Mute || !(Volume > 0) ? 0 : Math.Min(Volume, 1) * voice.Volume * (Group?.Gain ?? 1);
+        var (left, right) = Hearing.Ears(this);
+        voice.Steer(volume * left, volume * right, Speed, LowPass, loop);
+    }
 }

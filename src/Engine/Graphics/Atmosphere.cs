@@ -15,10 +15,14 @@ public static class Atmosphere
     /// <summary>The light on a top face that lies in the shadow.</summary>
     public static Color AmbientLight { get; set; } = Color.Rgb(0x9FB6DC);
 
+    /// <summary>A large printed sheet lies below the level; cameras show it behind everything.</summary>
+    public static bool Paper { get; set; }
+
     internal static void Reset()
     {
         (Fog, FogStart, FogEnd) = (true, 20, 50);
         FogColor = Color.Rgb(0x5198D2);
         AmbientLight = Color.Rgb(0x9FB6DC);
+        Paper = false;
     }
 }

@@ -6,6 +6,8 @@ public static class AllScenes
     private static readonly (string Name, Action Build)[] scenes =
     [
         ("First Light", FirstLight.Build),
+        ("Gallery", Gallery.Build),
+        ("Interface Gallery", InterfaceGallery.Build),
     ];
 
     public static void Register()

@@ -1,0 +1,89 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Audio;
+
+/// <summary>A sound. One from a packed file is unpacked beside the game when it is first heard, and can be played meanwhile.</summary>
+public sealed class AudioClip : EngineObject
+{
+    private static readonly Random choice = new(1);
+
+    private readonly Func<AudioClip, short[], bool>? unpack;
+    private readonly AudioClip[] variants = [];
+    private int lastVariant;
+    private volatile short[]? samples;
+    private volatile int ready;
+    private bool asked;
+
+    /// <param name="samples">From -1 to 1, the channels in turn.</param>
+    public AudioClip(string name, float[] samples, int channels, int frequency)
+        : this(name, Array.ConvertAll(samples, ToShort), channels, frequency)
+    {
+    }
+
+    internal AudioClip(string name, short[] samples, int channels, int frequency)
+    {
+        (Name, Channels, Frequency) = (name, channels, frequency);
+        this.samples = samples;
+        Frames = ready = samples.Length / channels;
+    }
+
+    /// <param name="unpack">Fills the samples and reports how far it is; false when the file is damaged.</param>
+    internal AudioClip(string name, int frames, int channels, int frequency, Func<AudioClip, short[], bool> unpack)
+    {
+        (Name, Frames, Channels, Frequency) = (name, frames, channels, frequency);
+        this.unpack = unpack;
+    }
+
+    /// <summary>One sound in several recordings: no one is heard twice in a row.</summary>
+    public AudioClip(string name, params AudioClip[] variants)
+    {
+        var longest = variants.MaxBy(variant => variant.Length)!;
+        (Name, Frames, Channels, Frequency) = (name, longest.Frames, longest.Channels, longest.Frequency);
+        this.variants = variants;
+    }
+
+    public int Channels { get; }
+    public int Frequency { get; }
+    public int Frames { get; }
+
+    /// <summary>In seconds.</summary>
+    public float Length => Frames / (float)Frequency;
+
+    internal short[]? Samples => samples;
+
+    /// <summary>How many frames can be heard already.</summary>
+    internal int Ready
+    {
+        get => ready;
+        set => ready = value;
+    }
+
+    internal static AudioClip Silence(string name) => new(name, new short[4800], 1, 48000);
+
+    internal static short ToShort(float sample) => (short)MathF.Round(Math.Clamp(sample, -1, 1) * short.MaxValue);
+
+    /// <summary>What to play this time.</summary>
+    internal AudioClip Next()
+    {
+        if (variants.Length == 0) return this;
+        if (variants.Length > 1) lastVariant = (lastVariant + choice.Next(1, variants.Length)) % variants.Length;
+        return variants[lastVariant].Next();
+    }
+
+    /// <summary>Has the sound unpacked; called on the main thread before it is heard.</summary>
+    internal void Prepare()
+    {
+        if (asked || unpack == null) return;
+        asked = true;
+        Background.Run(Unpack);
+    }
+
+    private void Unpack()
+    {
+        var space = new short[Frames * Channels];
+        samples = space;
+        if (!unpack!(this, space)) EngineLog.Error($"The sound [{Name}] is damaged; the rest of it stays silent.");
+        ready = Frames;
+    }
+}

@@ -1,0 +1,128 @@
+using NVorbis;
+using Rollendra.Engine.App;
+using SDL;
+using static SDL.SDL3;
+
+namespace Rollendra.Engine.Audio;
+
+/// <summary>Opens sounds from files: Ogg Vorbis and WAV.</summary>
+public static class AudioFiles
+{
+    /// <summary>Files come from strangers as well: a claim beyond this length is not believed.</summary>
+    private const int MostSeconds = 20 * 60;
+
+    /// <summary>An unreadable sound is named in the log and replaced by silence.</summary>
+    public static AudioClip Load(string path)
+    {
+        try
+        {
+            return Open(Path.GetFileNameWithoutExtension(path), File.ReadAllBytes(path));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException)
+        {
+            EngineLog.Error($"Cannot read the sound [{path}]: {error.Message}");
+            return AudioClip.Silence(Path.GetFileNameWithoutExtension(path));
+        }
+    }
+
+    /// <summary>Reads beside the game. The task fails when there is no such file or when it holds no sound.</summary>
+    public static Task<AudioClip> ReadAsync(string path) =>
+        Background.Run(() => Open(Path.GetFileNameWithoutExtension(path), File.ReadAllBytes(path)));
+
+    /// <exception cref="InvalidDataException">The data is no sound that we know.</exception>
+    public static AudioClip Open(string name, byte[] data)
+    {
+        if (data.AsSpan().StartsWith("OggS"u8)) return OpenVorbis(name, data);
+        if (data.AsSpan().StartsWith("RIFF"u8)) return OpenWave(name, data);
+        throw new InvalidDataException("It is neither Ogg Vorbis nor WAV.");
+    }
+
+    private static AudioClip OpenVorbis(string name, byte[] data)
+    {
+        try
+        {
+            using var reader = new VorbisReader(new MemoryStream(data));
+            Check(reader.TotalSamples, reader.SampleRate);
+            var channels = reader.Channels == 2 ? 2 : 1;
+            return new AudioClip(name, (int)reader.TotalSamples, channels, reader.SampleRate, (clip, samples) => UnpackVorbis(data, clip, samples));
+        }
+        catch (Exception error) when (error is not InvalidDataException)
+        {
+            throw new InvalidDataException($"Its Vorbis data is damaged: {error.Message}", error);
+        }
+    }
+
+    private static void Check(long frames, int frequency)
+    {
+        if (frames <= 0 || frequency <= 0) throw new InvalidDataException("It is empty.");
+        if (frames > (long)frequency * MostSeconds) throw new InvalidDataException($"It is longer than {MostSeconds / 60} minutes.");
+    }
+
+    private static bool UnpackVorbis(byte[] data, AudioClip clip, short[] samples)
+    {
+        try
+        {
+            using var reader = new VorbisReader(new MemoryStream(data));
+            var channels = reader.Channels;
+            var part = new float[4096 * channels];
+            for (var frame = 0; frame < clip.Frames;)
+            {
+                var count = Math.Min(reader.ReadSamples(part, 0, part.Length) / channels, clip.Frames - frame);
+                if (count <= 0) return false;
+                Copy(part, channels, samples.AsSpan(frame * clip.Channels, count * clip.Channels), clip.Channels);
+                clip.Ready = frame += count;
+            }
+
+            return true;
+        }
+        catch (Exception)
+        {
+            // Whatever the decoder stumbles over, the data is at fault.
+            return false;
+        }
+    }
+
+    /// <summary>One and two channels are taken as they are, more are mixed down to one.</summary>
+    private static void Copy(float[] from, int fromChannels, Span<short> to, int toChannels)
+    {
+        if (fromChannels == toChannels)
+        {
+            for (var i = 0; i < to.Length; i++) to[i] = AudioClip.ToShort(from[i]);
+            return;
+        }
+
+        for (var frame = 0; frame < to.Length; frame++)
+        {
+            var sum = 0f;
+            for (var channel = 0; channel < fromChannels; channel++) sum += from[frame * fromChannels + channel];
+            to[frame] = AudioClip.ToShort(sum / fromChannels);
+        }
+    }
+
+    private static unsafe AudioClip OpenWave(string name, byte[] data)
+    {
+        SDL_AudioSpec spec;
+        byte* content = null, plain = null;
+        try
+        {
+            uint length;
+            fixed (byte* start = data)
+                if (!SDL_LoadWAV_IO(SDL_IOFromConstMem((nint)start, (nuint)data.Length), true, &spec, &content, &length))
+                    throw new InvalidDataException(SDL_GetError() ?? "It is no WAV file.");
+
+            var wanted = new SDL_AudioSpec { format = SDL_AUDIO_S16, channels = Math.Min(spec.channels, 2), freq = spec.freq };
+            int plainLength;
+            if (!SDL_ConvertAudioSamples(&spec, content, (int)length, &wanted, &plain, &plainLength))
+                throw new InvalidDataException(SDL_GetError() ?? "Its form is unknown.");
+
+            var samples = new ReadOnlySpan<short>(plain, plainLength / sizeof(short)).ToArray();
+            Check(samples.Length / wanted.channels, wanted.freq);
+            return new AudioClip(name, samples, wanted.channels, wanted.freq);
+        }
+        finally
+        {
+            SDL_free(content);
+            SDL_free(plain);
+        }
+    }
+}

@@ -1,0 +1,91 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Rollendra.Engine.App;
+using SDL;
+using static SDL.SDL3;
+
+namespace Rollendra.Engine.Audio;
+
+/// <summary>The sound device. The game goes on just the same when there is none, when it is lost and when another one comes.</summary>
+public static unsafe class AudioOutput
+{
+    private const int MostFrames = 2048;
+    private static readonly float[] part = GC.AllocateArray<float>(MostFrames * 2, pinned: true);
+    private static SDL_AudioStream* stream;
+    private static bool wanted;
+    private static bool failed;
+
+    public static bool IsOpen => stream != null;
+
+    public static void Open()
+    {
+        wanted = true;
+        if (IsOpen) return;
+        var spec = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 2, freq = Mixer.Frequency };
+        if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
+            stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &spec, &Fill, 0);
+        if (!IsOpen)
+        {
+            EngineLog.Info($"No sound device: {SDL_GetError()}");
+            return;
+        }
+
+        Mixer.PrepareAll();
+        SDL_ResumeAudioStreamDevice(stream);
+    }
+
+    public static void Close()
+    {
+        wanted = false;
+        CloseStream();
+    }
+
+    /// <summary>Follows devices that come and go.</summary>
+    public static void Handle(in SDL_Event e)
+    {
+        if (!wanted || e.adevice.recording) return;
+        switch (e.Type)
+        {
+            case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_REMOVED when IsOpen && e.adevice.which == SDL_GetAudioStreamDevice(stream):
+                CloseStream();
+                Open();
+                break;
+            case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED:
+                Open();
+                break;
+        }
+    }
+
+    private static void CloseStream()
+    {
+        if (!IsOpen) return;
+        SDL_DestroyAudioStream(stream);
+        stream = null;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static void Fill(nint user, SDL_AudioStream* into, int bytes, int total)
+    {
+        for (var frames = bytes / (2 * sizeof(float)); frames > 0; frames -= MostFrames)
+        {
+            var now = part.AsSpan(0, 2 * Math.Min(frames, MostFrames));
+            MixSafely(now);
+            fixed (float* start = now) SDL_PutAudioStreamData(into, (nint)start, now.Length * sizeof(float));
+        }
+    }
+
+    /// <summary>An error on the device's thread would end the program.</summary>
+    private static void MixSafely(Span<float> output)
+    {
+        try
+        {
+            Mixer.Mix(output);
+        }
+        catch (Exception error)
+        {
+            output.Clear();
+            if (!failed) EngineLog.Exception(error);
+            failed = true;
+        }
+    }
+}

@@ -1,0 +1,33 @@
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Engine.Audio;
+
+/// <summary>What distance and direction leave of a sound for each ear.</summary>
+internal static class Hearing
+{
+    /// <summary>Even a sound right beside one ear reaches the other.</summary>
+    private const float MostToOneSide = 0.7f;
+
+    public static (float Left, float Right) Ears(AudioSource source)
+    {
+        var blend = Math.Clamp(source.SpatialBlend, 0, 1);
+        if (blend == 0) return (1, 1);
+        if (AudioListener.Current is not { } listener) return (1 - blend, 1 - blend);
+
+        var way = source.Transform.Position - listener.Transform.Position;
+        var distance = way.Length;
+        var near = Math.Max(source.MinDistance, 0.01f);
+        var volume = blend * Fading(distance, near, source.MaxDistance);
+        var side = MostToOneSide * Vector3.Dot(way, listener.Transform.Right) / Math.Max(distance, near);
+        return (1 - blend + volume * MathF.Sqrt(1 - side), 1 - blend + volume * MathF.Sqrt(1 + side));
+    }
+
+    /// <summary>Falls with the distance as sound does, yet reaches nothing at the end.</summary>
+    private static float Fading(float distance, float near, float far)
+    {
+        if (distance <= near) return 1;
+        if (distance >= far) return 0;
+        var rest = near / far;
+        return (near / distance - rest) / (1 - rest);
+    }
+}

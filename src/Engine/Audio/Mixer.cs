@@ -1,0 +1,52 @@
+namespace Rollendra.Engine.Audio;
+
+/// <summary>Adds up all voices. The main thread keeps the list, the device's thread reads it.</summary>
+internal static class Mixer
+{
+    public const int Frequency = 48000;
+
+    /// <summary>Above this the sum is rounded off instead of cut, so that many sounds at once don't crackle.</summary>
+    private const float Knee = 0.75f;
+
+    private static readonly Lock guard = new();
+    private static readonly List<Voice> voices = [];
+
+    public static int Count => voices.Count;
+
+    public static void Add(Voice voice)
+    {
+        lock (guard) voices.Add(voice);
+    }
+
+    /// <summary>Forgets voices that are through. Without a device nobody reads them to their end, and the clock decides.</summary>
+    public static void Sweep(bool deviceReads)
+    {
+        for (var i = voices.Count - 1; i >= 0; i--)
+        {
+            var voice = voices[i];
+            if (!(deviceReads ? voice.IsSilent : voice.IsOver)) continue;
+            lock (guard) voices.RemoveAt(i);
+        }
+    }
+
+    public static void PrepareAll()
+    {
+        foreach (var voice in voices) voice.Clip.Prepare();
+    }
+
+    /// <summary>Writes the next stereo frames.</summary>
+    public static void Mix(Span<float> output)
+    {
+        output.Clear();
+        lock (guard)
+        {
+            foreach (var voice in voices)
+                if (!voice.IsSilent) voice.Mix(output, Frequency);
+        }
+
+        foreach (ref var sample in output)
+            if (MathF.Abs(sample) > Knee) sample = MathF.CopySign(Rounded(MathF.Abs(sample)), sample);
+    }
+
+    private static float Rounded(float loud) => Knee + (1 - Knee) * MathF.Tanh((loud - Knee) / (1 - Knee));
+}

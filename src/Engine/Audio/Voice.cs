@@ -1,0 +1,140 @@
+namespace Rollendra.Engine.Audio;
+
+/// <summary>
+/// One sound on its way to the ear. The main thread steers it and keeps its time; the mixer's thread, if there is a device, reads the
+/// clip and follows what was steered without a step that could be heard.
+/// </summary>
+internal sealed class Voice(AudioClip clip, double start, float volume)
+{
+    private const float OpenFilter = 20000;
+
+    private bool begun;
+
+    private volatile float left, right, speed, lowPass;
+    private volatile bool loop, stopped, silent;
+
+    private double place = start * clip.Frequency;
+    private float heardLeft, heardRight;
+    private bool heard;
+    private LowPassFilter leftFilter, rightFilter;
+
+    public AudioClip Clip => clip;
+    public float Volume => volume;
+
+    /// <summary>In seconds from the clip's beginning; below zero while it waits.</summary>
+    public double Time { get; private set; } = start;
+
+    /// <summary>By the clock it is over, or was stopped.</summary>
+    public bool IsOver { get; private set; }
+
+    /// <summary>The mixer has nothing more to read or to fade out.</summary>
+    public bool IsSilent => silent;
+
+    public void Steer(float toLeft, float toRight, float atSpeed, float below, bool looping) =>
+        (left, right, speed, lowPass, loop) = (toLeft, toRight, atSpeed, below, looping);
+
+    public void Stop() => IsOver = stopped = true;
+
+    /// <summary>False when the clip has come to its end.</summary>
+    public bool Advance(float seconds)
+    {
+        // The frame in which it was started lies behind it.
+        if (begun) Time += seconds * speed;
+        begun = true;
+
+        if (Time < clip.Length) return true;
+        if (loop && clip.Length > 0) Time %= clip.Length;
+        else IsOver = true;
+        return !IsOver;
+    }
+
+    /// <summary>Adds the next part of the sound to stereo frames.</summary>
+    public void Mix(Span<float> output, int frequency)
+    {
+        var frames = output.Length / 2;
+        var (toLeft, toRight) = stopped ? (0, 0) : (left, right);
+
+        // A clip begins as it was recorded, but one that is entered in the middle must fade in.
+        if (!heard && place <= 0) (heardLeft, heardRight) = (toLeft, toRight);
+        heard = true;
+
+        var pace = speed * (double)clip.Frequency / frequency;
+        var unheard = toLeft + toRight + heardLeft + heardRight <= 0;
+        if (unheard) Skip(frames * pace);
+        else Read(output, frames, pace, (toLeft - heardLeft) / frames, (toRight - heardRight) / frames);
+
+        (heardLeft, heardRight) = (toLeft, toRight);
+        if (stopped || place >= clip.Frames) silent = true;
+    }
+
+    private void Skip(double way)
+    {
+        place += way;
+        if (loop && place >= clip.Frames) place %= clip.Frames;
+    }
+
+    private void Read(Span<float> output, int frames, double pace, float leftStep, float rightStep)
+    {
+        var samples = clip.Samples;
+        var ready = clip.Ready;
+        var filtered = lowPass < OpenFilter;
+        if (filtered)
+        {
+            leftFilter.Tune(lowPass);
+            rightFilter.Tune(lowPass);
+        }
+
+        for (var i = 0; i < frames; i++)
+        {
+            if (place >= clip.Frames)
+            {
+                if (!loop) return;
+                place %= clip.Frames;
+            }
+
+            if (place >= 0)
+            {
+                // Not unpacked yet: the sound waits rather than lose its beginning.
+                if (samples == null || (place + 2 >= ready && ready < clip.Frames)) return;
+                var (a, b) = At(samples, place);
+                if (filtered) (a, b) = (leftFilter.Next(a), rightFilter.Next(b));
+                output[2 * i] += a * (heardLeft += leftStep);
+                output[2 * i + 1] += b * (heardRight += rightStep);
+            }
+
+            place += pace;
+        }
+    }
+
+    private (float Left, float Right) At(short[] samples, double at)
+    {
+        const float scale = 1f / short.MaxValue;
+        var frame = (int)at;
+        var part = (float)(at - frame);
+        var channels = clip.Channels;
+        if (part == 0) return (samples[frame * channels] * scale, samples[frame * channels + channels - 1] * scale);
+
+        var (before, next, after) = (Near(frame - 1), Near(frame + 1), Near(frame + 2));
+        var first = Between(samples[before], samples[frame * channels], samples[next], samples[after], part) * scale;
+        if (channels == 1) return (first, first);
+        return (first, Between(samples[before + 1], samples[frame * channels + 1], samples[next + 1], samples[after + 1], part) * scale);
+    }
+
+    /// <summary>Beyond the clip lies its other end if it loops, else its last sample.</summary>
+    private int Near(int frame)
+    {
+        var frames = clip.Frames;
+        if (frame < 0) frame = loop ? frame + frames : 0;
+        else if (frame >= frames) frame = loop ? frame % frames : frames - 1;
+        return frame * clip.Channels;
+    }
+
+    /// <summary>A smooth curve through b and c that knows its neighbours.</summary>
+    private static float Between(float a, float b, float c, float d, float part)
+    {
+        var slope = 0.5f * (c - a);
+        var bend = a - 2.5f * b + 2 * c - 0.5f * d;
+        var twist = 0.5f * (d - a) + 1.5f * (b - c);
+        return ((twist * part + bend) * part + slope) * part + b;
+    }
+}

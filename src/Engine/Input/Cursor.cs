@@ -1,0 +1,82 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using SDL;
+using static SDL.SDL3;
+
+namespace Rollendra.Engine.Input;
+
+/// <summary>The mouse's cursor: visible, or hidden and locked to the middle of the window, and its picture.</summary>
+public static unsafe class Cursor
+{
+    private static readonly Dictionary<(Texture2D Picture, int Version, Vector2 HotSpot), nint> made = [];
+
+    public static bool Visible
+    {
+        get => field;
+        set
+        {
+            field = value;
+            Apply();
+        }
+    } = true;
+
+    /// <summary>A locked cursor is never seen; the mouse then tells its movement alone.</summary>
+    public static bool Locked
+    {
+        get => field;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            Mouse.Centre();
+            Apply();
+        }
+    }
+
+    /// <summary>The hot spot counts in pixels from the picture's upper left corner. Null brings back the system's arrow.</summary>
+    public static void SetPicture(Texture2D? picture, Vector2 hotSpot = default)
+    {
+        if (Screen.Window == null) return;
+        SDL_SetCursor(picture == null ? SDL_GetDefaultCursor() : Make(picture, hotSpot));
+    }
+
+    internal static void Clear()
+    {
+        (Visible, Locked) = (true, false);
+        SetPicture(null);
+        foreach (var cursor in made.Values) SDL_DestroyCursor((SDL_Cursor*)cursor);
+        made.Clear();
+    }
+
+    private static void Apply()
+    {
+        if (Screen.Window is not { } window) return;
+        SDL_SetWindowRelativeMouseMode(window.Handle, Locked);
+        if (Visible && !Locked) SDL_ShowCursor();
+        else SDL_HideCursor();
+    }
+
+    private static SDL_Cursor* Make(Texture2D picture, Vector2 hotSpot)
+    {
+        var key = (picture, picture.Version, hotSpot);
+        if (made.TryGetValue(key, out var known)) return (SDL_Cursor*)known;
+
+        var length = picture.Width * 4;
+        var pixels = new byte[picture.Pixels.Length];
+        for (var y = 0; y < picture.Height; y++)
+            picture.Pixels.AsSpan(y * length, length).CopyTo(pixels.AsSpan((picture.Height - 1 - y) * length));
+
+        SDL_Cursor* cursor;
+        fixed (byte* start = pixels)
+        {
+            var surface = SDL_CreateSurfaceFrom(picture.Width, picture.Height, SDL_PixelFormat.SDL_PIXELFORMAT_ABGR8888, (nint)start, length);
+            cursor = SDL_CreateColorCursor(surface, (int)hotSpot.x, (int)hotSpot.y);
+            SDL_DestroySurface(surface);
+        }
+
+        if (cursor == null) return SDL_GetDefaultCursor();
+        made[key] = (nint)cursor;
+        return cursor;
+    }
+}

@@ -1,0 +1,102 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Maths;
+using SDL;
+using static SDL.SDL3;
+
+namespace Rollendra.Engine.Input;
+
+/// <summary>Brings the window system's events to the devices, and closes each frame for them.</summary>
+public static class Devices
+{
+    /// <summary>Arrow keys, WASD and the first gamepad's stick as they are, for tools that need no player.</summary>
+    public static Vector2 RawDirection
+    {
+        get
+        {
+            var keys = new Vector2(
+                Key(KeyCode.RightArrow, KeyCode.D) - Key(KeyCode.LeftArrow, KeyCode.A),
+                Key(KeyCode.UpArrow, KeyCode.W) - Key(KeyCode.DownArrow, KeyCode.S));
+            if (keys != Vector2.Zero || Gamepads.Connected.Count == 0) return keys;
+            var pad = Gamepads.Connected[0];
+            return new Vector2(
+                pad.Value(GamepadElement.LeftStickRight) - pad.Value(GamepadElement.LeftStickLeft),
+                pad.Value(GamepadElement.LeftStickUp) - pad.Value(GamepadElement.LeftStickDown));
+        }
+    }
+
+    public static void Handle(in SDL_Event e)
+    {
+        switch (e.Type)
+        {
+            case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP:
+                Keyboard.Handle(e.key);
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                Keyboard.Type(e.text.GetText() ?? "");
+                break;
+
+            // A finger also reports as a mouse, which would make every tap count twice.
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION when e.motion.which != SDL_TOUCH_MOUSEID:
+                Mouse.Handle(e.motion);
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.which != SDL_TOUCH_MOUSEID:
+                Mouse.Handle(e.button);
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                Mouse.Handle(e.wheel);
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN or SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_MOTION
+                or SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+                Touches.Handle(e.tfinger);
+                break;
+            case SDL_EventType.SDL_EVENT_SENSOR_UPDATE:
+                Sensors.Handle(e.sensor);
+                break;
+            case SDL_EventType.SDL_EVENT_DISPLAY_ORIENTATION:
+                Sensors.FollowRotation();
+                break;
+            case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED or SDL_EventType.SDL_EVENT_AUDIO_DEVICE_REMOVED:
+                AudioOutput.Handle(e);
+                break;
+            default:
+                GamepadPorts.Handle(e);
+                break;
+        }
+    }
+
+    /// <summary>Gamepads that are plugged in already report themselves after this.</summary>
+    internal static void Open()
+    {
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD)) EngineLog.Info($"No gamepads: {SDL_GetError()}");
+        if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_SENSOR)) Sensors.Open();
+    }
+
+    internal static void Close()
+    {
+        GamepadPorts.Close();
+        Sensors.Close();
+    }
+
+    /// <summary>What was new in this frame is old in the next.</summary>
+    internal static void EndFrame()
+    {
+        Keyboard.EndFrame();
+        Mouse.EndFrame();
+        Touches.EndFrame();
+        Gamepads.EndFrame();
+    }
+
+    internal static void Clear()
+    {
+        Keyboard.Clear();
+        Mouse.Clear();
+        Touches.Clear();
+        Cursor.Clear();
+        Sensors.Clear();
+        Gamepads.Clear();
+        InputLibrary.Clear();
+    }
+
+    private static int Key(KeyCode one, KeyCode other) => Keyboard.IsDown(one) || Keyboard.IsDown(other) ? 1 : 0;
+}

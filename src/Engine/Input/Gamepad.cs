@@ -1,0 +1,89 @@
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Engine.Input;
+
+/// <summary>A gamepad in this frame. It stays the same object while it is away.</summary>
+public sealed class Gamepad
+{
+    /// <summary>Sticks at rest are never quite at zero. Beyond this the push starts at 0 and reaches 1 at the rim.</summary>
+    private const float DeadZone = 0.15f;
+
+    /// <summary>From here on a stick or trigger counts as a pressed button.</summary>
+    private const float PressedFrom = 0.5f;
+
+    private static readonly Dictionary<string, GamepadElement> byName = new(StringComparer.OrdinalIgnoreCase);
+    private static readonly string[] names = [.. Enum.GetValues<GamepadElement>().Select(ReadableName)];
+
+    private readonly float[] values = new float[names.Length];
+    private readonly ButtonStates buttons = new(names.Length);
+    private Vector2 leftStick, rightStick;
+
+    static Gamepad()
+    {
+        for (var i = 0; i < names.Length; i++) byName[names[i]] = (GamepadElement)i;
+    }
+
+    internal Gamepad(string name, string guid) => (Name, Guid) = (name, guid);
+
+    public string Name { get; }
+
+    /// <summary>The same for all pads of one make, and after every start.</summary>
+    public string Guid { get; }
+
+    public bool Connected { get; internal set; } = true;
+
+    public static string NameOf(GamepadElement element) => names[(int)element];
+
+    public static bool TryFind(string name, out GamepadElement element) => byName.TryGetValue(name, out element);
+
+    /// <summary>From 0 to 1.</summary>
+    public float Value(GamepadElement element) => values[(int)element];
+
+    public bool IsDown(GamepadElement element) => buttons.IsDown((int)element);
+
+    public bool WentDown(GamepadElement element) => buttons.WentDown((int)element);
+
+    /// <summary>Up is positive; each axis from -1 to 1, as the device reports it.</summary>
+    public void MoveLeftStick(Vector2 to) => MoveStick(GamepadElement.LeftStickUp, leftStick = to);
+
+    public void MoveRightStick(Vector2 to) => MoveStick(GamepadElement.RightStickUp, rightStick = to);
+
+    public void Set(GamepadElement element, float value)
+    {
+        values[(int)element] = value;
+        buttons.Set((int)element, value >= PressedFrom);
+    }
+
+    internal void MoveAxis(bool right, int axis, float value)
+    {
+        var stick = right ? rightStick : leftStick;
+        stick[axis] = value;
+        if (right) MoveRightStick(stick);
+        else MoveLeftStick(stick);
+    }
+
+    internal void EndFrame() => buttons.EndFrame();
+
+    internal void Release()
+    {
+        Array.Clear(values);
+        buttons.Clear();
+        leftStick = rightStick = Vector2.Zero;
+    }
+
+    private void MoveStick(GamepadElement up, Vector2 raw)
+    {
+        var length = raw.Length;
+        var push = length <= DeadZone ? Vector2.Zero : raw / length * MathF.Min((length - DeadZone) / (1 - DeadZone), 1);
+        Set(up, MathF.Max(push.y, 0));
+        Set(up + 1, MathF.Max(-push.y, 0));
+        Set(up + 2, MathF.Max(-push.x, 0));
+        Set(up + 3, MathF.Max(push.x, 0));
+    }
+
+    private static string ReadableName(GamepadElement element)
+    {
+        var words = string.Concat(element.ToString().Select((letter, i) => i > 0 && char.IsUpper(letter) ? $" {letter}" : $"{letter}"));
+        return words.StartsWith("Pad ") ? "D-" + words : words;
+    }
+}

@@ -1,0 +1,119 @@
+using System.Text;
+using SDL;
+using static SDL.SDL3;
+using static SDL.SDL_GamepadButton;
+
+namespace Rollendra.Engine.Input;
+
+/// <summary>Opens gamepads as they are plugged in and passes on what they report. Joysticks of unknown make steer as well.</summary>
+internal static unsafe class GamepadPorts
+{
+    private const float Full = 32767;
+
+    private static readonly Dictionary<SDL_JoystickID, Port> ports = [];
+
+    private static readonly Dictionary<SDL_GamepadButton, GamepadElement> buttons = new()
+    {
+        [SDL_GAMEPAD_BUTTON_SOUTH] = GamepadElement.LowerButton, [SDL_GAMEPAD_BUTTON_EAST] = GamepadElement.RightButton,
+        [SDL_GAMEPAD_BUTTON_WEST] = GamepadElement.LeftButton, [SDL_GAMEPAD_BUTTON_NORTH] = GamepadElement.UpperButton,
+        [SDL_GAMEPAD_BUTTON_START] = GamepadElement.Start, [SDL_GAMEPAD_BUTTON_BACK] = GamepadElement.Back,
+        [SDL_GAMEPAD_BUTTON_GUIDE] = GamepadElement.Guide,
+        [SDL_GAMEPAD_BUTTON_LEFT_SHOULDER] = GamepadElement.LeftShoulder, [SDL_GAMEPAD_BUTTON_RIGHT_SHOULDER] = GamepadElement.RightShoulder,
+        [SDL_GAMEPAD_BUTTON_LEFT_STICK] = GamepadElement.LeftStickButton, [SDL_GAMEPAD_BUTTON_RIGHT_STICK] = GamepadElement.RightStickButton,
+        [SDL_GAMEPAD_BUTTON_DPAD_UP] = GamepadElement.PadUp, [SDL_GAMEPAD_BUTTON_DPAD_DOWN] = GamepadElement.PadDown,
+        [SDL_GAMEPAD_BUTTON_DPAD_LEFT] = GamepadElement.PadLeft, [SDL_GAMEPAD_BUTTON_DPAD_RIGHT] = GamepadElement.PadRight,
+    };
+
+    /// <summary>The usual order of a plain joystick's buttons.</summary>
+    private static readonly GamepadElement[] plainButtons =
+    [
+        GamepadElement.LowerButton, GamepadElement.RightButton, GamepadElement.LeftButton, GamepadElement.UpperButton,
+        GamepadElement.LeftShoulder, GamepadElement.RightShoulder, GamepadElement.Back, GamepadElement.Start,
+    ];
+
+    private sealed record Port(Gamepad Pad, nint Device, bool Plain);
+
+    public static void Handle(in SDL_Event e)
+    {
+        switch (e.Type)
+        {
+            case SDL_EventType.SDL_EVENT_JOYSTICK_ADDED:
+                Plug(e.jdevice.which);
+                break;
+            case SDL_EventType.SDL_EVENT_JOYSTICK_REMOVED:
+                Unplug(e.jdevice.which);
+                break;
+            case SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION when Find(e.gaxis.which, plain: false) is { } pad:
+                Move(pad, e.gaxis.Axis, e.gaxis.value / Full);
+                break;
+            case SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_DOWN or SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_UP
+                when Find(e.gbutton.which, plain: false) is { } pad && buttons.TryGetValue(e.gbutton.Button, out var element):
+                pad.Set(element, e.gbutton.down ? 1 : 0);
+                break;
+            case SDL_EventType.SDL_EVENT_JOYSTICK_AXIS_MOTION when e.jaxis.axis < 2 && Find(e.jaxis.which, plain: true) is { } pad:
+                Move(pad, (SDL_GamepadAxis)e.jaxis.axis, e.jaxis.value / Full);
+                break;
+            case SDL_EventType.SDL_EVENT_JOYSTICK_HAT_MOTION when Find(e.jhat.which, plain: true) is { } pad:
+                MoveHat(pad, e.jhat.value);
+                break;
+            case SDL_EventType.SDL_EVENT_JOYSTICK_BUTTON_DOWN or SDL_EventType.SDL_EVENT_JOYSTICK_BUTTON_UP
+                when e.jbutton.button < plainButtons.Length && Find(e.jbutton.which, plain: true) is { } pad:
+                pad.Set(plainButtons[e.jbutton.button], e.jbutton.down ? 1 : 0);
+                break;
+        }
+    }
+
+    public static void Close()
+    {
+        foreach (var id in ports.Keys.ToArray()) Unplug(id);
+    }
+
+    private static Gamepad? Find(SDL_JoystickID id, bool plain) =>
+        ports.TryGetValue(id, out var port) && port.Plain == plain ? port.Pad : null;
+
+    private static void Plug(SDL_JoystickID id)
+    {
+        if (ports.ContainsKey(id)) return;
+        var plain = !SDL_IsGamepad(id);
+        var device = plain ? (nint)SDL_OpenJoystick(id) : (nint)SDL_OpenGamepad(id);
+        if (device == 0) return;
+        var name = (plain ? SDL_GetJoystickNameForID(id) : SDL_GetGamepadNameForID(id)) ?? "Gamepad";
+        ports[id] = new Port(Gamepads.Connect(name, ReadGuid(id)), device, plain);
+    }
+
+    private static void Unplug(SDL_JoystickID id)
+    {
+        if (!ports.Remove(id, out var port)) return;
+        if (port.Plain) SDL_CloseJoystick((SDL_Joystick*)port.Device);
+        else SDL_CloseGamepad((SDL_Gamepad*)port.Device);
+        Gamepads.Disconnect(port.Pad);
+    }
+
+    private static string ReadGuid(SDL_JoystickID id)
+    {
+        var text = stackalloc byte[33];
+        SDL_GUIDToString(SDL_GetJoystickGUIDForID(id), text, 33);
+        return Encoding.ASCII.GetString(text, 32);
+    }
+
+    private static void Move(Gamepad pad, SDL_GamepadAxis axis, float value)
+    {
+        switch (axis)
+        {
+            case SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTX: pad.MoveAxis(right: false, 0, value); break;
+            case SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTY: pad.MoveAxis(right: false, 1, -value); break;
+            case SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHTX: pad.MoveAxis(right: true, 0, value); break;
+            case SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHTY: pad.MoveAxis(right: true, 1, -value); break;
+            case SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFT_TRIGGER: pad.Set(GamepadElement.LeftTrigger, value); break;
+            case SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHT_TRIGGER: pad.Set(GamepadElement.RightTrigger, value); break;
+        }
+    }
+
+    private static void MoveHat(Gamepad pad, uint hat)
+    {
+        pad.Set(GamepadElement.PadUp, (hat & SDL_HAT_UP) != 0 ? 1 : 0);
+        pad.Set(GamepadElement.PadDown, (hat & SDL_HAT_DOWN) != 0 ? 1 : 0);
+        pad.Set(GamepadElement.PadLeft, (hat & SDL_HAT_LEFT) != 0 ? 1 : 0);
+        pad.Set(GamepadElement.PadRight, (hat & SDL_HAT_RIGHT) != 0 ? 1 : 0);
+    }
+}

@@ -1,0 +1,43 @@
+namespace Rollendra.Engine.Input;
+
+/// <summary>The gamepads that are plugged in.</summary>
+public static class Gamepads
+{
+    private static readonly List<Gamepad> connected = [];
+    private static readonly List<Gamepad> away = [];
+
+    public static event Action<Gamepad>? OnConnected, OnDisconnected;
+
+    public static IReadOnlyList<Gamepad> Connected => connected;
+
+    /// <summary>A pad that was here before comes back as the same one.</summary>
+    public static Gamepad Connect(string name, string guid)
+    {
+        var pad = away.Find(known => known.Guid == guid) ?? new Gamepad(name, guid);
+        away.Remove(pad);
+        connected.Add(pad);
+        pad.Connected = true;
+        OnConnected?.Invoke(pad);
+        return pad;
+    }
+
+    public static void Disconnect(Gamepad pad)
+    {
+        if (!connected.Remove(pad)) return;
+        away.Add(pad);
+        pad.Release();
+        pad.Connected = false;
+        OnDisconnected?.Invoke(pad);
+    }
+
+    internal static void EndFrame()
+    {
+        foreach (var pad in connected) pad.EndFrame();
+    }
+
+    internal static void Clear()
+    {
+        foreach (var pad in connected.ToArray()) Disconnect(pad);
+        away.Clear();
+    }
+}

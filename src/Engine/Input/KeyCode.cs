@@ -1,0 +1,21 @@
+namespace Rollendra.Engine.Input;
+
+/// <summary>A key by what its cap shows in the user's keyboard layout. The names are shown to users and stored.</summary>
+public enum KeyCode
+{
+    None,
+    A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
+    Digit0, Digit1, Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9,
+    F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
+    UpArrow, DownArrow, LeftArrow, RightArrow,
+    Enter, Escape, Backspace, Tab, Space, Delete, Insert, Home, End, PageUp, PageDown,
+    LeftShift, RightShift, LeftControl, RightControl, LeftAlt, RightAlt, LeftCommand, RightCommand,
+    Minus, Plus, Equals, LeftBracket, RightBracket, Backslash, Slash, Semicolon, Quote, Backquote, Comma, Period, Hash, Less,
+    Numpad0, Numpad1, Numpad2, Numpad3, Numpad4, Numpad5, Numpad6, Numpad7, Numpad8, Numpad9,
+    NumpadPeriod, NumpadPlus, NumpadMinus, NumpadMultiply, NumpadDivide, NumpadEnter,
+    CapsLock, NumLock, ScrollLock, PrintScreen, Pause, Menu,
+}
+
+/// <summary>Left and right are one; lock keys are none.</summary>
+[Flags]
+public enum KeyModifiers { None = 0, Shift = 1, Control = 2, Alt = 4, Command = 8 }

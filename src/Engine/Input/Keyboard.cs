@@ -1,0 +1,99 @@
+using Rollendra.Engine.App;
+using SDL;
+using static SDL.SDL3;
+
+namespace Rollendra.Engine.Input;
+
+/// <summary>The keys in this frame. Tests and tools press them here as well.</summary>
+public static class Keyboard
+{
+    private static readonly ButtonStates keys = new(Enum.GetValues<KeyCode>().Length);
+    private static readonly List<KeyEvent> events = [];
+    private static readonly Dictionary<SDL_Scancode, KeyCode> held = [];
+    private static bool textFieldAtFrameStart;
+
+    /// <summary>Set by the interface while a text field takes what is typed; the game's own keys are silent then.</summary>
+    public static bool TextFieldActive
+    {
+        get => field;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            ReadText(value);
+        }
+    }
+
+    /// <summary>The key that closes a text field must not act in the game in the same frame.</summary>
+    internal static bool TakenByText => TextFieldActive || textFieldAtFrameStart;
+
+    /// <summary>All of this frame in the order in which it happened, for text fields and key bindings.</summary>
+    public static IReadOnlyList<KeyEvent> Events => events;
+
+    public static KeyModifiers Modifiers =>
+        Either(KeyCode.LeftShift, KeyModifiers.Shift) | Either(KeyCode.LeftControl, KeyModifiers.Control)
+        | Either(KeyCode.LeftAlt, KeyModifiers.Alt) | Either(KeyCode.LeftCommand, KeyModifiers.Command);
+
+    public static bool IsDown(KeyCode key) => keys.IsDown((int)key);
+
+    public static bool WentDown(KeyCode key) => keys.WentDown((int)key);
+
+    public static bool WentUp(KeyCode key) => keys.WentUp((int)key);
+
+    public static void Press(KeyCode key)
+    {
+        var repeated = IsDown(key);
+        keys.Set((int)key, true);
+        events.Add(new KeyEvent(key, true, repeated, Modifiers));
+    }
+
+    public static void Release(KeyCode key)
+    {
+        keys.Set((int)key, false);
+        events.Add(new KeyEvent(key, false, false, Modifiers));
+    }
+
+    public static void Type(string text) => events.Add(new KeyEvent(KeyCode.None, true, false, Modifiers, text));
+
+    internal static void Handle(in SDL_KeyboardEvent e)
+    {
+        if (e.down)
+        {
+            var key = KeyTable.Find(e.key);
+            if (key == KeyCode.None) return;
+            held[e.scancode] = key;
+            Press(key);
+        }
+        else if (held.Remove(e.scancode, out var key))
+        {
+            // The layout may have changed since it went down.
+            Release(key);
+        }
+    }
+
+    internal static void EndFrame()
+    {
+        keys.EndFrame();
+        events.Clear();
+        textFieldAtFrameStart = TextFieldActive;
+    }
+
+    internal static void Clear()
+    {
+        TextFieldActive = false;
+        keys.Clear();
+        held.Clear();
+        EndFrame();
+    }
+
+    /// <summary>The window system puts text together, from dead keys for example, only while it is asked to.</summary>
+    private static unsafe void ReadText(bool on)
+    {
+        if (Screen.Window is not { } window) return;
+        if (on) SDL_StartTextInput(window.Handle);
+        else SDL_StopTextInput(window.Handle);
+    }
+
+    private static KeyModifiers Either(KeyCode left, KeyModifiers modifier) =>
+        IsDown(left) || IsDown(left + 1) ? modifier : KeyModifiers.None;
+}

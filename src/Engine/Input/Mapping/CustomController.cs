@@ -1,0 +1,44 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Engine.Input;
+
+/// <summary>A controller whose two axes the program feeds: on-screen controls, tilt, or the mouse as a stick.</summary>
+public sealed class CustomController(string name, int id, InputDeviceType type = InputDeviceType.Custom)
+    : InputController(name, name, type, id)
+{
+    private readonly float[] axes = new float[2];
+    private long readIn = -1;
+
+    /// <summary>Asked at most once a frame, and only when somebody wants to know. Without it the axes stay as they are set.</summary>
+    public Func<Vector2>? Source { get; init; }
+
+    /// <summary>To the right and upwards, from -1 to 1.</summary>
+    public IReadOnlyList<float> Axes
+    {
+        get
+        {
+            if (Source == null || readIn == Clock.Frame) return axes;
+            readIn = Clock.Frame;
+            Set(Source());
+            return axes;
+        }
+    }
+
+    public void Set(Vector2 direction)
+    {
+        SetAxis(0, direction.x);
+        SetAxis(1, direction.y);
+    }
+
+    public void SetAxis(int index, float value) => axes[index] = float.IsNaN(value) ? 0 : Math.Clamp(value, -1, 1);
+
+    public override float Value(ElementBinding binding) => binding.ElementName switch
+    {
+        "Right" => MathF.Max(Axes[0], 0),
+        "Left" => MathF.Max(-Axes[0], 0),
+        "Up" => MathF.Max(Axes[1], 0),
+        "Down" => MathF.Max(-Axes[1], 0),
+        _ => 0,
+    };
+}

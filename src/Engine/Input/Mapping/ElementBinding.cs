@@ -1,0 +1,16 @@
+namespace Rollendra.Engine.Input;
+
+/// <summary>Which key or element does what. An axis takes one for each half.</summary>
+public sealed class ElementBinding
+{
+    public string Action = "";
+
+    /// <summary>The element pushes the axis towards -1.</summary>
+    public bool Negative;
+
+    /// <summary>For keyboards.</summary>
+    public KeyCode Key;
+
+    /// <summary>For everything else, such as "Left Stick Right".</summary>
+    public string ElementName = "";
+}

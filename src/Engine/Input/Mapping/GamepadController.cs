@@ -1,0 +1,16 @@
+namespace Rollendra.Engine.Input;
+
+/// <summary>A gamepad as a controller; between two visits of the pad it has none.</summary>
+public sealed class GamepadController(string name, string hardwareId, int id)
+    : InputController(name, hardwareId, InputDeviceType.Joystick, id)
+{
+    public Gamepad? Pad { get; internal set; }
+
+    public override bool Connected => Pad != null;
+
+    public override float Value(ElementBinding binding) =>
+        Pad != null && Gamepad.TryFind(binding.ElementName, out var element) ? Pad.Value(element) : 0;
+
+    public override bool WentDown(ElementBinding binding) =>
+        Pad != null && Gamepad.TryFind(binding.ElementName, out var element) && Pad.WentDown(element);
+}

@@ -1,0 +1,25 @@
+namespace Rollendra.Engine.Input;
+
+/// <summary>A device that players can be given. It stays the same one while it is unplugged, and so do the players it belongs to.</summary>
+public abstract class InputController(string name, string hardwareId, InputDeviceType type, int id)
+{
+    public string Name { get; } = name;
+
+    /// <summary>The same for all devices of one make, and after every start.</summary>
+    public string HardwareId { get; } = hardwareId;
+
+    public InputDeviceType Type { get; } = type;
+
+    /// <summary>Unique within the type.</summary>
+    public int Id { get; } = id;
+
+    public virtual bool Connected => true;
+
+    /// <summary>How far the bound element is pushed, from 0 to 1.</summary>
+    public abstract float Value(ElementBinding binding);
+
+    /// <summary>Whether it was pressed in this frame.</summary>
+    public virtual bool WentDown(ElementBinding binding) => false;
+
+    public override string ToString() => Name;
+}

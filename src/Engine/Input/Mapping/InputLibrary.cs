@@ -1,0 +1,93 @@
+namespace Rollendra.Engine.Input;
+
+/// <summary>The players and the controllers that they can be given.</summary>
+public static class InputLibrary
+{
+    private static readonly List<InputController> all = [];
+    private static readonly InputPlayer[] players = [new("P1"), new("P2"), new("P3"), new("P4")];
+
+    static InputLibrary()
+    {
+        Gamepads.OnConnected += Connect;
+        Gamepads.OnDisconnected += Disconnect;
+        Clear();
+    }
+
+    /// <summary>Raised for gamepads that come and go.</summary>
+    public static event Action<InputController>? OnConnected, OnDisconnected;
+
+    /// <summary>Its actions belong to nobody in particular, such as a pause.</summary>
+    public static InputPlayer SystemPlayer { get; } = new("System");
+
+    public static IReadOnlyList<InputPlayer> Players => players;
+
+    public static InputPlayer? GetPlayer(string name) => Array.Find(players, player => player.Name == name);
+
+    public static KeyboardController Keyboard { get; private set; } = null!;
+
+    /// <summary>Those that can be used now.</summary>
+    public static IEnumerable<InputController> Controllers => all.Where(controller => controller.Connected);
+
+    /// <summary>Also finds one that is unplugged at the moment.</summary>
+    public static InputController? GetController(InputDeviceType type, int id) =>
+        all.Find(controller => controller.Type == type && controller.Id == id);
+
+    public static void Add(CustomController controller)
+    {
+        if (GetController(controller.Type, controller.Id) != null)
+            throw new ArgumentException($"There is a {controller.Type} with the id {controller.Id} already.", nameof(controller));
+        all.Add(controller);
+    }
+
+    /// <summary>Keeps an id for a gamepad from an earlier run, so that it is the same controller again when it comes.</summary>
+    public static InputController Expect(string name, string hardwareId, int id)
+    {
+        if (GetController(InputDeviceType.Joystick, id) is { } known) return known;
+        var expected = new GamepadController(name, hardwareId, id);
+        all.Add(expected);
+        return expected;
+    }
+
+    /// <summary>Forgets everything but the keyboard and the gamepads that are plugged in.</summary>
+    public static void Clear()
+    {
+        all.Clear();
+        all.Add(Keyboard = new KeyboardController());
+        foreach (var pad in Gamepads.Connected) Adopt(pad);
+        foreach (var player in players) player.TakeAll();
+        SystemPlayer.TakeAll();
+    }
+
+    private static void Connect(Gamepad pad)
+    {
+        var controller = Adopt(pad);
+        OnConnected?.Invoke(controller);
+    }
+
+    private static GamepadController Adopt(Gamepad pad)
+    {
+        var controller = all.OfType<GamepadController>().FirstOrDefault(known => known.Pad == null && known.HardwareId == pad.Guid);
+        if (controller == null)
+        {
+            controller = new GamepadController(pad.Name, pad.Guid, FreeId());
+            all.Add(controller);
+        }
+
+        controller.Pad = pad;
+        return controller;
+    }
+
+    private static int FreeId()
+    {
+        var id = 0;
+        while (GetController(InputDeviceType.Joystick, id) != null) id++;
+        return id;
+    }
+
+    private static void Disconnect(Gamepad pad)
+    {
+        if (all.OfType<GamepadController>().FirstOrDefault(known => known.Pad == pad) is not { } controller) return;
+        controller.Pad = null;
+        OnDisconnected?.Invoke(controller);
+    }
+}

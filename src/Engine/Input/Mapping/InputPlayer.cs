@@ -1,0 +1,72 @@
+namespace Rollendra.Engine.Input;
+
+/// <summary>Somebody who plays with one or more controllers, and what each of their elements does for them.</summary>
+public sealed class InputPlayer(string name)
+{
+    private readonly List<(InputController Controller, List<ControllerMap> Maps)> given = [];
+
+    public string Name { get; } = name;
+
+    public IEnumerable<InputController> Controllers => given.Select(entry => entry.Controller);
+
+    /// <summary>Null when the player doesn't have it.</summary>
+    public InputController? GetController(InputDeviceType type, int id) =>
+        Controllers.FirstOrDefault(controller => controller.Type == type && controller.Id == id);
+
+    public IReadOnlyList<ControllerMap> GetMaps(InputController controller) =>
+        given.Find(entry => entry.Controller == controller).Maps ?? [];
+
+    /// <summary>Gives the player a controller with its maps, or other maps for one that they have.</summary>
+    public void Give(InputController controller, params IEnumerable<ControllerMap> maps)
+    {
+        var at = given.FindIndex(entry => entry.Controller == controller);
+        if (at < 0) given.Add((controller, [.. maps]));
+        else given[at] = (controller, [.. maps]);
+    }
+
+    public void Take(InputController controller) => given.RemoveAll(entry => entry.Controller == controller);
+
+    public void TakeAll() => given.Clear();
+
+    /// <summary>True in the frame in which a bound element was pressed.</summary>
+    public bool GetButtonDown(string action)
+    {
+        foreach (var (controller, maps) in given)
+            foreach (var map in maps)
+                foreach (var binding in map.Bindings)
+                    if (binding.Action == action && controller.WentDown(binding)) return true;
+        return false;
+    }
+
+    public bool GetButton(string action) => MathF.Abs(GetAxis(action)) >= 0.5f;
+
+    /// <summary>From -1 to 1: of all controllers the one that is pushed furthest counts. Opposite elements cancel each other.</summary>
+    public float GetAxis(string action)
+    {
+        var furthest = 0f;
+        foreach (var (controller, maps) in given)
+        {
+            var value = Axis(controller, maps, action);
+            if (MathF.Abs(value) > MathF.Abs(furthest)) furthest = value;
+        }
+
+        return furthest;
+    }
+
+    private static float Axis(InputController controller, List<ControllerMap> maps, string action)
+    {
+        float positive = 0, negative = 0;
+        foreach (var map in maps)
+        {
+            foreach (var binding in map.Bindings)
+            {
+                if (binding.Action != action) continue;
+                var value = controller.Value(binding);
+                if (binding.Negative) negative = MathF.Max(negative, value);
+                else positive = MathF.Max(positive, value);
+            }
+        }
+
+        return positive - negative;
+    }
+}

@@ -1,0 +1,97 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using SDL;
+
+namespace Rollendra.Engine.Input;
+
+public enum MouseButton { Left, Right, Middle, Back, Forward }
+
+/// <summary>The mouse in this frame, in pixels from the window's lower left corner. Fingers don't move it; see <see cref="Touches"/>.</summary>
+public static class Mouse
+{
+    private static readonly ButtonStates buttons = new(Enum.GetValues<MouseButton>().Length);
+
+    public static Vector2 Position { get; private set; }
+
+    /// <summary>How far it was moved, also while the cursor is locked and stays in its place.</summary>
+    public static Vector2 Delta { get; private set; }
+
+    /// <summary>Notches of the wheel, upwards and to the right.</summary>
+    public static Vector2 Scroll { get; private set; }
+
+    /// <summary>1 for a single click, 2 for the second of a double click and so on; of the last press.</summary>
+    public static int ClickCount { get; private set; }
+
+    public static bool IsDown(MouseButton button) => buttons.IsDown((int)button);
+
+    public static bool WentDown(MouseButton button) => buttons.WentDown((int)button);
+
+    public static bool WentUp(MouseButton button) => buttons.WentUp((int)button);
+
+    public static void MoveTo(Vector2 position)
+    {
+        Delta += position - Position;
+        Position = position;
+    }
+
+    /// <summary>Movement of a mouse whose cursor is locked.</summary>
+    public static void MoveBy(Vector2 way) => Delta += way;
+
+    public static void Press(MouseButton button, int clickCount = 1)
+    {
+        ClickCount = clickCount;
+        buttons.Set((int)button, true);
+    }
+
+    public static void Release(MouseButton button) => buttons.Set((int)button, false);
+
+    public static void Turn(Vector2 notches) => Scroll += notches;
+
+    internal static void Handle(in SDL_MouseMotionEvent e)
+    {
+        if (Cursor.Locked) MoveBy(new Vector2(e.xrel, -e.yrel) * Density);
+        else MoveTo(Place(e.x, e.y));
+    }
+
+    internal static void Handle(in SDL_MouseButtonEvent e)
+    {
+        MouseButton? button = e.Button switch
+        {
+            SDLButton.SDL_BUTTON_LEFT => MouseButton.Left,
+            SDLButton.SDL_BUTTON_RIGHT => MouseButton.Right,
+            SDLButton.SDL_BUTTON_MIDDLE => MouseButton.Middle,
+            SDLButton.SDL_BUTTON_X1 => MouseButton.Back,
+            SDLButton.SDL_BUTTON_X2 => MouseButton.Forward,
+            _ => null,
+        };
+        if (button is not { } known) return;
+
+        // A first click into the window may come without a movement before it.
+        if (!Cursor.Locked) MoveTo(Place(e.x, e.y));
+        if (e.down) Press(known, e.clicks);
+        else Release(known);
+    }
+
+    internal static void Handle(in SDL_MouseWheelEvent e) => Turn(new Vector2(e.x, e.y));
+
+    internal static void EndFrame()
+    {
+        buttons.EndFrame();
+        Delta = Scroll = Vector2.Zero;
+    }
+
+    internal static void Clear()
+    {
+        buttons.Clear();
+        Position = Vector2.Zero;
+        ClickCount = 0;
+        EndFrame();
+    }
+
+    /// <summary>Centres the cursor, as locking it does.</summary>
+    internal static void Centre() => Position = new Vector2(Screen.Width, Screen.Height) / 2;
+
+    private static float Density => Screen.Window?.PixelDensity ?? 1;
+
+    private static Vector2 Place(float x, float y) => new(x * Density, Screen.Height - y * Density);
+}

@@ -1,0 +1,99 @@
+using Rollendra.Engine.Maths;
+using SDL;
+using static SDL.SDL3;
+
+namespace Rollendra.Engine.Input;
+
+/// <summary>How the device is held: feels which way is up, and turns with it at once where there is a gyroscope.</summary>
+public static unsafe class Sensors
+{
+    /// <summary>How much each reading of the accelerometer corrects what the gyroscope made of it. Alone it counts more.</summary>
+    private const float Correction = 0.02f, AloneCorrection = 0.2f;
+
+    private static readonly List<nint> open = [];
+    private static Vector3 up = Vector3.Up;
+    private static ulong lastTurn;
+    private static int quarterTurns;
+
+    public static bool HasAccelerometer { get; private set; }
+    public static bool HasGyroscope { get; private set; }
+
+    /// <summary>The world's up in the picture's axes: x to its right edge, y to its upper edge, z out of it to the player.</summary>
+    public static Vector3 Up => quarterTurns switch
+    {
+        1 => new Vector3(-up.y, up.x, up.z),
+        2 => new Vector3(-up.x, -up.y, up.z),
+        3 => new Vector3(up.y, -up.x, up.z),
+        _ => up,
+    };
+
+    /// <summary>For tests and tools: holds the device so that the world's up lies there in the picture's axes.</summary>
+    public static void Hold(Vector3 worldUp, bool gyroscope = true)
+    {
+        (HasAccelerometer, HasGyroscope) = (true, gyroscope);
+        quarterTurns = 0;
+        up = worldUp.Normalized;
+    }
+
+    internal static void Open()
+    {
+        using var found = SDL_GetSensors();
+        for (var i = 0; found != null && i < found.Count; i++)
+        {
+            var kind = SDL_GetSensorTypeForID(found[i]);
+            if (kind is not (SDL_SensorType.SDL_SENSOR_ACCEL or SDL_SensorType.SDL_SENSOR_GYRO)) continue;
+            var sensor = SDL_OpenSensor(found[i]);
+            if (sensor == null) continue;
+            open.Add((nint)sensor);
+            if (kind == SDL_SensorType.SDL_SENSOR_ACCEL) HasAccelerometer = true;
+            else HasGyroscope = true;
+        }
+
+        FollowRotation();
+    }
+
+    internal static void Close()
+    {
+        foreach (var sensor in open) SDL_CloseSensor((SDL_Sensor*)sensor);
+        open.Clear();
+        Clear();
+    }
+
+    internal static void Clear()
+    {
+        HasAccelerometer = HasGyroscope = false;
+        up = Vector3.Up;
+        lastTurn = 0;
+    }
+
+    /// <summary>The picture turns with the device, the sensors don't.</summary>
+    internal static void FollowRotation()
+    {
+        var display = SDL_GetPrimaryDisplay();
+        quarterTurns = (Turns(SDL_GetCurrentDisplayOrientation(display)) - Turns(SDL_GetNaturalDisplayOrientation(display)) + 4) % 4;
+    }
+
+    internal static void Handle(in SDL_SensorEvent e)
+    {
+        var value = new Vector3(e.data[0], e.data[1], e.data[2]);
+        switch (SDL_GetSensorType(SDL_GetSensorFromID(e.which)))
+        {
+            case SDL_SensorType.SDL_SENSOR_ACCEL when value.Length > 1:
+                up = Vector3.Lerp(up, value.Normalized, HasGyroscope ? Correction : AloneCorrection).Normalized;
+                break;
+            case SDL_SensorType.SDL_SENSOR_GYRO:
+                var seconds = lastTurn == 0 ? 0 : (e.sensor_timestamp - lastTurn) * 1e-9f;
+                lastTurn = e.sensor_timestamp;
+                if (seconds < 0.2f) up = (up - Vector3.Cross(value, up) * seconds).Normalized;
+                break;
+        }
+    }
+
+    private static int Turns(SDL_DisplayOrientation orientation) => orientation switch
+    {
+        SDL_DisplayOrientation.SDL_ORIENTATION_LANDSCAPE => 1,
+        SDL_DisplayOrientation.SDL_ORIENTATION_PORTRAIT_FLIPPED => 2,
+        SDL_DisplayOrientation.SDL_ORIENTATION_LANDSCAPE_FLIPPED => 3,
+        _ => 0,
+    };
+}

@@ -1,0 +1,84 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using SDL;
+
+namespace Rollendra.Engine.Input;
+
+public enum TouchPhase { Began, Moved, Still, Ended }
+
+/// <summary>A finger on the screen, in pixels from its lower left corner. Its id is the lowest that was free when it came down.</summary>
+public readonly record struct Touch(int Id, Vector2 Position, Vector2 Delta, TouchPhase Phase);
+
+/// <summary>The fingers in this frame. One that was lifted is still listed, as ended, until the frame is over.</summary>
+public static class Touches
+{
+    private static readonly List<Touch> all = [];
+    private static readonly List<(SDL_FingerID Finger, int Id)> fingers = [];
+
+    public static IReadOnlyList<Touch> All => all;
+
+    /// <summary>Returns the new touch's id.</summary>
+    public static int Begin(Vector2 position)
+    {
+        var id = 0;
+        while (all.Exists(touch => touch.Id == id)) id++;
+        all.Add(new Touch(id, position, Vector2.Zero, TouchPhase.Began));
+        return id;
+    }
+
+    public static void Move(int id, Vector2 position) => Change(id, position, TouchPhase.Moved);
+
+    public static void End(int id)
+    {
+        var at = all.FindIndex(touch => touch.Id == id);
+        if (at >= 0) all[at] = all[at] with { Phase = TouchPhase.Ended };
+    }
+
+    private static void Change(int id, Vector2 position, TouchPhase phase)
+    {
+        var at = all.FindIndex(touch => touch.Id == id);
+        if (at < 0 || all[at].Phase == TouchPhase.Ended) return;
+        var old = all[at];
+        all[at] = old with
+        {
+            Position = position,
+            Delta = old.Delta + position - old.Position,
+            Phase = old.Phase == TouchPhase.Began ? TouchPhase.Began : phase,
+        };
+    }
+
+    internal static void Handle(in SDL_TouchFingerEvent e)
+    {
+        var finger = e.fingerID;
+        var position = new Vector2(e.x * Screen.Width, (1 - e.y) * Screen.Height);
+        var at = fingers.FindIndex(known => known.Finger == finger);
+        switch (e.type)
+        {
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN:
+                fingers.Add((finger, Begin(position)));
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_MOTION when at >= 0:
+                Move(fingers[at].Id, position);
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_CANCELED when at >= 0:
+                End(fingers[at].Id);
+                fingers.RemoveAt(at);
+                break;
+        }
+    }
+
+    internal static void EndFrame()
+    {
+        for (var i = all.Count - 1; i >= 0; i--)
+        {
+            if (all[i].Phase == TouchPhase.Ended) all.RemoveAt(i);
+            else all[i] = all[i] with { Delta = Vector2.Zero, Phase = TouchPhase.Still };
+        }
+    }
+
+    internal static void Clear()
+    {
+        all.Clear();
+        fingers.Clear();
+    }
+}

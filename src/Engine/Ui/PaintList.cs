@@ -1,0 +1,220 @@
+using System.Numerics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using SkiaSharp;
+using Vector2 = Rollendra.Engine.Maths.Vector2;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>All that is painted on one canvas, in order, so that a frame need not search the hierarchy.</summary>
+internal sealed class PaintList(Canvas canvas)
+{
+    private enum Kind { Graphic, Group, Mask, End }
+
+    /// <param name="Scope">The step of the group or mask that it lies in, or -1.</param>
+    /// <param name="End">Of groups and masks: the step that ends them.</param>
+    private record struct Step(Kind Kind, Component? Item, int Scope, int End);
+
+    private readonly List<Step> steps = [];
+    private bool reordered = true;
+
+    /// <summary>Grows whenever something on the canvas looks different.</summary>
+    public int Version { get; private set; }
+
+    public void MarkChanged() => Version++;
+
+    public void MarkReordered()
+    {
+        reordered = true;
+        Version++;
+    }
+
+    public int Count
+    {
+        get
+        {
+            Refresh();
+            return steps.Count;
+        }
+    }
+
+    private void Refresh()
+    {
+        if (!reordered) return;
+        reordered = false;
+        steps.Clear();
+        Collect(canvas.SceneObject, -1);
+    }
+
+    private void Collect(SceneObject item, int scope)
+    {
+        if (!item.ActiveInHierarchy) return;
+        if (item != canvas.SceneObject && item.GetComponent<Canvas>() is { } other && (!other.Running || other.StandsAlone)) return;
+
+        var begun = 0;
+        var mask = item.GetComponent<Mask>();
+        if (item.GetComponent<CanvasGroup>() is { Running: true } group) Begin(Kind.Group, group, ref scope, ref begun);
+        if (mask is not { Running: true, ShowGraphic: false }) AddGraphics(item, scope);
+        if (mask is { Running: true }) Begin(Kind.Mask, mask, ref scope, ref begun);
+
+        for (var i = 0; i < item.Transform.ChildCount; i++) Collect(item.Transform.GetChild(i).SceneObject, scope);
+        for (; begun > 0; begun--)
+        {
+            steps[scope] = steps[scope] with { End = steps.Count };
+            scope = steps[scope].Scope;
+            steps.Add(new Step(Kind.End, null, scope, 0));
+        }
+    }
+
+    private void Begin(Kind kind, Component component, ref int scope, ref int begun)
+    {
+        steps.Add(new Step(kind, component, scope, 0));
+        scope = steps.Count - 1;
+        begun++;
+    }
+
+    private void AddGraphics(SceneObject item, int scope)
+    {
+        for (var i = 0; i < item.Components.Count; i++)
+            if (item.Components[i] is Graphic { Running: true } graphic) steps.Add(new Step(Kind.Graphic, graphic, scope, 0));
+    }
+
+    /// <param name="view">From the world to the picture, in which y points down.</param>
+    public void Paint(Painter painter, in Matrix4x4 view)
+    {
+        Refresh();
+        var surface = painter.Canvas;
+        var depth = surface.Save();
+        for (var i = 0; i < steps.Count; i++)
+        {
+            var step = steps[i];
+            switch (step.Kind)
+            {
+                case Kind.Graphic:
+                    PaintGraphic(painter, (Graphic)step.Item!, view);
+                    break;
+                case Kind.Group:
+                    var alpha = Math.Clamp(((CanvasGroup)step.Item!).Alpha, 0, 1);
+                    if (alpha <= 0) i = step.End;
+                    else BeginGroup(painter, step, i, alpha, view);
+                    break;
+                case Kind.Mask:
+                    surface.Save();
+                    Clip(painter, (Mask)step.Item!, view);
+                    break;
+                default:
+                    surface.Restore();
+                    painter.Alpha = 1;
+                    break;
+            }
+        }
+
+        surface.RestoreToCount(depth);
+    }
+
+    private static void PaintGraphic(Painter painter, Graphic graphic, in Matrix4x4 view)
+    {
+        var rect = graphic.Rect;
+        var matrix = MatrixOf(rect, view);
+        painter.Canvas.SetMatrix(matrix);
+        var size = rect.Size;
+        var over = graphic.Overhang;
+        if (painter.Canvas.QuickReject(new SKRect(-over, -over, size.x + over, size.y + over))) return;
+
+        painter.Scale = MathF.Sqrt(MathF.Abs(matrix.ScaleX * matrix.ScaleY - matrix.SkewX * matrix.SkewY));
+        if (painter.Scale <= 0) return;
+        try
+        {
+            graphic.Paint(painter, size);
+        }
+        catch (Exception error)
+        {
+            App.EngineLog.Exception(error, graphic);
+        }
+    }
+
+    /// <summary>A group fades as one picture: what lies below its parts doesn't shine through.</summary>
+    private void BeginGroup(Painter painter, Step step, int index, float alpha, in Matrix4x4 view)
+    {
+        if (alpha >= 1)
+        {
+            painter.Canvas.Save();
+        }
+        else if (step.End == index + 2)
+        {
+            painter.Canvas.Save();
+            painter.Alpha = alpha;
+        }
+        else
+        {
+            painter.Canvas.ResetMatrix();
+            painter.Canvas.SaveLayer(BoundsOf(index + 1, step.End, view), painter.Fill(new Maths.Color(0, 0, 0, alpha)));
+        }
+    }
+
+    private SKRect BoundsOf(int first, int end, in Matrix4x4 view)
+    {
+        var bounds = SKRect.Empty;
+        for (var i = first; i < end; i++)
+        {
+            if (steps[i].Item is not Graphic graphic) continue;
+            var (size, over) = (graphic.Rect.Size, graphic.Overhang);
+            var part = MatrixOf(graphic.Rect, view).MapRect(new SKRect(-over, -over, size.x + over, size.y + over));
+            part.Inflate(1, 1);
+            bounds = bounds.IsEmpty ? part : SKRect.Union(bounds, part);
+        }
+
+        return bounds;
+    }
+
+    private static void Clip(Painter painter, Mask mask, in Matrix4x4 view)
+    {
+        var rect = (RectTransform)mask.Transform;
+        painter.Canvas.SetMatrix(MatrixOf(rect, view));
+        var area = new SKRect(0, 0, rect.Size.x, rect.Size.y);
+        if (mask.Radius > 0) painter.Canvas.ClipRoundRect(painter.Round(area, mask.Radius), SKClipOperation.Intersect, true);
+        else painter.Canvas.ClipRect(area, SKClipOperation.Intersect, true);
+    }
+
+    /// <summary>From a space that begins at the rectangle's upper left corner, with y pointing down.</summary>
+    private static SKMatrix MatrixOf(RectTransform transform, in Matrix4x4 view)
+    {
+        var m = transform.ToWorld * view;
+        var (x, y) = (transform.Rect.XMin, transform.Rect.YMax);
+        return new SKMatrix(
+            m.M11, -m.M21, x * m.M11 + y * m.M21 + m.M41,
+            m.M12, -m.M22, x * m.M12 + y * m.M22 + m.M42,
+            0, 0, 1);
+    }
+
+    /// <summary>The uppermost graphic at a point of the canvas's world.</summary>
+    public Graphic? HitTest(Vector2 point)
+    {
+        Refresh();
+        for (var i = steps.Count - 1; i >= 0; i--)
+        {
+            if (steps[i] is not { Kind: Kind.Graphic, Item: Graphic { RaycastTarget: true } graphic } step) continue;
+            if (Contains(graphic.Rect, point) && ReachedThrough(step.Scope, point)) return graphic;
+        }
+
+        return null;
+    }
+
+    private bool ReachedThrough(int scope, Vector2 point)
+    {
+        for (; scope >= 0; scope = steps[scope].Scope)
+        {
+            switch (steps[scope].Item)
+            {
+                case CanvasGroup group when !group.BlocksRaycasts || group.Alpha <= 0:
+                case Mask mask when !Contains((RectTransform)mask.Transform, point):
+                    return false;
+            }
+        }
+
+        return true;
+    }
+
+    internal static bool Contains(RectTransform rect, Vector2 point) =>
+        rect.Rect.Contains(rect.InverseTransformPoint(new Maths.Vector3(point.x, point.y, rect.Position.z)));
+}

@@ -1,0 +1,98 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using SkiaSharp;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>What a graphic paints with. Brushes are lent: use one before asking for the next.</summary>
+public sealed class Painter : IDisposable
+{
+    private readonly SKPaint fill = new() { IsAntialias = true };
+    private readonly SKPaint stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeJoin = SKStrokeJoin.Round };
+    private readonly SKPaint picture = new() { IsAntialias = true };
+    private readonly SKRoundRect round = new();
+    private readonly SKPoint[] radii = new SKPoint[4];
+
+    internal Painter(GRContext? graphicsCard) => Pictures = new TextureImages(graphicsCard);
+
+    public SKCanvas Canvas { get; internal set; } = null!;
+
+    /// <summary>Pixels for one unit where the graphic lies.</summary>
+    public float Scale { get; internal set; } = 1;
+
+    /// <summary>How visible a group leaves the graphic. The brushes know it.</summary>
+    internal float Alpha { get; set; } = 1;
+
+    internal TextureImages Pictures { get; }
+
+    public SKPaint Fill(Color color)
+    {
+        fill.Shader = null;
+        fill.ColorF = ToSkia(color);
+        return fill;
+    }
+
+    /// <summary>From one colour to another along a line.</summary>
+    public SKPaint Fill(SKShader shader)
+    {
+        fill.ColorF = new SKColorF(1, 1, 1, Alpha);
+        fill.Shader = shader;
+        return fill;
+    }
+
+    /// <summary>A line; never thinner than a pixel.</summary>
+    public SKPaint Stroke(Color color, float width, SKStrokeCap cap = SKStrokeCap.Butt)
+    {
+        stroke.ColorF = ToSkia(color);
+        stroke.StrokeWidth = MathF.Max(width, 1 / Scale);
+        stroke.StrokeCap = cap;
+        return stroke;
+    }
+
+    /// <summary>Lent like the brushes.</summary>
+    public SKRoundRect Round(SKRect rect, float radius, Corners corners = Corners.All)
+    {
+        var most = MathF.Max(0, MathF.Min(rect.Width, rect.Height) / 2);
+        var r = Math.Clamp(radius, 0, most);
+        radii[0] = corners.HasFlag(Corners.TopLeft) ? new SKPoint(r, r) : default;
+        radii[1] = corners.HasFlag(Corners.TopRight) ? new SKPoint(r, r) : default;
+        radii[2] = corners.HasFlag(Corners.BottomRight) ? new SKPoint(r, r) : default;
+        radii[3] = corners.HasFlag(Corners.BottomLeft) ? new SKPoint(r, r) : default;
+        round.SetRectRadii(rect, radii);
+        return round;
+    }
+
+    /// <summary>For pictures: tinted, greyed and brightened.</summary>
+    internal SKPaint Tint(Color color, SKColorFilter? filter)
+    {
+        picture.ColorF = new SKColorF(1, 1, 1, color.a * Alpha);
+        picture.ColorFilter = filter;
+        return picture;
+    }
+
+    private SKColorF ToSkia(Color color) => new(color.r, color.g, color.b, color.a * Alpha);
+
+    public void Dispose()
+    {
+        Pictures.Dispose();
+        fill.Dispose();
+        stroke.Dispose();
+        picture.Dispose();
+        round.Dispose();
+    }
+}
+
+[Flags]
+public enum Corners
+{
+    None = 0,
+    TopLeft = 1,
+    TopRight = 2,
+    BottomRight = 4,
+    BottomLeft = 8,
+    Top = TopLeft | TopRight,
+    Bottom = BottomLeft | BottomRight,
+    Left = TopLeft | BottomLeft,
+    Right = TopRight | BottomRight,
+    All = Top | Bottom,
+}

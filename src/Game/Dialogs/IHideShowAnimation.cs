@@ -1,0 +1,8 @@
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>Something that appears and disappears, with its motion or at once.</summary>
+public interface IHideShowAnimation
+{
+    void Show(bool animate);
+    void Hide(bool animate);
+}

@@ -1,0 +1,93 @@
+using Rollendra.Engine.Input;
+using static Rollendra.Game.Input.InputActions;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>What every key and button does until a player changes it.</summary>
+public static class DefaultMaps
+{
+    /// <summary>Always a controller's first map, and it holds nothing but movement: hints list it whole.</summary>
+    public const string Movement = "Movement";
+    public const string Race = "Race";
+    public const string System = "System";
+
+    /// <summary>For a player who has the keyboard alone.</summary>
+    public const string SharedByNobody = "Arrows and WASD";
+
+    private sealed record Layout(string Name, KeyCode[] UpLeftDownRight, KeyCode RestartCheckpoint);
+
+    private static readonly KeyCode[] arrows = [KeyCode.UpArrow, KeyCode.LeftArrow, KeyCode.DownArrow, KeyCode.RightArrow];
+    private static readonly KeyCode[] wasd = [KeyCode.W, KeyCode.A, KeyCode.S, KeyCode.D];
+
+    private static readonly Layout[] layouts =
+    [
+        new(SharedByNobody, [.. arrows, .. wasd], KeyCode.R),
+        new("Arrows", arrows, KeyCode.RightControl),
+        new("WASD", wasd, KeyCode.Q),
+        new("IJKL", [KeyCode.I, KeyCode.J, KeyCode.K, KeyCode.L], KeyCode.U),
+        new("Numpad", [KeyCode.Numpad8, KeyCode.Numpad4, KeyCode.Numpad5, KeyCode.Numpad6], KeyCode.Numpad7),
+    ];
+
+    private static readonly (string Action, KeyCode Key)[] systemKeys =
+    [
+        (Pause, KeyCode.Escape),
+        (MenuBack, KeyCode.Escape),
+        (RestartLevel, KeyCode.Backspace),
+        (NextLevel, KeyCode.PageDown),
+        (PreviousLevel, KeyCode.PageUp),
+        (EditLevel, KeyCode.F2),
+    ];
+
+    /// <summary>For players who share the keyboard, in the order of their slots.</summary>
+    public static IReadOnlyList<string> SharedLayouts { get; } = [.. layouts.Skip(1).Select(layout => layout.Name)];
+
+    /// <summary>A player's maps for a controller.</summary>
+    public static ControllerMap[] For(InputController controller, string keyboardLayout = SharedByNobody) => controller.Type switch
+    {
+        InputDeviceType.Keyboard => ForKeyboard(layouts.First(layout => layout.Name == keyboardLayout)),
+        InputDeviceType.Joystick => [Map(Movement, [.. Stick("Left Stick"), .. Stick("D-Pad")]), Map(Race, [Element(RestartCheckpoint, "Upper Button")])],
+        _ => [Map(Movement, [.. Stick("")])],
+    };
+
+    /// <summary>What a controller does for everybody.</summary>
+    public static ControllerMap[] ForSystem(InputController controller) => controller.Type switch
+    {
+        InputDeviceType.Keyboard => [Map(System, systemKeys.Select(entry => Key(entry.Action, entry.Key)))],
+        InputDeviceType.Joystick =>
+        [
+            Map(System,
+            [
+                Element(Pause, "Start"), Element(UiSubmit, "Lower Button"), Element(UiBack, "Right Button"),
+                .. Stick("Left Stick", UiHorizontal, UiVertical), .. Stick("D-Pad", UiHorizontal, UiVertical),
+            ]),
+        ],
+        _ => [],
+    };
+
+    private static ControllerMap[] ForKeyboard(Layout layout)
+    {
+        var movement = layout.UpLeftDownRight.Select((key, i) =>
+            new ElementBinding { Action = i % 2 == 0 ? Vertical : Horizontal, Negative = i % 4 is 1 or 2, Key = key });
+        var maps = new[] { Map(Movement, movement), Map(Race, [Key(RestartCheckpoint, layout.RestartCheckpoint)]) };
+        foreach (var map in maps) map.Layout = layout.Name;
+        return maps;
+    }
+
+    private static IEnumerable<ElementBinding> Stick(string stick, string horizontal = Horizontal, string vertical = Vertical) =>
+    [
+        Element(vertical, $"{stick} Up".Trim()), Element(vertical, $"{stick} Down".Trim(), negative: true),
+        Element(horizontal, $"{stick} Left".Trim(), negative: true), Element(horizontal, $"{stick} Right".Trim()),
+    ];
+
+    private static ElementBinding Key(string action, KeyCode key) => new() { Action = action, Key = key };
+
+    private static ElementBinding Element(string action, string name, bool negative = false) =>
+        new() { Action = action, ElementName = name, Negative = negative };
+
+    private static ControllerMap Map(string category, IEnumerable<ElementBinding> bindings)
+    {
+        var map = new ControllerMap { Category = category, Layout = "Default" };
+        map.Bindings.AddRange(bindings);
+        return map;
+    }
+}

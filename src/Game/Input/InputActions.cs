@@ -1,0 +1,23 @@
+namespace Rollendra.Game.Input;
+
+/// <summary>The names of all that can be bound to a key or button.</summary>
+public static class InputActions
+{
+    public const string Horizontal = "Horizontal";
+    public const string Vertical = "Vertical";
+    public const string RestartCheckpoint = "Restart Checkpoint";
+
+    public const string Pause = "Pause";
+    public const string RestartLevel = "Restart Level";
+    public const string NextLevel = "Next Level";
+    public const string PreviousLevel = "Previous Level";
+    public const string EditLevel = "Edit Level";
+
+    public const string UiHorizontal = "Ui Horizontal";
+    public const string UiVertical = "Ui Vertical";
+    public const string UiSubmit = "Ui Submit";
+    public const string UiBack = "Ui Back";
+
+    /// <summary>One step back as well, but only in the menu: in a level the same key pauses and closes all pages at once.</summary>
+    public const string MenuBack = "Menu Back";
+}

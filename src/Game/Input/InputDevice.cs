@@ -1,0 +1,25 @@
+using Rollendra.Engine.Input;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>A player's choice of device as it is stored. The device need not be plugged in.</summary>
+public sealed record InputDevice
+{
+    public string name = "";
+    public InputDeviceType type;
+    public int id;
+    public string hardwareId = "";
+
+    public static InputDevice For(InputController controller) =>
+        new() { name = controller.Name, type = controller.Type, id = controller.Id, hardwareId = controller.HardwareId };
+
+    /// <summary>Null for a device that this program doesn't know.</summary>
+    public InputController? Find() => type == InputDeviceType.Joystick
+        ? InputLibrary.Expect(name, hardwareId, id)
+        : InputLibrary.GetController(type, id);
+
+    /// <summary>The name is only shown.</summary>
+    public bool Equals(InputDevice? other) => other is not null && (hardwareId, type, id) == (other.hardwareId, other.type, other.id);
+
+    public override int GetHashCode() => HashCode.Combine(hardwareId, type, id);
+}

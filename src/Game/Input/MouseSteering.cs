@@ -1,0 +1,23 @@
+using Rollendra.Engine.Input;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>Moving the mouse pushes a stick that soon swings back by itself.</summary>
+public sealed class MouseSteering
+{
+    /// <summary>In heights of the picture: so far the mouse moves for a full push.</summary>
+    private const float FullPush = 0.15f;
+
+    private const float HalfLife = 0.15f;
+
+    private Vector2 stick;
+
+    /// <summary>Only while the race holds the cursor; else the mouse is busy with clicking.</summary>
+    public Vector2 Read()
+    {
+        if (!Cursor.Locked) return stick = Vector2.Zero;
+        stick *= MathF.Pow(0.5f, Clock.RealDelta / HalfLife);
+        stick += Mouse.Delta / (FullPush * Screen.Height);
+        return stick = stick.Length > 1 ? stick.Normalized : stick;
+    }
+}

@@ -1,0 +1,47 @@
+using Rollendra.Engine.Input;
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>The controllers that the game makes itself. Hints and dialogs tell them apart by their names.</summary>
+public static class SteeringDevices
+{
+    /// <summary>Every player has on-screen controls of their own.</summary>
+    public sealed record OnScreen(CustomController Joystick, CustomController Swipe, CustomController DPad);
+
+    private static readonly OnScreen[] onScreen = [.. Enumerable.Range(1, 4).Select(Make)];
+
+    public static CustomController Gyro { get; } = new("Gyro", 0) { Source = TiltSteering.Read };
+
+    public static CustomController Mouse { get; } = new("Mouse", 0, InputDeviceType.Mouse) { Source = new MouseSteering().Read };
+
+    public static OnScreen Of(PlayerSlot slot) => onScreen[Math.Max((int)slot - 1, 0)];
+
+    /// <summary>All that a player can choose from on this machine.</summary>
+    public static IEnumerable<InputController> ChoicesFor(PlayerSlot slot)
+    {
+        var own = Of(slot);
+        IEnumerable<InputController> touch = [own.Joystick, own.Swipe, own.DPad];
+        return InputLibrary.Controllers.Where(controller => controller.Type != InputDeviceType.Custom)
+            .Concat(touch)
+            .Concat(Sensors.HasAccelerometer ? [Gyro] : []);
+    }
+
+    internal static void Register()
+    {
+        if (InputLibrary.GetController(Gyro.Type, Gyro.Id) != null) return;
+        InputLibrary.Add(Gyro);
+        InputLibrary.Add(Mouse);
+        foreach (var (joystick, swipe, dPad) in onScreen)
+        {
+            InputLibrary.Add(joystick);
+            InputLibrary.Add(swipe);
+            InputLibrary.Add(dPad);
+        }
+    }
+
+    private static OnScreen Make(int player) => new(
+        new CustomController("Joystick", 10 + player),
+        new CustomController("Swipe", 20 + player) { Source = SwipeSteering.For((PlayerSlot)player).Read },
+        new CustomController("D-Pad", 30 + player));
+}

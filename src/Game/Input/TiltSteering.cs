@@ -1,0 +1,49 @@
+using Rollendra.Engine.Input;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>Tilting the device steers like a tray with a marble on it.</summary>
+public static class TiltSteering
+{
+    /// <summary>Degrees for a full push.</summary>
+    private const float FullPush = 25;
+
+    /// <summary>Makes small tilts finer than large ones.</summary>
+    private const float Response = 1.5f;
+
+    private static Vector3? neutral;
+
+    /// <summary>The neutral position is the one taken in the level; else it is the stored forward tilt.</summary>
+    public static bool Experimental { get; set; } = true;
+
+    /// <summary>In degrees from lying flat.</summary>
+    public static float DeviceTilt { get; set; } = 40;
+
+    /// <summary>The way the device is held now counts as neutral.</summary>
+    public static void CacheReference() => neutral = Sensors.Up;
+
+    public static Vector2 Read()
+    {
+        if (!Sensors.HasAccelerometer) return Vector2.Zero;
+        var angles = Experimental && Sensors.HasGyroscope && neutral is { } reference
+            ? FromReference(reference)
+            : new Vector2(Accelerometer.RollAngle, DeviceTilt - Accelerometer.YOffsetAngle);
+        return new Vector2(Push(angles.x), Push(angles.y));
+    }
+
+    /// <summary>Turns the world so that the neutral position lies flat, and measures from there.</summary>
+    private static Vector2 FromReference(Vector3 reference)
+    {
+        var up = Quaternion.FromToRotation(reference, Vector3.Forward) * Sensors.Up;
+        return new Vector2(-Degrees(up.x), -Degrees(up.y));
+    }
+
+    private static float Degrees(float sine) => MathF.Asin(Math.Clamp(sine, -1, 1)) * 180 / MathF.PI;
+
+    private static float Push(float degrees)
+    {
+        var part = Math.Clamp(degrees / FullPush, -1, 1);
+        var eased = MathF.Pow(MathF.Abs(part), Response);
+        return MathF.CopySign(eased / (eased + MathF.Pow(1 - MathF.Abs(part), Response)), part);
+    }
+}

@@ -1,0 +1,158 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Tweens;
+using Rollendra.Game.Core;
+using Rollendra.Game.Dialogs;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Owns the music, the interface's sounds and the mixer groups through which everything is heard.</summary>
+public sealed class SoundManager : Singleton<SoundManager>
+{
+    private const float OpenFilter = 22000;
+
+    public AudioClip Theme = Sounds.Find("theme");
+    public AudioClip Button = Sounds.Find("button");
+    public AudioClip Toggle = Sounds.Find("toggle");
+    public AudioClip Switch = Sounds.Find("switch");
+
+    /// <summary>For blocks that change places.</summary>
+    public AudioClip ClickClack = Sounds.Find("click-clack");
+
+    public float ButtonVolume = 1;
+    public float ToggleVolume = 1;
+    public float SwitchVolume = 1;
+
+    /// <summary>In seconds, of each half of a change.</summary>
+    public float changeTransitionDuration = 0.8f;
+    public float fadeTransitionDuration = 0.5f;
+
+    /// <summary>The music's base volume, and what a mute leaves of that.</summary>
+    public float Vol = 0.6f;
+
+    /// <summary>Muffled music sounds as from the next room: in hertz.</summary>
+    public float CutoutFreq = 700;
+
+    private AudioSource themeAudioSource = null!;
+    private AudioSource buttonSource = null!, toggleSource = null!, switchSource = null!;
+    private HideShowAnimation fadeAudioTransition = null!;
+    private AudioClip? changeSongInQueue;
+    private float fadeAudioVolume = 1;
+    private float changeSongVolume = 1;
+    private bool muted;
+
+    public SoundManager()
+    {
+        MasterGroup = new MixerGroup("Master");
+        AmbientGroup = new MixerGroup("Ambient", MasterGroup);
+        EffectsMuteGroup = new MixerGroup("Effects Mute", MasterGroup);
+        EffectsGroup = new MixerGroup("Effects", EffectsMuteGroup);
+        UiGroup = new MixerGroup("Ui", MasterGroup);
+    }
+
+    public MixerGroup MasterGroup { get; }
+    public MixerGroup AmbientGroup { get; }
+
+    /// <summary>Follows the speed of time; the user's own volume for effects is that of the group below it.</summary>
+    public MixerGroup EffectsMuteGroup { get; }
+    public MixerGroup EffectsGroup { get; }
+    public MixerGroup UiGroup { get; }
+
+    /// <summary>Softer and muffled music, while pages lie over the game.</summary>
+    public bool Muted
+    {
+        get => muted;
+        set
+        {
+            muted = value;
+            if (muted) fadeAudioTransition.Show(animate: true);
+            else fadeAudioTransition.Hide(animate: true);
+        }
+    }
+
+    public float FadeAudioVolume
+    {
+        get => fadeAudioVolume;
+        set
+        {
+            fadeAudioVolume = value;
+            SetThemeVolume();
+        }
+    }
+
+    public float ChangeSongVolume
+    {
+        get => changeSongVolume;
+        set
+        {
+            changeSongVolume = value;
+            SetThemeVolume();
+        }
+    }
+
+    /// <summary>Plays the interface sound of an event.</summary>
+    public void ProcessEvent(string eventId)
+    {
+        var source = eventId switch
+        {
+            "button" or "inputkey" => buttonSource,
+            "toggle" => toggleSource,
+            "switch" or "slider" => switchSource,
+            _ => throw new InvalidOperationException(eventId),
+        };
+        source.Play();
+    }
+
+    /// <summary>Fades the music out and the new one in; the same one simply goes on.</summary>
+    /// <param name="useDefault">Without a clip the default theme plays; else there is silence.</param>
+    public void ChangeTheme(AudioClip? clip, bool useDefault)
+    {
+        if (clip == null && useDefault) clip = Theme;
+        if (clip == changeSongInQueue) return;
+        changeSongInQueue = clip;
+
+        Tween.Sequence()
+            .Append(Tween.To(() => ChangeSongVolume, value => ChangeSongVolume = value, 0, changeTransitionDuration).Eased(Ease.OutQuad))
+            .AppendCall(PlayQueuedSong)
+            .Append(Tween.To(() => ChangeSongVolume, value => ChangeSongVolume = value, 1, changeTransitionDuration).Eased(Ease.InQuad))
+            .On(TweenClock.Real)
+            .For(this);
+    }
+
+    protected override void OnSingletonAwake()
+    {
+        var theme = new SceneObject("Theme", Transform);
+        themeAudioSource = theme.AddComponent<AudioSource>();
+        (themeAudioSource.Clip, themeAudioSource.Loop, themeAudioSource.Group) = (Theme, true, AmbientGroup);
+        themeAudioSource.LowPass = OpenFilter;
+        SetThemeVolume();
+
+        var mute = Tween.Sequence()
+            .Insert(0, Tween.To(() => FadeAudioVolume, value => FadeAudioVolume = value, Vol, fadeTransitionDuration))
+            .Insert(0, Tween.To(() => themeAudioSource.LowPass, value => themeAudioSource.LowPass = value, CutoutFreq, fadeTransitionDuration));
+        mute.Eased(Ease.InOutQuad);
+        fadeAudioTransition = new HideShowAnimation(mute);
+
+        buttonSource = CreateSource(Button, ButtonVolume);
+        toggleSource = CreateSource(Toggle, ToggleVolume);
+        switchSource = CreateSource(Switch, SwitchVolume);
+    }
+
+    /// <summary>Effects are silent while time stands still, and softer in slow motion.</summary>
+    protected override void Update() => EffectsMuteGroup.Volume = Clock.Scale > 0 ? 20 * MathF.Log10(Clock.Scale) : -144;
+
+    private void PlayQueuedSong()
+    {
+        themeAudioSource.Stop();
+        themeAudioSource.Clip = changeSongInQueue;
+        themeAudioSource.Play();
+    }
+
+    private void SetThemeVolume() => themeAudioSource.Volume = fadeAudioVolume * changeSongVolume * Vol;
+
+    private AudioSource CreateSource(AudioClip clip, float volume)
+    {
+        var source = SceneObject.AddComponent<AudioSource>();
+        (source.Clip, source.Volume, source.Group) = (clip, volume, UiGroup);
+        return source;
+    }
+}

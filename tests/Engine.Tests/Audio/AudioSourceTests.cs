@@ -1,0 +1,194 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Audio;
+
+public sealed class AudioSourceTests : IDisposable
+{
+    private readonly HeadlessHost host = new();
+    private readonly AudioClip second = new("second", Tone(440, 1), 1, Mixer.Frequency);
+
+    public void Dispose() => host.Dispose();
+
+    private static float[] Tone(float frequency, float seconds, float loud = 0.5f) =>
+        [.. Enumerable.Range(0, (int)(seconds * Mixer.Frequency)).Select(i => loud * MathF.Sin(i * frequency * MathF.Tau / Mixer.Frequency))];
+
+    private AudioSource Source(Vector3 at = default)
+    {
+        var source = new SceneObject("Source").AddComponent<AudioSource>();
+        source.Transform.Position = at;
+        source.Clip = second;
+        return source;
+    }
+
+    private static void Listener(Vector3 at = default) => new SceneObject("Listener").AddComponent<AudioListener>().Transform.Position = at;
+
+    /// <summary>What the ears get in the next twentieth of a second, as root mean squares.</summary>
+    private static (float Left, float Right) Hear()
+    {
+        var output = new float[Mixer.Frequency / 20 * 2];
+        Mixer.Mix(output);
+        Mixer.Mix(output);
+        return (Loudness(0), Loudness(1));
+
+        float Loudness(int ear) => MathF.Sqrt(output.Where((_, i) => i % 2 == ear).Average(sample => sample * sample));
+    }
+
+    [Theory]
+    [InlineData(1, 1)]
+    [InlineData(2, 0.5)]
+    [InlineData(0.5, 2)]
+    public void Without_a_device_a_clip_ends_by_the_clock(float pitch, float seconds)
+    {
+        var source = Source();
+        source.Pitch = pitch;
+        source.Play();
+
+        host.Step(seconds - 0.04f);
+        Assert.True(source.IsPlaying);
+        host.Step(0.08f);
+        Assert.False(source.IsPlaying);
+        Assert.Equal(0, Mixer.Count);
+    }
+
+    [Fact]
+    public void A_pause_keeps_the_place_and_a_stop_forgets_it()
+    {
+        var source = Source();
+        source.Play();
+        host.Step(0.5f);
+        source.Pause();
+        host.Step(1);
+        Assert.False(source.IsPlaying);
+        source.Play();
+        Assert.Equal(0.5f, source.Time, 0.03f);
+
+        source.Stop();
+        source.Play();
+        Assert.Equal(0, source.Time);
+    }
+
+    [Fact]
+    public void A_loop_goes_on_while_the_game_is_paused_and_ends_with_its_object()
+    {
+        var source = Source();
+        source.Loop = true;
+        source.Play();
+        Clock.Scale = 0;
+        host.Step(2.5f);
+        Assert.True(source.IsPlaying);
+        Assert.Equal(0.5f, source.Time, 0.05f);
+
+        EngineObject.DestroyNow(source.SceneObject);
+        host.Step();
+        Assert.Equal(0, Mixer.Count);
+    }
+
+    [Fact]
+    public void A_one_shot_removes_itself_even_when_it_plays_slowly()
+    {
+        var source = AudioSource.PlayAt(second, Vector3.One, pitch: 0.5f, delay: 0.2f);
+        var place = source.SceneObject;
+        host.Step(2);
+        Assert.True(source.IsPlaying);
+        host.Step(0.4f);
+        Assert.False(place.IsAlive);
+    }
+
+    [Fact]
+    public void A_world_sound_fades_with_distance_and_comes_from_its_side()
+    {
+        Listener();
+        var source = Source(new Vector3(1, 0, 0));
+        source.SpatialBlend = 1;
+        source.Loop = true;
+        source.Play();
+        host.Step();
+        var near = Hear();
+        Assert.True(near.Right > 2 * near.Left);
+
+        source.Transform.Position = new Vector3(0, 0, 10);
+        host.Step();
+        var far = Hear();
+        Assert.Equal(far.Left, far.Right, 1e-4f);
+        Assert.Equal(0.1f, far.Left / 0.3535f, 0.01f);
+
+        source.SpatialBlend = 0;
+        host.Step();
+        Assert.Equal(0.3535f, Hear().Left, 0.01f);
+    }
+
+    [Fact]
+    public void A_group_quietens_all_below_it()
+    {
+        var master = new MixerGroup("master") { Volume = -6.02f };
+        var source = Source();
+        source.Group = new MixerGroup("effects", master) { Volume = -6.02f };
+        source.Loop = true;
+        source.Play();
+        host.Step();
+        Assert.Equal(0.25f * 0.3535f, Hear().Left, 0.003f);
+
+        master.Volume = -80;
+        host.Step();
+        Assert.Equal(0, Hear().Left);
+    }
+
+    [Fact]
+    public void The_low_pass_filter_damps_high_sounds_only()
+    {
+        var source = Source();
+        source.Loop = true;
+        source.LowPass = 1000;
+        source.Play();
+        Assert.Equal(0.3535f, Hear().Left, 0.02f);
+
+        source.Clip = new AudioClip("high", Tone(8000, 1), 1, Mixer.Frequency);
+        source.Play();
+        Hear();
+        Assert.True(Hear().Left < 0.01f);
+    }
+
+    [Fact]
+    public void Stopping_in_the_middle_does_not_click()
+    {
+        var source = Source();
+        source.Play();
+        Hear();
+        source.Stop();
+        var output = new float[1024];
+        Mixer.Mix(output);
+        Assert.True(Enumerable.Range(1, 511).Max(i => MathF.Abs(output[2 * i] - output[2 * i - 2])) < 0.035f);
+        Assert.Equal(0, output[^1], 0.01f);
+        Assert.Equal(0, Hear().Left);
+    }
+
+    [Fact]
+    public void Many_loud_sounds_stay_within_bounds()
+    {
+        for (var i = 0; i < 20; i++) Source().Play();
+        var output = new float[4096];
+        Mixer.Mix(output);
+        Assert.InRange(output.Max(), 0.9f, 1);
+    }
+
+    [Fact]
+    public void A_steady_frame_allocates_nothing()
+    {
+        Listener();
+        for (var i = 0; i < 10; i++)
+        {
+            var source = Source(new Vector3(i, 0, 0));
+            (source.Loop, source.SpatialBlend) = (true, 1);
+            source.Play();
+        }
+
+        host.Step(1);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 100; i++) AudioScene.Advance(0.02f);
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+    }
+}

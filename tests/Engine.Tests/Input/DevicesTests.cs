@@ -1,0 +1,108 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using SDL;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Input;
+
+public sealed class DevicesTests : IDisposable
+{
+    private readonly HeadlessHost host = new();
+
+    public void Dispose() => host.Dispose();
+
+    [Fact]
+    public void A_press_is_new_for_one_frame_and_a_tap_is_never_lost()
+    {
+        var seen = new List<(bool, bool, bool)>();
+        host.ReadInput = () => seen.Add((Keyboard.WentDown(KeyCode.W), Keyboard.IsDown(KeyCode.W), Keyboard.WentUp(KeyCode.W)));
+
+        Keyboard.Press(KeyCode.W);
+        host.Step();
+        host.Step();
+        Keyboard.Release(KeyCode.W);
+        host.Step();
+        Keyboard.Press(KeyCode.W);
+        Keyboard.Release(KeyCode.W);
+        host.Step();
+        host.Step();
+
+        Assert.Equal([(true, true, false), (false, true, false), (false, false, true), (true, false, true), (false, false, false)], seen);
+    }
+
+    [Fact]
+    public void A_key_is_released_although_the_layout_changed_meanwhile()
+    {
+        Key(SDL_Keycode.SDLK_Z, down: true);
+        Assert.True(Keyboard.IsDown(KeyCode.Z));
+        Key(SDL_Keycode.SDLK_Y, down: false);
+        Assert.False(Keyboard.IsDown(KeyCode.Z));
+
+        static void Key(SDL_Keycode key, bool down) => Devices.Handle(new SDL_Event
+        {
+            key = new SDL_KeyboardEvent
+            {
+                type = down ? SDL_EventType.SDL_EVENT_KEY_DOWN : SDL_EventType.SDL_EVENT_KEY_UP,
+                scancode = SDL_Scancode.SDL_SCANCODE_Y, key = key, down = down,
+            },
+        });
+    }
+
+    [Theory]
+    [InlineData(SDL_Keycode.SDLK_A, KeyCode.A)]
+    [InlineData(SDL_Keycode.SDLK_Z, KeyCode.Z)]
+    [InlineData(SDL_Keycode.SDLK_9, KeyCode.Digit9)]
+    [InlineData(SDL_Keycode.SDLK_F12, KeyCode.F12)]
+    [InlineData(SDL_Keycode.SDLK_KP_9, KeyCode.Numpad9)]
+    [InlineData(SDL_Keycode.SDLK_KP_0, KeyCode.Numpad0)]
+    [InlineData(SDL_Keycode.SDLK_LEFT, KeyCode.LeftArrow)]
+    public void Knows_the_window_systems_keys(SDL_Keycode theirs, KeyCode ours) => Assert.Equal(ours, KeyTable.Find(theirs));
+
+    [Fact]
+    public void Fingers_keep_their_ids_and_move_no_mouse()
+    {
+        Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 700, 0.25f, 0.25f);
+        Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 800, 0.5f, 0.5f);
+        Finger(SDL_EventType.SDL_EVENT_FINGER_UP, 700, 0.25f, 0.25f);
+        Assert.Equal([TouchPhase.Ended, TouchPhase.Began], Touches.All.Select(touch => touch.Phase));
+        host.Step();
+
+        Finger(SDL_EventType.SDL_EVENT_FINGER_MOTION, 800, 0.75f, 0.5f);
+        Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 900, 0, 1);
+        Assert.Equal(new Touch(1, new Vector2(960, 360), new Vector2(320, 0), TouchPhase.Moved), Touches.All[0]);
+        Assert.Equal(new Touch(0, Vector2.Zero, Vector2.Zero, TouchPhase.Began), Touches.All[1]);
+
+        static void Finger(SDL_EventType type, ulong id, float x, float y) =>
+            Devices.Handle(new SDL_Event { tfinger = new SDL_TouchFingerEvent { type = type, fingerID = (SDL_FingerID)id, x = x, y = y } });
+    }
+
+    [Fact]
+    public void A_locked_mouse_stays_in_the_middle_and_tells_its_movement()
+    {
+        Cursor.Locked = true;
+        Mouse.MoveBy(new Vector2(30, -5));
+        Assert.Equal((new Vector2(640, 360), new Vector2(30, -5)), (Mouse.Position, Mouse.Delta));
+        host.Step();
+        Assert.Equal(Vector2.Zero, Mouse.Delta);
+    }
+
+    [Theory]
+    [InlineData(0.1f, 0.1f, 0, 0)]
+    [InlineData(1, 0, 1, 0)]
+    [InlineData(0.575f, 0, 0.5f, 0)]
+    [InlineData(1, 1, 0.7071f, 0.7071f)]
+    public void A_stick_starts_beyond_its_dead_zone_and_ends_at_the_rim(float x, float y, float right, float up)
+    {
+        var pad = Gamepads.Connect("Pad", "guid");
+        pad.MoveLeftStick(new Vector2(x, y));
+        Assert.Equal(right, pad.Value(GamepadElement.LeftStickRight), 1e-3f);
+        Assert.Equal(up, pad.Value(GamepadElement.LeftStickUp), 1e-3f);
+        Assert.Equal(0, pad.Value(GamepadElement.LeftStickLeft));
+    }
+
+    [Fact]
+    public void Gamepad_elements_have_readable_names() =>
+        Assert.Equal(["Left Stick Up", "D-Pad Left", "Upper Button", "Start"],
+            new[] { GamepadElement.LeftStickUp, GamepadElement.PadLeft, GamepadElement.UpperButton, GamepadElement.Start }.Select(Gamepad.NameOf));
+}

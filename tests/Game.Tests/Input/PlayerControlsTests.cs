@@ -1,0 +1,109 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Game.Data;
+using Rollendra.Game.Input;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Input;
+
+public sealed class PlayerControlsTests : IDisposable
+{
+    private readonly HeadlessHost host = new();
+
+    public PlayerControlsTests() => PlayerControls.Apply(new PlayerControlSettings());
+
+    public void Dispose() => host.Dispose();
+
+    private static Vector2 Direction(PlayerSlot slot = PlayerSlot.P1) => ActionInputManager.GetPlayerInput(slot);
+
+    [Fact]
+    public void Arrows_and_letters_steer_and_a_diagonal_is_no_faster()
+    {
+        Keyboard.Press(KeyCode.UpArrow);
+        Assert.Equal(new Vector2(0, 1), Direction());
+        Keyboard.Press(KeyCode.D);
+        Assert.True(Direction() == new Vector2(0.70711f, 0.70711f));
+        Assert.Equal(Vector2.Zero, Direction(PlayerSlot.None));
+        Assert.Equal(Vector2.Zero, Direction((PlayerSlot)9));
+    }
+
+    [Fact]
+    public void Players_who_share_the_keyboard_get_keys_of_their_own()
+    {
+        PlayerControls.Apply(new PlayerControlSettings { Racing = [PlayerSlot.P3, PlayerSlot.P1] });
+        Keyboard.Press(KeyCode.LeftArrow);
+        Keyboard.Press(KeyCode.W);
+        Assert.Equal(new Vector2(-1, 0), Direction());
+        Assert.Equal(new Vector2(0, 1), Direction(PlayerSlot.P3));
+    }
+
+    [Fact]
+    public void A_gamepad_that_nobody_chose_goes_to_the_first_player_without_one_and_leaves_again()
+    {
+        PlayerControls.Apply(new PlayerControlSettings { Racing = [PlayerSlot.P1, PlayerSlot.P2] });
+        var first = Gamepads.Connect("Pad", "one");
+        var second = Gamepads.Connect("Pad", "two");
+        first.MoveLeftStick(new Vector2(1, 0));
+        second.Set(GamepadElement.PadUp, 1);
+        Assert.Equal(new Vector2(1, 0), Direction());
+        Assert.Equal(new Vector2(0, 1), Direction(PlayerSlot.P2));
+
+        Gamepads.Disconnect(first);
+        Assert.Equal(new Vector2(0, 1), Direction());
+    }
+
+    [Fact]
+    public void A_chosen_gamepad_stays_with_its_player_while_it_is_away()
+    {
+        var chosen = new InputDevice { name = "Pad", type = InputDeviceType.Joystick, id = 3, hardwareId = "mine" };
+        PlayerControls.Apply(new PlayerControlSettings
+        {
+            Racing = [PlayerSlot.P1, PlayerSlot.P2],
+            Chosen = new Dictionary<PlayerSlot, IReadOnlyList<InputDevice>> { [PlayerSlot.P2] = [chosen] },
+        });
+        Gamepads.Connect("Pad", "mine").MoveLeftStick(new Vector2(0, -1));
+        Assert.Equal(new Vector2(0, -1), Direction(PlayerSlot.P2));
+        Assert.Equal(3, InputLibrary.GetPlayer("P2")!.Controllers.Single().Id);
+        Assert.Equal(Vector2.Zero, Direction());
+    }
+
+    [Fact]
+    public void Changed_bindings_replace_their_map_only()
+    {
+        var map = new ControllerMap { Category = DefaultMaps.Movement, Bindings = { new ElementBinding { Action = InputActions.Vertical, Key = KeyCode.Space } } };
+        PlayerControls.Apply(new PlayerControlSettings
+        {
+            ChangedMaps = [new StoredControllerMap { Slot = PlayerSlot.P1, Device = InputDevice.For(InputLibrary.Keyboard), Map = map }],
+        });
+        Keyboard.Press(KeyCode.Space);
+        Keyboard.Press(KeyCode.RightArrow);
+        Keyboard.Press(KeyCode.R);
+        Assert.Equal(new Vector2(0, 1), Direction());
+        Assert.True(InputLibrary.GetPlayer("P1")!.GetButtonDown(InputActions.RestartCheckpoint));
+    }
+
+    [Fact]
+    public void System_actions_belong_to_everybodys_devices()
+    {
+        Keyboard.Press(KeyCode.Escape);
+        Assert.True(InputLibrary.SystemPlayer.GetButtonDown(InputActions.Pause));
+        Assert.False(InputLibrary.SystemPlayer.GetButtonDown(InputActions.UiBack));
+        host.Step();
+        Gamepads.Connect("Pad", "one").Set(GamepadElement.Start, 1);
+        Assert.True(InputLibrary.SystemPlayer.GetButtonDown(InputActions.Pause));
+    }
+
+    /// <summary>Hints list the first map and look for a stick whose elements are named after the four directions.</summary>
+    [Fact]
+    public void The_first_map_holds_movement_alone()
+    {
+        var pad = Gamepads.Connect("Pad", "one");
+        var player = InputLibrary.GetPlayer("P1")!;
+        Assert.Equal(8, player.GetMaps(InputLibrary.Keyboard)[0].Bindings.Count);
+        var names = player.GetMaps(player.GetController(InputDeviceType.Joystick, 0)!)[0].Bindings.Select(binding => binding.ElementName).ToList();
+        Assert.All(names, name => Assert.True(Gamepad.TryFind(name, out _)));
+        Assert.Equal("Left Stick Right", names.First(name => name.Contains("right", StringComparison.OrdinalIgnoreCase)));
+        Assert.True(pad.Connected);
+    }
+}
