@@ -1,6 +1,7 @@
 using System.Globalization;
 using Rollendra.Game.Scenes;
 using Rollendra.Game.Shell;
+using Rollendra.Game.Templates;
 
 CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 try
@@ -8,6 +9,7 @@ try
     var options = StartOptions.Read(args);
     Application.UseDataFolder(options.Data ?? Application.DataFolder);
     using var app = new GameApp(new AppOptions { Seconds = options.Seconds, PictureFile = options.Picture });
+    AllTemplates.Register();
     AllScenes.Register();
     SceneManager.Load(options.Scene ?? "First Light");
     return app.Run();

@@ -36,8 +36,10 @@ public sealed class FrameLoop
 
         var due = steps.Advance(Clock.Delta);
         if (due == MostStepsInFrame) Clock.ForgetLostSteps(steps.Pending + due * Clock.StepLength);
+        if (due > 0) PhysicsScene.BeginSteps();
         for (var i = 0; i < due; i++) PhysicsStep();
         Clock.EndSteps(steps.Blend);
+        PhysicsScene.Show();
 
         Stage.Update();
         Routines.AfterUpdates();

@@ -7,11 +7,20 @@ public sealed class HeadlessHost : IDisposable
     private readonly SynchronizationContext? before = SynchronizationContext.Current;
 
     /// <summary>How long one frame lasts; a physics step by default.</summary>
-    public float FrameLength { get; set; } = Clock.StepLength;
+    public float FrameLength
+    {
+        get;
+        set
+        {
+            field = value;
+            Physics.PhysicsScene.DrawsBetweenSteps = value != Clock.StepLength;
+        }
+    }
 
     public HeadlessHost()
     {
         Physics.PhysicsScene.Repeatable = true;
+        FrameLength = Clock.StepLength;
         loop = new FrameLoop();
     }
 

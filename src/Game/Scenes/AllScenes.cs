@@ -7,6 +7,7 @@ public static class AllScenes
     [
         ("First Light", FirstLight.Build),
         ("Gallery", Gallery.Build),
+        ("Track Gallery", TrackGallery.Build),
         ("Interface Gallery", InterfaceGallery.Build),
     ];
 

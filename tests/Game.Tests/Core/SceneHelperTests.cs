@@ -1,5 +1,6 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
@@ -109,6 +110,51 @@ public sealed class SceneHelperTests : IDisposable
         Assert.Equal(new Vector2(120, 30), rect.GetSize());
         Assert.Equal(new Vector2(7, 8), rect.AnchoredPosition);
         Assert.Equal(new Rect(0, -30, 120, 30), rect.Rect);
+    }
+
+    [Fact]
+    public void Most_important_wish_decides_about_the_cursor()
+    {
+        var manager = new SceneObject().AddComponent<CursorManager>();
+        var (race, menu, other) = (new SceneObject("Race"), new SceneObject("Menu"), new SceneObject("Other"));
+        manager.Add(race, 1, false);
+        Assert.Equal((false, true), (Cursor.Visible, Cursor.Locked));
+        manager.AddAutoremove(menu, 2, true);
+        manager.Add(other, 2, false);
+        Assert.Equal((true, false), (Cursor.Visible, Cursor.Locked));
+        Assert.Equal("ShowCursor: True, Registered: Race 1 False|Menu 2 True|Other 2 False", manager.ToString());
+
+        EngineObject.DestroyNow(menu);
+        Assert.False(Cursor.Visible);
+        manager.Remove(other);
+        manager.Add(race, 0, true);
+        Assert.True(Cursor.Visible);
+    }
+
+    [Fact]
+    public async Task Sounds_are_read_and_what_is_none_is_named()
+    {
+        var folder = Directory.CreateTempSubdirectory();
+        var (sound, text) = (Path.Combine(folder.FullName, "50% #1.wav"), Path.Combine(folder.FullName, "text.wav"));
+        using (var file = new BinaryWriter(File.Create(sound)))
+        {
+            file.Write("RIFF"u8);
+            file.Write(36 + 200);
+            file.Write("WAVEfmt "u8);
+            foreach (var value in new[] { 16, 1 | 1 << 16, 8000, 16000, 2 | 16 << 16 }) file.Write(value);
+            file.Write("data"u8);
+            file.Write(200);
+            file.Write(new byte[200]);
+        }
+
+        File.WriteAllText(text, "no sound");
+        var reader = new SceneObject().AddComponent<SyncActive>();
+        var (read, missing, wrong) = (reader.LoadClipAtPath(sound), reader.LoadClipAtPath(sound + "x"), reader.LoadClipAtPath(text));
+        host.StepUntil(() => read.IsCompleted && missing.IsCompleted && wrong.IsCompleted, 1);
+        Assert.Equal(100 / 8000f, (await read)!.Length, 4);
+        Assert.Null(await missing);
+        Assert.StartsWith("Could not load audio clip. Missing or unsupported.\nfile://", (await Assert.ThrowsAsync<ArgumentException>(() => wrong)).Message);
+        folder.Delete(true);
     }
 
     [Fact]

@@ -68,7 +68,9 @@ public class TriggerTests
         item.GetOrAddComponent<OnPointerClickCallback>().OnPointerClickEvent += _ => calls.Add("click");
         item.GetOrAddComponent<OnDestroyCallback>().OnDestroyEvent += () => calls.Add("gone");
         item.Click();
+        item.GetOrAddComponent<EventTrigger>().Click(_ => calls.Add("trigger"));
+        item.Click();
         EngineObject.DestroyNow(item);
-        Assert.Equal(["click", "gone"], calls);
+        Assert.Equal(["click", "click", "trigger", "gone"], calls);
     }
 }

@@ -4,89 +4,107 @@ using Jitter2.Dynamics;
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>A marble. Its contacts with ground and other marbles are solved here, not by the library.</summary>
-public sealed class Ball : MovingBody
+internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingBody(id, settings)
 {
-    /// <summary>Velocities while contacts are solved; written back to the body before it moves.</summary>
-    internal Vector3 Linear, Angular;
+    private Vector3 position;
+    private Quaternion orientation = Quaternion.Identity;
+
+    /// <summary>The current motion; fields, since the solver changes them many times in each inner step.</summary>
+    public Vector3 Linear, Angular;
 
     /// <summary>Moves the ball out of what it overlaps during one inner step, then is forgotten: getting free gives no speed.</summary>
-    internal Vector3 Push;
+    public Vector3 Push;
 
     /// <summary>Where the centre last was outside of all solids.</summary>
-    internal Vector3 LastFree;
+    public Vector3 LastFree;
 
     /// <summary>The velocity and the normal of the ground with which the last inner step ended; no normal in the air.</summary>
-    internal Vector3 LastLinear, LastSupport;
+    public Vector3 LastLinear, LastSupport;
 
-    internal Ball(RigidBody body, int id, float radius) : base(body, id)
-    {
-        Radius = radius;
-        MaxSpin = float.PositiveInfinity;
-        Surface = Surface.Marble();
-        LastFree = Position;
-        body.DeactivationTime = TimeSpan.MaxValue;
-    }
+    /// <summary>What a push changes; 0 for a ball whose place is locked on all axes.</summary>
+    public float InverseMass { get; private set; } = 1 / settings.Mass;
 
-    public float Radius { get; }
+    /// <summary>1 for each free axis, 0 for a locked one.</summary>
+    private Vector3 freeWays = Vector3.One, freeTurns = Vector3.One;
+    private bool locked;
 
-    /// <summary>The part of its weight with which level ground brakes the rolling ball.</summary>
-    public float RollingFriction { get; set; }
+    public Solid Solid => solid;
+
+    public float Radius { get; private set; } = ((BallForm)solid.Form).Radius;
 
     /// <summary>Touched anything in the last step.</summary>
-    public bool Touching { get; internal set; }
+    public bool Touching;
 
-    /// <summary>Held by other code, like a ball on a catapult's arm: it pushes others but nothing moves it.</summary>
-    public bool Held { get; set; }
+    /// <summary>Its stand-in for the library, made when the ball first meets a crate or shard.</summary>
+    public RigidBody? StandIn;
 
-    internal float InverseMass => Held ? 0 : 1 / Mass;
+    public override Vector3 Position => position;
+    public override Quaternion Orientation => orientation;
+
+    public override Vector3 Velocity
+    {
+        get => Linear;
+        set => Linear = value;
+    }
+
+    public override Vector3 AngularVelocity
+    {
+        get => Angular;
+        set => Angular = value;
+    }
 
     /// <summary>Rolling resistance, in effect: a ball in the air keeps its spin, or every landing would cost speed.</summary>
-    private protected override float SpinDrag => Touching ? AngularDrag : 0;
+    protected override float SpinDrag => Touching ? Settings.AngularDrag : 0;
 
-    /// <summary>Puts the ball somewhere else; nothing between the two places is hit.</summary>
-    public void Place(Vector3 position)
+    protected override Vector3 Ease(Vector3 torque) => torque / (0.4f * Settings.Mass * Radius * Radius);
+
+    /// <summary>The collider changed its size or its place on the body.</summary>
+    public void Reshape(Vector3 centre)
     {
-        Body.Position = position;
-        LastFree = position;
+        var origin = Origin;
+        Centre = centre;
+        Radius = ((BallForm)solid.Form).Radius;
+        position = origin + Vector3.Transform(centre, orientation);
+    }
+
+    public override void Place(Vector3 origin, Quaternion turn)
+    {
+        orientation = turn;
+        position = LastFree = origin + Vector3.Transform(Centre, turn);
         LastSupport = Vector3.Zero;
+        solid.SetPose(position, turn);
     }
 
-    internal override void ApplyForces(float time)
+    public override void ApplyForces(float time)
     {
-        if (!Held) base.ApplyForces(time);
+        base.ApplyForces(time);
+        var constraints = Settings.Constraints;
+        locked = constraints != BodyConstraints.None;
+        freeWays = Free(constraints, BodyConstraints.FreezePositionX, BodyConstraints.FreezePositionY, BodyConstraints.FreezePositionZ);
+        freeTurns = Free(constraints, BodyConstraints.FreezeRotationX, BodyConstraints.FreezeRotationY, BodyConstraints.FreezeRotationZ);
+        InverseMass = freeWays == Vector3.Zero ? 0 : 1 / Settings.Mass;
+        HoldLocked();
     }
 
-    internal void ReadMotion()
+    public void HoldLocked()
     {
-        RememberVelocity();
-        ref var data = ref Body.Data;
-        Linear = data.Velocity;
-        Angular = data.AngularVelocity;
-        Push = Vector3.Zero;
+        if (!locked) return;
+        Linear *= freeWays;
+        Push *= freeWays;
+        Angular *= freeTurns;
     }
 
-    /// <summary>Hands the library the velocity to move with; a held ball stays where its holder puts it.</summary>
-    internal void SetOff()
+    public void Move(float time)
     {
-        ref var data = ref Body.Data;
-        data.Velocity = Held ? Vector3.Zero : Linear + Push;
-        data.AngularVelocity = Held ? Vector3.Zero : Angular;
+        position += (Linear + Push) * time;
+        orientation = Turned(orientation, Angular, time);
+        solid.SetPose(position, orientation);
     }
 
-    /// <summary>Takes back the push out of overlaps and keeps what crates and shards did to the ball meanwhile.</summary>
-    internal void Arrive()
+    public static Quaternion Turned(Quaternion from, Vector3 spin, float time)
     {
-        if (Held) return;
-
-        ref var data = ref Body.Data;
-        Linear = (Vector3)data.Velocity - Push;
-        Angular = data.AngularVelocity;
-    }
-
-    internal void WriteMotion()
-    {
-        ref var data = ref Body.Data;
-        data.Velocity = LastLinear = Linear;
-        data.AngularVelocity = Angular;
+        var speed = spin.Length();
+        if (speed < 1e-6f) return from;
+        return Quaternion.Normalize(Quaternion.CreateFromAxisAngle(spin / speed, speed * time) * from);
     }
 }

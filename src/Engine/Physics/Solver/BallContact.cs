@@ -6,15 +6,15 @@ namespace Rollendra.Engine.Physics.Solver;
 internal struct BallContact
 {
     public Ball Ball;
-    public Collider Other;
+    public Solid Other;
 
-    /// <summary>The other collider when that is a ball too.</summary>
+    /// <summary>The other ball, when it is one.</summary>
     public Ball? OtherBall;
 
     /// <summary>From the ball's centre to the point.</summary>
     public Vector3 Offset;
 
-    /// <summary>From the other collider towards the ball.</summary>
+    /// <summary>From the other solid towards the ball.</summary>
     public Vector3 Normal;
 
     /// <summary>How far the ball may still move against the normal; negative when it overlaps.</summary>

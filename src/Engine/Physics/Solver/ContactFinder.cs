@@ -1,7 +1,6 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
 using Jitter2.Collision;
-using Jitter2.Collision.Shapes;
 using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
@@ -24,41 +23,49 @@ internal sealed class ContactFinder(DynamicTree tree)
     /// <summary>Two balls that roll the same way rub against each other like locked gears. With the full grip of their surfaces they would stop each other.</summary>
     private const float BallOnBall = 0.05f;
 
-    private readonly List<IDynamicTreeProxy> near = [];
+    /// <summary>Slower balls let a crate sleep on that they lean against.</summary>
+    private const float WakingSpeed = 0.05f;
+
+    private readonly List<Solid> near = [];
+    private readonly List<int> triangles = [];
     private readonly List<Candidate> found = [];
     private readonly List<BallContact> contacts = [];
 
     public Span<BallContact> Contacts => CollectionsMarshal.AsSpan(contacts);
 
-    private readonly record struct Candidate(Collider Other, SurfacePoint Point, float Gap);
+    private readonly record struct Candidate(Solid Other, SurfacePoint Point, float Gap);
 
-    public void Find(List<Ball> balls, float time, float fastestGround)
+    public void Find(List<Ball> balls, float time)
     {
         contacts.Clear();
-        foreach (var ball in balls) Find(ball, time, fastestGround);
+        foreach (var ball in balls)
+            if (ball.Solid.Touchable) Find(ball, time);
     }
 
-    private void Find(Ball ball, float time, float fastestGround)
+    private void Find(Ball ball, float time)
     {
         var centre = ball.Position;
-        var reach = ball.Velocity.Length() * time + fastestGround * PhysicsWorld.StepLength + Skin;
+        var reach = ball.Linear.Length() * time + Skin;
         var room = new Vector3(ball.Radius + reach);
         near.Clear();
         found.Clear();
-        tree.Query(near, new JBoundingBox(centre - room, centre + room));
+        var sink = new SolidSink(near);
+        tree.Query(ref sink, new JBoundingBox(centre - room, centre + room));
 
         var free = true;
-        foreach (var proxy in near)
+        foreach (var solid in near)
         {
-            var shape = (RigidBodyShape)proxy;
-            switch (shape.RigidBody.Tag)
+            if (!solid.Touchable || ball.Solid.Ignores(solid)) continue;
+            switch (solid.Body)
             {
-                case Ball other when other.Id > ball.Id:
-                    AddBall(ball, other, shape, time);
+                case null when ball.InverseMass > 0:
+                    free &= AddGround(ball, solid, time, reach + (solid.Motion?.Speed ?? 0) * time);
                     break;
-                case Ground ground when !ball.Held && Reaches(ball, ground, shape, time, reach, out var point):
-                    free &= point.Distance > 0;
-                    Insert(new Candidate(ground, point, GapOf(point, ball)));
+                case Ball other when other.Id > ball.Id:
+                    AddBall(ball, other, time);
+                    break;
+                case LooseBody crate when ball.Linear.LengthSquared() > WakingSpeed * WakingSpeed:
+                    crate.Wake();
                     break;
             }
         }
@@ -67,21 +74,42 @@ internal sealed class ContactFinder(DynamicTree tree)
         AddVisible(ball);
     }
 
-    private bool Reaches(Ball ball, Ground ground, RigidBodyShape shape, float time, float reach, out SurfacePoint point)
+    /// <summary>False when the ball's centre is inside the solid.</summary>
+    private bool AddGround(Ball ball, Solid ground, float time, float reach)
+    {
+        if (ground.Form is not MeshForm mesh) return Add(ball, new Piece(ground), time, reach);
+
+        var free = true;
+        var centre = ground.ToOwn(ball.Position);
+        var room = new Vector3(ball.Radius + reach);
+        triangles.Clear();
+        mesh.Find(centre - room, centre + room, triangles);
+        foreach (var triangle in triangles) free &= Add(ball, new Piece(ground, triangle), time, reach);
+        return free;
+    }
+
+    private bool Add(Ball ball, in Piece piece, float time, float reach)
+    {
+        if (!Reaches(ball, piece, time, reach, out var point)) return true;
+        Insert(new Candidate(piece.Solid, point, GapOf(point, ball)));
+        return point.Distance > 0;
+    }
+
+    private bool Reaches(Ball ball, in Piece piece, float time, float reach, out SurfacePoint point)
     {
         var centre = ball.Position;
-        if (!NearestPoint.Find(shape, centre, out point))
-            return shape is TriangleShape triangle && WayOut.Through(triangle, ball.LastFree, centre, out point);
+        if (!NearestPoint.Find(piece, centre, out point))
+            return piece.Solid.Form is MeshForm mesh && WayOut.Through(piece.Solid, mesh[piece.Triangle], ball.LastFree, centre, out point);
 
-        if (point.Distance < 0 && shape is BoxShape box) point = WayOut.Of(box, centre, near);
+        if (point.Distance < 0 && piece.Solid.Form is BoxForm box) point = WayOut.Of(piece.Solid, box.Half, centre, near);
         var gap = point.Distance - ball.Radius;
         if (gap <= Skin) return true;
         if (gap > reach) return false;
 
         // The plane of a side stops the ball wherever it goes next. A rim only counts when the ball runs into it.
         if (point.Face) return true;
-        var way = (ball.Velocity - ground.VelocityAt(centre)) * time;
-        return Meeting.Find(shape, centre, ball.Radius, way, out point, out _);
+        var way = (ball.Linear - piece.Solid.VelocityAt(centre)) * time;
+        return Meeting.Find(piece, centre, ball.Radius, way, out point, out _);
     }
 
     private static float GapOf(in SurfacePoint point, Ball ball) => -Vector3.Dot(point.Offset, point.Normal) - ball.Radius;
@@ -105,18 +133,20 @@ internal sealed class ContactFinder(DynamicTree tree)
             if (IsHidden(candidate.Point, first, ball)) continue;
 
             var point = candidate.Point;
-            var groundVelocity = candidate.Other.VelocityAt(ball.Position + point.Offset);
+            var other = candidate.Other;
+            var groundVelocity = other.VelocityAt(ball.Position + point.Offset);
+            var grip = Grip.Between(ball.Solid.Surface, other.Surface);
             contacts.Add(new BallContact
             {
                 Ball = ball,
-                Other = candidate.Other,
+                Other = other,
                 Offset = point.Offset,
                 Normal = point.Normal,
                 Gap = candidate.Gap,
                 GroundVelocity = groundVelocity,
-                Before = groundVelocity - ball.Velocity,
+                Before = groundVelocity - ball.Linear,
                 Face = point.Face,
-                Grip = Grip.Between(ball.Surface, candidate.Other.Surface),
+                Grip = other.IsMarble ? Smooth(grip) : grip,
             });
         }
     }
@@ -137,24 +167,25 @@ internal sealed class ContactFinder(DynamicTree tree)
         return false;
     }
 
-    private void AddBall(Ball ball, Ball other, RigidBodyShape shape, float time)
+    private void AddBall(Ball ball, Ball other, float time)
     {
-        if (ball.Held && other.Held) return;
-
-        var way = (ball.Velocity - other.Velocity) * time;
-        NearestPoint.Find(shape, ball.Position, out var point);
-        if (point.Distance - ball.Radius > Skin && !Meeting.Find(shape, ball.Position, ball.Radius, way, out point, out _)) return;
+        var piece = new Piece(other.Solid);
+        var way = (ball.Linear - other.Linear) * time;
+        NearestPoint.Find(piece, ball.Position, out var point);
+        if (point.Distance - ball.Radius > Skin && !Meeting.Find(piece, ball.Position, ball.Radius, way, out point, out _)) return;
 
         contacts.Add(new BallContact
         {
             Ball = ball,
-            Other = other,
+            Other = other.Solid,
             OtherBall = other,
             Offset = point.Normal * -ball.Radius,
             Normal = point.Normal,
             Gap = GapOf(point, ball),
-            Before = other.Velocity - ball.Velocity,
-            Grip = Grip.Between(ball.Surface, other.Surface) with { Static = BallOnBall, Dynamic = BallOnBall },
+            Before = other.Linear - ball.Linear,
+            Grip = Smooth(Grip.Between(ball.Solid.Surface, other.Solid.Surface)),
         });
     }
+
+    private static Grip Smooth(in Grip grip) => grip with { Static = BallOnBall, Dynamic = BallOnBall };
 }

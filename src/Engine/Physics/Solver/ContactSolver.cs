@@ -25,12 +25,13 @@ internal static class ContactSolver
     private const float RimEase = 1 + 1 / 0.4f;
 
     /// <summary>Before the balls move: each may come as close as its gap allows.</summary>
-    public static void Solve(Span<BallContact> contacts, float time)
+    /// <param name="elapsed">How much of the step lies behind this inner step of the given length.</param>
+    public static void Solve(Span<BallContact> contacts, float elapsed, float time)
     {
         foreach (ref var contact in contacts)
         {
             var closing = Vector3.Dot(contact.Before, contact.Normal);
-            contact.Rebound = closing > SlowestBounce ? contact.Grip.Bounce * closing : 0;
+            contact.Rebound = closing > SlowestBounce && contact.Grip.Bounce > 0 ? Rebound(contact, closing, elapsed, time) : 0;
         }
 
         for (var round = 0; round < MostRounds; round++)
@@ -46,6 +47,19 @@ internal static class ContactSolver
         }
 
         GetFree(contacts, time);
+    }
+
+    /// <summary>
+    /// Pull changes velocities once a step, as if the ball had the speed of the step's middle all the time. Before it bounces its
+    /// true speed at the moment of the hit is found, and afterwards turned back into such a mean, or each bounce would lose height.
+    /// </summary>
+    private static float Rebound(in BallContact contact, float closing, float elapsed, float time)
+    {
+        const float middle = PhysicsWorld.StepLength / 2;
+        var pull = Vector3.Dot((contact.OtherBall?.Pull ?? Vector3.Zero) - contact.Ball.Pull, contact.Normal);
+        var hit = elapsed + Math.Clamp(contact.Gap / closing, 0, time);
+        var speed = (closing + pull * (hit - middle)) * contact.Grip.Bounce;
+        return Math.Max(0, speed + pull * (elapsed + time - middle));
     }
 
     /// <summary>After the move: what has arrived at a surface now rests on it or leaves it again.</summary>

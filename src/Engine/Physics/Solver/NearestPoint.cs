@@ -1,38 +1,35 @@
 using System.Numerics;
 using Jitter2.Collision;
-using Jitter2.Collision.Shapes;
 using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Finds the nearest point of a shape, exactly for boxes, triangles and balls.</summary>
+/// <summary>Finds the nearest point of a solid, exactly for boxes, triangles and balls.</summary>
 internal static class NearestPoint
 {
-    /// <summary>False when the shape has no solid side towards the centre.</summary>
-    public static bool Find(RigidBodyShape shape, Vector3 centre, out SurfacePoint point)
+    /// <summary>False when the piece has no solid side towards the centre.</summary>
+    public static bool Find(in Piece piece, Vector3 centre, out SurfacePoint point)
     {
-        ref var body = ref shape.RigidBody.Data;
-
-        // All arithmetic happens relative to the centre or the body: far from the origin world coordinates are too coarse.
-        var offset = centre - (Vector3)body.Position;
-        switch (shape)
+        // All arithmetic happens relative to the centre or the solid: far from the origin world coordinates are too coarse.
+        var solid = piece.Solid;
+        var offset = centre - solid.Position;
+        switch (solid.Form)
         {
-            case BoxShape box:
-                OnBox(box, body.Orientation, offset, out point);
+            case BoxForm box:
+                OnBox(box.Half, solid.Orientation, offset, out point);
                 return true;
-            case TriangleShape triangle:
-                return OnTriangle(triangle, body.Orientation, offset, out point);
-            case SphereShape sphere:
-                OnSphere(sphere.Radius, offset, out point);
+            case MeshForm mesh:
+                return OnTriangle(mesh[piece.Triangle], solid.Orientation, offset, out point);
+            case BallForm ball:
+                OnSphere(ball.Radius, offset, out point);
                 return true;
             default:
-                return OnConvex(shape, centre, out point);
+                return OnConvex(solid, offset, out point);
         }
     }
 
-    private static void OnBox(BoxShape box, Quaternion turn, Vector3 offset, out SurfacePoint point)
+    private static void OnBox(Vector3 half, Quaternion turn, Vector3 offset, out SurfacePoint point)
     {
-        Vector3 half = box.Size * 0.5f;
         var centre = Vector3.Transform(offset, Quaternion.Conjugate(turn));
         var nearest = Vector3.Clamp(centre, -half, half);
         var away = centre - nearest;
@@ -64,13 +61,11 @@ internal static class NearestPoint
         point = new SurfacePoint(normal * (radius - length), normal, length - radius, true);
     }
 
-    private static bool OnTriangle(TriangleShape shape, Quaternion turn, Vector3 offset, out SurfacePoint point)
+    private static bool OnTriangle(in MeshForm.Triangle triangle, Quaternion turn, Vector3 offset, out SurfacePoint point)
     {
-        var mesh = shape.Mesh;
-        ref readonly var triangle = ref mesh.Indices[shape.Index];
         var centre = Vector3.Transform(offset, Quaternion.Conjugate(turn));
-        Vector3 normal = triangle.Normal;
-        var a = (Vector3)mesh.Vertices[triangle.IndexA] - centre;
+        var normal = triangle.Normal;
+        var a = triangle.A - centre;
         var height = -Vector3.Dot(a, normal);
         if (height <= 0)
         {
@@ -78,8 +73,8 @@ internal static class NearestPoint
             return false;
         }
 
-        var b = (Vector3)mesh.Vertices[triangle.IndexB] - centre;
-        var c = (Vector3)mesh.Vertices[triangle.IndexC] - centre;
+        var b = triangle.B - centre;
+        var c = triangle.C - centre;
         if (Above(a, b, c, normal))
         {
             var up = Vector3.Transform(normal, turn);
@@ -93,11 +88,12 @@ internal static class NearestPoint
         return true;
     }
 
-    /// <summary>Whether the origin's foot lies inside the triangle.</summary>
-    public static bool Above(Vector3 a, Vector3 b, Vector3 c, Vector3 normal) =>
-        Vector3.Dot(Vector3.Cross(b - a, -a), normal) >= 0 &&
-        Vector3.Dot(Vector3.Cross(c - b, -b), normal) >= 0 &&
-        Vector3.Dot(Vector3.Cross(a - c, -c), normal) >= 0;
+    /// <summary>Whether the origin's foot lies inside the triangle, or beside it by no more than a part of its sides.</summary>
+    public static bool Above(Vector3 a, Vector3 b, Vector3 c, Vector3 normal, float beside = 0) =>
+        Inside(a, b, normal, beside) && Inside(b, c, normal, beside) && Inside(c, a, normal, beside);
+
+    private static bool Inside(Vector3 from, Vector3 to, Vector3 normal, float beside) =>
+        Vector3.Dot(Vector3.Cross(to - from, -from), normal) >= -beside * (to - from).LengthSquared();
 
     private static Vector3 OnEdge(Vector3 from, Vector3 to)
     {
@@ -107,19 +103,18 @@ internal static class NearestPoint
 
     private static Vector3 Nearer(Vector3 a, Vector3 b) => a.LengthSquared() <= b.LengthSquared() ? a : b;
 
-    private static bool OnConvex(RigidBodyShape shape, Vector3 centre, out SurfacePoint point)
+    private static bool OnConvex(Solid solid, Vector3 offset, out SurfacePoint point)
     {
-        ref var body = ref shape.RigidBody.Data;
-        var apart = NarrowPhase.Distance(SupportPrimitives.CreatePoint(), shape, JQuaternion.Identity, body.Orientation,
-            centre, body.Position, out _, out var nearest, out _, out var distance);
+        var apart = NarrowPhase.Distance(SupportPrimitives.CreatePoint(), solid.Form, JQuaternion.Identity, solid.Orientation,
+            offset, JVector.Zero, out _, out var nearest, out _, out var distance);
         if (!apart || distance < 1e-6f)
         {
             point = default;
             return false;
         }
 
-        var offset = (Vector3)nearest - centre;
-        point = new SurfacePoint(offset, offset / -distance, distance, false);
+        var way = (Vector3)nearest - offset;
+        point = new SurfacePoint(way, way / -distance, distance, false);
         return true;
     }
 }

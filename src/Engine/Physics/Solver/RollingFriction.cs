@@ -16,17 +16,18 @@ internal static class RollingFriction
         foreach (ref readonly var contact in contacts)
         {
             var ball = contact.Ball;
-            if (ball.RollingFriction == 0 || contact.OtherBall != null || contact.Pressure == 0 || contact.Normal != ball.LastSupport) continue;
+            var friction = ball.Settings.RollingFriction;
+            if (friction == 0 || contact.OtherBall != null || contact.Pressure == 0 || contact.Normal != ball.LastSupport) continue;
 
             var rolling = ball.Linear - contact.GroundVelocity;
             rolling -= contact.Normal * Vector3.Dot(rolling, contact.Normal);
             var speed = rolling.Length();
             if (speed == 0) continue;
 
-            var grip = Math.Min(ball.RollingFriction, contact.Grip.Static);
+            var grip = Math.Min(friction, contact.Grip.Static);
             var part = Math.Min(1, grip * Share * contact.Pressure * ball.InverseMass / speed);
             ball.Linear -= rolling * part;
-            ball.Angular = Vector3.Lerp(ball.Angular, contact.Other.Body.Data.AngularVelocity, part);
+            ball.Angular = Vector3.Lerp(ball.Angular, contact.Other.AngularVelocity, part);
         }
     }
 }

@@ -1,6 +1,4 @@
 using System.Numerics;
-using Jitter2.Collision;
-using Jitter2.Collision.Shapes;
 
 namespace Rollendra.Engine.Physics.Solver;
 
@@ -8,12 +6,9 @@ namespace Rollendra.Engine.Physics.Solver;
 internal static class WayOut
 {
     /// <summary>The nearest side of a box that opens into the air. A side that a neighbour covers would lead from block to block.</summary>
-    public static SurfacePoint Of(BoxShape box, Vector3 centre, List<IDynamicTreeProxy> neighbours)
+    public static SurfacePoint Of(Solid solid, Vector3 half, Vector3 centre, List<Solid> neighbours)
     {
-        ref var body = ref box.RigidBody.Data;
-        Vector3 half = box.Size * 0.5f;
-        var local = Vector3.Transform(centre - (Vector3)body.Position, Quaternion.Conjugate(body.Orientation));
-
+        var local = solid.ToOwn(centre);
         var nearest = default(SurfacePoint);
         var open = default(SurfacePoint);
         for (var side = 0; side < 6; side++)
@@ -22,38 +17,37 @@ internal static class WayOut
             var sign = side % 2 == 0 ? 1 : -1;
             var normal = Vector3.Zero;
             normal[axis] = sign;
-            var exit = NearestPoint.Inside(Vector3.Transform(normal, body.Orientation), half[axis] - sign * local[axis]);
+            var exit = NearestPoint.Inside(Vector3.Transform(normal, solid.Orientation), half[axis] - sign * local[axis]);
 
             if (nearest.Distance == 0 || exit.Distance > nearest.Distance) nearest = exit;
             if (open.Distance != 0 && exit.Distance <= open.Distance) continue;
-            if (!IsCovered(box, centre + exit.Offset + exit.Normal * 0.01f, neighbours)) open = exit;
+            if (!IsCovered(solid, centre + exit.Offset + exit.Normal * 0.01f, neighbours)) open = exit;
         }
 
         return open.Distance != 0 ? open : nearest;
     }
 
-    private static bool IsCovered(BoxShape box, Vector3 place, List<IDynamicTreeProxy> neighbours)
+    private static bool IsCovered(Solid solid, Vector3 place, List<Solid> neighbours)
     {
-        foreach (var proxy in neighbours)
+        foreach (var other in neighbours)
         {
-            if (proxy is BoxShape other && other != box && other.RigidBody.Tag is Ground &&
-                NearestPoint.Find(other, place, out var point) && point.Distance <= 0) return true;
+            if (other != solid && other.Form is BoxForm && other.Body == null &&
+                NearestPoint.Find(new Piece(other), place, out var point) && point.Distance <= 0) return true;
         }
 
         return false;
     }
 
     /// <summary>Triangles are solid on one side only, so a centre behind one has to return only if it came through.</summary>
-    public static bool Through(TriangleShape triangle, Vector3 lastFree, Vector3 centre, out SurfacePoint point)
+    public static bool Through(Solid solid, in MeshForm.Triangle triangle, Vector3 lastFree, Vector3 centre, out SurfacePoint point)
     {
-        triangle.GetWorldVertices(out var a, out var b, out var c);
-        var normal = Vector3.Normalize(Vector3.Cross((Vector3)b - a, (Vector3)c - a));
-        var before = Vector3.Dot(lastFree - (Vector3)a, normal);
-        var depth = -Vector3.Dot(centre - (Vector3)a, normal);
-        point = NearestPoint.Inside(normal, Math.Max(depth, 1e-6f));
+        var (from, to) = (solid.ToOwn(lastFree), solid.ToOwn(centre));
+        var before = Vector3.Dot(from - triangle.A, triangle.Normal);
+        var depth = -Vector3.Dot(to - triangle.A, triangle.Normal);
+        point = NearestPoint.Inside(Vector3.Transform(triangle.Normal, solid.Orientation), Math.Max(depth, 1e-6f));
         if (before <= 0 || depth < 0) return false;
 
-        var crossing = Vector3.Lerp(lastFree, centre, before / (before + depth));
-        return NearestPoint.Above((Vector3)a - crossing, (Vector3)b - crossing, (Vector3)c - crossing, normal);
+        var crossing = Vector3.Lerp(from, to, before / (before + depth));
+        return NearestPoint.Above(triangle.A - crossing, triangle.B - crossing, triangle.C - crossing, triangle.Normal);
     }
 }

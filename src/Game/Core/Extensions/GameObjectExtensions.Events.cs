@@ -8,8 +8,7 @@ public static partial class GameObjectExtensions
     public static void Exectute<T>(this SceneObject gameObject, Action<T, PointerEvent> pointer) where T : class
     {
         var made = new PointerEvent();
-        foreach (var handler in gameObject.GetComponents<T>())
-            if (handler is Component { Running: true }) pointer(handler, made);
+        EventSystem.Execute<T>(gameObject, handler => pointer(handler, made));
     }
 
     public static void Submit(this SceneObject gameObject) => gameObject.Exectute<ISubmitHandler>((handler, made) => handler.OnSubmit(made));
@@ -21,4 +20,11 @@ public static partial class GameObjectExtensions
         gameObject.Exectute<IPointerDownHandler>((handler, made) => handler.OnPointerDown(made));
 
     public static void Up(this SceneObject gameObject) => gameObject.Exectute<IPointerUpHandler>((handler, made) => handler.OnPointerUp(made));
+
+    /// <summary>Has the callback called for every event of a kind, beside those that are called already.</summary>
+    public static void Trigger(this EventTrigger eventTrigger, UiEventKind type, Action<UiEvent> callback) =>
+        eventTrigger.Entries.Add(new EventTrigger.Entry(type) { Callbacks = { callback } });
+
+    public static void Click(this EventTrigger eventTrigger, Action<UiEvent> callback) =>
+        eventTrigger.Trigger(UiEventKind.PointerClick, callback);
 }
