@@ -115,6 +115,6 @@ public sealed class CameraManager : Component
     public void Shake(GameEntity? entity, float power, float duration)
     {
         if (entity == null || entity!.Camera == null) return;
-        entity.Camera!.GetComponent<CameraShake>()?.Shake(power, Roughness, 0.1f * duration, duration);
+        entity.Camera!.GetComponent<CameraShaker>()?.ShakeOnce(power, Roughness, 0.1f * duration, duration);
     }
 }

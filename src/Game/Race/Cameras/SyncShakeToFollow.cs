@@ -6,7 +6,7 @@ namespace Rollendra.Game.Race;
 public sealed class SyncShakeToFollow : Component
 {
     public Follow? follow;
-    public CameraShake? shaker;
+    public CameraShaker? shaker;
 
     protected override void Awake()
     {
@@ -14,7 +14,7 @@ public sealed class SyncShakeToFollow : Component
         follow!.OnPositionUpdate += () =>
         {
             shaker!.RestPosition = follow.Transform.Position;
-            shaker.RestRotation = follow.Transform.EulerAngles;
+            shaker.RestEulerAngles = follow.Transform.EulerAngles;
         };
     }
 }
