@@ -112,7 +112,7 @@ internal sealed class CameraPainter : IDisposable
         var (x, y, z) = light.Size;
         view.Block.VolumeOrigin = new Vector4(light.Origin, 0);
         view.Block.VolumeScale = new Vector4(1 / (x * light.Cell), 1 / (y * light.Cell), 1 / (z * light.Cell), 0);
-        view.Block.Fog.W = stage.Sheet.Height;
+        if (view.ShowsPaper) view.Block.Fog.W = stage.Sheet.Height;
         stage.BindTextures();
         return SurfaceFeatures.Volume;
     }
