@@ -64,6 +64,9 @@ internal sealed class CameraPainter : IDisposable
         keeper.Refresh();
     }
 
+    /// <summary>Before a picture that is drawn between two frames.</summary>
+    public void BeginShot() => keeper.FindChanges();
+
     public void Draw(Camera camera, uint framebuffer, int width, int height, bool intoTexture, QualityLevel quality)
     {
         GlState.Reset(gl);
@@ -133,7 +136,7 @@ internal sealed class CameraPainter : IDisposable
 
     private SurfaceFeatures PrepareLamps(QualityLevel quality)
     {
-        lamps.Collect(view);
+        lamps.Collect(view, quality == QualityLevel.Low ? 4 : LampSet.Most);
         if (lamps.Count == 0) return SurfaceFeatures.None;
         if (quality == QualityLevel.Low || lamps.Shadowing is not { } light) return SurfaceFeatures.Lamps;
         lampMap ??= new LampMap(gl);
