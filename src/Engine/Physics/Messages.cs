@@ -58,6 +58,6 @@ internal static class Messages
     {
         var components = item.Components;
         for (var i = 0; i < components.Count; i++)
-            if (components[i].Running && CallbackTable.Of(components[i]).HasFlag(kind)) listeners.Add(components[i]);
+            if (components[i].Running && (CallbackTable.Of(components[i]) & kind) != 0) listeners.Add(components[i]);
     }
 }

@@ -185,6 +185,9 @@ public sealed class Rigidbody : Component
     /// <summary>The solver's side of the body while forces move it.</summary>
     internal MovingBody? Solved { get; private set; }
 
+    /// <summary>A joint ties it to another body.</summary>
+    internal bool IsJointed { get; set; }
+
     /// <summary>Waits to be built anew from its colliders.</summary>
     internal bool Noted { get; set; }
 
@@ -234,14 +237,14 @@ public sealed class Rigidbody : Component
         var isNew = Solved == null;
         Solved = BodyBuilder.Build(world, this, settings, Solved);
         if (!isNew) return;
-        Solved.Place(pose!.WorldPosition, pose.WorldRotation);
+        world.Place(Solved, pose!.WorldPosition, pose.WorldRotation);
         (Solved.Velocity, Solved.AngularVelocity) = (velocity, angularVelocity);
     }
 
     /// <summary>Takes over poses that other code wrote. Only a body that forces move jumps there at once; others carry things along.</summary>
     internal void TakeWrites()
     {
-        if (pose!.TakeWrites()) Solved?.Place(pose.WorldPosition, pose.WorldRotation);
+        if (pose!.TakeWrites() && Solved != null) PhysicsScene.Place(Solved, pose.WorldPosition, pose.WorldRotation);
     }
 
     /// <summary>Physics code sees and changes the true pose.</summary>
@@ -261,7 +264,7 @@ public sealed class Rigidbody : Component
             return;
         }
 
-        if (pose!.TakeWrites() || HasLeftParent()) Solved.Place(pose.WorldPosition, pose.WorldRotation);
+        if (pose!.TakeWrites() || HasLeftParent()) PhysicsScene.Place(Solved, pose.WorldPosition, pose.WorldRotation);
         pose.Begin();
     }
 

@@ -15,6 +15,12 @@ internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingB
     /// <summary>Moves the ball out of what it overlaps during one inner step, then is forgotten: getting free gives no speed.</summary>
     public Vector3 Push;
 
+    /// <summary>The solver's count when a contact last changed the ball.</summary>
+    public long ChangedAt;
+
+    /// <summary>Which of the remembered contacts are the ball's, in the first inner step and in the later ones.</summary>
+    public readonly (int From, int To)[] Pressed = new (int, int)[2];
+
     /// <summary>Where the centre last was outside of all solids.</summary>
     public Vector3 LastFree;
 
@@ -23,10 +29,6 @@ internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingB
 
     /// <summary>What a push changes; 0 for a ball whose place is locked on all axes.</summary>
     public float InverseMass { get; private set; } = 1 / settings.Mass;
-
-    /// <summary>1 for each free axis, 0 for a locked one.</summary>
-    private Vector3 freeWays = Vector3.One, freeTurns = Vector3.One;
-    private bool locked;
 
     public Solid Solid => solid;
 
@@ -75,23 +77,19 @@ internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingB
         solid.SetPose(position, turn);
     }
 
-    public override void ApplyForces(float time)
+    /// <summary>Once, before the inner steps: flight then follows the plain one-step-a-point preview.</summary>
+    public void ApplyForces(float time)
     {
-        base.ApplyForces(time);
-        var constraints = Settings.Constraints;
-        locked = constraints != BodyConstraints.None;
-        freeWays = Free(constraints, BodyConstraints.FreezePositionX, BodyConstraints.FreezePositionY, BodyConstraints.FreezePositionZ);
-        freeTurns = Free(constraints, BodyConstraints.FreezeRotationX, BodyConstraints.FreezeRotationY, BodyConstraints.FreezeRotationZ);
-        InverseMass = freeWays == Vector3.Zero ? 0 : 1 / Settings.Mass;
-        HoldLocked();
+        ApplyForces(time, time);
+        InverseMass = FreeWays == Vector3.Zero ? 0 : 1 / Settings.Mass;
     }
 
     public void HoldLocked()
     {
-        if (!locked) return;
-        Linear *= freeWays;
-        Push *= freeWays;
-        Angular *= freeTurns;
+        if (Settings.Constraints == BodyConstraints.None) return;
+        Linear *= FreeWays;
+        Push *= FreeWays;
+        Angular *= FreeTurns;
     }
 
     public void Move(float time)

@@ -26,6 +26,12 @@ internal sealed class LooseBody : MovingBody
     /// <summary>Half of the thickness of its thinnest part: flying farther in one go it could pass through a wall.</summary>
     public float Thickness { get; private set; }
 
+    /// <summary>Where the mass centre was before the current inner step.</summary>
+    public Vector3 Before;
+
+    /// <summary>Those it is tied to; limbs overlap at their joints.</summary>
+    public HashSet<LooseBody> Tied { get; } = [];
+
     public override Vector3 Position => Body.Data.Position;
     public override Quaternion Orientation => Body.Data.Orientation;
 
@@ -68,13 +74,13 @@ internal sealed class LooseBody : MovingBody
         Body.Position = origin + Vector3.Transform(centre, Orientation);
     }
 
-    private void SetMass() => Body.SetMassInertia(JSymmetricMatrix.Multiply(inertia, Settings.Mass), Settings.Mass);
+    /// <summary>The library refuses bodies that are too easy to turn.</summary>
+    private void SetMass() => Body.SetMassInertia(JSymmetricMatrix.Multiply(inertia, MathF.Max(Settings.Mass, 0.01f)), Settings.Mass);
 
     public override void Place(Vector3 origin, Quaternion orientation)
     {
         Body.Orientation = orientation;
         Body.Position = origin + Vector3.Transform(Centre, orientation);
-        MoveParts();
     }
 
     /// <summary>Brings the solids to where the library has moved the body.</summary>
@@ -87,10 +93,9 @@ internal sealed class LooseBody : MovingBody
 
     public void Wake() => Body.SetActivationState(true);
 
-    public override void ApplyForces(float time)
+    public void ApplyForces(float time)
     {
         if (Body.Mass != Settings.Mass) SetMass();
-        if (constraints != Settings.Constraints) Lock();
 
         // Its weight alone does not wake a crate that has come to rest.
         if (!Body.IsActive && !PulledAnew)
@@ -100,16 +105,28 @@ internal sealed class LooseBody : MovingBody
         }
 
         if (!Body.IsActive) Wake();
-        base.ApplyForces(time);
+        ApplyForces(time, 0);
+        if (constraints != Settings.Constraints) Lock();
+    }
+
+    /// <summary>Brings a thing that has flown through thin ground back to where it met it, so that it hits the ground after all.</summary>
+    public void StayOutside(Caster casts)
+    {
+        if (Vector3.DistanceSquared(Before, Position) < Thickness * Thickness) return;
+        if (casts.Ground(Before, Position, out var point, out var normal)) Body.Position = point + normal * (Thickness * 0.9f);
+    }
+
+    /// <summary>In each inner step alike, since the library begins with the pressure of the last one: only then piles lie still.</summary>
+    public void Fall(float time)
+    {
+        if (Body.IsActive) Body.Data.Velocity += Pull * FreeWays * time;
     }
 
     private void Lock()
     {
         constraints = Settings.Constraints;
-        var ways = Free(constraints, BodyConstraints.FreezePositionX, BodyConstraints.FreezePositionY, BodyConstraints.FreezePositionZ);
-        var turns = Free(constraints, BodyConstraints.FreezeRotationX, BodyConstraints.FreezeRotationY, BodyConstraints.FreezeRotationZ);
         Body.AllowedMotion =
-            (ways.X > 0 ? MotionAxes.LinearX : 0) | (ways.Y > 0 ? MotionAxes.LinearY : 0) | (ways.Z > 0 ? MotionAxes.LinearZ : 0) |
-            (turns.X > 0 ? MotionAxes.AngularX : 0) | (turns.Y > 0 ? MotionAxes.AngularY : 0) | (turns.Z > 0 ? MotionAxes.AngularZ : 0);
+            (FreeWays.X > 0 ? MotionAxes.LinearX : 0) | (FreeWays.Y > 0 ? MotionAxes.LinearY : 0) | (FreeWays.Z > 0 ? MotionAxes.LinearZ : 0) |
+            (FreeTurns.X > 0 ? MotionAxes.AngularX : 0) | (FreeTurns.Y > 0 ? MotionAxes.AngularY : 0) | (FreeTurns.Z > 0 ? MotionAxes.AngularZ : 0);
     }
 }

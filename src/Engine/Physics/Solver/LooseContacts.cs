@@ -20,6 +20,9 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
     /// <summary>In parts of the thing's thickness: how far a touched edge must stand out of a known surface to count.</summary>
     private const float HiddenEdge = 0.08f;
 
+    /// <summary>The cosine of the angle up to which something lies on a triangle, not on its edge.</summary>
+    private const float Leaning = 0.7f;
+
     private readonly List<Solid> near = [];
     private readonly List<int> triangles = [];
     private readonly List<Contact> found = [];
@@ -70,7 +73,7 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
         foreach (var other in near)
         {
             // Of two crates that are awake one looks for both.
-            if (!other.Touchable || other.Body == body || solid.Ignores(other)) continue;
+            if (!other.Touchable || other.Body == body || solid.Ignores(other) || (other.Body is LooseBody limb && body.Tied.Contains(limb))) continue;
             if (other.Body is LooseBody { Body.IsActive: true } && other.Id < solid.Id) continue;
             Find(solid, other);
         }
@@ -98,8 +101,10 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
             var support = new TriangleSupport(triangle);
             if (!NarrowPhase.MprEpa(support, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position, out var a, out var b, out var normal, out _)) continue;
 
-            // Solid on one side only: what comes from behind passes.
-            if (Vector3.Dot(normal, Vector3.Transform(triangle.Normal, other.Orientation)) > 0) Keep(support, solid, other, a, b, normal);
+            // Solid on one side only: what comes from behind passes. Near an edge the way out leans towards the neighbour, which would brake.
+            var up = Vector3.Transform(triangle.Normal, other.Orientation);
+            var lean = Vector3.Dot(normal, up);
+            if (lean > 0) Keep(support, solid, other, a, b, lean > Leaning ? up : normal);
         }
     }
 

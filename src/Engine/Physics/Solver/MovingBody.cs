@@ -29,7 +29,6 @@ internal abstract class MovingBody(int id, BodySettings settings)
     /// <summary>What all forces together added to the velocity in this step, for each second.</summary>
     public Vector3 Pull { get; private set; }
 
-    /// <summary>Puts the body somewhere else; nothing between the two places is hit.</summary>
     public abstract void Place(Vector3 origin, Quaternion orientation);
 
     /// <summary>Turns a torque into an angular acceleration.</summary>
@@ -49,18 +48,30 @@ internal abstract class MovingBody(int id, BodySettings settings)
         else spinAcceleration += push;
     }
 
-    /// <summary>Turns all forces of a step into velocity, once and before the inner steps: flight then follows the plain one-step-a-point preview.</summary>
-    public virtual void ApplyForces(float time)
-    {
-        Pull = acceleration;
-        Velocity = (Velocity + acceleration * time) * Math.Max(0, 1 - Settings.Drag * time);
+    /// <summary>1 for each free axis of the world, 0 for a locked one.</summary>
+    protected Vector3 FreeWays { get; private set; } = Vector3.One;
+    protected Vector3 FreeTurns { get; private set; } = Vector3.One;
 
-        var spin = (AngularVelocity + spinAcceleration * time) * Math.Max(0, 1 - SpinDrag * time);
+    /// <summary>Turns the forces of a step into velocity.</summary>
+    /// <param name="fall">The time for which the pull counts now.</param>
+    protected void ApplyForces(float time, float fall)
+    {
+        var locked = Settings.Constraints;
+        FreeWays = Free(locked, BodyConstraints.FreezePositionX, BodyConstraints.FreezePositionY, BodyConstraints.FreezePositionZ);
+        FreeTurns = Free(locked, BodyConstraints.FreezeRotationX, BodyConstraints.FreezeRotationY, BodyConstraints.FreezeRotationZ);
+
+        Pull = acceleration;
+        Velocity = (Velocity + acceleration * fall) * Math.Max(0, 1 - Settings.Drag * time) * FreeWays;
+
+        var spin = (AngularVelocity + spinAcceleration * time) * Math.Max(0, 1 - SpinDrag * time) * FreeTurns;
         var speed = spin.Length();
         AngularVelocity = speed > Settings.MaxSpin ? spin * (Settings.MaxSpin / speed) : spin;
 
         ForgetForces();
     }
+
+    private static Vector3 Free(BodyConstraints locked, BodyConstraints x, BodyConstraints y, BodyConstraints z) =>
+        locked == BodyConstraints.None ? Vector3.One : new(locked.HasFlag(x) ? 0 : 1, locked.HasFlag(y) ? 0 : 1, locked.HasFlag(z) ? 0 : 1);
 
     /// <summary>Other forces than in the last step that it took part in.</summary>
     protected bool PulledAnew => (acceleration - Pull).LengthSquared() > 1e-6f || spinAcceleration != Vector3.Zero;
@@ -78,7 +89,4 @@ internal abstract class MovingBody(int id, BodySettings settings)
         acceleration = before.acceleration;
         spinAcceleration = before.spinAcceleration;
     }
-
-    protected static Vector3 Free(BodyConstraints constraints, BodyConstraints x, BodyConstraints y, BodyConstraints z) =>
-        new(constraints.HasFlag(x) ? 0 : 1, constraints.HasFlag(y) ? 0 : 1, constraints.HasFlag(z) ? 0 : 1);
 }
