@@ -26,6 +26,15 @@ public static class SafeFile
         draft.TakePlace();
     }
 
+    /// <summary>Gives a file that can't be used another name, so that nothing takes its place and somebody may still mend it.</summary>
+    public static void SetAside(string path)
+    {
+        if (!File.Exists(path)) return;
+        var place = path + ".unreadable";
+        for (var number = 2; File.Exists(place); number++) place = $"{path}.unreadable{number}";
+        File.Move(path, place);
+    }
+
     private sealed class Draft : IDisposable
     {
         private readonly string path;
@@ -36,7 +45,7 @@ public static class SafeFile
             this.path = Path.GetFullPath(path);
             draftPath = this.path + ".new";
             Directory.CreateDirectory(Path.GetDirectoryName(this.path)!);
-            Stream = new FileStream(draftPath, FileMode.Create, FileAccess.Write, FileShare.None);
+            Stream = new FileStream(draftPath, FileMode.Create, FileAccess.Write, FileShare.Read);
         }
 
         public FileStream Stream { get; }
@@ -51,8 +60,15 @@ public static class SafeFile
 
         public void Dispose()
         {
-            Stream.Dispose();
-            File.Delete(draftPath);
+            // On a full disk closing fails as well, and the half draft has to go all the same.
+            try
+            {
+                Stream.Dispose();
+            }
+            finally
+            {
+                File.Delete(draftPath);
+            }
         }
     }
 }

@@ -126,6 +126,9 @@ public sealed class MeshRenderer : Renderer
 {
     private MeshFilter? filter;
 
+    /// <summary>Its share of the gathered stage, by which it is drawn; null when it is drawn for itself.</summary>
+    internal StagePart? OnStage;
+
     /// <summary>The mesh to draw; the filter may be added later than the renderer.</summary>
     internal Mesh? Mesh
     {

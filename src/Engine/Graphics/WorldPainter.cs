@@ -6,23 +6,44 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Draws the world as all cameras see it.</summary>
 internal sealed class WorldPainter : IDisposable
 {
+    /// <summary>Small pictures of things are drawn twice as large and shrunk, which costs little and makes them clean.</summary>
+    private const int LargestDoubled = 512;
+
     private readonly GL gl;
+    private readonly uint emptyArray;
     private readonly CameraPainter painter;
+    private readonly WindowPicture window;
+    private readonly FilterPass filters;
+    private readonly QualityChooser chooser;
     private readonly List<Camera> order = [];
+    private DrawTarget? doubled;
 
     public WorldPainter(GL gl)
     {
         this.gl = gl;
-        painter = new CameraPainter(gl);
+        emptyArray = gl.GenVertexArray();
+        var shaders = new ShaderLibrary(gl);
+        painter = new CameraPainter(gl, shaders, emptyArray);
+        window = new WindowPicture(gl, shaders, emptyArray);
+        filters = new FilterPass(gl, shaders, emptyArray);
+        chooser = new QualityChooser(gl.GetStringS(StringName.Renderer) ?? "");
         Camera.RenderNow = Render;
     }
 
     public void Draw()
     {
-        painter.Tidy();
+        painter.BeginFrame();
         SortCameras();
-        ClearWindow();
-        foreach (var camera in order) Render(camera);
+        var quality = chooser.Level(order);
+
+        // Pictures first: the window may show them.
+        foreach (var camera in order)
+            if (camera.TargetTexture is { IsAlive: true } texture) DrawInto(texture, camera);
+        window.Begin(quality);
+        foreach (var camera in order)
+            if (camera.TargetTexture is not { IsAlive: true }) DrawWindow(camera, quality);
+
+        window.Finish(quality, order);
     }
 
     /// <summary>Those of the same depth keep the order in which they were switched on.</summary>
@@ -37,24 +58,55 @@ internal sealed class WorldPainter : IDisposable
         }
     }
 
-    private void ClearWindow()
-    {
-        GlState.Reset(gl);
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
-        gl.ClearColor(0, 0, 0, 1);
-        gl.Clear(ClearBufferMask.ColorBufferBit);
-    }
-
     private void Render(Camera camera)
     {
-        if (camera.TargetTexture is not { IsAlive: true } texture)
+        if (camera.TargetTexture is { IsAlive: true } texture) DrawInto(texture, camera);
+        else DrawWindow(camera, Quality.Level);
+    }
+
+    private void DrawWindow(Camera camera, QualityLevel quality)
+    {
+        painter.Draw(camera, window.Framebuffer, Screen.Width, Screen.Height, false, quality);
+        Filter(camera, window.Framebuffer);
+    }
+
+    private void DrawInto(RenderTexture texture, Camera camera)
+    {
+        var target = texture.Target ??= new DrawTarget(gl, texture.Width, texture.Height);
+        if (Math.Max(texture.Width, texture.Height) > LargestDoubled)
         {
-            painter.Draw(camera, 0, Screen.Width, Screen.Height, false);
+            painter.Draw(camera, target.Framebuffer, texture.Width, texture.Height, true, Quality.Level);
+            Filter(camera, target.Framebuffer);
             return;
         }
 
-        texture.Target ??= new DrawTarget(gl, texture.Width, texture.Height);
-        painter.Draw(camera, texture.Target.Framebuffer, texture.Width, texture.Height, true);
+        var (width, height) = (texture.Width * 2, texture.Height * 2);
+        if (doubled == null || doubled.Width != width || doubled.Height != height)
+        {
+            doubled?.Dispose();
+            doubled = new DrawTarget(gl, width, height);
+        }
+
+        painter.Draw(camera, doubled.Framebuffer, width, height, true, Quality.Level);
+        Filter(camera, doubled.Framebuffer);
+        Shrink(doubled, target, camera);
+    }
+
+    private void Shrink(DrawTarget from, DrawTarget to, Camera camera)
+    {
+        gl.Disable(EnableCap.ScissorTest);
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from.Framebuffer);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, to.Framebuffer);
+        var rect = camera.Viewport;
+        var (left, bottom) = ((int)MathF.Round(rect.x * to.Width), (int)MathF.Round(rect.y * to.Height));
+        var (right, top) = ((int)MathF.Round(rect.XMax * to.Width), (int)MathF.Round(rect.YMax * to.Height));
+        gl.BlitFramebuffer(left * 2, bottom * 2, right * 2, top * 2, left, bottom, right, top, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Linear);
+    }
+
+    private void Filter(Camera camera, uint framebuffer)
+    {
+        foreach (var component in camera.SceneObject.Components)
+            if (component is CameraFilter { Running: true } filter) filters.Run(filter, framebuffer, painter.LastPixels);
     }
 
     /// <summary>What was drawn last into the window, the interface included.</summary>
@@ -69,6 +121,10 @@ internal sealed class WorldPainter : IDisposable
     public void Dispose()
     {
         Camera.RenderNow = null;
+        doubled?.Dispose();
+        filters.Dispose();
+        window.Dispose();
         painter.Dispose();
+        gl.DeleteVertexArray(emptyArray);
     }
 }

@@ -57,6 +57,14 @@ public sealed class Shape : Graphic
         set => Change(ref field, value);
     } = Color.Black;
 
+    /// <summary>How far the face has gone down onto its lip.</summary>
+    [field: Stored]
+    public float Sunk
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
     /// <summary>With it the colour changes across the shape up to this one.</summary>
     [field: Stored]
     public Color? GradientTo
@@ -73,12 +81,12 @@ public sealed class Shape : Graphic
         set => Change(ref field, value);
     } = -90;
 
-    protected internal override float Overhang => MathF.Max(Lip, 0);
+    protected internal override SKRect PaintedArea(Vector2 size) => new(0, MathF.Min(0, Sunk), size.x, size.y + MathF.Max(Lip, Sunk));
 
     protected internal override void Paint(Painter painter, Vector2 size)
     {
-        var rect = new SKRect(0, 0, size.x, size.y);
-        if (Lip != 0 && LipColor.a > 0) PaintLip(painter, rect);
+        var rect = new SKRect(0, Sunk, size.x, size.y + Sunk);
+        if (Lip != Sunk && LipColor.a > 0) PaintLip(painter, rect);
         if (Color.a > 0 || GradientTo != null)
         {
             // Below an opaque edge the face ends half way, or its colour would shine through at the rim.
@@ -95,9 +103,11 @@ public sealed class Shape : Graphic
     private void PaintLip(Painter painter, SKRect rect)
     {
         var canvas = painter.Canvas;
-        var under = rect with { Bottom = rect.Bottom + Lip };
+        var under = rect with { Bottom = rect.Bottom + Lip - Sunk };
         if (Color.a >= 1)
         {
+            // Most of it would be painted over again.
+            under.Top = MathF.Max(rect.Top, rect.Bottom - RadiusOf(rect) * 2 - 2);
             canvas.DrawRoundRect(painter.Round(under, RadiusOf(rect), RoundCorners), painter.Fill(LipColor));
             return;
         }

@@ -5,8 +5,11 @@ public static class AllScenes
 {
     private static readonly (string Name, Action Build)[] scenes =
     [
+        (StartScene.Name, StartScene.Build),
+        (DependenciesScene.Name, DependenciesScene.Build),
         ("First Light", FirstLight.Build),
         ("Gallery", Gallery.Build),
+        ("Look Track", LookTrack.Build),
         ("Track Gallery", TrackGallery.Build),
         ("Test Track", TestTrack.Build),
         ("Interface Gallery", InterfaceGallery.Build),

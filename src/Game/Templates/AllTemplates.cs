@@ -10,5 +10,6 @@ public static class AllTemplates
         if (registered) return;
         registered = true;
         TrackTemplates.Register();
+        RaceTemplates.Register();
     }
 }

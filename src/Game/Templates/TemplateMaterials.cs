@@ -23,6 +23,11 @@ public static class TemplateMaterials
     public static Material Accent { get; } = Make("Accent", 0xFF7B3A);
     public static Material Steel { get; } = Make("Steel", 0xB9C2CC);
 
+    public static Material White { get; } = Make("White", 0xF6F6F4);
+
+    /// <summary>White signs on the floor, as bright in the shade as in the sun.</summary>
+    public static Material Mark { get; } = new(Material.Unlit, "Mark") { Color = Color.Rgb(0xF6F6F4) };
+
     /// <summary>Shows what is behind it.</summary>
     public static Material Glass { get; } = MakeGlass();
 

@@ -237,7 +237,7 @@ public class BodyTests
     {
         using var track = new Track();
         track.Blocks(-3, 3, -3, 3);
-        var cylinder = Graphics.MeshShapes.Cylinder;
+        var cylinder = Engine.Graphics.MeshShapes.Cylinder;
         var drum = track.Mesh(cylinder, new Vector3(-1, 0.6f, 0)).SceneObject.AddComponent<Rigidbody>();
         drum.SceneObject.AddComponent<ConstantForce>().Force = Track.Pull;
         var pillar = track.Mesh(cylinder, new Vector3(1.5f, 0.5f, 0));

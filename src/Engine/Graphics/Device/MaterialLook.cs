@@ -30,6 +30,9 @@ internal sealed class MaterialLook(Material material, int row)
     /// <summary>One colour and nothing else: all of these are drawn together.</summary>
     public bool IsPlain { get; private set; }
 
+    /// <summary>The name of a shader of its own; null for the surface shader that nearly everything has.</summary>
+    public string? Special { get; private set; }
+
     /// <summary>The features of the surface shader that it needs.</summary>
     public string Features { get; private set; } = "";
 
@@ -44,9 +47,11 @@ internal sealed class MaterialLook(Material material, int row)
         Destination = Factor(material.GetFloat("_DstBlend"));
         var particles = material.Shader == Material.ParticlesUnlit;
         if (particles && !material.HasProperty("_SrcBlend")) (Source, Destination) = (BlendingFactor.SrcAlpha, BlendingFactor.OneMinusSrcAlpha);
+        Special = material.Shader switch { Material.SpeedStrip => "strip", Material.LightCurtain => "curtain", _ => null };
+        if (Special != null) (Source, Destination) = (BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
         IsCutout = material.IsKeywordEnabled("_ALPHATEST_ON");
         IsBlended = Source != BlendingFactor.One || Destination != BlendingFactor.Zero;
-        WritesDepth = material.GetFloat("_ZWrite", particles ? 0 : 1) != 0;
+        WritesDepth = material.GetFloat("_ZWrite", particles || Special != null ? 0 : 1) != 0;
         Queue = queueSetting >= 0 ? queueSetting : IsBlended ? TransparentQueue : GeometryQueue;
         IsBlended |= Queue > LastOpaqueQueue;
 
@@ -57,9 +62,7 @@ internal sealed class MaterialLook(Material material, int row)
 
     private string ReadFeatures()
     {
-        if (material.Shader == Material.SpeedStrip) return "STRIP";
-        if (material.Shader == Material.LightCurtain) return "CURTAIN";
-
+        if (Special != null) return "";
         var features = "";
         if (material.Shader is Material.Unlit or Material.ParticlesUnlit) features += " UNLIT";
         if (material.MainTexture != null) features += " TEXTURE";

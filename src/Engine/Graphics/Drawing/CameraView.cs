@@ -19,13 +19,16 @@ internal sealed class CameraView
     public Vector3 Forward { get; private set; }
     public uint Mask { get; private set; }
 
+    /// <summary>What marbles mirror below them.</summary>
+    public Vector3 FloorColor { get; set; }
+
     /// <summary>The part of the target in pixels.</summary>
     public (int Left, int Bottom, int Width, int Height) Pixels { get; private set; }
 
     /// <summary>The printed sheet lies behind everything, in place of the plain background.</summary>
     public bool ShowsPaper { get; private set; }
 
-    public void Look(Camera camera, int targetWidth, int targetHeight, bool intoTexture)
+    public void Look(Camera camera, int targetWidth, int targetHeight, bool intoTexture, bool hasPaper)
     {
         Camera = camera;
         Mask = camera.CullingMask;
@@ -40,7 +43,7 @@ internal sealed class CameraView
         Forward = camera.Transform.Forward;
         var viewProjection = camera.View * camera.Projection;
         Frustum = new Frustum(viewProjection);
-        ShowsPaper = Atmosphere.Paper && camera.Paper && !camera.Orthographic && camera.BackgroundColor.a >= 1
+        ShowsPaper = hasPaper && camera.Paper && !camera.Orthographic && camera.BackgroundColor.a >= 1
             && (Mask & 1u << Layers.Default) != 0;
 
         block.ViewProjection = viewProjection;

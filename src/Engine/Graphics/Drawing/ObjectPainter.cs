@@ -6,6 +6,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Draws meshes that stand for themselves: whatever moves, and everything while no level is gathered.</summary>
 internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable materials, SurfaceBinder surfaces) : IDisposable
 {
+    private const float GlowShare = 0.35f;
     private readonly uint instances = gl.GenBuffer();
     private readonly List<Item> opaque = [];
     private readonly List<Item> blended = [];
@@ -21,7 +22,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         blended.Clear();
         foreach (var renderer in VisibleWorld.Renderers)
         {
-            if (renderer is not MeshRenderer shown || (view.Mask & 1u << renderer.SceneObject.Layer) == 0) continue;
+            if (renderer is not MeshRenderer { OnStage: null } shown || (view.Mask & 1u << renderer.SceneObject.Layer) == 0) continue;
             if (shown.ShadowCasting == ShadowCastingMode.ShadowsOnly || shown.Mesh is not { } mesh) continue;
             var bounds = shown.Bounds;
             if (view.Camera.NeverCull || view.Frustum.Shows(bounds)) Add(shown, mesh, bounds, view);
@@ -71,16 +72,39 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
             gl.DepthMask(look.WritesDepth);
             gl.BlendFuncSeparate(look.Source, look.Destination,
                 intoTexture ? BlendingFactor.One : BlendingFactor.Zero, intoTexture ? BlendingFactor.OneMinusSrcAlpha : BlendingFactor.One);
-            Draw(blended[i], features | SurfaceFeatures.Alpha, i, 1);
+            if (look.Special == null) Draw(blended[i], features | SurfaceFeatures.Alpha, i, 1);
+            else DrawSpecial(blended[i], i, intoTexture);
         }
 
         gl.DepthMask(true);
         gl.Disable(EnableCap.Blend);
     }
 
+    /// <summary>Once as it covers the track, once more as it glows.</summary>
+    private void DrawSpecial(in Item item, int at, bool intoTexture)
+    {
+        gl.Disable(EnableCap.CullFace);
+        surfaces.UseSpecial(item.Look, item.Renderer.Mesh!, false);
+        Draw(item, at, 1);
+        if (!intoTexture)
+        {
+            gl.BlendColor(0, 0, 0, GlowShare);
+            gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, BlendingFactor.ConstantAlpha, BlendingFactor.One);
+            surfaces.UseSpecial(item.Look, item.Renderer.Mesh!, true);
+            Draw(item, at, 1);
+        }
+
+        gl.Enable(EnableCap.CullFace);
+    }
+
     private void Draw(in Item item, SurfaceFeatures features, int first, int count)
     {
         surfaces.Use(features, item.Look);
+        Draw(item, first, count);
+    }
+
+    private void Draw(in Item item, int first, int count)
+    {
         item.Mesh.Bind();
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, instances);
         InstanceData.Describe(gl, first * InstanceData.Size);

@@ -12,11 +12,35 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
     /// <summary>Other programs may have run since; the next use sets its own again.</summary>
     public void Forget() => current = null;
 
+    /// <summary>For all materials of one plain colour.</summary>
+    public ShaderProgram UsePlain(SurfaceFeatures features) => Use(features, "");
+
+    private ShaderProgram Use(SurfaceFeatures features, string materialFeatures)
+    {
+        var program = shaders.Get(features, materialFeatures);
+        if (program != current) program.Use();
+        return current = program;
+    }
+
+    /// <summary>For the few things with a shader of their own.</summary>
+    public void UseSpecial(MaterialLook look, Mesh mesh, bool glowing)
+    {
+        current = library.Get(look.Special!, glowing ? "GLOWING" : "");
+        current.Use();
+        var material = look.Material;
+        var hasOwnColors = material.HasProperty("_PrimaryColor");
+        current.Set("middle", (Vector3)mesh.Bounds.center);
+        current.Set("arrowColor", Rgb(hasOwnColors ? material.GetColor("_PrimaryColor") : material.Color));
+        current.Set("groundColor", Rgb(material.GetColor("_SecondaryColor")));
+        current.Set("speed", material.GetFloat("_Speed", 2) / 2);
+        current.Set("opacity", material.Color.a);
+    }
+
+    private static Vector3 Rgb(Maths.Color color) => new(color.r, color.g, color.b);
+
     public void Use(SurfaceFeatures features, MaterialLook look)
     {
-        var program = shaders.Get(features, look.Features);
-        if (program != current) program.Use();
-        current = program;
+        var program = Use(features, look.Features);
         if (look.Features.Length == 0 && !look.IsBlended) return;
 
         var material = look.Material;

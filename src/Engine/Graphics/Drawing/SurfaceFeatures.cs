@@ -14,6 +14,7 @@ internal enum SurfaceFeatures
     Marbles = 16,
     Lamps = 32,
     Alpha = 64,
+    LampShadows = 128,
 }
 
 /// <summary>The surface shader in all its forms.</summary>
@@ -28,6 +29,7 @@ internal sealed class SurfaceShaders(ShaderLibrary shaders)
         (SurfaceFeatures.Marbles, "MARBLES"),
         (SurfaceFeatures.Lamps, "LAMPS"),
         (SurfaceFeatures.Alpha, "ALPHA"),
+        (SurfaceFeatures.LampShadows, "LAMP_SHADOWS"),
     ];
 
     private readonly Dictionary<(SurfaceFeatures, string), ShaderProgram> programs = [];

@@ -43,6 +43,25 @@ internal struct ViewBlock
     public FourVectors Marbles;
     public FourVectors MarbleLight;
 
+    /// <summary>How many lamps there are, and 1 when the first throws shadows.</summary>
+    public Vector4 Lamps;
+    public Matrix4x4 LampMatrix;
+
+    /// <summary>Place and 1 / range.</summary>
+    public EightVectors LampPlaces;
+
+    /// <summary>Colour and cosine at the edge of the cone.</summary>
+    public EightVectors LampColors;
+
+    /// <summary>Direction and sharpness of the cone.</summary>
+    public EightVectors LampAxes;
+
+    [InlineArray(8)]
+    public struct EightVectors
+    {
+        private Vector4 first;
+    }
+
     [InlineArray(4)]
     public struct FourVectors
     {

@@ -4,6 +4,9 @@ namespace Rollendra.Engine.Graphics;
 internal static class VisibleWorld
 {
     public static readonly List<Renderer> Renderers = [];
+    public static readonly List<EffectRenderer> Effects = [];
+    public static readonly List<MarbleRenderer> Marbles = [];
+    public static readonly List<Outline> Outlines = [];
     public static readonly List<Light> Lights = [];
     public static readonly List<Camera> Cameras = [];
 

@@ -11,7 +11,7 @@ uniform sampler3D volume;
 in vec3 sunPlace;
 uniform sampler2DShadow sunMap;
 #endif
-#ifdef ALPHA
+#if defined(ALPHA) || defined(CUTOUT)
 in float opacity;
 #endif
 out vec4 shownColor;
@@ -111,7 +111,7 @@ void main() {
 #endif
 
     float facing = max(dot(normal, sun.xyz), 0.0) * sun.w;
-    vec3 light = (ambient(normal) + sunColor.rgb * (facing * sunShare)) * mix(corner.rgb, vec3(1), open);
+    vec3 light = (ambient(normal) + sunColor.rgb * (facing * sunShare)) * mix(cornerColor.rgb, vec3(1), open);
     float most = max(albedo.r, max(albedo.g, albedo.b));
     float saturation = clamp(most - min(albedo.r, min(albedo.g, albedo.b)), 0.0, 1.0);
     light = mix(light, grey(light), saturation);

@@ -9,7 +9,7 @@ layout(std140) uniform View {
     vec4 ambientMean;
     vec4 ambientUp;
     vec4 ambientSide;
-    vec4 corner;
+    vec4 cornerColor;
     vec4 backdropColor; // w: 1 when it brightens towards the top left
     vec4 viewport;
     vec4 fog;           // start, 1 / length, texel of the sun map, height where things dissolve
@@ -18,4 +18,9 @@ layout(std140) uniform View {
     vec4 volumeScale;
     vec4 marbles[4];    // w: radius
     vec4 marbleLight[4];
+    vec4 lampInfo;          // how many, 1 when the first throws shadows
+    mat4 lampMatrix;
+    vec4 lampPlaces[8];     // w: 1 / range
+    vec4 lampColors[8];     // w: cosine at the cone's edge
+    vec4 lampAxes[8];       // w: sharpness of the cone
 };

@@ -1,4 +1,5 @@
 using System.Reflection;
+using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Blocks;
 
@@ -8,6 +9,19 @@ namespace Rollendra.Game.Blocks;
 /// </summary>
 public abstract class BlockFragment : Component, IBlockFragment
 {
+    /// <summary>What any block can get in addition to its template's parts: stored attributes of that name bring it along.</summary>
+    public static CaseInsensitiveDictionary<Func<SceneObject, Component>> DynamicComopnents { get; } = new()
+    {
+        ["move"] = MoveFragment.Add,
+        ["rotate"] = RotateFragment.Add,
+        ["rigidbody"] = AutoBindFragment.FromDynamic<RidigbodyBlock>("Rigidbody"),
+        ["rotatemanual"] = RotateManualFragment.Add,
+        ["movemanual"] = MoveManualFragment.Add,
+        ["physicmaterial"] = AutoBindFragment.FromDynamic<PhysicMaterialBlock>("PhysicMaterial"),
+        ["shadow"] = AutoBindFragment.FromDynamic<ShadowBlock>("Shadow"),
+        ["expose"] = ExposeFragment.Add,
+    };
+
     private readonly OrderedDictionary<IBlockAttribute, ITransformAttribute> serializers = [];
 
     protected BlockGuidManager? guidManager;

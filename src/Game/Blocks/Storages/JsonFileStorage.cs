@@ -24,12 +24,19 @@ public sealed class JsonFileStorage : Storage
     public bool Writeable => true;
     public bool Custom { get; set; } = true;
 
-    public T? Read<T>(string path) => JsonConvert.DeserializeObject<T>(File.ReadAllText(RecordFile(path)), JsonProfiles.Catalogue());
+    public T? Read<T>(string path)
+    {
+        using var reader = new JsonTextReader(File.OpenText(RecordFile(path))) { PropertyNameTable = new DefaultJsonNameTable() };
+        return JsonSerializer.Create(JsonProfiles.Catalogue()).Deserialize<T>(reader);
+    }
 
     public byte[] Read(string path) => File.ReadAllBytes(Inside(path));
 
-    public void Write<T>(string path, T content) =>
-        SafeFile.Write(RecordFile(path), JsonConvert.SerializeObject(content, JsonProfiles.Catalogue()));
+    public void Write<T>(string path, T content) => SafeFile.Write(RecordFile(path), stream =>
+    {
+        using var writer = new StreamWriter(stream, leaveOpen: true);
+        JsonSerializer.Create(JsonProfiles.Catalogue()).Serialize(writer, content, typeof(T));
+    });
 
     public void Delete(string path)
     {
