@@ -11,5 +11,6 @@ public static class AllTemplates
         registered = true;
         TrackTemplates.Register();
         RaceTemplates.Register();
+        BallTemplates.Register();
     }
 }
