@@ -13,5 +13,6 @@ public static class AllTemplates
         RaceTemplates.Register();
         RaceDisplayTemplates.Register();
         LevelSceneTemplates.Register();
+        BallTemplates.Register();
     }
 }
