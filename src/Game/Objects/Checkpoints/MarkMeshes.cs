@@ -60,7 +60,7 @@ internal static class MarkMeshes
                 normals.Add(normal);
                 if (i == 0) continue;
                 var (a, b) = (i * AroundTube + k, i * AroundTube + (k + 1) % AroundTube);
-                triangles.AddRange([a, b, a - AroundTube, a - AroundTube, b, b - AroundTube]);
+                triangles.AddRange([a, a - AroundTube, b, b, a - AroundTube, b - AroundTube]);
             }
         }
 
