@@ -87,8 +87,8 @@ public sealed class StageTests
     public void Only_open_edges_of_blocks_are_cut()
     {
         var field = new SolidField();
-        field.AddBox(new(0, 0, 0), new(2, 1, 2));
-        field.AddBox(new(2, 0, 0), new(4, 1, 1));
+        field.Add(new(new(0, 0, 0), new(2, 1, 2)));
+        field.Add(new(new(2, 0, 0), new(4, 1, 1)));
 
         var pieces = new BoxCutter(field).Cut(new(0, 0, 0), new(2, 1, 2));
 

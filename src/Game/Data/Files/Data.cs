@@ -26,7 +26,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
     /// <summary>Never fails: what can't be read is kept aside, and the default takes its place.</summary>
     public void Load()
     {
-        writing.Wait();
+        Background.Finish();
         try
         {
             var text = layer.Read() ?? throw new InvalidDataException($"The stored {typeof(T).Name} was changed, or comes from another device.");
