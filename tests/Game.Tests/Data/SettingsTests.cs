@@ -1,5 +1,6 @@
 using Newtonsoft.Json.Linq;
 using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Data;
 using Rollendra.Game.Input;
