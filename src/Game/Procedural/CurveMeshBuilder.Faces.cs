@@ -7,6 +7,8 @@ public sealed partial class CurveMeshBuilder
     /// <summary>Texture coordinates count steps, four of them to a unit.</summary>
     private const float UvStep = 0.25f;
 
+    private const float LeastFalloff = 1e-4f;
+
     /// <summary>The points of the surface, one row of the profile for each step of the path.</summary>
     private Vector3[][] SweepProfile(CurveAnchor[] anchors, Frame[] frames)
     {
@@ -30,6 +32,8 @@ public sealed partial class CurveMeshBuilder
 
     private BezierCurve Shrink(float factor)
     {
+        // Handles that vanish altogether would spread the points another way than those of the step before.
+        if (MathF.Abs(factor) < LeastFalloff) factor = LeastFalloff;
         var scale = new Vector3(FalloffX ? factor : 1, FalloffY ? factor : 1, FalloffZ ? factor : 1);
         return new BezierCurve(Array.ConvertAll(ProfileCurve.Points, point => point * scale)) { close = ProfileCurve.close };
     }

@@ -1,51 +1,96 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Templates;
 
 namespace Rollendra.Game.Scenes;
 
-/// <summary>Every piece of track in several shapes, one behind the other on the way of a marble.</summary>
+/// <summary>Every piece of track in one run that a marble rolls down by itself.</summary>
 public sealed class TrackGallery : Component
 {
-    private static readonly (string Id, string Attributes)[] pieces =
+    private const string Bend = "False|0,0,0& 0,0,0& 0,0,3.865993& Connected& 0|-7,-1.5,7& 3.865993,0,0& 0,0,0& Connected& 0";
+
+    /// <summary>As wide as a lane with its rims.</summary>
+    private const string Gutter = "False|2.5,1.2,0& 0,0,0& 0,0,0& Connected& 0|2,1.2,0& 0,0,0& -0.4,0,0& Connected& 0"
+        + "|0,0,0& 1.7,0,0& -1.7,0,0& Connected& 0|-2,1.2,0& 0.4,0,0& 0,0,0& Connected& 0|-2.5,1.2,0& 0,0,0& 0,0,0& Connected& 0";
+
+    /// <summary>A profile that is flat at first and then rises to its full height.</summary>
+    private const string Growing = "False|0,0,0& 0,0,0& 0.3,0,0& Connected& 0|1,1,0& -0.3,0,0& 0,0,0& Connected& 0";
+
+    /// <summary>Template, place, turn about the upright axis, and what else its block stores.</summary>
+    private static readonly (string Id, Vector3 Place, float Turn, string Attributes)[] pieces =
     [
-        ("Block", "transform_0_position=0,0,0; transform_0_scale=4,1,4"),
-        ("BlockAlt", "transform_0_position=6,0,0; transform_0_scale=4,1,4"),
-        ("BoxCurve", "transform_0_position=12,0,0"),
-        ("Disc", "transform_0_position=18,0,0"),
-        ("Cone", "transform_0_position=22,0,0"),
-        ("Curve", "transform_0_position=26,0,0; transform_0_scale=3,1,1"),
-        ("EasySlide", "transform_0_position=0,0,10"),
-        ("FreeSlide", "transform_0_position=5,0,10"),
-        ("SlideBlock", "transform_0_position=12,0,18"),
-        ("StraightSlide", "transform_0_position=15,0,14"),
-        ("Rail", "transform_0_position=25,0,8"),
-        ("RailBlock", "transform_0_position=27,0,8"),
-        ("Tube", "transform_0_position=0,0,26"),
-        ("Quad", "transform_0_position=4,0,26"),
-        ("Decal", "transform_0_position=6,0,26"),
+        ("Block", new(2, 0, -8), 180, "transform_0_scale=4,1,8; block_0_slope=1"),
+        ("Rim", new(2.5f, 0.5f, -8), 180, "transform_0_scale=0.5,1,8; block_0_slope=1"),
+        ("Rim", new(-2, 0.5f, -8), 180, "transform_0_scale=0.5,1,8; block_0_slope=1"),
+        ("Tube", new(0, 0, 0), 0, ""),
+        ("Rail", new(0, -1.95f, 8), 0, "rail_0_curveoffset=0.38,0"),
+        ("Rail", new(0, -1.95f, 8), 0, "rail_0_curveoffset=-0.38,0"),
+
+        ("BoxCurve", new(0, -2.5f, 16), 0, $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=4,0.5; boxcurve_0_offset=-2,0"),
+        ("RimCurve", new(0, -2.5f, 16), 0, $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=0.5,1; boxcurve_0_offset=2,0.5"),
+        ("RimCurve", new(0, -2.5f, 16), 0, $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=0.5,1; boxcurve_0_offset=-2.5,0.5"),
+
+        // Gutters that grow out of the floor lead the marble back to the middle.
+        ("EasySlide", new(-7, -4, 23), 270, $"easyslide_0_profilecurve={Gutter}; "
+            + $"easyslide_0_enablefalloff=True; easyslide_0_profilefalloffcurveaxis=Y; easyslide_0_profilefalloffcurve={Growing}"),
+        ("SlideBlock", new(-17, -6, 23), 90, ""),
+        ("FreeSlide", new(-23, -8, 29), 0,
+            $"freeslide_0_profilecurve={Gutter}; freeslide_0_curveinnersize=-1,1; freeslide_0_profilefalloffcurveaxis=Y; freeslide_0_profilefalloffcurve={Growing}"),
+        ("StraightSlide", new(-25, -10, 39), 270, ""),
+        ("Disc", new(-23, -12.01f, 50), 0, "circularblock_0_size=3,0.5,3"),
     ];
+
+    /// <summary>The marble that runs down the track.</summary>
+    public SceneObject Marble { get; private set; } = null!;
 
     public static void Build()
     {
         Light.MakeSun();
-        var camera = new SceneObject("Camera") { Tag = Tags.MainCamera };
-        camera.AddComponent<Camera>().FieldOfView = 35;
-        camera.Transform.Position = new Vector3(9, 14, -9) * 2f + new Vector3(12, 0, 10);
-        camera.Transform.LookAt(new Vector3(12, 0, 10));
+        Atmosphere.UseBackground(Palette.Blue.Background);
+        (Atmosphere.FogStart, Atmosphere.FogEnd) = (39, 69);
         new SceneObject("Track").AddComponent<TrackGallery>();
     }
 
     /// <summary>Blocks are loaded once the scene stands and everything in it is awake.</summary>
     protected override void Start()
     {
-        foreach (var (id, attributes) in pieces) Place(id, attributes);
+        foreach (var (id, place, turn, attributes) in pieces) Place(id, place, turn, attributes);
+        Marble = MakeMarble(new Vector3(0.2f, 0.5f, -7));
+
+        var camera = new SceneObject("Camera") { Tag = Tags.MainCamera };
+        camera.AddComponent<Camera>().FieldOfView = 35;
+        var follow = camera.AddComponent<Follow>();
+        (follow.Following, follow.Offset, follow.SmoothFollow) = (Marble.Transform, new Vector3(9, 14, -9) * float.Parse(Environment.GetEnvironmentVariable("ZOOM") ?? "1"), false);
+        StillWorld.Gather();
+        if (Environment.GetEnvironmentVariable("LOOK") is { } look) { var v = look.Split(',').Select(float.Parse).ToArray(); follow.Following = null; follow.targetPosition = new(v[0], v[1], v[2]); } // DEBUG
     }
 
-    private static void Place(string id, string attributes)
+    private static void Place(string id, Vector3 place, float turn, string attributes)
     {
-        var block = TemplateRegistry.Create($"Static/{id}");
-        var values = attributes.Split("; ").Select(pair => pair.Split('=')).ToDictionary(pair => pair[0], pair => pair[1]);
+        var isRim = id.StartsWith("Rim", StringComparison.Ordinal);
+        var block = TemplateRegistry.Create(id switch { "Rim" => "Static/Block", "RimCurve" => "Static/BoxCurve", _ => $"Static/{id}" });
+        if (isRim) block.GetComponent<MeshRenderer>()!.SharedMaterials = [TemplateMaterials.Light, TemplateMaterials.Light];
+
+        var values = attributes.Split("; ", StringSplitOptions.RemoveEmptyEntries).Select(pair => pair.Split('='))
+            .ToDictionary(pair => pair[0], pair => pair[1]);
         foreach (var fragment in block.GetComponents<BlockFragment>()) fragment.Load(values);
+        block.Transform.SetPositionAndRotation(place, Quaternion.Euler(0, turn, 0));
         foreach (var part in block.GetComponents<IBlockLoaded>()) part.OnLoaded();
+    }
+
+    private static SceneObject MakeMarble(Vector3 place)
+    {
+        var marble = new SceneObject("Marble");
+        marble.Transform.Position = place;
+        marble.AddComponent<MeshFilter>().SharedMesh = MeshShapes.Sphere;
+        marble.AddComponent<MeshRenderer>().SharedMaterials = [new Material(name: "Marble") { Color = Color.Rgb(0xFF3333) }];
+        marble.Transform.LocalScale = Vector3.One * 0.82f;
+        var collider = marble.AddComponent<SphereCollider>();
+        (collider.Radius, collider.Surface) = (0.5f, Surface.Marble());
+        var body = marble.AddComponent<Rigidbody>();
+        (body.Mass, body.Drag, body.MaxAngularVelocity) = (1, 0.6f, 50);
+        marble.AddComponent<ConstantForce>().Force = new Vector3(0, -50, 0);
+        return marble;
     }
 }

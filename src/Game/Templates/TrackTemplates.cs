@@ -91,27 +91,36 @@ internal static class TrackTemplates
     private static SceneObject EasySlide(string id) => Bound<ProceduralEasySlide>(id, "easyslide", slide =>
     {
         slide.Curve = Drop(new Vector3(0, -2, 10), new Vector3(0, 0, 4.5f));
-        slide.ProfileCurve = Gutter(1.5f, 1.2f);
-        (slide.Segments, slide.Thickness) = (new Vector2(24, 12), 0.5f);
+        slide.ProfileCurve = Gutter(1.5f, 1, 0.3f);
+        (slide.Segments, slide.Thickness) = (new Vector2(24, 20), 0.5f);
         slide.RenderSides.selectedOptions = [.. slide.RenderSides.options];
     }, Floor, Light);
 
     private static SceneObject FreeSlide(string id) => With<ProceduralFreeSlide, ProceduralFreeSlideFragment>(id, slide =>
     {
         slide.curve = Drop(new Vector3(0, -2, 10), new Vector3(0, 0, 4.5f));
-        (slide.curveInnerSize, slide.segments, slide.thickness) = (new Vector2(3, 2), new Vector2(24, 12), 0.5f);
+        (slide.profileCurve, slide.curveInnerSize) = (Gutter(1.5f, 1, 0.3f).Reverse(), Vector2.One);
+        (slide.segments, slide.thickness) = (new Vector2(24, 20), 0.5f);
         slide.profileFalloffCurveAxis.selectedOptions = [];
     }, Floor, Light);
 
     private static SceneObject SlideBlock(string id) => With<ProceduralSlide, ProceduralSlideFragment>(id, slide =>
     {
-        (slide.radius, slide.width, slide.angleLength, slide.slope, slide.depth) = (6, 4, 90, 2, 0.6f);
-        (slide.segments, slide.uvScale, slide.height) = (new Vector2(20, 12), new Vector2(1, 0.7f), 2);
+        (slide.radius, slide.width, slide.angleLength, slide.slope, slide.depth) = (6, 4, 90, 2, 1.2f);
+        (slide.segments, slide.uvScale, slide.height) = (new Vector2(24, 16), new Vector2(1, 0.7f), 0.5f);
+        slide.heightProfile = Profiles.Line(1);
+        slide.depthProfile = new BezierCurve(
+        [
+            new BezierPoint(new Vector3(0, 0.5f, 0), default, new Vector3(0.12f, -0.25f, 0)),
+            new BezierPoint(new Vector3(0.5f, 0, 0), new Vector3(-0.25f, 0, 0), new Vector3(0.25f, 0, 0)),
+            new BezierPoint(new Vector3(1, 0.5f, 0), new Vector3(-0.12f, -0.25f, 0)),
+        ]);
     }, Floor, Medium);
 
     private static SceneObject StraightSlide(string id) => With<ProceduralSlideStraight, ProceduralSlideStraightFragment>(id, slide =>
     {
-        (slide.size, slide.slope, slide.segments, slide.uvScale) = (new Vector3(8, 3, 4), 2, new Vector2(16, 2), new Vector2(1, 4));
+        (slide.size, slide.slope, slide.segments, slide.uvScale) = (new Vector3(8, 0.5f, 4), 2, new Vector2(16, 2), new Vector2(1, 4));
+        slide.simpleHeight = true;
         slide.slopeProfile = new BezierCurve(
         [
             new BezierPoint(Vector3.Zero, default, new Vector3(0.45f, 0, 0)),
@@ -166,10 +175,17 @@ internal static class TrackTemplates
     private static BezierCurve Drop(Vector3 to, Vector3 handle) =>
         new([new BezierPoint(Vector3.Zero, default, handle), new BezierPoint(to, -handle)]);
 
-    private static BezierCurve Gutter(float halfWidth, float height) => new(
-    [
-        new BezierPoint(new Vector3(halfWidth, height, 0), default, new Vector3(0, height * -0.55f, 0)),
-        new BezierPoint(Vector3.Zero, new Vector3(halfWidth * 0.55f, 0, 0), new Vector3(halfWidth * -0.55f, 0, 0)),
-        new BezierPoint(new Vector3(-halfWidth, height, 0), new Vector3(0, height * -0.55f, 0)),
-    ]);
+    /// <summary>Round inside, with a flat rim at both sides.</summary>
+    private static BezierCurve Gutter(float halfWidth, float height, float rim)
+    {
+        var (fall, floor) = (new Vector3(halfWidth * 0.2f, 0, 0), new Vector3(halfWidth * 0.85f, 0, 0));
+        return new BezierCurve(
+        [
+            new BezierPoint(new Vector3(halfWidth + rim, height, 0)),
+            new BezierPoint(new Vector3(halfWidth, height, 0), default, -fall),
+            new BezierPoint(Vector3.Zero, floor, -floor),
+            new BezierPoint(new Vector3(-halfWidth, height, 0), fall),
+            new BezierPoint(new Vector3(-halfWidth - rim, height, 0)),
+        ]);
+    }
 }

@@ -175,6 +175,40 @@ public class BodyTests
         limits.Check();
     }
 
+    [Fact]
+    public void Crates_ride_lifts_and_shards_don_t_fly_through_thin_ground()
+    {
+        var limits = new Limits();
+        using var track = new Track();
+        var lift = track.Box(new Vector3(0, -0.5f, 0), new Vector3(3, 1, 3));
+        var crate = track.Crate(new Vector3(0.2f, 0.5f, 0), Vector3.One);
+        track.Run(2);
+        var off = 0f;
+        for (var step = 1; step <= 150; step++)
+        {
+            lift.Transform.Position = new Vector3(step * 0.01f, step * 0.04f - 0.5f, 0);
+            track.Run(0.02f);
+            off = MathF.Max(off, MathF.Abs(crate.Position.y - 0.5f - step * 0.04f));
+        }
+
+        limits.AtMost(off, 0.03, "lift at 2: crate that slept on it is off its height by");
+        limits.AtMost(MathF.Abs(crate.Position.x - lift.Transform.Position.x - 0.2f), 0.1, "the same: left behind by");
+
+        using var floor = new Track();
+        floor.Mesh(TestMeshes.Grid(-20, 20, -20, 20, 0.5f));
+        var random = new Random(7);
+        var shards = Enumerable.Range(0, 60).Select(i => floor.Crate(new Vector3(i % 8 - 4, 1, i / 8 - 4), new Vector3(0.15f, 0.1f, 0.2f), 0.1f)).ToArray();
+        foreach (var shard in shards)
+        {
+            shard.SceneObject.Layer = Layers.Shards;
+            shard.Velocity = new Vector3(random.NextSingle() * 20 - 10, -10 - random.NextSingle() * 50, random.NextSingle() * 20 - 10);
+        }
+
+        floor.Run(1);
+        limits.AtMost(shards.Count(shard => shard.Position.y < 0), 0, "60 shards thrown at a mesh at up to 60: gone through");
+        limits.Check();
+    }
+
     /// <summary>Built like the blocks of a level: the origin at a corner, several colliders, some on children.</summary>
     [Fact]
     public void A_body_of_several_colliders_turns_about_its_middle()
@@ -203,7 +237,7 @@ public class BodyTests
     {
         using var track = new Track();
         track.Blocks(-3, 3, -3, 3);
-        var cylinder = Graphics.MeshShapes.Cylinder;
+        var cylinder = Engine.Graphics.MeshShapes.Cylinder;
         var drum = track.Mesh(cylinder, new Vector3(-1, 0.6f, 0)).SceneObject.AddComponent<Rigidbody>();
         drum.SceneObject.AddComponent<ConstantForce>().Force = Track.Pull;
         var pillar = track.Mesh(cylinder, new Vector3(1.5f, 0.5f, 0));
@@ -235,6 +269,42 @@ public class BodyTests
         Assert.Equal(new Vector3(0, 2, 2), crate.Position);
         Assert.True(ghost.Position.y < 0.1f);
         Assert.True(Casts.Ray(ghost.Position + new Vector3(0, 5, 0), Vector3.Down, out var hit) && hit.Collider.Body == ghost);
+    }
+
+    /// <summary>An animated figure that falls apart when its ball breaks.</summary>
+    [Fact]
+    public void Limbs_hold_together_once_they_are_let_go()
+    {
+        using var track = new Track();
+        track.Blocks(-4, 4, -4, 4);
+        var limbs = Enumerable.Range(0, 4).Select(i => track.Crate(new Vector3(0, 1 + i * 0.5f, 0), new Vector3(0.2f, 0.5f, 0.2f))).ToArray();
+        var head = track.Ball(new Vector3(0, 2.9f, 0));
+        head.AngularDrag = 4;
+        Rigidbody[] figure = [.. limbs, head];
+        for (var i = 0; i < 4; i++)
+        {
+            var joint = figure[i + 1].SceneObject.AddComponent<BallJoint>();
+            (joint.Connected, joint.Anchor) = (figure[i], new Vector3(0, i == 3 ? -0.15f / Track.Radius : -0.5f, 0));
+        }
+
+        foreach (var limb in figure) limb.IsKinematic = true;
+        track.Run(0.5f);
+        Assert.Equal(2.9f, head.Position.y);
+
+        foreach (var limb in figure) limb.IsKinematic = false;
+        figure[4].Velocity = new Vector3(3, 0, 1);
+        track.Run(3);
+        var limits = new Limits();
+        limits.AtMost(head.Position.y, 1.6, "the head has come down to");
+        for (var i = 0; i < 3; i++)
+        {
+            var (end, start) = (limbs[i].Transform.TransformPoint(new Vector3(0, 0.5f, 0)), limbs[i + 1].Transform.TransformPoint(new Vector3(0, -0.5f, 0)));
+            limits.AtMost(Vector3.Distance(end, start), 0.03, $"joint {i} open by");
+            limits.AtMost(Quaternion.Angle(limbs[i].Rotation, limbs[i + 1].Rotation), 75, $"joint {i} bent by degrees");
+        }
+
+        limits.AtMost(figure.Max(limb => limb.Velocity.Length), 0.3, "speed left after 3 s");
+        limits.Check();
     }
 
     [Fact]

@@ -21,8 +21,7 @@ internal sealed class Limits
         lines.AppendLine($"{(holds ? "ok  " : "OVER")}  {what}: {condition}");
     }
 
-    public void Check() { System.IO.File.AppendAllText("/tmp/limits.txt", lines.ToString()); Final(); }
-    private void Final() => Assert.False(over, "\n" + lines);
+    public void Check() => Assert.False(over, "\n" + lines);
 
     private void Add(bool holds, double value, string sign, double limit, string what)
     {

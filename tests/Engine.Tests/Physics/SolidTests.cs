@@ -114,8 +114,8 @@ public class SolidTests
         depths.Sort();
 
         var limits = new Limits();
-        limits.AtMost(depths[^1], 0.05, "deepest overlap at any time");
-        limits.AtMost(depths[(int)(depths.Count * 0.99)], 0.009, "overlap in 99 % of all steps");
+        limits.AtMost(depths[^1], 0.02, "deepest overlap at any time");
+        limits.AtMost(depths[(int)(depths.Count * 0.99)], 0.002, "overlap in 99 % of all steps");
         limits.Check();
     }
 

@@ -57,8 +57,9 @@ internal sealed class ShaderLibrary(GL gl)
 
     private uint Compile(ShaderType type, string file, string features)
     {
+        if (Read(file) is not { } source) return 0;
         var id = gl.CreateShader(type);
-        gl.ShaderSource(id, Header(features) + Read(file));
+        gl.ShaderSource(id, Header(features) + source);
         gl.CompileShader(id);
         if (gl.GetShader(id, ShaderParameterName.CompileStatus) != 0) return id;
 
@@ -75,13 +76,13 @@ internal sealed class ShaderLibrary(GL gl)
         return text.ToString();
     }
 
-    private static string Read(string file)
+    private static string? Read(string file)
     {
         using var stream = typeof(ShaderLibrary).Assembly.GetManifestResourceStream(file);
         if (stream == null)
         {
             EngineLog.Error($"Shader [{file}] is missing.");
-            return "";
+            return null;
         }
 
         using var reader = new StreamReader(stream);

@@ -39,15 +39,6 @@ internal struct SurfaceVertex
     /// <summary>Two bits for each axis: 0 leaves it, 1 pulls along it, 2 against it.</summary>
     public static byte Pull(int x, int y, int z) => (byte)(x & 3 | (y & 3) << 2 | (z & 3) << 4);
 
-    /// <summary>How far the shader would move such a corner of an object that is stretched this much.</summary>
-    public static Vector3 PulledBy(byte pull, Vector3 stretch)
-    {
-        var way = new Vector3(Way(pull), Way(pull >> 2), Way(pull >> 4));
-        return way * Vector3.Min(new Vector3(BoxMesh.Cut) / stretch, new Vector3(0.09f));
-
-        static float Way(int bits) => (bits & 3) switch { 1 => 1, 2 => -1, _ => 0 };
-    }
-
     private static sbyte ToByte(float value) => (sbyte)MathF.Round(Math.Clamp(value, -1, 1) * 127);
 
     /// <summary>Tells the bound vertex array how the bound buffer is read.</summary>

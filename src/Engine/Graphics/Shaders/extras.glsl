@@ -6,14 +6,10 @@ uniform sampler2D mainTexture;
 #if defined(CUTOUT) || defined(ALPHA)
 float texelAlpha() {
 #ifdef TEXTURE
-    float alpha = texture(mainTexture, tile.xy).a;
+    return texture(mainTexture, tile.xy).a * opacity;
 #else
-    float alpha = 1.0;
+    return opacity;
 #endif
-#ifdef ALPHA
-    alpha *= opacity;
-#endif
-    return alpha;
 }
 #endif
 

@@ -11,7 +11,7 @@ uniform sampler3D volume;
 in vec3 sunPlace;
 uniform sampler2DShadow sunMap;
 #endif
-#ifdef ALPHA
+#if defined(ALPHA) || defined(CUTOUT)
 in float opacity;
 #endif
 out vec4 shownColor;

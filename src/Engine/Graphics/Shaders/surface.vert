@@ -24,7 +24,7 @@ out vec3 volumePlace;
 #ifdef TAPS
 out vec3 sunPlace;
 #endif
-#ifdef ALPHA
+#if defined(ALPHA) || defined(CUTOUT)
 out float opacity;
 #endif
 
@@ -48,7 +48,7 @@ void main() {
     worldNormal = n;
     color = vec4(look.rgb * (tint * 1.9922), look.a);
     tile = vec3(uv, more.x - more.y);
-#ifdef ALPHA
+#if defined(ALPHA) || defined(CUTOUT)
     opacity = more.z;
 #endif
 

@@ -10,10 +10,9 @@ internal sealed class BoxCutter(SolidField field)
 {
     /// <summary>Smaller gaps than this between two blocks are not seen.</summary>
     private const float Gap = 0.04f;
-    private const float SurfaceReach = 0.25f;
     private const int MostPieces = 200;
 
-    private readonly List<(Vector3 Min, Vector3 Max)> near = [];
+    private readonly List<SolidField.Solid> near = [];
     private readonly List<float> ends = [];
     private readonly List<BoxPiece> pieces = [];
     private readonly Stack<BoxPiece> open = [];
@@ -49,7 +48,7 @@ internal sealed class BoxCutter(SolidField field)
     {
         var (from, to) = (piece.Min[axis], piece.Max[axis]);
         ends.Clear();
-        foreach (var (min, max) in near)
+        foreach (var (min, max, _) in near)
         {
             if (min[axis] > from + Gap && min[axis] < to - Gap) ends.Add(min[axis]);
             if (max[axis] > from + Gap && max[axis] < to - Gap) ends.Add(max[axis]);
@@ -100,13 +99,9 @@ internal sealed class BoxCutter(SolidField field)
         var point = corner;
         point[beyond] += outward * Gap;
         point[within] -= withinOut * Gap;
-        foreach (var (min, max) in near)
-            if (Vector3.Clamp(point, min, max) == point) return true;
-
-        point = corner;
-        point[beyond] += outward * SurfaceReach;
-        point[within] -= withinOut * SurfaceReach;
-        return field.HasSurface(point);
+        foreach (var solid in near)
+            if (solid.Contains(point)) return true;
+        return false;
     }
 }
 

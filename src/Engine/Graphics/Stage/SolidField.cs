@@ -2,20 +2,26 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Answers quickly what solid things lie near a point: boxes exactly, curved surfaces to half a unit.</summary>
+/// <summary>Answers quickly what solid things lie near a point.</summary>
 internal sealed class SolidField
 {
     private const float Cell = 4;
-    private const float SurfaceCell = 0.5f;
     private readonly Dictionary<(int, int, int), List<int>> cells = [];
-    private readonly HashSet<(int, int, int)> surfaces = [];
-    private readonly List<(Vector3 Min, Vector3 Max)> boxes = [];
+    private readonly List<Solid> solids = [];
 
-    public void AddBox(Vector3 min, Vector3 max)
+    /// <param name="Mesh">None for a box along the axes, which fills its bounds.</param>
+    public readonly record struct Solid(Vector3 Min, Vector3 Max, SolidMesh? Mesh = null)
     {
-        var index = boxes.Count;
-        boxes.Add((min, max));
-        var (from, to) = (Place(min, Cell), Place(max, Cell));
+        public bool Contains(Vector3 point) =>
+            point.X > Min.X && point.X < Max.X && point.Y > Min.Y && point.Y < Max.Y && point.Z > Min.Z && point.Z < Max.Z
+            && (Mesh == null || Mesh.Contains(point));
+    }
+
+    public void Add(Solid solid)
+    {
+        var index = solids.Count;
+        solids.Add(solid);
+        var (from, to) = (Place(solid.Min), Place(solid.Max));
         for (var x = from.X; x <= to.X; x++)
             for (var y = from.Y; y <= to.Y; y++)
                 for (var z = from.Z; z <= to.Z; z++)
@@ -25,21 +31,20 @@ internal sealed class SolidField
                 }
     }
 
-    /// <summary>Curved things count as one unit thick.</summary>
-    public void AddSurface(Vector3 point)
+    /// <summary>Whether a place lies inside something else than the given part.</summary>
+    public bool IsSolid(Vector3 point, StagePart except)
     {
-        var (x, y, z) = Place(point - new Vector3(0, 0.1f, 0), SurfaceCell);
-        surfaces.Add((x, y, z));
-        surfaces.Add((x, y - 1, z));
+        if (!cells.TryGetValue(Place(point), out var list)) return false;
+        foreach (var index in list)
+            if (solids[index].Mesh?.Part != except && solids[index].Contains(point)) return true;
+        return false;
     }
 
-    public bool HasSurface(Vector3 point) => surfaces.Contains(Place(point, SurfaceCell));
-
-    /// <summary>All boxes that touch a box; each once.</summary>
-    public void Near(Vector3 min, Vector3 max, List<(Vector3 Min, Vector3 Max)> found)
+    /// <summary>All things whose bounds touch a box; each once.</summary>
+    public void Near(Vector3 min, Vector3 max, List<Solid> found)
     {
         found.Clear();
-        var (from, to) = (Place(min, Cell), Place(max, Cell));
+        var (from, to) = (Place(min), Place(max));
         for (var x = from.X; x <= to.X; x++)
             for (var y = from.Y; y <= to.Y; y++)
                 for (var z = from.Z; z <= to.Z; z++)
@@ -47,17 +52,17 @@ internal sealed class SolidField
                     if (!cells.TryGetValue((x, y, z), out var list)) continue;
                     foreach (var index in list)
                     {
-                        var box = boxes[index];
-                        var low = Vector3.Max(box.Min, min);
-                        var high = Vector3.Min(box.Max, max);
+                        var solid = solids[index];
+                        var low = Vector3.Max(solid.Min, min);
+                        var high = Vector3.Min(solid.Max, max);
                         if (low.X > high.X || low.Y > high.Y || low.Z > high.Z) continue;
 
-                        // A box in several cells counts in the one that holds the lowest corner of what is shared.
-                        if (Place(low, Cell) == (x, y, z)) found.Add(box);
+                        // What lies in several cells counts in the one that holds the lowest corner of what is shared.
+                        if (Place(low) == (x, y, z)) found.Add(solid);
                     }
                 }
     }
 
-    private static (int X, int Y, int Z) Place(Vector3 point, float size) =>
-        ((int)MathF.Floor(point.X / size), (int)MathF.Floor(point.Y / size), (int)MathF.Floor(point.Z / size));
+    private static (int X, int Y, int Z) Place(Vector3 point) =>
+        ((int)MathF.Floor(point.X / Cell), (int)MathF.Floor(point.Y / Cell), (int)MathF.Floor(point.Z / Cell));
 }

@@ -150,8 +150,8 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         var field = new SolidField();
         foreach (var part in parts)
         {
-            if (part.Box != null && AlignedBox.Read(part.Box, part.ToWorld) is { } box) field.AddBox(box.Min, box.Max);
-            else SurfacePoints.Scatter(part, field.AddSurface);
+            if (part.Box != null && AlignedBox.Read(part.Box, part.ToWorld) is { } box) field.Add(new(box.Min, box.Max));
+            else if (SolidMesh.Of(part) is { } mesh) field.Add(new(part.Bounds.Min, part.Bounds.Max, mesh));
         }
 
         var geometry = StageWriter.Write(parts, field);

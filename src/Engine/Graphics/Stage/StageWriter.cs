@@ -16,6 +16,7 @@ internal sealed class StageWriter
 
     private readonly StageGeometry geometry;
     private readonly List<SurfaceVertex> vertices;
+    private readonly SolidField field;
     private readonly BoxCutter cutter;
     private readonly Dictionary<(MaterialLook? Look, int Layer, int X, int Y, int Z), Bucket> buckets = [];
     private readonly Dictionary<int, int> copied = [];
@@ -35,6 +36,7 @@ internal sealed class StageWriter
     {
         this.geometry = geometry;
         vertices = geometry.Vertices;
+        this.field = field;
         cutter = new BoxCutter(field);
     }
 
@@ -59,7 +61,6 @@ internal sealed class StageWriter
         if (part.IsShown)
         {
             if (aligned != null) AddAligned(aligned);
-            else if (part.Box != null) AddTurned(part.Box);
             else AddMesh();
         }
 
@@ -144,35 +145,13 @@ internal sealed class StageWriter
         return isTiled ? new Vector2(position.X, position.Z) / TileSize : new Vector2(0.5f);
     }
 
-    private void AddTurned(BoxMesh box)
-    {
-        List<SurfaceVertex> local = [];
-        List<int> triangles = [];
-        List<(int Start, int Count)> runs = [];
-        BoxWriter.WriteStretchable(box, part.Mesh.SubMeshCount, local, triangles, runs);
-        var pose = new PoseForNormals(part.ToWorld);
-        for (var i = 0; i < runs.Count && i < part.Looks.Length; i++)
-        {
-            copied.Clear();
-            var look = part.Looks[i];
-            for (var at = runs[i].Start; at < runs[i].Start + runs[i].Count; at += 3)
-                Triangle(look, Copy(triangles[at], look), Copy(triangles[at + 1], look), Copy(triangles[at + 2], look), pose.IsMirrored);
-        }
-
-        int Copy(int index, MaterialLook look)
-        {
-            if (copied.TryGetValue(index, out var known)) return known;
-            var vertex = local[index];
-            var position = vertex.Position + SurfaceVertex.PulledBy(vertex.PulledIn, pose.Stretch);
-            vertices.Add(Vertex(Vector3.Transform(position, part.ToWorld), pose.Turn(vertex.Normal), look, 1, vertex.Uv));
-            return copied[index] = vertices.Count - 1;
-        }
-    }
-
     private void AddMesh()
     {
         var normals = MeshNormals.Of(part.Mesh);
         var pose = new PoseForNormals(part.ToWorld);
+        var places = Array.ConvertAll(part.Mesh.Vertices, vertex => Vector3.Transform(vertex, part.ToWorld));
+        var strips = part.Mesh.Triangles.Length / 3 > SolidMesh.MostTriangles ? []
+            : new EdgeCutter(part.Mesh, places, pose.IsMirrored, place => field.IsSolid(place, part)).Strips;
         for (var i = 0; i < part.Mesh.SubMeshCount && i < part.Looks.Length; i++)
         {
             copied.Clear();
@@ -181,15 +160,24 @@ internal sealed class StageWriter
             var tiling = look.IsPlain ? new TileFit(part.Mesh, triangles, pose.Stretch) : TileFit.None;
             for (var at = 0; at + 2 < triangles.Length; at += 3)
                 Triangle(look, Copy(triangles[at]), Copy(triangles[at + 1]), Copy(triangles[at + 2]), pose.IsMirrored);
+            foreach (var strip in strips)
+                if (strip.Part == i) Quad(look, Copy(strip.A), Copy(strip.B), Beside(strip.C, strip.B), Beside(strip.D, strip.A));
 
             int Copy(int index)
             {
                 if (copied.TryGetValue(index, out var known)) return known;
-                var position = Vector3.Transform(part.Mesh.Vertices[index], part.ToWorld);
-                var uv = index < part.Mesh.Uv.Length ? tiling.Apply(part.Mesh.Uv[index]) : new Vector2(0.5f);
-                vertices.Add(Vertex(position, pose.Turn(normals[index]), look, 1, uv));
+                vertices.Add(Vertex(places[index], pose.Turn(normals[index]), look, 1, UvOf(index)));
                 return copied[index] = vertices.Count - 1;
             }
+
+            // The face around the corner has a pattern of its own, which must not run into this one.
+            int Beside(int index, int near)
+            {
+                vertices.Add(Vertex(places[index], pose.Turn(normals[index]), look, 1, UvOf(near)));
+                return vertices.Count - 1;
+            }
+
+            Vector2 UvOf(int index) => index < part.Mesh.Uv.Length ? tiling.Apply(part.Mesh.Uv[index]) : new Vector2(0.5f);
         }
     }
 

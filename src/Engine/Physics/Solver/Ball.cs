@@ -15,6 +15,12 @@ internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingB
     /// <summary>Moves the ball out of what it overlaps during one inner step, then is forgotten: getting free gives no speed.</summary>
     public Vector3 Push;
 
+    /// <summary>The solver's count when a contact last changed the ball.</summary>
+    public long ChangedAt;
+
+    /// <summary>Which of the remembered contacts are the ball's, in the first inner step and in the later ones.</summary>
+    public readonly (int From, int To)[] Pressed = new (int, int)[2];
+
     /// <summary>Where the centre last was outside of all solids.</summary>
     public Vector3 LastFree;
 

@@ -42,5 +42,10 @@ internal struct BallContact
     public float PushWanted;
     public float PushGiven;
 
+    /// <summary>When the solver last looked at it; it has to again as soon as one of the balls has changed.</summary>
+    public long SolvedAt;
+
+    public readonly bool IsDue => Ball.ChangedAt > SolvedAt || OtherBall?.ChangedAt > SolvedAt;
+
     public readonly float InverseMass => Ball.InverseMass + (OtherBall?.InverseMass ?? 0);
 }

@@ -13,6 +13,7 @@ internal sealed class Caster(DynamicTree solids, DynamicTree triggers)
     private readonly List<Solid> near = [];
     private readonly List<int> triangles = [];
     private DynamicTree.RayCastFilterPre? onLayers;
+    private DynamicTree.RayCastFilterPre? onGround;
     private uint layers;
 
     /// <param name="ahead">Of length 1.</param>
@@ -32,6 +33,15 @@ internal sealed class Caster(DynamicTree solids, DynamicTree triggers)
         distance = way;
         hit = new CastHit(((Solid)proxy!).Owner, from + ahead * way, (Vector3)normal, way);
         return true;
+    }
+
+    /// <summary>Whether ground lies between two places.</summary>
+    public bool Ground(Vector3 from, Vector3 to, out Vector3 point, out Vector3 normal)
+    {
+        onGround ??= proxy => (Solid)proxy is { Body: null, Touchable: true };
+        var found = solids.RayCast(from, to - from, 1, onGround, null, out _, out var side, out var part);
+        (point, normal) = (Vector3.Lerp(from, to, part), side);
+        return found;
     }
 
     private bool IsOnLayers(IDynamicTreeProxy proxy) => IsOn((Solid)proxy, layers);

@@ -55,7 +55,7 @@ internal sealed class ContactFinder(DynamicTree tree)
         var free = true;
         foreach (var solid in near)
         {
-            if (!solid.Touchable || ball.Solid.Ignores(solid)) continue;
+            if (!solid.Touchable) continue;
             switch (solid.Body)
             {
                 case null when ball.InverseMass > 0:
@@ -64,7 +64,7 @@ internal sealed class ContactFinder(DynamicTree tree)
                 case Ball other when other.Id > ball.Id:
                     AddBall(ball, other, time);
                     break;
-                case LooseBody crate when ball.Linear.LengthSquared() > WakingSpeed * WakingSpeed:
+                case LooseBody crate when ball.Linear.LengthSquared() > WakingSpeed * WakingSpeed && !solid.Ignores(ball.Solid):
                     crate.Wake();
                     break;
             }

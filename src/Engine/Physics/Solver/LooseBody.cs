@@ -26,6 +26,12 @@ internal sealed class LooseBody : MovingBody
     /// <summary>Half of the thickness of its thinnest part: flying farther in one go it could pass through a wall.</summary>
     public float Thickness { get; private set; }
 
+    /// <summary>Where the mass centre was before the current inner step.</summary>
+    public Vector3 Before;
+
+    /// <summary>Those it is tied to; limbs overlap at their joints.</summary>
+    public HashSet<LooseBody> Tied { get; } = [];
+
     public override Vector3 Position => Body.Data.Position;
     public override Quaternion Orientation => Body.Data.Orientation;
 
@@ -68,7 +74,8 @@ internal sealed class LooseBody : MovingBody
         Body.Position = origin + Vector3.Transform(centre, Orientation);
     }
 
-    private void SetMass() => Body.SetMassInertia(JSymmetricMatrix.Multiply(inertia, Settings.Mass), Settings.Mass);
+    /// <summary>The library refuses bodies that are too easy to turn.</summary>
+    private void SetMass() => Body.SetMassInertia(JSymmetricMatrix.Multiply(inertia, MathF.Max(Settings.Mass, 0.01f)), Settings.Mass);
 
     public override void Place(Vector3 origin, Quaternion orientation)
     {
@@ -100,6 +107,13 @@ internal sealed class LooseBody : MovingBody
         if (!Body.IsActive) Wake();
         ApplyForces(time, 0);
         if (constraints != Settings.Constraints) Lock();
+    }
+
+    /// <summary>Brings a thing that has flown through thin ground back to where it met it, so that it hits the ground after all.</summary>
+    public void StayOutside(Caster casts)
+    {
+        if (Vector3.DistanceSquared(Before, Position) < Thickness * Thickness) return;
+        if (casts.Ground(Before, Position, out var point, out var normal)) Body.Position = point + normal * (Thickness * 0.9f);
     }
 
     /// <summary>In each inner step alike, since the library begins with the pressure of the last one: only then piles lie still.</summary>

@@ -68,7 +68,11 @@ public sealed class ProceduralSlide : ProceduralBase
         {
             var span = rows - 1 - heightOffset.w - heightOffset.y;
             var arch = heightProfile.HeightAt(span > 0 ? (row - heightOffset.w) / span : 0);
-            return Vector3.Up * (heightOffset.x + (height - heightOffset.x - heightOffset.z) * arch);
+            var body = heightOffset.x + (height - heightOffset.x - heightOffset.z) * arch;
+
+            // An arch that cut through the gutter would catch marbles.
+            for (var k = 1; k < columns - 1; k++) body = MathF.Max(body, slide.First(row).y - Place(row, k).y);
+            return Vector3.Up * body;
         }
     }
 

@@ -1,0 +1,45 @@
+namespace Rollendra.Game.Procedural;
+
+internal readonly record struct CutCorner(Vector3 Place, Vector3 Normal, Vector2 Uv)
+{
+    public static CutCorner Between(in CutCorner a, in CutCorner b, float part) => new(
+        Vector3.Lerp(a.Place, b.Place, part), Vector3.Lerp(a.Normal, b.Normal, part).Normalized, Vector2.Lerp(a.Uv, b.Uv, part));
+}
+
+/// <summary>A flat piece of a body's surface, without dents.</summary>
+/// <param name="Part">The part of the mesh, and so the material, that it belongs to.</param>
+internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int Part)
+{
+    /// <summary>None for corners that lie in one line.</summary>
+    public static CutPolygon? Of(CutCorner[] corners, int part)
+    {
+        // Small triangles are scaled up: their cross product is too short for the usual unit vector.
+        var normal = Vector3.Cross(corners[1].Place - corners[0].Place, corners[2].Place - corners[0].Place);
+        var length = normal.Length;
+        return length > 1e-10f ? new CutPolygon(corners, new Plane(normal / length, corners[0].Place), part) : null;
+    }
+
+    /// <summary>The same piece seen from behind.</summary>
+    public CutPolygon Turned() => new(
+        [.. Corners.Reverse().Select(corner => corner with { Normal = -corner.Normal })], new Plane(-Plane.normal, -Plane.distance), Part);
+
+    /// <summary>Cuts the polygon where it crosses a plane.</summary>
+    public (CutPolygon Front, CutPolygon Back) Split(float[] distances)
+    {
+        var (front, back) = (new List<CutCorner>(), new List<CutCorner>());
+        for (var i = 0; i < Corners.Length; i++)
+        {
+            var next = (i + 1) % Corners.Length;
+            var (here, there) = (distances[i], distances[next]);
+            if (here >= 0) front.Add(Corners[i]);
+            if (here <= 0) back.Add(Corners[i]);
+            if (here * there >= 0) continue;
+
+            var between = CutCorner.Between(Corners[i], Corners[next], here / (here - there));
+            front.Add(between);
+            back.Add(between);
+        }
+
+        return (this with { Corners = [.. front] }, this with { Corners = [.. back] });
+    }
+}
