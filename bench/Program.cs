@@ -7,6 +7,8 @@ if (args is ["colours", var file])
     return 0;
 }
 
+// The first run of all is slower than any later one, so it does not count.
+PhysicsFigures.StepWithMarbles(4);
 Print("loading 100 campaigns with 1,000 levels, s", DataFigures.LoadCatalogue(), 1.5);
 var (cold, warm) = BlockFigures.LoadLevel(1000);
 Print("loading a level of 1,000 blocks, cold, s", cold, 1);

@@ -19,6 +19,7 @@ public sealed class HeadlessHost : IDisposable
 
     public HeadlessHost()
     {
+        Screen.Resize(1280, 720);
         Physics.PhysicsScene.Repeatable = true;
         FrameLength = Clock.StepLength;
         loop = new FrameLoop();

@@ -7,8 +7,8 @@ internal static class BodyBuilder
 {
     public static MovingBody Build(PhysicsWorld world, Rigidbody owner, BodySettings settings, MovingBody? before)
     {
-        var sphere = OnlySphere(owner.Colliders);
-        var body = before is Ball ball ? ball.Solid == sphere ? ball : null : sphere == null ? before : null;
+        var sphere = owner.IsJointed ? null : OnlySphere(owner.Colliders);
+        var body = (before as Ball)?.Solid == sphere ? before : null;
         if (body == null)
         {
             body = sphere != null ? world.AddBall(sphere, settings) : world.AddCrate(settings);

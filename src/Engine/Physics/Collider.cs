@@ -161,7 +161,7 @@ public abstract class Collider : Component
         var body = Holder!.Transform;
         var turnBack = body.Rotation.Inverse;
         var (place, turn) = (turnBack * (position - body.Position), turnBack * rotation);
-        if (Solid is { Body: not null } or { IsTrigger: true } && Solid.Form == form && (place - PlaceOnBody).LengthSquared < 1e-8f && turn == TurnOnBody) return;
+        if (Solid?.Body != null && Solid.Form == form && (place - PlaceOnBody).LengthSquared < 1e-8f && turn == TurnOnBody) return;
 
         (PlaceOnBody, TurnOnBody) = (place, turn);
         if (Solid == null) Solid = world.Add(this, form, isTrigger, position, rotation);

@@ -14,6 +14,7 @@ internal static class PhysicsScene
     private static readonly List<Rigidbody> bodies = [];
     private static readonly List<Rigidbody> unbuilt = [];
     private static readonly List<ConstantForce> pulls = [];
+    private static readonly List<BallJoint> joints = [];
     private static PhysicsWorld? world;
 
     /// <summary>The same calls then give the same numbers in every run; set before the first collider wakes.</summary>
@@ -46,6 +47,9 @@ internal static class PhysicsScene
     public static void Remove(Rigidbody body) => bodies.Remove(body);
     public static void Add(ConstantForce pull) => pulls.Add(pull);
     public static void Remove(ConstantForce pull) => pulls.Remove(pull);
+    public static void Add(BallJoint joint) => joints.Add(joint);
+    public static void Remove(BallJoint joint) => joints.Remove(joint);
+    public static void Untie(LooseBody one, LooseBody other) => world?.Untie(one, other);
     public static void Remove(Solid solid) => world?.Remove(solid);
     public static void Remove(MovingBody body) => world?.Remove(body);
     public static void Place(MovingBody body, Vector3 position, Quaternion rotation) => World.Place(body, position, rotation);
@@ -53,10 +57,24 @@ internal static class PhysicsScene
     /// <summary>Tells the solver of everything that was made, moved or changed since the last time.</summary>
     public static void Sync()
     {
-        for (var i = 0; i < changed.Count; i++) changed[i].Refresh(World);
+        for (var i = 0; i < changed.Count; i++) Refresh(changed[i]);
         changed.Clear();
         for (var i = 0; i < unbuilt.Count; i++) unbuilt[i].Build(World);
         unbuilt.Clear();
+        foreach (var joint in joints) joint.Refresh(World);
+    }
+
+    /// <summary>One mesh that can't be used must not stop all physics.</summary>
+    private static void Refresh(Collider collider)
+    {
+        try
+        {
+            collider.Refresh(World);
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error, collider);
+        }
     }
 
     /// <summary>Before the first step of a frame: what was drawn gives way to what is true.</summary>
@@ -88,6 +106,7 @@ internal static class PhysicsScene
         bodies.Clear();
         unbuilt.Clear();
         pulls.Clear();
+        joints.Clear();
         world?.Dispose();
         world = null;
     }

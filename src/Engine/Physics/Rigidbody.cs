@@ -185,6 +185,9 @@ public sealed class Rigidbody : Component
     /// <summary>The solver's side of the body while forces move it.</summary>
     internal MovingBody? Solved { get; private set; }
 
+    /// <summary>A joint ties it to another body.</summary>
+    internal bool IsJointed { get; set; }
+
     /// <summary>Waits to be built anew from its colliders.</summary>
     internal bool Noted { get; set; }
 

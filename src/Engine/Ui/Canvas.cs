@@ -13,7 +13,7 @@ public enum CanvasMode
     /// <summary>Over the viewport of one camera.</summary>
     Viewport,
 
-    /// <summary>A board that stands in the world.</summary>
+    /// <summary>A board that stands in the world, seen by one camera over everything else. Pointers don't reach it.</summary>
     World,
 }
 
@@ -92,7 +92,7 @@ public sealed class Canvas : Component
         get
         {
             var root = Root;
-            if (root.mode != CanvasMode.Viewport || root.camera is not { IsAlive: true } seen) return new Rect(0, 0, Screen.Width, Screen.Height);
+            if (root.mode == CanvasMode.Screen || root.camera is not { IsAlive: true } seen) return new Rect(0, 0, Screen.Width, Screen.Height);
             var view = seen.Viewport;
             return new Rect(MathF.Round(view.x * Screen.Width), MathF.Round(view.y * Screen.Height), seen.PixelWidth, seen.PixelHeight);
         }
@@ -128,6 +128,8 @@ public sealed class Canvas : Component
     }
 
     protected override void OnDisable() => Canvases.Remove(this);
+
+    protected override void OnDestroy() => Paints?.Dispose();
 
     /// <summary>Takes the size of the window or viewport; world units are then pixels.</summary>
     internal void Fit()

@@ -3,8 +3,12 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>Fades and blocks everything below it as one.</summary>
-public sealed class CanvasGroup : Component
+public sealed class CanvasGroup : Component, IPainted
 {
+    private PaintTrace trace;
+
+    ref PaintTrace IPainted.Trace => ref trace;
+
     [field: Stored]
     public float Alpha
     {
@@ -13,6 +17,7 @@ public sealed class CanvasGroup : Component
         {
             if (field == value) return;
             field = value;
+            trace.Version++;
             Canvases.MarkChanged(Transform);
         }
     } = 1;

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Scene;
 using Vector2 = Rollendra.Engine.Maths.Vector2;
 
@@ -43,7 +44,7 @@ internal static class Canvases
             if (at is RectTransform { Canvas: { } canvas }) canvas.Paints.MarkReordered();
     }
 
-    /// <summary>Those that are painted by themselves, the lowest first: views of players, then what lies over the whole window.</summary>
+    /// <summary>Those that are painted by themselves, the lowest first: boards in the world, views of players, then what lies over the whole window.</summary>
     public static List<Canvas> Ordered
     {
         get
@@ -53,7 +54,7 @@ internal static class Canvases
             ordered.Clear();
             foreach (var canvas in all)
             {
-                if (!canvas.StandsAlone || canvas.Root.Mode == CanvasMode.World) continue;
+                if (!canvas.StandsAlone) continue;
                 var place = ordered.Count;
                 while (place > 0 && Above(ordered[place - 1], canvas)) place--;
                 ordered.Insert(place, canvas);
@@ -65,9 +66,11 @@ internal static class Canvases
 
     private static bool Above(Canvas a, Canvas b)
     {
-        var (aWhole, bWhole) = (a.Root.Mode == CanvasMode.Screen, b.Root.Mode == CanvasMode.Screen);
-        return aWhole == bWhole ? a.SortingOrder > b.SortingOrder : aWhole;
+        var (first, second) = (LevelOf(a), LevelOf(b));
+        return first == second ? a.SortingOrder > b.SortingOrder : first > second;
     }
+
+    private static int LevelOf(Canvas canvas) => canvas.Root.Mode switch { CanvasMode.World => 0, CanvasMode.Viewport => 1, _ => 2 };
 
     /// <summary>Takes over changes of the window's size and of the players' views.</summary>
     public static void Fit()
@@ -78,27 +81,41 @@ internal static class Canvases
     public static Graphic? HitTest(Vector2 point)
     {
         var canvases = Ordered;
-        for (var i = canvases.Count - 1; i >= 0; i--)
+        for (var i = canvases.Count - 1; i >= 0 && LevelOf(canvases[i]) > 0; i--)
             if (canvases[i].PixelRect.Contains(point) && canvases[i].Paints.HitTest(point) is { } found) return found;
         return null;
+    }
+
+    /// <summary>Whether a texture shows something new; all other changes are in the version.</summary>
+    public static bool HaveChanged()
+    {
+        var changed = false;
+        for (var i = 0; i < all.Count; i++) changed |= all[i].Paints.HasNewPictures();
+        return changed;
     }
 
     public static void Paint(Painter painter)
     {
         var height = Screen.Height;
-        var view = new Matrix4x4(1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, height, 0, 1);
+        var flat = new Matrix4x4(1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, height, 0, 1);
         var canvases = Ordered;
         for (var i = 0; i < canvases.Count; i++)
         {
-            var area = canvases[i].PixelRect;
+            var root = canvases[i].Root;
+            var area = root.PixelRect;
             painter.Canvas.Save();
             painter.Canvas.ResetMatrix();
-            if (canvases[i].Root.Mode == CanvasMode.Viewport)
+            if (root.Mode != CanvasMode.Screen)
                 painter.Canvas.ClipRect(new SkiaSharp.SKRect(area.XMin, height - area.YMax, area.XMax, height - area.YMin));
-            canvases[i].Paints.Paint(painter, view);
+            if (root.Mode != CanvasMode.World) canvases[i].Paints.Paint(painter, flat);
+            else if ((root.Camera ?? Camera.Main) is { IsAlive: true } camera) canvases[i].Paints.Paint(painter, Through(camera, area) * flat);
             painter.Canvas.Restore();
         }
 
         painter.Pictures.Tidy();
     }
+
+    /// <summary>From the world to the pixels at which a camera sees it.</summary>
+    private static Matrix4x4 Through(Camera camera, Maths.Rect area) => camera.View * camera.Projection
+        * Matrix4x4.CreateScale(area.width / 2, area.height / 2, 1) * Matrix4x4.CreateTranslation(area.Center.x, area.Center.y, 0);
 }

@@ -1,11 +1,16 @@
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
+using SkiaSharp;
 
 namespace Rollendra.Engine.Ui;
 
 /// <summary>Anything that the interface paints.</summary>
-public abstract class Graphic : Component
+public abstract class Graphic : Component, IPainted
 {
+    private PaintTrace trace;
+
+    ref PaintTrace IPainted.Trace => ref trace;
+
     [field: Stored]
     public Color Color
     {
@@ -24,14 +29,15 @@ public abstract class Graphic : Component
     /// <summary>Has it painted again. Properties do that by themselves.</summary>
     public void MarkChanged()
     {
+        trace.Version++;
         if (Running) Canvases.MarkChanged(Transform);
     }
 
     /// <summary>Paints into a space that begins at the upper left corner of the rectangle, with y pointing down.</summary>
     protected internal abstract void Paint(Painter painter, Vector2 size);
 
-    /// <summary>How far it paints outside its rectangle, for example with a lip or an outline.</summary>
-    protected internal virtual float Overhang => 0;
+    /// <summary>Where it paints, in the same space; more than its rectangle if it has a lip or an outline. Nothing is painted elsewhere.</summary>
+    protected internal virtual SKRect PaintedArea(Vector2 size) => new(0, 0, size.x, size.y);
 
     protected override void OnEnable() => Canvases.MarkReordered(Transform);
 

@@ -22,6 +22,7 @@ public sealed class Image : Graphic
 {
     private (Color Color, float Grey, float Brightness) filtered = (Color.White, 0, 1);
     private SKColorFilter? filter;
+    private int textureVersion;
 
     [field: Stored]
     public Sprite? Sprite
@@ -75,6 +76,21 @@ public sealed class Image : Graphic
         set => Change(ref field, value);
     } = 1;
 
+    /// <summary>True when the texture shows something else than in the last frame; live ones always do.</summary>
+    internal bool FollowTexture()
+    {
+        var version = Texture switch
+        {
+            Texture2D picture => picture.Version,
+            RenderTexture => textureVersion + 1,
+            _ => 0,
+        };
+        if (version == textureVersion) return false;
+        textureVersion = version;
+        MarkChanged();
+        return true;
+    }
+
     protected internal override void Paint(Painter painter, Vector2 size)
     {
         if (Texture is not { IsAlive: true } texture)
@@ -88,10 +104,6 @@ public sealed class Image : Graphic
         var part = new SKRect(source.x, texture.Height - source.YMax, source.XMax, texture.Height - source.y);
         var place = Place(size, ref part);
         var paint = painter.Tint(Color, Filter());
-        var sampling = texture.FilterMode == FilterMode.Point
-            ? new SKSamplingOptions(SKFilterMode.Nearest)
-            : new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
-
         var cut = Radius > 0;
         if (cut)
         {
@@ -99,8 +111,8 @@ public sealed class Image : Graphic
             painter.Canvas.ClipRoundRect(painter.Round(place, Radius, RoundCorners), SKClipOperation.Intersect, true);
         }
 
-        if (Sprite is { } sprite && !sprite.Border.Equals(default)) PaintSliced(painter.Canvas, image, sprite.Border, part, place, sampling, paint);
-        else painter.Canvas.DrawImage(image, part, place, sampling, paint);
+        if (Sprite is { HasBorder: true } sprite) painter.Canvas.DrawImageLattice(image, sprite.Slices, place, SKFilterMode.Linear, paint);
+        else painter.Canvas.DrawImage(image, part, place, SamplingOf(texture), paint);
         if (cut) painter.Canvas.Restore();
     }
 
@@ -123,24 +135,13 @@ public sealed class Image : Graphic
         return whole;
     }
 
-    /// <summary>Nine parts: corners keep their size, edges stretch one way, the middle both.</summary>
-    private static void PaintSliced(SKCanvas canvas, SKImage image, Vector4 border, SKRect part, SKRect place, SKSamplingOptions sampling, SKPaint paint)
+    /// <summary>Live textures have no smaller versions of themselves, and to make them would copy the picture.</summary>
+    private static SKSamplingOptions SamplingOf(Texture texture) => texture switch
     {
-        var shrink = MathF.Min(1, MathF.Min(place.Width / MathF.Max(1, border.x + border.z), place.Height / MathF.Max(1, border.y + border.w)));
-        Span<float> fromX = [part.Left, part.Left + border.x, part.Right - border.z, part.Right];
-        Span<float> fromY = [part.Top, part.Top + border.w, part.Bottom - border.y, part.Bottom];
-        Span<float> toX = [place.Left, place.Left + border.x * shrink, place.Right - border.z * shrink, place.Right];
-        Span<float> toY = [place.Top, place.Top + border.w * shrink, place.Bottom - border.y * shrink, place.Bottom];
-        for (var y = 0; y < 3; y++)
-        {
-            for (var x = 0; x < 3; x++)
-            {
-                var to = new SKRect(toX[x], toY[y], toX[x + 1], toY[y + 1]);
-                if (to.Width <= 0 || to.Height <= 0) continue;
-                canvas.DrawImage(image, new SKRect(fromX[x], fromY[y], fromX[x + 1], fromY[y + 1]), to, sampling, paint);
-            }
-        }
-    }
+        { FilterMode: FilterMode.Point } => new SKSamplingOptions(SKFilterMode.Nearest),
+        RenderTexture => new SKSamplingOptions(SKFilterMode.Linear),
+        _ => new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear),
+    };
 
     private SKColorFilter? Filter()
     {

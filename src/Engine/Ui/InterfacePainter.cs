@@ -9,12 +9,16 @@ namespace Rollendra.Engine.Ui;
 internal sealed unsafe class InterfacePainter : IDisposable
 {
     private const uint Rgba8 = 0x8058;
+    private const int FramesUntilStill = 3;
+
     private readonly GL gl;
     private readonly GRGlInterface functions;
     private readonly GRContext context;
     private readonly Painter painter;
     private GRBackendRenderTarget? target;
     private SKSurface? surface;
+    private long drawnVersion = -1;
+    private int stillFrames;
 
     public InterfacePainter(GL gl)
     {
@@ -26,6 +30,17 @@ internal sealed unsafe class InterfacePainter : IDisposable
             ?? throw new MachineException("The graphics driver lacks what the interface needs.");
         context = GRContext.CreateGl(functions) ?? throw new MachineException("The graphics driver lacks what the interface needs.");
         painter = new Painter(context);
+    }
+
+    /// <summary>Nothing has changed for some frames. The first of them still make letters sharp that had moved.</summary>
+    public bool IsStill
+    {
+        get
+        {
+            stillFrames = Canvases.HaveChanged() || Canvases.Version != drawnVersion ? 0 : stillFrames + 1;
+            drawnVersion = Canvases.Version;
+            return stillFrames > FramesUntilStill;
+        }
     }
 
     public void Draw()

@@ -13,6 +13,7 @@ public sealed class Label : Graphic, ILayoutSized
 
     private readonly TextLayout layout = new();
     private readonly TextLayout measure = new();
+    private readonly StretchedText stretched = new();
     private float fittedSize;
     private (Vector2 Area, int Version) fitted;
     private int version;
@@ -122,7 +123,7 @@ public sealed class Label : Graphic, ILayoutSized
         set => ChangeText(ref field, value);
     }
 
-    /// <summary>How far the outline reaches outside the letters.</summary>
+    /// <summary>How far the outline reaches outside the letters, as a part of the size.</summary>
     [field: Stored]
     public float OutlineWidth
     {
@@ -151,13 +152,13 @@ public sealed class Label : Graphic, ILayoutSized
         set => Change(ref field, value);
     } = new(0, 0, 0, 0.5f);
 
-    /// <summary>To the right and up.</summary>
+    /// <summary>To the right and up, as parts of the size.</summary>
     [field: Stored]
     public Vector2 ShadowOffset
     {
         get;
         set => Change(ref field, value);
-    } = new(0, -4);
+    } = new(0, -0.1f);
 
     /// <summary>Of the text in one line, or in the lines that it was given.</summary>
     public float PreferredWidth => Measured(float.PositiveInfinity).Width * LargestSize;
@@ -165,7 +166,8 @@ public sealed class Label : Graphic, ILayoutSized
     /// <summary>At the rectangle's present width.</summary>
     public float PreferredHeight => Measured(Wrap ? Rect.Size.x / MathF.Max(LargestSize, 1e-3f) : float.PositiveInfinity).Height * LargestSize;
 
-    float ILayoutSized.Minimum(int axis) => 0;
+    /// <summary>A text that neither breaks, shrinks nor ends early needs all of its width.</summary>
+    float ILayoutSized.Minimum(int axis) => axis == 0 && !Wrap && !AutoSize && Overflow == TextOverflow.Show ? PreferredWidth : 0;
 
     float ILayoutSized.Preferred(int axis) => axis == 0 ? PreferredWidth : PreferredHeight;
 
@@ -177,11 +179,16 @@ public sealed class Label : Graphic, ILayoutSized
 
     private Font UsedFont => Font is { IsAlive: true } font ? font : Ui.Font.Default;
 
-    protected internal override float Overhang =>
-        LargestSize + OutlineWidth + (Shadow ? MathF.Max(MathF.Abs(ShadowOffset.x), MathF.Abs(ShadowOffset.y)) : 0) + Stickout;
+    protected internal override SKRect PaintedArea(Vector2 size)
+    {
+        var (shown, origin) = Arrange(size);
+        if (Text.Length == 0 || shown <= 0) return SKRect.Empty;
+        var area = layout.AreaWith(Look.Reach);
+        return new SKRect(origin.x + area.Left * shown, origin.y + area.Top * shown, origin.x + area.Right * shown, origin.y + area.Bottom * shown);
+    }
 
-    /// <summary>A line that is longer than the rectangle is still seen.</summary>
-    private float Stickout => Wrap || Overflow != TextOverflow.Show ? 0 : MathF.Max(0, Measured(float.PositiveInfinity).Width * LargestSize - Rect.Size.x);
+    /// <summary>Marks with colours of their own keep them; the label's opacity counts for all of it.</summary>
+    private LabelLook Look => new(Color.WithAlpha(1), OutlineWidth, OutlineColor, Shadow, ShadowColor, ShadowOffset);
 
     /// <summary>Where a caret stands before a letter of the text, seen from the upper left corner with y pointing down.</summary>
     public Rect CaretAt(int index)
@@ -215,37 +222,27 @@ public sealed class Label : Graphic, ILayoutSized
         if (Text.Length == 0) return;
         var (shown, origin) = Arrange(size);
         if (shown <= 0) return;
-        var scale = shown / Ui.Font.MeasuredSize;
 
+        var (look, alpha) = (Look, Color.a * painter.Alpha);
         var canvas = painter.Canvas;
         canvas.Translate(origin.x, origin.y);
-        canvas.Scale(scale);
-        if (Shadow) PaintLetters(canvas, painter, ShadowColor, ShadowOffset.x / scale, -ShadowOffset.y / scale, OutlineWidth / scale);
-        if (OutlineWidth > 0) PaintLetters(canvas, painter, OutlineColor, 0, 0, OutlineWidth / scale);
-        foreach (var run in layout.MakeRuns()) canvas.DrawText(run.Blob, 0, 0, painter.Fill(ColorOf(run)));
-    }
-
-    private void PaintLetters(SKCanvas canvas, Painter painter, Color color, float x, float y, float outline)
-    {
-        foreach (var run in layout.MakeRuns())
+        if (stretched.Serves(shown * painter.Scale) && !DependsOnWidth)
         {
-            var paint = painter.Fill(color);
-            if (outline > 0)
-            {
-                paint.Style = SKPaintStyle.StrokeAndFill;
-                paint.StrokeWidth = outline * 2;
-                paint.StrokeJoin = SKStrokeJoin.Round;
-            }
-
-            canvas.DrawText(run.Blob, x, y, paint);
-            paint.Style = SKPaintStyle.Fill;
+            stretched.Paint(painter, layout, look, shown, alpha);
+            return;
         }
+
+        canvas.Scale(shown);
+        var layered = alpha < 1 && look.IsLayered;
+        if (layered) canvas.SaveLayer(layout.AreaWith(look.Reach), painter.Fill(new Color(0, 0, 0, Color.a)));
+        look.Paint(canvas, layout, layered ? 1 : alpha);
+        if (layered) canvas.Restore();
     }
 
-    private Color ColorOf(TextLayout.Run run) => run.Color is { } own ? own.WithAlpha(own.a * Color.a) : Color;
+    private bool DependsOnWidth => Wrap || Overflow != TextOverflow.Show;
 
     private TextLayout.Request RequestFor(float width, bool even = true) => new(
-        Text, UsedFont, Wrap || Overflow != TextOverflow.Show ? width : float.PositiveInfinity,
+        Text, UsedFont, DependsOnWidth ? width : float.PositiveInfinity,
         LineHeight, Align, Overflow, Wrap, EvenLines && even, RichText, EvenDigits);
 
     private TextLayout Measured(float width)
@@ -276,6 +273,8 @@ public sealed class Label : Graphic, ILayoutSized
         var text = Measured(Wrap ? area.x / size : float.PositiveInfinity);
         return text.Width * size <= area.x + 0.01f && (!Wrap || text.Height * size <= area.y + 0.01f);
     }
+
+    protected override void OnDestroy() => stretched.Dispose();
 
     private void ChangeText<T>(ref T field, T value)
     {

@@ -3,8 +3,12 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>Cuts off everything below the object that lies outside its rectangle.</summary>
-public sealed class Mask : Component
+public sealed class Mask : Component, IPainted
 {
+    private PaintTrace trace;
+
+    ref PaintTrace IPainted.Trace => ref trace;
+
     [field: Stored]
     public float Radius
     {
@@ -13,6 +17,7 @@ public sealed class Mask : Component
         {
             if (field == value) return;
             field = value;
+            trace.Version++;
             Canvases.MarkChanged(Transform);
         }
     }

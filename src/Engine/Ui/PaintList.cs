@@ -7,16 +7,25 @@ using Vector2 = Rollendra.Engine.Maths.Vector2;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>All that is painted on one canvas, in order, so that a frame need not search the hierarchy.</summary>
-internal sealed class PaintList(Canvas canvas)
+internal sealed class PaintList(Canvas canvas) : IDisposable
 {
-    private enum Kind { Graphic, Group, Mask, End }
+    internal enum Kind { Graphic, Group, Mask, End }
 
     /// <param name="Scope">The step of the group or mask that it lies in, or -1.</param>
     /// <param name="End">Of groups and masks: the step that ends them.</param>
-    private record struct Step(Kind Kind, Component? Item, int Scope, int End);
+    internal record struct Step(Kind Kind, Component? Item, int Scope, int End);
+
+    // Measured where the processor does the drawing.
+    private const float WorkForElement = 6000;
+    private const float WorkForPixel = 0.5f;
 
     private readonly List<Step> steps = [];
+    private readonly List<Image> pictures = [];
+    private readonly PaintPlan plan = new();
     private bool reordered = true;
+    private int seenVersion = -1;
+    private Matrix4x4 seenView;
+    private long frame = 1;
 
     /// <summary>Grows whenever something on the canvas looks different.</summary>
     public int Version { get; private set; }
@@ -29,21 +38,15 @@ internal sealed class PaintList(Canvas canvas)
         Version++;
     }
 
-    public int Count
-    {
-        get
-        {
-            Refresh();
-            return steps.Count;
-        }
-    }
-
     private void Refresh()
     {
         if (!reordered) return;
         reordered = false;
         steps.Clear();
+        pictures.Clear();
         Collect(canvas.SceneObject, -1);
+        foreach (var step in steps)
+            if (step.Item is Image image) pictures.Add(image);
     }
 
     private void Collect(SceneObject item, int scope)
@@ -83,10 +86,54 @@ internal sealed class PaintList(Canvas canvas)
     public void Paint(Painter painter, in Matrix4x4 view)
     {
         Refresh();
+        if (painter.Once)
+        {
+            PaintSteps(painter, view, 0, steps.Count, null);
+            return;
+        }
+
+        frame++;
+        if (HasNewPictures() || Version != seenVersion || view != seenView)
+        {
+            (seenVersion, seenView) = (Version, view);
+            foreach (var step in steps) Follow(step, view);
+            plan.Make(steps, frame);
+        }
+        else if (plan.IsDue(frame))
+        {
+            plan.Make(steps, frame);
+        }
+
+        PaintSteps(painter, view, 0, steps.Count, plan);
+    }
+
+    /// <summary>Textures change without telling anybody.</summary>
+    public bool HasNewPictures()
+    {
+        var changed = false;
+        for (var i = 0; i < pictures.Count; i++) changed |= pictures[i].FollowTexture();
+        return changed;
+    }
+
+    private void Follow(Step step, in Matrix4x4 view)
+    {
+        if (step.Item is not IPainted painted) return;
+        var rect = (RectTransform)step.Item.Transform;
+        painted.Trace.Follow(MatrixOf(rect, view), rect.Size, frame);
+    }
+
+    private void PaintSteps(Painter painter, in Matrix4x4 view, int first, int end, PaintPlan? kept)
+    {
         var surface = painter.Canvas;
         var depth = surface.Save();
-        for (var i = 0; i < steps.Count; i++)
+        for (var i = first; i < end; i++)
         {
+            if (kept?.At(i, frame) is { } part && PaintKept(painter, part, view))
+            {
+                i = part.End - 1;
+                continue;
+            }
+
             var step = steps[i];
             switch (step.Kind)
             {
@@ -112,17 +159,44 @@ internal sealed class PaintList(Canvas canvas)
         surface.RestoreToCount(depth);
     }
 
+    /// <summary>Shows a part's picture, made first if need be; false when it is better painted.</summary>
+    private bool PaintKept(Painter painter, PaintPlan.Part part, in Matrix4x4 view)
+    {
+        var surface = painter.Canvas;
+        var work = 0f;
+        var bounds = SKRectI.Ceiling(BoundsOf(part.First, part.End, view, ref work), true);
+        var area = SKRectI.Intersect(bounds, surface.DeviceClipBounds);
+        if (area.Width <= 0 || area.Height <= 0) return true;
+        if (work < (float)area.Width * area.Height) return false;
+
+        if (part.Picture == null || !part.Area.Contains(area))
+        {
+            using var aside = painter.NewSurface(area.Width, area.Height);
+            aside.Canvas.Clear(SKColors.Transparent);
+            painter.Canvas = aside.Canvas;
+            PaintSteps(painter, view * Matrix4x4.CreateTranslation(-area.Left, -area.Top, 0), part.First, part.End, null);
+            painter.Canvas = surface;
+            part.Picture?.Dispose();
+            (part.Picture, part.Area) = (aside.Snapshot(), area);
+        }
+
+        surface.ResetMatrix();
+        surface.DrawImage(part.Picture, part.Area.Left, part.Area.Top, SKSamplingOptions.Default, painter.Tint(Maths.Color.White, null));
+        return true;
+    }
+
     private static void PaintGraphic(Painter painter, Graphic graphic, in Matrix4x4 view)
     {
         var rect = graphic.Rect;
         var matrix = MatrixOf(rect, view);
         painter.Canvas.SetMatrix(matrix);
         var size = rect.Size;
-        var over = graphic.Overhang;
-        if (painter.Canvas.QuickReject(new SKRect(-over, -over, size.x + over, size.y + over))) return;
+        var area = graphic.PaintedArea(size);
+        if (area.IsEmpty || painter.Canvas.QuickReject(area)) return;
 
-        painter.Scale = MathF.Sqrt(MathF.Abs(matrix.ScaleX * matrix.ScaleY - matrix.SkewX * matrix.SkewY));
-        if (painter.Scale <= 0) return;
+        // In perspective the scale at the rectangle's corner stands for all of it; what lies behind the camera has none.
+        painter.Scale = MathF.Sqrt(MathF.Abs(matrix.ScaleX * matrix.ScaleY - matrix.SkewX * matrix.SkewY)) / matrix.Persp2;
+        if (!(painter.Scale > 0) || !float.IsFinite(painter.Scale)) return;
         try
         {
             graphic.Paint(painter, size);
@@ -147,21 +221,38 @@ internal sealed class PaintList(Canvas canvas)
         }
         else
         {
+            var work = 0f;
             painter.Canvas.ResetMatrix();
-            painter.Canvas.SaveLayer(BoundsOf(index + 1, step.End, view), painter.Fill(new Maths.Color(0, 0, 0, alpha)));
+            painter.Canvas.SaveLayer(BoundsOf(index + 1, step.End, view, ref work), painter.Fill(new Maths.Color(0, 0, 0, alpha)));
         }
     }
 
-    private SKRect BoundsOf(int first, int end, in Matrix4x4 view)
+    /// <summary>The pixels that some steps paint on.</summary>
+    /// <param name="work">Grows by what it costs to paint them, counted in pixels of a picture that is copied instead.</param>
+    private SKRect BoundsOf(int first, int end, in Matrix4x4 view, ref float work)
     {
         var bounds = SKRect.Empty;
         for (var i = first; i < end; i++)
         {
-            if (steps[i].Item is not Graphic graphic) continue;
-            var (size, over) = (graphic.Rect.Size, graphic.Overhang);
-            var part = MatrixOf(graphic.Rect, view).MapRect(new SKRect(-over, -over, size.x + over, size.y + over));
+            if (steps[i].Item is not { } item || steps[i].Kind == Kind.Group) continue;
+            var rect = (RectTransform)item.Transform;
+            var painted = item is Graphic graphic ? graphic.PaintedArea(rect.Size) : new SKRect(0, 0, rect.Size.x, rect.Size.y);
+            if (painted.IsEmpty)
+            {
+                if (steps[i].Kind == Kind.Mask) i = steps[i].End;
+                continue;
+            }
+
+            var part = MatrixOf(rect, view).MapRect(painted);
             part.Inflate(1, 1);
-            bounds = bounds.IsEmpty ? part : SKRect.Union(bounds, part);
+            work += WorkForElement + (item is Label ? 0 : WorkForPixel * part.Width * part.Height);
+            if (steps[i].Kind == Kind.Mask)
+            {
+                part = SKRect.Intersect(part, BoundsOf(i + 1, steps[i].End, view, ref work));
+                i = steps[i].End;
+            }
+
+            bounds = bounds.IsEmpty ? part : part.IsEmpty ? bounds : SKRect.Union(bounds, part);
         }
 
         return bounds;
@@ -184,8 +275,10 @@ internal sealed class PaintList(Canvas canvas)
         return new SKMatrix(
             m.M11, -m.M21, x * m.M11 + y * m.M21 + m.M41,
             m.M12, -m.M22, x * m.M12 + y * m.M22 + m.M42,
-            0, 0, 1);
+            m.M14, -m.M24, x * m.M14 + y * m.M24 + m.M44);
     }
+
+    public void Dispose() => plan.Dispose();
 
     /// <summary>The uppermost graphic at a point of the canvas's world.</summary>
     public Graphic? HitTest(Vector2 point)

@@ -13,7 +13,10 @@ public sealed class Painter : IDisposable
     private readonly SKRoundRect round = new();
     private readonly SKPoint[] radii = new SKPoint[4];
 
-    internal Painter(GRContext? graphicsCard) => Pictures = new TextureImages(graphicsCard);
+    private readonly GRContext? graphicsCard;
+
+    /// <param name="graphicsCard">Without one everything is painted by the processor, with the same result.</param>
+    internal Painter(GRContext? graphicsCard) => (this.graphicsCard, Pictures) = (graphicsCard, new TextureImages(graphicsCard));
 
     public SKCanvas Canvas { get; internal set; } = null!;
 
@@ -24,6 +27,9 @@ public sealed class Painter : IDisposable
     internal float Alpha { get; set; } = 1;
 
     internal TextureImages Pictures { get; }
+
+    /// <summary>Paints a single picture, so that nothing is worth being kept for the next.</summary>
+    internal bool Once { get; init; }
 
     public SKPaint Fill(Color color)
     {
@@ -68,6 +74,16 @@ public sealed class Painter : IDisposable
         picture.ColorF = new SKColorF(1, 1, 1, color.a * Alpha);
         picture.ColorFilter = filter;
         return picture;
+    }
+
+    /// <summary>Something to paint on aside, for pictures that are used again.</summary>
+    internal SKSurface NewSurface(int width, int height)
+    {
+        var info = new SKImageInfo(Math.Max(width, 1), Math.Max(height, 1), SKColorType.Rgba8888, SKAlphaType.Premul);
+        var surface = graphicsCard == null
+            ? SKSurface.Create(info)
+            : SKSurface.Create(graphicsCard, true, info, 0, GRSurfaceOrigin.TopLeft, null, true);
+        return surface ?? throw new OutOfMemoryException($"No room for a picture of {width} x {height}.");
     }
 
     private SKColorF ToSkia(Color color) => new(color.r, color.g, color.b, color.a * Alpha);

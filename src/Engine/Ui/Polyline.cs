@@ -9,7 +9,6 @@ public sealed class Polyline : Graphic
 {
     private readonly List<SKPoint> points = [];
     private SKPath? path;
-    private float reach;
 
     [field: Scene.Stored]
     public float Thickness
@@ -35,17 +34,17 @@ public sealed class Polyline : Graphic
     public void SetPoints(ReadOnlySpan<Vector2> line)
     {
         points.Clear();
-        reach = 0;
-        foreach (var point in line)
-        {
-            points.Add(new SKPoint(point.x, -point.y));
-            reach = MathF.Max(reach, MathF.Max(MathF.Abs(point.x), MathF.Abs(point.y)));
-        }
-
+        foreach (var point in line) points.Add(new SKPoint(point.x, -point.y));
         Forget();
     }
 
-    protected internal override float Overhang => reach + Thickness;
+    protected internal override SKRect PaintedArea(Vector2 size)
+    {
+        var area = points.Count < 2 ? SKRect.Empty : (path ??= MakePath()).Bounds;
+        area.Inflate(Thickness, Thickness);
+        area.Offset(-Rect.Rect.XMin, Rect.Rect.YMax);
+        return area;
+    }
 
     protected internal override void Paint(Painter painter, Vector2 size)
     {

@@ -81,7 +81,7 @@ public sealed class Shape : Graphic
         set => Change(ref field, value);
     } = -90;
 
-    protected internal override float Overhang => MathF.Max(Lip, 0);
+    protected internal override SKRect PaintedArea(Vector2 size) => new(0, MathF.Min(0, Sunk), size.x, size.y + MathF.Max(Lip, Sunk));
 
     protected internal override void Paint(Painter painter, Vector2 size)
     {
@@ -106,6 +106,8 @@ public sealed class Shape : Graphic
         var under = rect with { Bottom = rect.Bottom + Lip - Sunk };
         if (Color.a >= 1)
         {
+            // Most of it would be painted over again.
+            under.Top = MathF.Max(rect.Top, rect.Bottom - RadiusOf(rect) * 2 - 2);
             canvas.DrawRoundRect(painter.Round(under, RadiusOf(rect), RoundCorners), painter.Fill(LipColor));
             return;
         }

@@ -22,7 +22,12 @@ public sealed class TextCaret : Graphic
         MarkChanged();
     }
 
-    protected internal override float Overhang => 100000;
+    protected internal override SKRect PaintedArea(Vector2 size)
+    {
+        if (!active || GetComponent<Label>() is not { } label) return SKRect.Empty;
+        var area = label.PaintedArea(size);
+        return new SKRect(MathF.Min(0, area.Left), MathF.Min(0, area.Top), MathF.Max(size.x, area.Right), MathF.Max(size.y, area.Bottom));
+    }
 
     protected internal override void Paint(Painter painter, Vector2 size)
     {

@@ -61,9 +61,20 @@ internal sealed class TextLayout
     /// <summary>Letters of one colour; none means the colour of the whole text.</summary>
     internal readonly record struct Run(SKTextBlob Blob, Color? Color);
 
-    public IReadOnlyList<Run> Runs => runs;
-
     public float Width { get; private set; }
+
+    /// <summary>Where the longest line begins, seen from the alignment's edge.</summary>
+    public float Left => done.Align switch { TextAlign.Left => 0, TextAlign.Center => -Width / 2, _ => -Width };
+
+    /// <summary>Where letters and what surrounds them are painted; some stick out of their lines.</summary>
+    public SKRect AreaWith(float margin)
+    {
+        margin += 0.25f;
+        return new SKRect(Left - margin, -margin, Left + Width + margin, Height + margin);
+    }
+
+    /// <summary>Grows when the letters change.</summary>
+    public int Version { get; private set; }
 
     public float Height { get; private set; }
 
@@ -74,6 +85,7 @@ internal sealed class TextLayout
     {
         if (request == done) return;
         done = request;
+        Version++;
         ReadLetters();
         BreakLines(request.Wrap ? request.Width : float.PositiveInfinity);
         if (request is { Wrap: true, Even: true } && lines.Count > 1) EvenOut(request.Width);
@@ -83,7 +95,7 @@ internal sealed class TextLayout
     }
 
     /// <summary>The pictures of the letters, made when they are first painted.</summary>
-    public IReadOnlyList<Run> MakeRuns()
+    public List<Run> MakeRuns()
     {
         if (runs.Count == 0 && letters.Count > 0) BuildRuns();
         return runs;

@@ -6,11 +6,13 @@ public static partial class Migrate
     /// Brings the keys of stored attributes into their present form: lower case, no blanks, and the fragments of each name numbered
     /// from 0 in the order in which they appear. A key that isn't made of a fragment, a number and a name stays as it is.
     /// </summary>
-    public static Dictionary<string, string> MigrateAttributes(IReadOnlyCollection<KeyValuePair<string, string>>? attributes)
+    public static Dictionary<string, string> MigrateAttributes(Dictionary<string, string>? attributes) => MigratePairs(attributes ?? []);
+
+    internal static Dictionary<string, string> MigratePairs(IReadOnlyCollection<KeyValuePair<string, string>> attributes)
     {
-        var migrated = new Dictionary<string, string>(attributes?.Count ?? 0);
+        var migrated = new Dictionary<string, string>(attributes.Count);
         var instances = new List<AttributeName>(4);
-        foreach (var (key, value) in attributes ?? [])
+        foreach (var (key, value) in attributes)
         {
             var name = new AttributeName(key.Replace(" ", "").ToLowerInvariant());
             if (!name.IsValid)

@@ -11,6 +11,7 @@ public static class AllScenes
         ("Gallery", Gallery.Build),
         ("Look Track", LookTrack.Build),
         ("Track Gallery", TrackGallery.Build),
+        ("Test Track", TestTrack.Build),
         ("Interface Gallery", InterfaceGallery.Build),
     ];
 

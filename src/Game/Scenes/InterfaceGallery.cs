@@ -31,17 +31,17 @@ public static class InterfaceGallery
         AddLines(columns[3]);
     }
 
-    private static ColumnLayout Section(Component column, string title, float height)
+    private static ColumnLayout Section(Component column, string title)
     {
-        var panel = column.AddPanel().Sized(height: height);
-        var content = panel.AddColumn(20, new Padding(32, 24, 32, 28)).Fill();
-        content.AddLabel(title, Style.Caption, Style.Text2);
-        return content;
+        var section = column.AddPanel().SceneObject.AddComponent<ColumnLayout>();
+        (section.Spacing, section.Padding, section.ExpandWidth) = (20, new Padding(32, 24, 32, 32), true);
+        section.AddLabel(title, Style.Caption, Style.Text2);
+        return section;
     }
 
     private static void AddButtons(Component column)
     {
-        var section = Section(column, "BUTTONS", 620);
+        var section = Section(column, "BUTTONS");
         UiNavElement.For(section.AddButton(GoogleIcons.play_arrow, "PLAY", Style.LargeButton).Sized(height: 112)).PreSelected = true;
         section.AddButton(GoogleIcons.play_arrow, "RESUME", look: ButtonLook.Confirm).Sized(height: 88);
         var row = section.AddRow(16);
@@ -59,7 +59,7 @@ public static class InterfaceGallery
 
     private static void AddFields(Component column)
     {
-        var section = Section(column, "TEXT FIELDS", 340);
+        var section = Section(column, "TEXT FIELDS");
         section.AddField("YOUR NAME").Sized(height: 72).Text = "Ring gate";
         section.AddField("SEARCH").Sized(height: 72);
         var notes = section.AddField("", Style.Body).Sized(height: 72);
@@ -68,7 +68,7 @@ public static class InterfaceGallery
 
     private static void AddTexts(Component column)
     {
-        var section = Section(column, "TEXT", 700);
+        var section = Section(column, "TEXT");
         section.AddLabel("67.3", Style.Clock).Sized(height: 84);
         section.AddLabel("BLUE C", Style.PictureName).Sized(height: 120);
         section.AddLabel("PERSONAL BEST", Style.Number).Sized(height: 60);
@@ -77,12 +77,12 @@ public static class InterfaceGallery
         (even.Wrap, even.EvenLines) = (true, true);
         section.AddLabel("A caption that has too little room for all its words", Style.Row).Shrinking().Sized(height: 40);
         var shadow = section.AddLabel("SHADOW", Style.Title, align: TextAlign.Right);
-        (shadow.Shadow, shadow.ShadowOffset, shadow.ShadowColor) = (true, new Vector2(4, -4), Style.Confirm);
+        (shadow.Shadow, shadow.ShadowOffset, shadow.ShadowColor) = (true, new Vector2(0.08f, -0.08f), Style.Confirm);
     }
 
     private static void AddMotion(Component column)
     {
-        var section = Section(column, "MOTION", 440);
+        var section = Section(column, "MOTION");
         var stage = section.AddRect("Stage").Sized(height: 230);
         var count = stage.AddLabel("3", Style.Countdown, align: TextAlign.Center).Fill();
         var left = 3;
@@ -98,7 +98,7 @@ public static class InterfaceGallery
 
     private static void AddPictures(Component column)
     {
-        var section = Section(column, "PICTURES", 760);
+        var section = Section(column, "PICTURES");
         var picture = PaintedTexture.Make(640, 400, PaintTrack);
         var wide = section.AddImage().Sized(height: 300);
         (wide.Texture, wide.Fit, wide.Radius) = (picture, ImageFit.Cover, 24);
@@ -125,7 +125,7 @@ public static class InterfaceGallery
 
     private static void AddMedals(Component column)
     {
-        var section = Section(column, "MEDALS", 230);
+        var section = Section(column, "MEDALS");
         var row = section.AddRow(12);
         row.ChildAlign = Corner.Center;
         foreach (var medal in Enum.GetValues<MedalType>().Skip(1)) row.AddMedal(medal, 46);
@@ -133,17 +133,17 @@ public static class InterfaceGallery
 
     private static void AddLists(Component column)
     {
-        var section = Section(column, "LISTS", 640);
+        var section = Section(column, "LISTS");
         section.AddStatLine("PERSONAL BEST", "58.27");
         section.AddStatLine("BONUS TIME", "11.73");
         var (view, content) = section.AddScrollList();
-        view.Sized(flexibleHeight: 1);
+        view.Sized(height: 300);
         for (var i = 1; i <= 12; i++) content.AddButton(GoogleIcons.flag, $"LEVEL {i}", Style.SmallButton, ButtonLook.Dark, 20).Sized(height: 72);
     }
 
     private static void AddLines(Component column)
     {
-        var section = Section(column, "LINES", 350);
+        var section = Section(column, "LINES");
         var area = section.AddShape(Style.Ink2, Style.FieldRadius).Sized(height: 230);
         var line = area.AddRect("Curve").SceneObject.AddComponent<Polyline>();
         line.Thickness = 6;

@@ -40,7 +40,13 @@ public sealed class BootstrapGame : Component
             return;
         }
 
-        var manager = progress.For(FirstCampaign);
+        var playable = progress.Managers.Values.Where(manager => manager.Campaign.ChapterLevels.Count > 0).ToList();
+        if ((playable.Find(manager => manager.Campaign.Name == FirstCampaign) ?? playable.FirstOrDefault()) is not { } manager)
+        {
+            SceneManager.Find<GameSetup>()!.Fail("Looking for a First Level");
+            return;
+        }
+
         var level = (progress.FirstRun ? null : manager.ContinueLevel) ?? manager.Campaign.ChapterLevels[0];
         progress.FirstRun = false;
         progress.Save();

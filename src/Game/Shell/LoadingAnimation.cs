@@ -32,7 +32,8 @@ public sealed class LoadingAnimation : Component
     public void ShowFailure(string sentences)
     {
         Loading.Enabled = false;
-        LoadingInfo.Text = sentences.ToUpperInvariant();
+        screen.Transform.AddIcon(GoogleIcons.error, 160, Style.Delete).At(Corner.Center, 0, 220, 160, 160);
+        LoadingInfo.At(Corner.Center, 0, -60, 900, 400).Text = sentences.ToUpperInvariant();
         Show(animate: false);
     }
 

@@ -37,7 +37,7 @@ public static class Elements
         var label = Add<Label>(parent, "Text");
         (label.Text, label.Font, label.Size) = (text, style.Font(), style.Size);
         (label.Color, label.Align, label.RaycastTarget) = (color ?? Style.Text, align, false);
-        (label.OutlineWidth, label.OutlineColor) = (style.Edge, Style.Ink0);
+        (label.OutlineWidth, label.OutlineColor) = (style.Edge / style.Size, Style.Ink0);
         return label;
     }
 

@@ -24,7 +24,11 @@ public sealed class FocusRing : Graphic
         return ring;
     }
 
-    protected override float Overhang => Gap + Ring + Lip;
+    protected override SKRect PaintedArea(Vector2 size)
+    {
+        if (control is not { HasFocus: true }) return SKRect.Empty;
+        return new SKRect(-Gap - Ring, -Gap - Ring, size.x + Gap + Ring, size.y + Lip + Gap + Ring);
+    }
 
     protected override void Awake()
     {
@@ -39,7 +43,6 @@ public sealed class FocusRing : Graphic
 
     protected override void Paint(Painter painter, Vector2 size)
     {
-        if (control is not { HasFocus: true }) return;
         PaintRing(painter, size, Gap / 2, Gap, Style.Ink0);
         PaintRing(painter, size, Gap + Ring / 2, Ring, Style.Focus);
     }

@@ -103,8 +103,12 @@ public static class Style
         return Shade(face, 0.68f);
     }
 
-    /// <summary>Coloured faces darken under the pointer; white ones stay white.</summary>
-    public static Color Highlighted(Color face) => face == Paper ? face : Color.Lerp(face, Color.Black.WithAlpha(face.a), 0.25f);
+    /// <summary>Coloured faces darken under the pointer, dark ones light up, and white ones stay white.</summary>
+    public static Color Highlighted(Color face)
+    {
+        if (face == Paper) return face;
+        return face == Ink2 ? Ink3 : Color.Lerp(face, Color.Black.WithAlpha(face.a), 0.25f);
+    }
 
     private static Color Shade(Color color, float brightness) => new(color.r * brightness, color.g * brightness, color.b * brightness, color.a);
 

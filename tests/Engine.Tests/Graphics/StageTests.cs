@@ -72,7 +72,7 @@ public sealed class StageTests
         var floor = new Material { Color = Color.Rgb(0xC0C0C0) };
         Show(MeshShapes.Cube, floor, new Vector3(0, -8, 0), 16);
         var block = Show(MeshShapes.Cube, floor, new Vector3(0, 3, 0), 2);
-        if (moves) block.SceneObject.AddComponent<Physics.Rigidbody>();
+        if (moves) block.SceneObject.AddComponent<Engine.Physics.Rigidbody>();
         StillWorld.Gather();
 
         var seen = scene.Draw();
@@ -87,8 +87,8 @@ public sealed class StageTests
     public void Only_open_edges_of_blocks_are_cut()
     {
         var field = new SolidField();
-        field.AddBox(new(0, 0, 0), new(2, 1, 2));
-        field.AddBox(new(2, 0, 0), new(4, 1, 1));
+        field.Add(new(new(0, 0, 0), new(2, 1, 2)));
+        field.Add(new(new(2, 0, 0), new(4, 1, 1)));
 
         var pieces = new BoxCutter(field).Cut(new(0, 0, 0), new(2, 1, 2));
 

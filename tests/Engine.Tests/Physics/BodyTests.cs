@@ -237,7 +237,7 @@ public class BodyTests
     {
         using var track = new Track();
         track.Blocks(-3, 3, -3, 3);
-        var cylinder = Graphics.MeshShapes.Cylinder;
+        var cylinder = Engine.Graphics.MeshShapes.Cylinder;
         var drum = track.Mesh(cylinder, new Vector3(-1, 0.6f, 0)).SceneObject.AddComponent<Rigidbody>();
         drum.SceneObject.AddComponent<ConstantForce>().Force = Track.Pull;
         var pillar = track.Mesh(cylinder, new Vector3(1.5f, 0.5f, 0));
@@ -269,6 +269,42 @@ public class BodyTests
         Assert.Equal(new Vector3(0, 2, 2), crate.Position);
         Assert.True(ghost.Position.y < 0.1f);
         Assert.True(Casts.Ray(ghost.Position + new Vector3(0, 5, 0), Vector3.Down, out var hit) && hit.Collider.Body == ghost);
+    }
+
+    /// <summary>An animated figure that falls apart when its ball breaks.</summary>
+    [Fact]
+    public void Limbs_hold_together_once_they_are_let_go()
+    {
+        using var track = new Track();
+        track.Blocks(-4, 4, -4, 4);
+        var limbs = Enumerable.Range(0, 4).Select(i => track.Crate(new Vector3(0, 1 + i * 0.5f, 0), new Vector3(0.2f, 0.5f, 0.2f))).ToArray();
+        var head = track.Ball(new Vector3(0, 2.9f, 0));
+        head.AngularDrag = 4;
+        Rigidbody[] figure = [.. limbs, head];
+        for (var i = 0; i < 4; i++)
+        {
+            var joint = figure[i + 1].SceneObject.AddComponent<BallJoint>();
+            (joint.Connected, joint.Anchor) = (figure[i], new Vector3(0, i == 3 ? -0.15f / Track.Radius : -0.5f, 0));
+        }
+
+        foreach (var limb in figure) limb.IsKinematic = true;
+        track.Run(0.5f);
+        Assert.Equal(2.9f, head.Position.y);
+
+        foreach (var limb in figure) limb.IsKinematic = false;
+        figure[4].Velocity = new Vector3(3, 0, 1);
+        track.Run(3);
+        var limits = new Limits();
+        limits.AtMost(head.Position.y, 1.6, "the head has come down to");
+        for (var i = 0; i < 3; i++)
+        {
+            var (end, start) = (limbs[i].Transform.TransformPoint(new Vector3(0, 0.5f, 0)), limbs[i + 1].Transform.TransformPoint(new Vector3(0, -0.5f, 0)));
+            limits.AtMost(Vector3.Distance(end, start), 0.03, $"joint {i} open by");
+            limits.AtMost(Quaternion.Angle(limbs[i].Rotation, limbs[i + 1].Rotation), 75, $"joint {i} bent by degrees");
+        }
+
+        limits.AtMost(figure.Max(limb => limb.Velocity.Length), 0.3, "speed left after 3 s");
+        limits.Check();
     }
 
     [Fact]

@@ -80,7 +80,7 @@ public class CastTests
         var box = track.Box(Vector3.Zero, Vector3.One);
         box.Transform.SetParent(parent, keepWorld: false);
         box.Transform.LocalRotation = Quaternion.AngleAxis(45, Vector3.Forward);
-        var mesh = track.Mesh(Graphics.MeshShapes.Cube);
+        var mesh = track.Mesh(Engine.Graphics.MeshShapes.Cube);
         mesh.Transform.SetParent(parent, keepWorld: false);
         mesh.Transform.LocalRotation = box.Transform.LocalRotation;
 

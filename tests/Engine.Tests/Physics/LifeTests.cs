@@ -34,12 +34,31 @@ public class LifeTests
         Assert.True(body.Position.x >= body.Transform.Position.x);
     }
 
+    [Fact]
+    public void A_marble_on_a_lift_is_drawn_on_the_lift()
+    {
+        using var track = new Track(1 / 144f);
+        var lift = track.Box(new Vector3(0, -0.5f, 0), new Vector3(3, 1, 3)).SceneObject.AddComponent<Rigidbody>();
+        lift.IsKinematic = true;
+        lift.SceneObject.AddComponent<Mover>().Way = new Vector3(0, 0.1f, 0);
+        var ball = track.Rolling(new Vector3(0, 0, 0), Vector3.Zero);
+        for (var frame = 0; frame < 200; frame++)
+        {
+            track.Frame();
+            if (frame > 40) Assert.Equal(0.5f + Track.Radius, ball.Transform.Position.y - lift.Transform.Position.y, 0.002f);
+        }
+
+        Assert.True(ball.Position.y > 5);
+    }
+
     private sealed class Mover : Component
     {
+        public Vector3 Way = new(0.1f, 0, 0);
+
         protected override void PhysicsStep()
         {
             var body = GetComponent<Rigidbody>()!;
-            body.MoveTo(body.Position + new Vector3(0.1f, 0, 0), body.Rotation);
+            body.MoveTo(body.Position + Way, body.Rotation);
         }
     }
 

@@ -7,12 +7,12 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Tests.Physics;
 
 /// <summary>A scene without a window, with the pieces of ground and the marbles that the cases need.</summary>
-internal sealed class Track : IDisposable
+internal sealed class Track(float frameLength = Clock.StepLength) : IDisposable
 {
     public const float Radius = 0.41f;
     public static readonly Vector3 Pull = new(0, -50, 0);
 
-    private readonly HeadlessHost host = new();
+    private readonly HeadlessHost host = new() { FrameLength = frameLength };
 
     public Collider Box(Vector3 centre, Vector3 size, Quaternion? rotation = null, Surface? surface = null)
     {
@@ -82,6 +82,8 @@ internal sealed class Track : IDisposable
     }
 
     public static void SetPull(Rigidbody body, Vector3 force) => body.GetComponent<ConstantForce>()!.Force = force;
+
+    public void Frame() => host.Step();
 
     /// <summary>Plays whole steps; the action runs after each.</summary>
     public void Run(float seconds, Action? eachStep = null)

@@ -5,6 +5,7 @@ using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;
+using Rollendra.Game.Editor;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Procedural;
 using Xunit;
@@ -59,6 +60,29 @@ public sealed class FragmentTests : IDisposable
         Assert.Equal(1, first.Runs);
         fragment.Actions.Single().Action();
         Assert.Equal(0, first.Runs);
+    }
+
+    private sealed class Beacon : Component
+    {
+        [BuilderField] [DrawPath(Color = "0xFF0000")] public float Reach { get; set; } = 0.5f;
+    }
+
+    [Fact]
+    public void The_editor_shows_marked_paths_as_they_change()
+    {
+        var block = new SceneObject("Block");
+        AutoBindFragment.FromDynamic<Beacon>("Beacon")(block);
+        var fragment = block.GetComponent<AutoBindFragment>()!;
+        fragment.OnBuild(isBuilder: false);
+        Assert.Null(block.GetComponent<BuilderRenderPath>());
+
+        fragment.OnBuild(isBuilder: true);
+        var line = block.GetComponent<BuilderRenderPath>()!;
+        Assert.Equal(16, line.Path.Length);
+        fragment.Attributes.Single().Value = 1f;
+        Assert.True(new Vector3(0, 0, 1) == line.Path[8]);
+        fragment.Attributes.Single().Value = 0.01f;
+        Assert.Empty(line.Path);
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
@@ -28,6 +29,27 @@ public sealed class LevelTests
         level.Host.Step(1);
         Assert.Equal(-0.05f, gate.Transform.Position.y, 3);
         Assert.Equal(-2, gate.Transform.Position.x, 3);
+    }
+
+    [Fact]
+    public void A_marble_on_the_pad_opens_the_gate_and_the_gate_is_solid()
+    {
+        using var level = new TestLevel("Example");
+        level.Build();
+        var gate = level.Find("90ab12cd");
+        level.Host.Step(0.1f);
+        Assert.True(Casts.Ray(new Vector3(0, 1, 10), Vector3.Forward, out var hit));
+        Assert.Same(gate, hit.Collider.SceneObject);
+
+        var marble = new SceneObject("Marble");
+        marble.Transform.Position = new Vector3(0, 0.41f, 11);
+        marble.AddComponent<SphereCollider>().Radius = 0.41f;
+        marble.AddComponent<Rigidbody>();
+        marble.AddComponent<GameEntity>();
+        level.Host.Step(2);
+
+        Assert.Equal(-0.05f, gate.Transform.Position.y, 3);
+        Assert.False(Casts.Ray(new Vector3(0, 1, 10), Vector3.Forward, out _));
     }
 
     [Fact]

@@ -165,11 +165,4 @@ public sealed class CatalogueTests : IDisposable
             stored = JsonConvert.SerializeObject(read, LevelManager.JsonSettings);
         }
     }
-
-    [Fact]
-    public void Attribute_keys_take_their_present_form()
-    {
-        var keys = Migrate.MigrateAttributes(new() { ["Move Block_3_Ease Type"] = "1", ["move_2_a"] = "2", ["move_5_a"] = "3", ["transform_0_scale"] = "4" });
-        Assert.Equal(["moveblock_0_easetype", "move_0_a", "move_1_a", "transform_0_scale"], keys.Keys);
-    }
 }

@@ -29,6 +29,9 @@ internal sealed class LooseBody : MovingBody
     /// <summary>Where the mass centre was before the current inner step.</summary>
     public Vector3 Before;
 
+    /// <summary>Those it is tied to; limbs overlap at their joints.</summary>
+    public HashSet<LooseBody> Tied { get; } = [];
+
     public override Vector3 Position => Body.Data.Position;
     public override Quaternion Orientation => Body.Data.Orientation;
 
@@ -71,7 +74,8 @@ internal sealed class LooseBody : MovingBody
         Body.Position = origin + Vector3.Transform(centre, Orientation);
     }
 
-    private void SetMass() => Body.SetMassInertia(JSymmetricMatrix.Multiply(inertia, Settings.Mass), Settings.Mass);
+    /// <summary>The library refuses bodies that are too easy to turn.</summary>
+    private void SetMass() => Body.SetMassInertia(JSymmetricMatrix.Multiply(inertia, MathF.Max(Settings.Mass, 0.01f)), Settings.Mass);
 
     public override void Place(Vector3 origin, Quaternion orientation)
     {

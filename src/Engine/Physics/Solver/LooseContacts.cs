@@ -73,7 +73,7 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
         foreach (var other in near)
         {
             // Of two crates that are awake one looks for both.
-            if (!other.Touchable || other.Body == body || solid.Ignores(other)) continue;
+            if (!other.Touchable || other.Body == body || solid.Ignores(other) || (other.Body is LooseBody limb && body.Tied.Contains(limb))) continue;
             if (other.Body is LooseBody { Body.IsActive: true } && other.Id < solid.Id) continue;
             Find(solid, other);
         }

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Jitter2;
 using Jitter2.Collision;
-using Jitter2.Dynamics;
+using Jitter2.Dynamics.Constraints;
 using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
@@ -151,6 +151,24 @@ internal sealed class PhysicsWorld : IDisposable
         }
     }
 
+    /// <param name="degrees">How far they may bend from how they lie to each other now.</param>
+    public void Tie(LooseBody one, LooseBody other, Vector3 place, float degrees)
+    {
+        Untie(one, other);
+        one.Tied.Add(other);
+        other.Tied.Add(one);
+        world.CreateConstraint<BallSocket>(one.Body, other.Body).Initialize(place);
+        var limb = one.Position - place;
+        if (degrees < 180 && limb.LengthSquared() > 1e-6f)
+            world.CreateConstraint<ConeLimit>(one.Body, other.Body).Initialize(Vector3.Normalize(limb), AngularLimit.FromDegree(0, MathF.Max(degrees, 1)));
+    }
+
+    public void Untie(LooseBody one, LooseBody other)
+    {
+        if (!one.Tied.Remove(other) || !other.Tied.Remove(one)) return;
+        foreach (var constraint in one.Body.Constraints.Where(tie => tie.Body1 == other.Body || tie.Body2 == other.Body).ToArray()) world.Remove(constraint);
+    }
+
     /// <summary>Its parts stay and become ground, unless they are removed as well.</summary>
     public void Remove(MovingBody body)
     {
@@ -168,6 +186,7 @@ internal sealed class PhysicsWorld : IDisposable
         }
         else if (body is LooseBody crate)
         {
+            foreach (var other in crate.Tied) other.Tied.Remove(crate);
             crates.Remove(crate);
             world.Remove(crate.Body);
         }

@@ -1,8 +1,12 @@
+using Rollendra.Game.Editor;
+
 namespace Rollendra.Game.Blocks;
 
 /// <summary>Offers what plain components mark for level authors: properties as attributes, methods as trigger inputs and buttons.</summary>
 public class AutoBindFragment : BlockFragment
 {
+    private const int PathResolution = 30;
+
     /// <summary>The fragment's name, and so part of every stored level.</summary>
     public string id = "";
 
@@ -11,6 +15,7 @@ public class AutoBindFragment : BlockFragment
 
     private readonly List<IBlockAttribute> attributes = [];
     private readonly List<BlockAction> actions = [];
+    private readonly List<(IBlockAttribute Attribute, string Color)> drawCurves = [];
 
     public override string Name => id;
     public override IEnumerable<IBlockAttribute> Attributes => attributes;
@@ -32,9 +37,43 @@ public class AutoBindFragment : BlockFragment
             attributes.Add(input);
         }
 
-        foreach (var (property, mark, _) in members.Properties)
-            attributes.Add(CreateAttributeFromProperty(mark.Name ?? property.Name, property, component, mark.Modifier, mark.GetParams()));
+        foreach (var (property, mark, path) in members.Properties)
+        {
+            var attribute = CreateAttributeFromProperty(mark.Name ?? property.Name, property, component, mark.Modifier, mark.GetParams());
+            attributes.Add(attribute);
+            if (path != null) drawCurves.Add((attribute, path.Color));
+        }
+
         foreach (var method in members.Actions) actions.Add(new BlockAction(method.Name, method.CreateDelegate<Action>(component)));
+    }
+
+    /// <summary>In the level editor, shows the marked paths and lets them follow their attributes.</summary>
+    public override void OnBuild(bool isBuilder)
+    {
+        if (!isBuilder) return;
+        foreach (var (attribute, color) in drawCurves)
+        {
+            var line = SceneObject.AddComponent<BuilderRenderPath>();
+            line.Color = Extensions.hexToColor(color);
+            line.Path = GetPath(attribute.Value);
+            attribute.OnObjectValueChanged += value => line.Path = GetPath(value);
+        }
+    }
+
+    private static Vector3[] GetPath(object? value) => value switch
+    {
+        BezierCurve curve => curve.ApproximatePoints(PathResolution, false),
+        float radius => GetCircle(radius),
+        _ => [],
+    };
+
+    /// <summary>The larger the finer, and lying flat.</summary>
+    private static Vector3[] GetCircle(float radius)
+    {
+        var points = new Vector3[Math.Max((int)(radius * 32), 0)];
+        for (var i = 0; i < points.Length; i++)
+            points[i] = new Vector3(MathF.Cos(MathF.Tau * i / points.Length), 0, MathF.Sin(MathF.Tau * i / points.Length)) * radius;
+        return points;
     }
 
     /// <summary>Adds a component to a block on demand, with a fragment that binds it.</summary>

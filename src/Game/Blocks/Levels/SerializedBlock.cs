@@ -5,8 +5,12 @@ namespace Rollendra.Game.Blocks;
 
 /// <summary>A block as levels store it: what it was made from, and the texts of all its attributes.</summary>
 [JsonConverter(typeof(SerializedBlockJsonConverter))]
-public sealed class SerializedBlock(IReadOnlyCollection<KeyValuePair<string, string>>? attributes = null)
+public sealed class SerializedBlock
 {
+    public SerializedBlock(Dictionary<string, string>? attributes = null) => Attributes = Migrate.MigrateAttributes(attributes);
+
+    private SerializedBlock(List<KeyValuePair<string, string>> attributes) => Attributes = Migrate.MigratePairs(attributes);
+
     public string? Name { get; set; }
 
     /// <summary>None for a block that nobody can refer to.</summary>
@@ -17,7 +21,10 @@ public sealed class SerializedBlock(IReadOnlyCollection<KeyValuePair<string, str
 
     /// <summary>The content lies in the definition, not below this block.</summary>
     public bool Group { get; set; }
-    public Dictionary<string, string> Attributes { get; } = Migrate.MigrateAttributes(attributes);
+    public Dictionary<string, string> Attributes { get; }
+
+    /// <summary>For reading many: spares each block a second dictionary.</summary>
+    internal static SerializedBlock FromPairs(List<KeyValuePair<string, string>> attributes) => new(attributes);
 
     public bool ShouldSerializeAttributes() => Attributes.Count > 0;
 

@@ -15,7 +15,7 @@ internal sealed class SerializedBlockJsonConverter : JsonConverter<SerializedBlo
         if (reader.TokenType == JsonToken.Null) return null;
         if (reader.TokenType != JsonToken.StartObject) throw Unexpected(reader);
 
-        List<KeyValuePair<string, string>>? attributes = null;
+        var attributes = new List<KeyValuePair<string, string>>(16);
         var (name, guid, id, group) = ((string?)null, (string?)null, (string?)null, false);
         while (reader.Read() && reader.TokenType != JsonToken.EndObject)
         {
@@ -25,20 +25,21 @@ internal sealed class SerializedBlockJsonConverter : JsonConverter<SerializedBlo
                 case "GUID": guid = reader.ReadAsString(); break;
                 case "ID": id = reader.ReadAsString(); break;
                 case "Group": group = reader.ReadAsBoolean() ?? false; break;
-                case "Attributes": attributes = ReadAttributes(reader); break;
+                case "Attributes": ReadAttributes(reader, attributes); break;
                 default: reader.Skip(); break;
             }
         }
 
-        return new SerializedBlock(attributes) { Name = name, GUID = guid, ID = id, Group = group };
+        var block = SerializedBlock.FromPairs(attributes);
+        (block.Name, block.GUID, block.ID, block.Group) = (name, guid, id, group);
+        return block;
     }
 
-    private static List<KeyValuePair<string, string>>? ReadAttributes(JsonReader reader)
+    private static void ReadAttributes(JsonReader reader, List<KeyValuePair<string, string>> attributes)
     {
-        if (!reader.Read() || reader.TokenType == JsonToken.Null) return null;
+        if (!reader.Read() || reader.TokenType == JsonToken.Null) return;
         if (reader.TokenType != JsonToken.StartObject) throw Unexpected(reader);
 
-        var attributes = new List<KeyValuePair<string, string>>(16);
         // The same few keys stand in every block; the reader then needn't make them anew.
         var names = (reader as JsonTextReader)?.PropertyNameTable as DefaultJsonNameTable;
         while (reader.Read() && reader.TokenType != JsonToken.EndObject)
@@ -47,8 +48,6 @@ internal sealed class SerializedBlockJsonConverter : JsonConverter<SerializedBlo
             names?.Add(key);
             if (reader.ReadAsString() is { } value) attributes.Add(new(key, value));
         }
-
-        return attributes;
     }
 
     private static JsonSerializationException Unexpected(JsonReader reader) =>

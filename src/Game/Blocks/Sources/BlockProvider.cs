@@ -8,6 +8,10 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     private readonly BuildInBlockSource buildInSource = new(logger, LevelDeserializer.Prefabs.Values, level.LevelType);
     private readonly LevelBlockSource levelSource = new(logger, level);
 
+    public BlockProvider(ILogger logger, Level level) : this(logger, level, Context.Instance.GlobalBlockSource)
+    {
+    }
+
     /// <summary>The palette has to be shown anew.</summary>
     public event Action OnBlocksChanged = static () => { };
 

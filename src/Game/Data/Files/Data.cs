@@ -9,7 +9,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
 {
     public static readonly JsonSerializerSettings JsonSettings = JsonProfiles.Plain();
 
-    private Task writing = Task.CompletedTask;
+    private readonly Lock writing = new();
     private string newest = "";
     private bool unreadable;
 
@@ -26,7 +26,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
     /// <summary>Never fails: what can't be read is kept aside, and the default takes its place.</summary>
     public void Load()
     {
-        writing.Wait();
+        Background.Finish();
         try
         {
             var text = layer.Read() ?? throw new InvalidDataException($"The stored {typeof(T).Name} was changed, or comes from another device.");
@@ -76,18 +76,21 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
     private void WriteInBackground(string json)
     {
         Volatile.Write(ref newest, json);
-        writing = Background.Track(writing.ContinueWith(_ =>
+        Background.Run(() =>
         {
-            if (!ReferenceEquals(Volatile.Read(ref newest), json)) return;
-            try
+            lock (writing)
             {
-                Write(json);
+                if (!ReferenceEquals(Volatile.Read(ref newest), json)) return;
+                try
+                {
+                    Write(json);
+                }
+                catch (Exception error)
+                {
+                    EngineLog.Exception(error);
+                }
             }
-            catch (Exception error)
-            {
-                EngineLog.Exception(error);
-            }
-        }, TaskScheduler.Default));
+        });
     }
 
     private void Write(string json)

@@ -1,0 +1,70 @@
+namespace Rollendra.Tools.Sounds.Music;
+
+/// <summary>Plays one note: its pitch, how long it is held, and how hard it is struck from 0 to 1.</summary>
+public delegate float[] Instrument(double hertz, double seconds, double force);
+
+/// <summary>The toy box that plays the music.</summary>
+public static class Instruments
+{
+    private static readonly Dice dice = new(7);
+
+    /// <summary>Soft mallets on wood: the higher, the shorter it rings.</summary>
+    public static float[] Marimba(double hertz, double seconds, double force)
+    {
+        var ring = 0.42 * Math.Pow(330 / hertz, 0.55);
+        var bar = new Material((1, 1, ring), (3.93, 0.16 * force, ring * 0.3), (9.4, 0.03 * force, ring * 0.08));
+        return bar.Struck(hertz).With(dice.Noise(0.02).BandPass(900).Shape(time => Math.Exp(-time / 0.005)).Gain(0.12 * force)).Gain(force);
+    }
+
+    /// <summary>A plucked metal tongue over a wooden box.</summary>
+    public static float[] Kalimba(double hertz, double seconds, double force)
+    {
+        var ring = 0.6 * Math.Pow(440 / hertz, 0.5);
+        var tongue = new Material((1, 1, ring), (2, 0.18, ring * 0.5), (5.8, 0.05 * force, ring * 0.12));
+        return tongue.Struck(hertz).With(Material.Wood.Struck(310, 0.5).Gain(0.1 * force)).Gain(force);
+    }
+
+    public static float[] Glockenspiel(double hertz, double seconds, double force) => Material.Bell.Struck(hertz, 0.5, 1.3).Gain(force);
+
+    public static float[] Bass(double hertz, double seconds, double force)
+    {
+        var length = seconds + 0.12;
+        return Wave.Make(length, time =>
+            (Math.Sin(Math.Tau * hertz * time) + 0.32 * Math.Sin(Math.Tau * 2 * hertz * time) * Math.Exp(-time / 0.25) + 0.1 * Math.Sin(Math.Tau * 3 * hertz * time) * Math.Exp(-time / 0.1))
+            * Math.Exp(-time / 0.9)).Fade(0.008, 0.1).Gain(force);
+    }
+
+    /// <summary>Soft held tones behind the others.</summary>
+    public static float[] Pad(double hertz, double seconds, double force)
+    {
+        var (first, second) = (dice.Between(0, 1), dice.Between(0, 1));
+        return Wave.Make(seconds + 0.5, time =>
+            Math.Sin(Math.Tau * (hertz * 1.0015 * time + first)) + Math.Sin(Math.Tau * (hertz * 0.9985 * time + second)) + 0.25 * Math.Sin(Math.Tau * 2 * hertz * time))
+            .Fade(0.35, 0.5).Gain(0.5 * force);
+    }
+
+    /// <summary>The lower the note, the softer the shake.</summary>
+    public static float[] Shaker(double hertz, double seconds, double force) =>
+        dice.Noise(0.09).BandPass(5200, 0.8).Shape(time => Wave.Smooth(time / 0.018) * Math.Exp(-time / 0.022)).Fade(0.002, 0.03).Gain(force);
+
+    public static float[] Woodblock(double hertz, double seconds, double force) => Material.Wood.Struck(hertz, 0.6, 0.9).Gain(force);
+
+    public static float[] Drum(double hertz, double seconds, double force)
+    {
+        var turns = 0.0;
+        return Wave.Make(0.35, time =>
+        {
+            turns += (52 + 48 * Math.Exp(-time / 0.02)) / Wave.Frequency;
+            return Math.Sin(Math.Tau * turns) * Math.Exp(-time / 0.09);
+        }).Fade(0.002, 0.05).Gain(force);
+    }
+
+    /// <summary>A marble that clicks down a little stair; a part of the toy rather than of the band.</summary>
+    public static float[] Marbles(double hertz, double seconds, double force)
+    {
+        var sound = Wave.Make(0.1, _ => 0);
+        for (var step = 0; step < 9; step++)
+            sound = sound.With(Material.Glass.Struck(2100 - 110 * step, 0.4, 0.3).With(Material.Wood.Struck(760 - 40 * step, 0.5)).Gain(0.5 + 0.05 * step), 0.105 * step - 0.0035 * step * step);
+        return sound.Gain(force);
+    }
+}
