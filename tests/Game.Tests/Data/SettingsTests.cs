@@ -20,6 +20,10 @@ public sealed class SettingsTests : IDisposable
         [NotStored] public static readonly List<string> Story = [];
         protected override void OnAttached() => Story.Add($"{SceneObject.Name} on");
         protected override void OnDetached() => Story.Add($"{SceneObject.Name} off, {(SceneObject.IsAlive ? "alive" : "gone")}");
+        protected override void OnBallBreaks(Vector3 force) { }
+        protected override void OnBallFalls() { }
+        protected override void OnBallHit(Vector3 normal, float power) { }
+        protected override void OnEntityRevived() { }
     }
 
     private readonly TemporaryFolder temp = new();
