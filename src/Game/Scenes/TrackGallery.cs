@@ -47,7 +47,7 @@ public sealed class TrackGallery : Component
         // The end: a round place with a wall that leaves room for the way in, and things to roll against.
         ("Disc", new(-23, -12.01f, 52), 0, "circularblock_0_size=7,0.5,7; circularblock_0_segments=72"),
         ("RimCurve", new(-23, -12, 52), 0, $"boxcurve_0_curve={Ring}; boxcurve_0_segments=60,1; boxcurve_0_size=0.5,1.5; boxcurve_0_offset=-0.5,1; "
-            + "boxcurve_0_curverange=0,1,0.08,0.92"),
+            + "boxcurve_0_curverange=0.08,0.92"),
         ("Curve", new(-25, -12, 58.5f), 0, "transform_0_scale=4,1,1; curveblock_0_radius=1.5"),
         ("Cone", new(-20, -10.8f, 52), 0, "coneblock_0_size=2,1.2,2; coneblock_0_smooth=True"),
         ("Cone", new(-28, -11, 51), 0, "coneblock_0_size=2,1,2; coneblock_0_segments=4; coneblock_0_angleoffset=45"),

@@ -63,7 +63,8 @@ internal sealed class EdgeCutter
         var numbers = new int[places.Length];
         for (var i = 0; i < places.Length; i++)
         {
-            var place = places[i] * 500;
+            // Track lies on thousandths, so the borders between two numbers must not.
+            var place = places[i] * 500 + new Vector3(0.25f);
             var key = ((int)MathF.Round(place.X), (int)MathF.Round(place.Y), (int)MathF.Round(place.Z));
             if (!known.TryGetValue(key, out numbers[i])) known[key] = numbers[i] = i;
         }
