@@ -1,15 +1,15 @@
-using System.Globalization;
 using Rollendra.Game.Scenes;
 using Rollendra.Game.Shell;
+using Rollendra.Game.Templates;
 
-CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 try
 {
-    var options = StartOptions.Read(args);
+    var options = StartOptions.Current = StartOptions.Read(args);
     Application.UseDataFolder(options.Data ?? Application.DataFolder);
     using var app = new GameApp(new AppOptions { Seconds = options.Seconds, PictureFile = options.Picture });
+    AllTemplates.Register();
     AllScenes.Register();
-    SceneManager.Load(options.Scene ?? "First Light");
+    SceneManager.Load(StartScene.Name);
     return app.Run();
 }
 catch (Exception error) when (error is MachineException or FormatException)

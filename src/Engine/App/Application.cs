@@ -24,7 +24,8 @@ public static class Application
     /// <summary>The program ends after this frame.</summary>
     public static bool IsQuitting { get; private set; }
 
-    public static int ExitCode { get; private set; }
+    /// <summary>What the program answers at its end; anything but 0 says that something failed.</summary>
+    public static int ExitCode { get; set; }
 
     /// <summary>Creates the folder; throws when that is impossible.</summary>
     public static void UseDataFolder(string folder)
@@ -41,10 +42,12 @@ public static class Application
         if (!request.Refused) Quit();
     }
 
-    public static void Quit(int exitCode = 0)
+    public static void Quit() => IsQuitting = true;
+
+    public static void Quit(int exitCode)
     {
-        IsQuitting = true;
         ExitCode = exitCode;
+        Quit();
     }
 
     internal static void Reset()

@@ -6,24 +6,35 @@ public static class Background
     private static readonly Lock guard = new();
     private static readonly HashSet<Task> pending = [];
 
-    public static Task Run(Action work) => Track(Task.Run(work));
+    public static Task Run(Action work) => Run<object?>(() =>
+    {
+        work();
+        return null;
+    });
 
     public static Task<T> Run<T>(Func<T> work)
     {
-        var task = Task.Run(work);
-        Track(task);
-        return task;
-    }
-
-    /// <summary>Makes the program, and a headless host's step, wait for a task that runs already.</summary>
-    public static Task Track(Task task)
-    {
-        lock (guard) pending.Add(task);
-        task.ContinueWith(done =>
+        // Setting the result hands the main thread what awaits it. Only then the work counts as finished, so nobody is left half
+        // told. All others go on elsewhere: they might wait for this very work to finish.
+        var result = new TaskCompletionSource<T>(TaskCreationOptions.RunContinuationsAsynchronously);
+        var whole = new Task(() =>
+        {
+            try
+            {
+                result.SetResult(work());
+            }
+            catch (Exception error)
+            {
+                result.TrySetException(error);
+            }
+        });
+        lock (guard) pending.Add(whole);
+        whole.ContinueWith(done =>
         {
             lock (guard) pending.Remove(done);
         }, TaskScheduler.Default);
-        return task;
+        whole.Start(TaskScheduler.Default);
+        return result.Task;
     }
 
     /// <summary>Returns whether there was anything to wait for. Errors stay with those who await the tasks.</summary>
@@ -33,14 +44,7 @@ public static class Background
         lock (guard) tasks = [.. pending];
         if (tasks.Length == 0) return false;
 
-        try
-        {
-            Task.WaitAll(tasks);
-        }
-        catch (AggregateException)
-        {
-        }
-
+        Task.WaitAll(tasks);
         lock (guard) pending.ExceptWith(tasks);
         return true;
     }

@@ -40,8 +40,7 @@ internal static class DeviceIdentity
         if (File.Exists(file) && File.ReadAllText(file).Trim() is { Length: 32 } kept) return kept;
 
         var made = RandomNumberGenerator.GetHexString(32, lowercase: true);
-        Directory.CreateDirectory(folder);
-        File.WriteAllText(file, made);
+        SafeFile.Write(file, made);
         return made;
     }
 }

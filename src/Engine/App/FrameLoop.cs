@@ -3,6 +3,7 @@ using Rollendra.Engine.Input;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
 
 namespace Rollendra.Engine.App;
 
@@ -27,14 +28,18 @@ public sealed class FrameLoop
     public void Frame(float realDelta)
     {
         Clock.BeginFrame(realDelta);
+        Canvases.Fit();
         ReadInput?.Invoke();
+        EventSystem.Update();
         SceneManager.Advance();
         mainThread.Run();
 
         var due = steps.Advance(Clock.Delta);
         if (due == MostStepsInFrame) Clock.ForgetLostSteps(steps.Pending + due * Clock.StepLength);
+        if (due > 0) PhysicsScene.BeginSteps();
         for (var i = 0; i < due; i++) PhysicsStep();
         Clock.EndSteps(steps.Blend);
+        PhysicsScene.Show();
 
         Stage.Update();
         Routines.AfterUpdates();
@@ -43,6 +48,8 @@ public sealed class FrameLoop
         Stage.AfterUpdate();
         DestroyQueue.Run();
         AudioScene.Advance(Clock.RealDelta);
+        Canvases.Fit();
+        Layout.Settle();
         Draw?.Invoke();
         Routines.AfterFrame();
         Devices.EndFrame();
@@ -76,6 +83,7 @@ public sealed class FrameLoop
         Routines.Clear();
         TagIndex.Clear();
         Tween.Clear();
+        EventSystem.Clear();
         PhysicsScene.Clear();
         Clock.Reset();
     }

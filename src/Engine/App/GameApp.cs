@@ -12,11 +12,14 @@ public sealed class GameApp : IDisposable
     /// <summary>A longer frame, as after a debugger's stop or a dragged window, counts as this long.</summary>
     private const float LongestFrame = 0.25f;
 
+    private const int RestMilliseconds = 10;
+
     private readonly AppOptions options;
     private readonly GameWindow window;
     private readonly FrameLoop loop;
     private readonly WorldPainter world;
     private readonly InterfacePainter ui;
+    private bool resting;
 
     public GameApp(AppOptions options)
     {
@@ -42,7 +45,8 @@ public sealed class GameApp : IDisposable
             last = now;
             if (options.Seconds is { } seconds && Stopwatch.GetElapsedTime(start).TotalSeconds >= seconds) Application.Quit();
             if (Application.IsQuitting && options.PictureFile != null) SavePicture(options.PictureFile);
-            window.Show();
+            if (resting) Thread.Sleep(RestMilliseconds);
+            else window.Show();
         }
 
         Background.Finish();
@@ -54,6 +58,10 @@ public sealed class GameApp : IDisposable
     private void Draw()
     {
         if (window.Minimised) return;
+
+        // A page over no world that doesn't change stays on the screen by itself, and the processor can rest.
+        resting = VisibleWorld.Cameras.Count == 0 && ui.IsStill && !window.LostPicture;
+        if (resting) return;
         world.Draw();
         ui.Draw();
     }
@@ -72,6 +80,8 @@ public sealed class GameApp : IDisposable
 
     private void SavePicture(string file)
     {
+        world.Draw();
+        ui.Draw();
         var picture = world.ReadScreen();
         File.WriteAllBytes(file, picture.ToPng());
     }

@@ -76,11 +76,19 @@ public sealed unsafe class GameWindow : IDisposable
                     break;
             }
 
+            if (happened.Type is SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED) LostPicture = true;
             receive(happened);
         }
     }
 
-    public void Show() => SDL_GL_SwapWindow(window);
+    /// <summary>The system wants to be shown the picture again, for example after another window lay over this one.</summary>
+    internal bool LostPicture { get; private set; } = true;
+
+    public void Show()
+    {
+        LostPicture = false;
+        SDL_GL_SwapWindow(window);
+    }
 
     internal void SetVerticalSync(bool on) => SDL_GL_SetSwapInterval(on ? 1 : 0);
 

@@ -7,11 +7,23 @@ public sealed class HeadlessHost : IDisposable
     private readonly SynchronizationContext? before = SynchronizationContext.Current;
 
     /// <summary>How long one frame lasts; a physics step by default.</summary>
-    public float FrameLength { get; set; } = Clock.StepLength;
+    public float FrameLength
+    {
+        get;
+        set
+        {
+            field = value;
+            Physics.PhysicsScene.DrawsBetweenSteps = value != Clock.StepLength;
+        }
+    }
 
     public HeadlessHost()
     {
         Physics.PhysicsScene.Repeatable = true;
+
+        // A host before this one may have left another size. A window has its own.
+        if (Screen.Window == null) Screen.Resize(1280, 720);
+        FrameLength = Clock.StepLength;
         loop = new FrameLoop();
     }
 

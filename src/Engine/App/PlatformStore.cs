@@ -25,12 +25,7 @@ public static class PlatformStore
 
     public static void DeleteAll() => Values().Clear();
 
-    public static void Save()
-    {
-        var whole = FileName + ".new";
-        File.WriteAllText(whole, JsonConvert.SerializeObject(Values(), Formatting.Indented));
-        File.Move(whole, FileName, overwrite: true);
-    }
+    public static void Save() => SafeFile.Write(FileName, JsonConvert.SerializeObject(Values(), Formatting.Indented));
 
     private static Dictionary<string, string> Values()
     {

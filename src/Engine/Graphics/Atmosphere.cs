@@ -15,10 +15,37 @@ public static class Atmosphere
     /// <summary>The light on a top face that lies in the shadow.</summary>
     public static Color AmbientLight { get; set; } = Color.Rgb(0x9FB6DC);
 
+    /// <summary>What is printed on the sheet below a level; counts when it is gathered.</summary>
+    public static PaperPrint Print { get; set; }
+
+    /// <summary>Takes fog, shade and print from a level's background colour.</summary>
+    public static void UseBackground(Color background)
+    {
+        FogColor = background;
+        foreach (var (color, shade, print) in chapters)
+        {
+            if (color != background) continue;
+            (AmbientLight, Print) = (shade, print);
+            return;
+        }
+
+        AmbientLight = (background * 0.3f + Color.Rgb(0xB8B0CD) * 0.7f).WithAlpha(1);
+        Print = PaperPrint.Scallops;
+    }
+
+    private static readonly (Color Background, Color Shade, PaperPrint Print)[] chapters =
+    [
+        (Color.Rgb(0x5198D2), Color.Rgb(0x9FB6DC), PaperPrint.Scallops),
+        (Color.Rgb(0x6FB796), Color.Rgb(0x9DBFB4), PaperPrint.Circles),
+        (Color.Rgb(0xF0B840), Color.Rgb(0xC0A8A0), PaperPrint.Honeycomb),
+        (Color.Rgb(0xD5604F), Color.Rgb(0xC09CAC), PaperPrint.Lozenges),
+    ];
+
     internal static void Reset()
     {
         (Fog, FogStart, FogEnd) = (true, 20, 50);
         FogColor = Color.Rgb(0x5198D2);
         AmbientLight = Color.Rgb(0x9FB6DC);
+        Print = PaperPrint.Scallops;
     }
 }

@@ -28,6 +28,9 @@ public sealed class Camera : Component
     public Color BackgroundColor = Color.Rgb(0x5198D2);
     public RenderTexture? TargetTexture;
 
+    /// <summary>Shows the level's printed sheet behind everything; without a sheet, or switched off, the plain background colour.</summary>
+    public bool Paper = true;
+
     /// <summary>Draws everything, also what lies outside its view.</summary>
     public bool NeverCull;
 
@@ -107,6 +110,10 @@ public sealed class Camera : Component
             (point.x / width - Viewport.x) / Viewport.width,
             (point.y / height - Viewport.y) / Viewport.height));
     }
+
+    protected override void OnEnable() => VisibleWorld.Cameras.Add(this);
+
+    protected override void OnDisable() => VisibleWorld.Cameras.Remove(this);
 
     /// <summary>Draws once, now; also while the camera is switched off.</summary>
     public void Render() => RenderNow?.Invoke(this);

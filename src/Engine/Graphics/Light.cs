@@ -21,4 +21,21 @@ public sealed class Light : Component
     public float SpotAngle = 30;
     public LightShadows Shadows;
     public uint CullingMask = Layers.All;
+
+    /// <summary>How the sun of a level stands: tops fully lit, the left side by half, shadows to the right.</summary>
+    public static Quaternion SunRotation { get; } = Quaternion.LookRotation(new Vector3(0.35f, -1, 0.55f));
+
+    /// <summary>A new object with the sun that levels have.</summary>
+    public static Light MakeSun()
+    {
+        var sun = new SceneObject("Sun").AddComponent<Light>();
+        sun.Type = LightType.Directional;
+        sun.Shadows = LightShadows.Soft;
+        sun.Transform.Rotation = SunRotation;
+        return sun;
+    }
+
+    protected override void OnEnable() => VisibleWorld.Lights.Add(this);
+
+    protected override void OnDisable() => VisibleWorld.Lights.Remove(this);
 }

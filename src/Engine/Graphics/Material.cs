@@ -14,6 +14,9 @@ public sealed class Material : EngineObject
     public const string ParticlesUnlit = "Particles/Standard Unlit";
     public const string SpeedStrip = "Speed Strip";
 
+    /// <summary>A curtain of light over a line: full at the lower edge of its picture, gone at the upper one.</summary>
+    public const string LightCurtain = "Light Curtain";
+
     private readonly Dictionary<string, float> floats = [];
     private readonly Dictionary<string, Color> colors = [];
     private readonly Dictionary<string, Texture?> textures = [];

@@ -12,6 +12,9 @@ public abstract class Renderer : Component
     [Stored] private Material[] sharedMaterials = [];
     private bool ownsMaterials;
 
+    /// <summary>Its place in the list of all running renderers.</summary>
+    internal int Place;
+
     public ShadowCastingMode ShadowCasting = ShadowCastingMode.On;
     public bool ReceiveShadows = true;
 
@@ -52,6 +55,10 @@ public abstract class Renderer : Component
         }
         set => SharedMaterial = value;
     }
+
+    protected override void OnEnable() => VisibleWorld.Add(this);
+
+    protected override void OnDisable() => VisibleWorld.Remove(this);
 
     private void Own()
     {
@@ -117,11 +124,26 @@ public sealed class MeshFilter : Component
 /// <summary>Draws the mesh of the filter on the same object, part i with material i.</summary>
 public sealed class MeshRenderer : Renderer
 {
+    private MeshFilter? filter;
+
+    /// <summary>Its share of the gathered stage, by which it is drawn; null when it is drawn for itself.</summary>
+    internal StagePart? OnStage;
+
+    /// <summary>The mesh to draw; the filter may be added later than the renderer.</summary>
+    internal Mesh? Mesh
+    {
+        get
+        {
+            if (filter is not { IsAlive: true }) filter = GetComponent<MeshFilter>();
+            return filter?.SharedMesh is { IsAlive: true } mesh ? mesh : null;
+        }
+    }
+
     public override Bounds Bounds
     {
         get
         {
-            if (GetComponent<MeshFilter>()?.SharedMesh is not { } mesh) return new Bounds(Transform.Position, Vector3.Zero);
+            if (Mesh is not { } mesh) return new Bounds(Transform.Position, Vector3.Zero);
             var (center, extents, world) = (mesh.Bounds.center, mesh.Bounds.extents, Transform.ToWorld);
             var half = new Vector3(
                 MathF.Abs(world.M11) * extents.x + MathF.Abs(world.M21) * extents.y + MathF.Abs(world.M31) * extents.z,

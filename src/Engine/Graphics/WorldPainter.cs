@@ -4,25 +4,128 @@ using Silk.NET.OpenGL;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>Draws the world as all cameras see it.</summary>
-internal sealed class WorldPainter(GL gl) : IDisposable
+internal sealed class WorldPainter : IDisposable
 {
+    /// <summary>Small pictures of things are drawn twice as large and shrunk, which costs little and makes them clean.</summary>
+    private const int LargestDoubled = 512;
+
+    private readonly GL gl;
+    private readonly uint emptyArray;
+    private readonly CameraPainter painter;
+    private readonly WindowPicture window;
+    private readonly FilterPass filters;
+    private readonly QualityChooser chooser;
+    private readonly List<Camera> order = [];
+    private DrawTarget? doubled;
+
+    public WorldPainter(GL gl)
+    {
+        this.gl = gl;
+        emptyArray = gl.GenVertexArray();
+        var shaders = new ShaderLibrary(gl);
+        painter = new CameraPainter(gl, shaders, emptyArray);
+        window = new WindowPicture(gl, shaders, emptyArray);
+        filters = new FilterPass(gl, shaders, emptyArray);
+        chooser = new QualityChooser(gl.GetStringS(StringName.Renderer) ?? "");
+        Camera.RenderNow = Render;
+    }
+
     public void Draw()
     {
-        gl.Viewport(0, 0, (uint)Screen.Width, (uint)Screen.Height);
-        var sky = Atmosphere.FogColor;
-        gl.ClearColor(sky.r, sky.g, sky.b, 1);
-        gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+        painter.BeginFrame();
+        SortCameras();
+        var quality = chooser.Level(order);
+
+        // Pictures first: the window may show them.
+        foreach (var camera in order)
+            if (camera.TargetTexture is { IsAlive: true } texture) DrawInto(texture, camera);
+        window.Begin(quality);
+        foreach (var camera in order)
+            if (camera.TargetTexture is not { IsAlive: true }) DrawWindow(camera, quality);
+
+        window.Finish(quality, order);
+    }
+
+    /// <summary>Those of the same depth keep the order in which they were switched on.</summary>
+    private void SortCameras()
+    {
+        order.Clear();
+        foreach (var camera in VisibleWorld.Cameras)
+        {
+            var at = order.Count;
+            while (at > 0 && order[at - 1].Depth > camera.Depth) at--;
+            order.Insert(at, camera);
+        }
+    }
+
+    private void Render(Camera camera)
+    {
+        painter.BeginShot();
+        if (camera.TargetTexture is { IsAlive: true } texture) DrawInto(texture, camera);
+        else DrawWindow(camera, Quality.Level);
+    }
+
+    private void DrawWindow(Camera camera, QualityLevel quality)
+    {
+        painter.Draw(camera, window.Framebuffer, Screen.Width, Screen.Height, false, quality);
+        Filter(camera, window.Framebuffer);
+    }
+
+    private void DrawInto(RenderTexture texture, Camera camera)
+    {
+        var target = texture.Target ??= new DrawTarget(gl, texture.Width, texture.Height);
+        if (Math.Max(texture.Width, texture.Height) > LargestDoubled)
+        {
+            painter.Draw(camera, target.Framebuffer, texture.Width, texture.Height, true, Quality.Level);
+            Filter(camera, target.Framebuffer);
+            return;
+        }
+
+        var (width, height) = (texture.Width * 2, texture.Height * 2);
+        if (doubled == null || doubled.Width != width || doubled.Height != height)
+        {
+            doubled?.Dispose();
+            doubled = new DrawTarget(gl, width, height);
+        }
+
+        painter.Draw(camera, doubled.Framebuffer, width, height, true, Quality.Level);
+        Filter(camera, doubled.Framebuffer);
+        Shrink(doubled, target, camera);
+    }
+
+    private void Shrink(DrawTarget from, DrawTarget to, Camera camera)
+    {
+        gl.Disable(EnableCap.ScissorTest);
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from.Framebuffer);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, to.Framebuffer);
+        var rect = camera.Viewport;
+        var (left, bottom) = ((int)MathF.Round(rect.x * to.Width), (int)MathF.Round(rect.y * to.Height));
+        var (right, top) = ((int)MathF.Round(rect.XMax * to.Width), (int)MathF.Round(rect.YMax * to.Height));
+        gl.BlitFramebuffer(left * 2, bottom * 2, right * 2, top * 2, left, bottom, right, top, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Linear);
+    }
+
+    private void Filter(Camera camera, uint framebuffer)
+    {
+        foreach (var component in camera.SceneObject.Components)
+            if (component is CameraFilter { Running: true } filter) filters.Run(filter, framebuffer, painter.LastPixels);
     }
 
     /// <summary>What was drawn last into the window, the interface included.</summary>
-    public unsafe Texture2D ReadScreen()
+    public Texture2D ReadScreen()
     {
         var picture = new Texture2D(Screen.Width, Screen.Height, TextureFormat.RGB24);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
-        fixed (byte* pixels = picture.Pixels)
-            gl.ReadPixels(0, 0, (uint)Screen.Width, (uint)Screen.Height, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
+        DrawTarget.Read(gl, picture);
         return picture;
     }
 
-    public void Dispose() { }
+    public void Dispose()
+    {
+        Camera.RenderNow = null;
+        doubled?.Dispose();
+        filters.Dispose();
+        window.Dispose();
+        painter.Dispose();
+        gl.DeleteVertexArray(emptyArray);
+    }
 }

@@ -36,7 +36,7 @@ public struct Color(float r, float g, float b, float a = 1) : IEquatable<Color>
 
     public static bool operator !=(Color a, Color b) => !(a == b);
 
-    public readonly bool Equals(Color other) => r == other.r && g == other.g && b == other.b && a == other.a;
+    public readonly bool Equals(Color other) => r.Equals(other.r) && g.Equals(other.g) && b.Equals(other.b) && a.Equals(other.a);
     public override readonly bool Equals(object? obj) => obj is Color other && Equals(other);
     public override readonly int GetHashCode() => HashCode.Combine(r, g, b, a);
     public override readonly string ToString() => FormattableString.Invariant($"({r}, {g}, {b}, {a})");

@@ -66,6 +66,26 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
     public static float Distance(Vector3 a, Vector3 b) => (a - b).Length;
     public static Vector3 Lerp(Vector3 a, Vector3 b, float t) => a + (b - a) * Math.Clamp(t, 0, 1);
 
+    /// <summary>Swings round the origin from one vector to the other, while the length changes evenly.</summary>
+    public static Vector3 Slerp(Vector3 a, Vector3 b, float t)
+    {
+        t = Math.Clamp(t, 0, 1);
+        var (from, to) = (a.Length, b.Length);
+        var cosine = from * to > 0 ? Dot(a, b) / (from * to) : 1;
+        if (t == 1 || cosine > 0.999999f) return t == 1 ? b : Lerp(a, b, t);
+
+        // Opposite vectors leave the way open; any turn will do.
+        if (cosine < -0.999999f)
+        {
+            var axis = Cross(a, MathF.Abs(a.x) < 0.9f * from ? Right : Up);
+            return Quaternion.AngleAxis(180 * t, axis) * a / from * (from + (to - from) * t);
+        }
+
+        var angle = MathF.Acos(cosine);
+        var way = a / from * MathF.Sin((1 - t) * angle) + b / to * MathF.Sin(t * angle);
+        return way / MathF.Sin(angle) * (from + (to - from) * t);
+    }
+
     /// <summary>The smaller of each component; where one is not a number, that of b.</summary>
     public static Vector3 Min(Vector3 a, Vector3 b) => new(a.x < b.x ? a.x : b.x, a.y < b.y ? a.y : b.y, a.z < b.z ? a.z : b.z);
 

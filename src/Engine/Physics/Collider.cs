@@ -1,4 +1,6 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics.Solver;
 using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
@@ -8,6 +10,7 @@ public abstract class Collider : Component
 {
     [Stored] private bool isTrigger;
     [Stored] private Surface surface = new();
+    private bool noted;
 
     public bool IsTrigger
     {
@@ -23,11 +26,7 @@ public abstract class Collider : Component
     public Surface Surface
     {
         get => surface;
-        set
-        {
-            surface = value;
-            OnShapeChanged();
-        }
+        set => surface = value ?? new Surface();
     }
 
     /// <summary>The nearest body on this object or above it.</summary>
@@ -36,93 +35,146 @@ public abstract class Collider : Component
     /// <summary>The box in the world that holds the collider, right at once after a move.</summary>
     public abstract Bounds Bounds { get; }
 
-    /// <summary>Size, kind or surface changed: the solver has to take the collider anew.</summary>
-    protected void OnShapeChanged() { }
-}
-
-public sealed class BoxCollider : Collider
-{
-    [Stored] private Vector3 center;
-    [Stored] private Vector3 size = Vector3.One;
-
-    public Vector3 Center
+    private protected Bounds BoundsOf(Bounds own)
     {
-        get => center;
-        set
-        {
-            center = value;
-            OnShapeChanged();
-        }
+        var (half, world) = (own.extents, Transform.ToWorld);
+        var room = new Vector3(
+            MathF.Abs(world.M11) * half.x + MathF.Abs(world.M21) * half.y + MathF.Abs(world.M31) * half.z,
+            MathF.Abs(world.M12) * half.x + MathF.Abs(world.M22) * half.y + MathF.Abs(world.M32) * half.z,
+            MathF.Abs(world.M13) * half.x + MathF.Abs(world.M23) * half.y + MathF.Abs(world.M33) * half.z);
+        return new Bounds(Transform.TransformPoint(own.center), room * 2);
     }
 
-    public Vector3 Size
+    private protected Vector3 Finite(Vector3 value, Vector3 last) => value.IsFinite ? value : Refuse(last);
+
+    private protected float Finite(float value, float last) => float.IsFinite(value) ? value : Refuse(last);
+
+    private T Refuse<T>(T last)
     {
-        get => size;
-        set
-        {
-            size = value;
-            OnShapeChanged();
-        }
+        EngineLog.Error("was given a size or place that is not finite.", this);
+        return last;
     }
 
-    public override Bounds Bounds => throw new NotImplementedException();
-}
+    /// <summary>What the solver knows about the collider; none while it is off or has no size.</summary>
+    internal Solid? Solid { get; private set; }
 
-/// <summary>Its world radius grows with the largest axis of the scale.</summary>
-public sealed class SphereCollider : Collider
-{
-    [Stored] private Vector3 center;
-    [Stored] private float radius = 0.5f;
+    /// <summary>The running body that it was last seen to belong to.</summary>
+    internal Rigidbody? Holder { get; private set; }
 
-    public Vector3 Center
+    /// <summary>Where the form stands on its body, in the space of the body's object without its scale.</summary>
+    internal Vector3 PlaceOnBody { get; private set; }
+    internal Quaternion TurnOnBody { get; private set; }
+
+    /// <summary>Where the form's own origin lies in the world.</summary>
+    private protected virtual Vector3 FormPosition => Transform.Position;
+
+    /// <summary>The same object as the last time as long as nothing has changed; none when the collider has no size.</summary>
+    /// <param name="convex">Asks for a form without dents, for volumes and for things that tumble.</param>
+    private protected abstract Form? FindForm(in Stretch stretch, bool convex);
+
+    /// <summary>Size or kind changed: before the next step or cast the solver takes the collider anew.</summary>
+    protected void OnShapeChanged() => Note();
+
+    protected override void OnEnable()
     {
-        get => center;
-        set
-        {
-            center = value;
-            OnShapeChanged();
-        }
+        Transform.Moved += OnMoved;
+        Note();
     }
 
-    public float Radius
+    protected override void OnDisable()
     {
-        get => radius;
-        set
-        {
-            radius = value;
-            OnShapeChanged();
-        }
+        Transform.Moved -= OnMoved;
+        Drop();
+        Leave();
     }
 
-    public override Bounds Bounds => throw new NotImplementedException();
-}
+    private void OnMoved(Transform moved) => Note();
 
-/// <summary>Triangles, solid on the side that they face; or, when convex, the hull round all vertices.</summary>
-public sealed class MeshCollider : Collider
-{
-    [Stored] private Graphics.Mesh? mesh;
-    [Stored] private bool convex;
-
-    /// <summary>Set it again after the mesh has changed.</summary>
-    public Graphics.Mesh? Mesh
+    /// <summary>Levels move and change their colliders many times while they load, so the solver is only told of the end.</summary>
+    internal void Note()
     {
-        get => mesh;
-        set
-        {
-            mesh = value;
-            OnShapeChanged();
-        }
+        if (noted || !Running) return;
+        noted = true;
+        PhysicsScene.Note(this);
     }
 
-    public bool Convex
+    /// <summary>Tells the solver where and what the collider is by now.</summary>
+    internal void Refresh(PhysicsWorld world)
     {
-        get => convex;
-        set
+        noted = false;
+        if (!Running) return;
+
+        // Reading the pose asks for news of the next move.
+        var (position, rotation) = (FormPosition, Transform.Rotation);
+        Join(FindHolder());
+        var loose = Holder is { IsKinematic: false };
+        var form = FindForm(Stretch.Of(Transform), isTrigger || loose);
+        if (form == null)
         {
-            convex = value;
-            OnShapeChanged();
+            Drop();
+            return;
         }
+
+        if (Solid != null && Solid.IsTrigger != isTrigger) Drop();
+        if (loose) RefreshPart(world, form, position, rotation);
+        else RefreshGround(world, form, position, rotation);
     }
 
-    public override Bounds Bounds => throw new NotImplementedException();
+    private Rigidbody? FindHolder()
+    {
+        for (var at = Transform; at is not null; at = at.Parent)
+            if (at.SceneObject.GetComponent<Rigidbody>() is { Running: true } body) return body;
+        return null;
+    }
+
+    private void Join(Rigidbody? holder)
+    {
+        if (ReferenceEquals(holder, Holder)) return;
+        Leave();
+        Holder = holder;
+        holder?.Colliders.Add(this);
+    }
+
+    private void Leave()
+    {
+        Holder?.Colliders.Remove(this);
+        Holder = null;
+    }
+
+    private void RefreshGround(PhysicsWorld world, Form form, Vector3 position, Quaternion rotation)
+    {
+        if (Solid == null)
+        {
+            Solid = world.Add(this, form, isTrigger, position, rotation);
+        }
+        else
+        {
+            if (Solid.Form != form) world.Reshape(Solid, form);
+            if (!position.Equals(Solid.Position) || !rotation.Equals(Solid.Orientation)) world.Move(Solid, position, rotation);
+        }
+
+        world.Describe(Solid, Holder);
+    }
+
+    private void RefreshPart(PhysicsWorld world, Form form, Vector3 position, Quaternion rotation)
+    {
+        var body = Holder!.Transform;
+        var turnBack = body.Rotation.Inverse;
+        var (place, turn) = (turnBack * (position - body.Position), turnBack * rotation);
+        if (Solid?.Body != null && Solid.Form == form && (place - PlaceOnBody).LengthSquared < 1e-8f && turn == TurnOnBody) return;
+
+        (PlaceOnBody, TurnOnBody) = (place, turn);
+        if (Solid == null) Solid = world.Add(this, form, isTrigger, position, rotation);
+        else if (Solid.Form != form) world.Reshape(Solid, form);
+        PhysicsScene.Note(Holder);
+    }
+
+    /// <summary>Takes the collider out of the solver.</summary>
+    private void Drop()
+    {
+        if (Solid == null) return;
+        PhysicsScene.Remove(Solid);
+        Solid = null;
+        if (Holder is { IsKinematic: false }) PhysicsScene.Note(Holder);
+    }
 }

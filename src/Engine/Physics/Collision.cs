@@ -1,4 +1,5 @@
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics.Solver;
 using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
@@ -9,10 +10,10 @@ public readonly record struct ContactPoint(Vector3 Point, Vector3 Normal);
 /// <summary>What a component is told about a contact. Valid only while the message is handled.</summary>
 public sealed class Collision
 {
-    internal readonly List<ContactPoint> points = [];
+    private readonly List<ContactPoint> points = [];
 
     /// <summary>The other collider.</summary>
-    public Collider Collider { get; internal set; } = null!;
+    public Collider Collider { get; private set; } = null!;
 
     /// <summary>The other collider's body, if it has one.</summary>
     public Rigidbody? Body => Collider.Body;
@@ -21,8 +22,17 @@ public sealed class Collision
     public SceneObject SceneObject => Body is { } body ? body.SceneObject : Collider.SceneObject;
 
     /// <summary>The other's velocity minus the receiver's, just before the contact was solved: upwards for a ball that lands.</summary>
-    public Vector3 RelativeVelocity { get; internal set; }
+    public Vector3 RelativeVelocity { get; private set; }
 
     /// <summary>At least one for contacts that begin or go on.</summary>
     public IReadOnlyList<ContactPoint> Contacts => points;
+
+    internal void Fill(Touch touch, bool toFirst, Collider other, ContactPhase phase)
+    {
+        Collider = other;
+        RelativeVelocity = phase == ContactPhase.Exit ? Vector3.Zero : toFirst ? touch.Velocity : -touch.Velocity;
+        points.Clear();
+        if (phase == ContactPhase.Exit) return;
+        foreach (var point in touch.Points) points.Add(toFirst ? point : point with { Normal = -point.Normal });
+    }
 }

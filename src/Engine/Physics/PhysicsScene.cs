@@ -1,13 +1,113 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics.Solver;
+
 namespace Rollendra.Engine.Physics;
 
 /// <summary>Keeps the solver's world and the scene's colliders and bodies together.</summary>
 internal static class PhysicsScene
 {
+    /// <summary>Farther jumps in one step are not drawn in between.</summary>
+    public const float LongestGlide = 1.2f;
+
+    private static readonly List<Collider> changed = [];
+    private static readonly List<Rigidbody> bodies = [];
+    private static readonly List<Rigidbody> unbuilt = [];
+    private static readonly List<ConstantForce> pulls = [];
+    private static readonly List<BallJoint> joints = [];
+    private static PhysicsWorld? world;
+
     /// <summary>The same calls then give the same numbers in every run; set before the first collider wakes.</summary>
     public static bool Repeatable { get; set; }
 
-    /// <summary>One step of the solver, then trigger messages, then collision messages.</summary>
-    public static void Step() { }
+    /// <summary>Off where every frame is exactly one step long: nothing lies between two steps then.</summary>
+    public static bool DrawsBetweenSteps { get; set; } = true;
 
-    public static void Clear() { }
+    public static Caster Casts
+    {
+        get
+        {
+            Sync();
+            return World.Casts;
+        }
+    }
+
+    private static PhysicsWorld World => world ??= new PhysicsWorld(Repeatable);
+
+    public static void Note(Collider collider) => changed.Add(collider);
+
+    public static void Note(Rigidbody body)
+    {
+        if (body.Noted) return;
+        body.Noted = true;
+        unbuilt.Add(body);
+    }
+
+    public static void Add(Rigidbody body) => bodies.Add(body);
+    public static void Remove(Rigidbody body) => bodies.Remove(body);
+    public static void Add(ConstantForce pull) => pulls.Add(pull);
+    public static void Remove(ConstantForce pull) => pulls.Remove(pull);
+    public static void Add(BallJoint joint) => joints.Add(joint);
+    public static void Remove(BallJoint joint) => joints.Remove(joint);
+    public static void Untie(LooseBody one, LooseBody other) => world?.Untie(one, other);
+    public static void Remove(Solid solid) => world?.Remove(solid);
+    public static void Remove(MovingBody body) => world?.Remove(body);
+    public static void Place(MovingBody body, Vector3 position, Quaternion rotation) => World.Place(body, position, rotation);
+
+    /// <summary>Tells the solver of everything that was made, moved or changed since the last time.</summary>
+    public static void Sync()
+    {
+        for (var i = 0; i < changed.Count; i++) Refresh(changed[i]);
+        changed.Clear();
+        for (var i = 0; i < unbuilt.Count; i++) unbuilt[i].Build(World);
+        unbuilt.Clear();
+        foreach (var joint in joints) joint.Refresh(World);
+    }
+
+    /// <summary>One mesh that can't be used must not stop all physics.</summary>
+    private static void Refresh(Collider collider)
+    {
+        try
+        {
+            collider.Refresh(World);
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error, collider);
+        }
+    }
+
+    /// <summary>Before the first step of a frame: what was drawn gives way to what is true.</summary>
+    public static void BeginSteps()
+    {
+        foreach (var body in bodies) body.Settle();
+    }
+
+    /// <summary>One step of the solver, then trigger messages, then collision messages.</summary>
+    public static void Step()
+    {
+        Sync();
+        for (var i = 0; i < pulls.Count; i++) pulls[i].Pull();
+        foreach (var body in bodies) body.BeginStep();
+        World.Step();
+        foreach (var body in bodies) body.EndStep();
+        World.Deliver();
+    }
+
+    /// <summary>Puts the bodies where they are to be drawn in this frame.</summary>
+    public static void Show()
+    {
+        foreach (var body in bodies) body.Show(DrawsBetweenSteps ? Clock.Blend : 1);
+    }
+
+    public static void Clear()
+    {
+        changed.Clear();
+        bodies.Clear();
+        unbuilt.Clear();
+        pulls.Clear();
+        joints.Clear();
+        world?.Dispose();
+        world = null;
+    }
 }

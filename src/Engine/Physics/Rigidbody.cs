@@ -1,23 +1,10 @@
+using System.Runtime.CompilerServices;
+using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics.Solver;
 using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
-
-/// <summary>Which movements a body may not make.</summary>
-[Flags]
-public enum BodyConstraints
-{
-    None = 0,
-    FreezePositionX = 2,
-    FreezePositionY = 4,
-    FreezePositionZ = 8,
-    FreezePosition = 14,
-    FreezeRotationX = 16,
-    FreezeRotationY = 32,
-    FreezeRotationZ = 64,
-    FreezeRotation = 112,
-    FreezeAll = 126,
-}
 
 /// <summary>How the drawn pose follows the steps. The names are stored in levels.</summary>
 public enum BodyInterpolation { None, Interpolate, Extrapolate }
@@ -31,48 +18,281 @@ public enum CollisionDetectionMode { Discrete, Continuous, ContinuousDynamic, Co
 /// </summary>
 public sealed class Rigidbody : Component
 {
-    [Stored] private float mass = 1;
+    [Stored] private BodySettings settings = new();
+    [Stored] private bool isKinematic;
+    [Stored] private bool detectCollisions = true;
+    private DrawnPose? pose;
+
+    /// <summary>The motion while no solver takes care of it.</summary>
+    private Vector3 velocity, angularVelocity;
 
     public float Mass
     {
-        get => mass;
-        set => mass = MathF.Max(value, 0.0001f);
+        get => settings.Mass;
+        set => settings.Mass = MathF.Max(Finite(value, settings.Mass), 0.0001f);
     }
 
-    public float Drag { get; set; }
-    public float AngularDrag { get; set; } = 0.05f;
+    public float Drag
+    {
+        get => settings.Drag;
+        set => settings.Drag = Finite(value, settings.Drag);
+    }
 
-    /// <summary>Radians a second.</summary>
-    public float MaxAngularVelocity { get; set; } = 7;
+    public float AngularDrag
+    {
+        get => settings.AngularDrag;
+        set => settings.AngularDrag = Finite(value, settings.AngularDrag);
+    }
 
-    public Vector3 Velocity { get; set; }
-    public Vector3 AngularVelocity { get; set; }
+    /// <summary>Radians a second; infinite for a marble that may spin as it likes.</summary>
+    public float MaxAngularVelocity
+    {
+        get => settings.MaxSpin;
+        set => settings.MaxSpin = float.IsPositiveInfinity(value) ? value : MathF.Max(0, Finite(value, settings.MaxSpin));
+    }
+
+    /// <summary>The part of its weight with which level ground brakes a rolling marble. It keeps marbles at rest on platforms that set off.</summary>
+    public float RollingFriction
+    {
+        get => settings.RollingFriction;
+        set => settings.RollingFriction = Finite(value, settings.RollingFriction);
+    }
+
+    /// <summary>While the body is kinematic, the written value only waits to be read, or for the body to be let go.</summary>
+    public Vector3 Velocity
+    {
+        get => Solved?.Velocity ?? velocity;
+        set
+        {
+            if (!IsFinite(value)) return;
+            if (Solved != null) Solved.Velocity = value;
+            else velocity = value;
+        }
+    }
+
+    /// <summary>Radians a second about each axis of the world.</summary>
+    public Vector3 AngularVelocity
+    {
+        get => Solved?.AngularVelocity ?? angularVelocity;
+        set
+        {
+            if (!IsFinite(value)) return;
+            if (Solved != null) Solved.AngularVelocity = value;
+            else angularVelocity = value;
+        }
+    }
 
     /// <summary>Moved by its transform, parent or <see cref="MoveTo"/>: it carries and pushes others, and nothing moves it.</summary>
-    public bool IsKinematic { get; set; }
+    public bool IsKinematic
+    {
+        get => isKinematic;
+        set
+        {
+            if (isKinematic == value) return;
+            isKinematic = value;
+            if (value) LeaveSolver();
+            NoteColliders();
+        }
+    }
 
     /// <summary>Off: touches nothing and sets off nothing, but casts still find it.</summary>
-    public bool DetectCollisions { get; set; } = true;
+    public bool DetectCollisions
+    {
+        get => detectCollisions;
+        set
+        {
+            if (detectCollisions == value) return;
+            detectCollisions = value;
+            NoteColliders();
+        }
+    }
 
-    public BodyConstraints Constraints { get; set; }
-    public BodyInterpolation Interpolation { get; set; } = BodyInterpolation.Interpolate;
-    public CollisionDetectionMode CollisionDetection { get; set; }
+    public BodyConstraints Constraints
+    {
+        get => settings.Constraints;
+        set => settings.Constraints = value;
+    }
+
+    [field: Stored] public BodyInterpolation Interpolation { get; set; } = BodyInterpolation.Interpolate;
+    [field: Stored] public CollisionDetectionMode CollisionDetection { get; set; }
 
     /// <summary>The pose after the last step, not the drawn one between two steps.</summary>
-    public Vector3 Position { get => Transform.Position; set => Transform.Position = value; }
+    public Vector3 Position
+    {
+        get
+        {
+            if (pose == null || (isKinematic && Clock.InPhysicsStep)) return Transform.Position;
+            TakeWrites();
+            return Solved?.Origin ?? pose.WorldPosition;
+        }
+        set
+        {
+            Settle();
+            Transform.Position = value;
+            if (Solved != null) TakeWrites();
+        }
+    }
 
-    public Quaternion Rotation { get => Transform.Rotation; set => Transform.Rotation = value; }
+    public Quaternion Rotation
+    {
+        get
+        {
+            if (pose == null || (isKinematic && Clock.InPhysicsStep)) return Transform.Rotation;
+            TakeWrites();
+            return Solved?.Orientation ?? pose.WorldRotation;
+        }
+        set
+        {
+            Settle();
+            Transform.Rotation = value;
+            if (Solved != null) TakeWrites();
+        }
+    }
 
-    public void AddForce(Vector3 force, ForceMode mode = ForceMode.Force) { }
-    public void AddForceAtPosition(Vector3 force, Vector3 position, ForceMode mode = ForceMode.Force) { }
-    public void AddTorque(Vector3 torque, ForceMode mode = ForceMode.Force) { }
+    public void AddForce(Vector3 force, ForceMode mode = ForceMode.Force)
+    {
+        if (!isKinematic && IsFinite(force)) Live()?.AddForce(force, mode);
+    }
+
+    /// <summary>Also turns the body, unless the line of the force runs through its middle.</summary>
+    public void AddForceAtPosition(Vector3 force, Vector3 position, ForceMode mode = ForceMode.Force)
+    {
+        if (isKinematic || !IsFinite(force) || !IsFinite(position) || Live() is not { } body) return;
+        body.AddForce(force, mode);
+
+        // Modes that ignore the mass turn the body as a force would that has this effect.
+        var push = mode is ForceMode.Acceleration or ForceMode.VelocityChange ? force * Mass : force;
+        Vector3 middle = body.Position;
+        body.AddTorque(Vector3.Cross(position - middle, push), mode is ForceMode.Force or ForceMode.Acceleration ? ForceMode.Force : ForceMode.Impulse);
+    }
+
+    public void AddTorque(Vector3 torque, ForceMode mode = ForceMode.Force)
+    {
+        if (!isKinematic && IsFinite(torque)) Live()?.AddTorque(torque, mode);
+    }
 
     /// <summary>For a kinematic body: get there within the next step and take along what stands on it.</summary>
-    public void MoveTo(Vector3 position, Quaternion rotation) => Transform.SetPositionAndRotation(position, rotation);
-}
+    public void MoveTo(Vector3 position, Quaternion rotation)
+    {
+        Settle();
+        Transform.SetPositionAndRotation(position, rotation);
+        if (Solved != null) TakeWrites();
+    }
 
-/// <summary>Pulls a body in every step, in the space of the world.</summary>
-public sealed class ConstantForce : Component
-{
-    public Vector3 Force;
+    /// <summary>The running colliders that belong to the body, triggers included.</summary>
+    internal List<Collider> Colliders { get; } = [];
+
+    /// <summary>The solver's side of the body while forces move it.</summary>
+    internal MovingBody? Solved { get; private set; }
+
+    /// <summary>A joint ties it to another body.</summary>
+    internal bool IsJointed { get; set; }
+
+    /// <summary>Waits to be built anew from its colliders.</summary>
+    internal bool Noted { get; set; }
+
+    protected override void OnEnable()
+    {
+        pose = new DrawnPose(Transform);
+        PhysicsScene.Add(this);
+        NoteColliders();
+    }
+
+    protected override void OnDisable()
+    {
+        Settle();
+        LeaveSolver();
+        PhysicsScene.Remove(this);
+        pose = null;
+        NoteColliders();
+    }
+
+    private void NoteColliders()
+    {
+        if (!IsAwake) return;
+        foreach (var collider in GetComponentsInChildren<Collider>(includeInactive: true)) collider.Note();
+        if (Running) PhysicsScene.Note(this);
+    }
+
+    private void LeaveSolver()
+    {
+        velocity = angularVelocity = Vector3.Zero;
+        if (Solved == null) return;
+        PhysicsScene.Remove(Solved);
+        Solved = null;
+    }
+
+    /// <summary>A body may be pushed in the moment in which it is made.</summary>
+    private MovingBody? Live()
+    {
+        if (Solved == null && Running) PhysicsScene.Sync();
+        return Solved;
+    }
+
+    internal void Build(PhysicsWorld world)
+    {
+        Noted = false;
+        if (!Running || isKinematic) return;
+
+        var isNew = Solved == null;
+        Solved = BodyBuilder.Build(world, this, settings, Solved);
+        if (!isNew) return;
+        world.Place(Solved, pose!.WorldPosition, pose.WorldRotation);
+        (Solved.Velocity, Solved.AngularVelocity) = (velocity, angularVelocity);
+    }
+
+    /// <summary>Takes over poses that other code wrote. Only a body that forces move jumps there at once; others carry things along.</summary>
+    internal void TakeWrites()
+    {
+        if (pose!.TakeWrites() && Solved != null) PhysicsScene.Place(Solved, pose.WorldPosition, pose.WorldRotation);
+    }
+
+    /// <summary>Physics code sees and changes the true pose.</summary>
+    internal void Settle()
+    {
+        if (pose == null) return;
+        if (Solved != null || !Clock.InPhysicsStep) TakeWrites();
+        pose.ShowTrue();
+    }
+
+    internal void BeginStep()
+    {
+        if (Solved == null)
+        {
+            pose!.Begin();
+            pose.EndHere(PhysicsScene.LongestGlide);
+            return;
+        }
+
+        if (pose!.TakeWrites() || HasLeftParent()) PhysicsScene.Place(Solved, pose.WorldPosition, pose.WorldRotation);
+        pose.Begin();
+    }
+
+    /// <summary>What stands below a moved object goes with it.</summary>
+    private bool HasLeftParent() => Transform.Parent is not null && Vector3.Distance(pose!.WorldPosition, Solved!.Origin) > 0.001f;
+
+    internal void EndStep()
+    {
+        if (Solved != null) pose!.End(Solved.Origin, Solved.Orientation);
+    }
+
+    internal void Show(float blend)
+    {
+        TakeWrites();
+        pose!.Show(Interpolation, blend);
+    }
+
+    private float Finite(float value, float last, [CallerMemberName] string name = "")
+    {
+        if (float.IsFinite(value)) return value;
+        EngineLog.Error($"was given a {name} that is not finite.", this);
+        return last;
+    }
+
+    private bool IsFinite(Vector3 value, [CallerMemberName] string name = "")
+    {
+        if (value.IsFinite) return true;
+        EngineLog.Error($"{name} was given a value that is not finite.", this);
+        return false;
+    }
 }

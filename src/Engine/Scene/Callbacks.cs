@@ -14,6 +14,7 @@ internal enum Callbacks
     Trigger = 16,
     Collision = 32,
     ChildrenChanged = 64,
+    RectChanged = 128,
 }
 
 internal static class CallbackTable
@@ -33,6 +34,7 @@ internal static class CallbackTable
         ("OnCollisionStay", Callbacks.Collision),
         ("OnCollisionExit", Callbacks.Collision),
         ("OnChildrenChanged", Callbacks.ChildrenChanged),
+        ("OnRectChanged", Callbacks.RectChanged),
     ];
 
     public static Callbacks Of(Component component)

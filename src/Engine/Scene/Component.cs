@@ -64,6 +64,9 @@ public abstract class Component : EngineObject
     /// <summary>A child was added, removed or moved to another place in the order.</summary>
     protected virtual void OnChildrenChanged() { }
 
+    /// <summary>The rectangle of this interface element has another size.</summary>
+    protected virtual void OnRectChanged() { }
+
     public T? GetComponent<T>() where T : class => SceneObject.GetComponent<T>();
     public T? GetComponentInParent<T>() where T : class => SceneObject.GetComponentInParent<T>();
     public T? GetComponentInChildren<T>(bool includeInactive = false) where T : class => SceneObject.GetComponentInChildren<T>(includeInactive);
@@ -127,6 +130,7 @@ public abstract class Component : EngineObject
     internal void CallUpdate() => Guard(static component => component.Update());
     internal void CallAfterUpdate() => Guard(static component => component.AfterUpdate());
     internal void CallChildrenChanged() => Guard(static component => component.OnChildrenChanged());
+    internal void CallRectChanged() => Guard(static component => component.OnRectChanged());
 
     internal void CallTrigger(Collider other, ContactPhase phase)
     {

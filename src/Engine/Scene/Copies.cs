@@ -18,6 +18,8 @@ public static class Copies
         var copy = CopyTree(source, parent, twins);
         foreach (var (original, twin) in twins.ToArray())
             if (original is Component component) CopySettings(component, twin, twins);
+        foreach (var twin in twins.Values)
+            if (twin is Ui.RectTransform rect) rect.Settle();
         return copy;
     }
 

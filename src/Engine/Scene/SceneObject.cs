@@ -135,6 +135,7 @@ public sealed class SceneObject : EngineObject
         ActiveInHierarchy = now;
         if (now) Waking.Activated(this);
         else foreach (var component in components.ToArray()) component.RefreshRunning();
+        Transform.ActiveChanged();
 
         // A callback may have switched the object back already; then its children have been told.
         for (var i = 0; i < Transform.ChildCount && ActiveInHierarchy == now; i++)

@@ -36,8 +36,24 @@ public class Transform : Component
             if (localPosition.Equals(value)) return;
             localPosition = Finite(value, localPosition);
             SetStale();
+            WasPlaced();
         }
     }
+
+    /// <summary>Somebody set the local position; a rectangle works out anew how it hangs on its parent.</summary>
+    private protected virtual void WasPlaced() { }
+
+    /// <summary>The object has another parent, or none.</summary>
+    private protected virtual void ParentChanged() { }
+
+    /// <summary>The pose or scale in the world is no longer what somebody read last.</summary>
+    private protected virtual void WentStale() { }
+
+    /// <summary>A child came, went or moved within the order.</summary>
+    private protected virtual void ChildOrderChanged() { }
+
+    /// <summary>The object was switched on or off, by itself or with its parents.</summary>
+    internal virtual void ActiveChanged() { }
 
     public Quaternion LocalRotation
     {
@@ -197,6 +213,7 @@ public class Transform : Component
         }
 
         SetStale();
+        ParentChanged();
         if (keepWorld)
         {
             SetPositionAndRotation(position, rotation);
@@ -234,6 +251,7 @@ public class Transform : Component
         if (stale) return;
         stale = true;
         Version++;
+        WentStale();
         Moved?.Invoke(this);
         foreach (var child in children) child.SetStale();
     }
@@ -252,6 +270,7 @@ public class Transform : Component
     private void TellChildrenChanged()
     {
         if (!SceneObject.IsAlive) return;
+        ChildOrderChanged();
         for (var i = 0; i < SceneObject.Components.Count; i++)
         {
             var component = SceneObject.Components[i];

@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
@@ -12,40 +13,132 @@ public enum CanvasMode
     /// <summary>Over the viewport of one camera.</summary>
     Viewport,
 
-    /// <summary>A board that stands in the world.</summary>
+    /// <summary>A board that stands in the world, seen by one camera over everything else. Pointers don't reach it.</summary>
     World,
 }
 
-/// <summary>What interface elements are painted on.</summary>
+/// <summary>
+/// What interface elements are painted on. One below another canvas lies there like any other element, unless it has a sorting order
+/// of its own.
+/// </summary>
 public sealed class Canvas : Component
 {
-    public CanvasMode Mode;
-    public Camera? Camera;
+    [Stored] private CanvasMode mode;
+    [Stored] private Camera? camera;
+    [Stored] private int sortingOrder;
+    [Stored] private float scaleFactor = 1;
+
+    public CanvasMode Mode
+    {
+        get => mode;
+        set
+        {
+            mode = value;
+            Fit();
+        }
+    }
+
+    public Camera? Camera
+    {
+        get => camera;
+        set
+        {
+            camera = value;
+            Fit();
+        }
+    }
 
     /// <summary>Higher ones lie on top.</summary>
-    public int SortingOrder;
+    public int SortingOrder
+    {
+        get => sortingOrder;
+        set
+        {
+            if (sortingOrder == value) return;
+            sortingOrder = value;
+            Canvases.MarkReordered(SceneObject.Transform);
+        }
+    }
 
     /// <summary>Pixels of the window for one unit of the layout.</summary>
-    public float ScaleFactor = 1;
+    public float ScaleFactor
+    {
+        get => IsRoot ? scaleFactor : Root.scaleFactor;
+        set
+        {
+            if (scaleFactor == value || !(value > 0) || !float.IsFinite(value)) return;
+            scaleFactor = value;
+            Fit();
+        }
+    }
 
-    public Rect PixelRect => throw new NotImplementedException();
-}
+    /// <summary>False for one that lies on another canvas.</summary>
+    public bool IsRoot => Transform.Parent?.SceneObject.GetComponentInParent<Canvas>() is null;
 
-/// <summary>Fades and blocks everything below it as one.</summary>
-public sealed class CanvasGroup : Component
-{
-    public float Alpha = 1;
-    public bool Interactable = true;
-    public bool BlocksRaycasts = true;
-}
+    /// <summary>The outermost canvas that this one lies on; itself when there is none.</summary>
+    public Canvas Root
+    {
+        get
+        {
+            var root = this;
+            while (root.Transform.Parent?.SceneObject.GetComponentInParent<Canvas>() is { } above) root = above;
+            return root;
+        }
+    }
 
-/// <summary>Anything that the interface paints.</summary>
-public abstract class Graphic : Component
-{
-    public Color Color = Color.White;
+    /// <summary>The part of the window that it fills, in pixels from the lower left corner.</summary>
+    public Rect PixelRect
+    {
+        get
+        {
+            var root = Root;
+            if (root.mode == CanvasMode.Screen || root.camera is not { IsAlive: true } seen) return new Rect(0, 0, Screen.Width, Screen.Height);
+            var view = seen.Viewport;
+            return new Rect(MathF.Round(view.x * Screen.Width), MathF.Round(view.y * Screen.Height), seen.PixelWidth, seen.PixelHeight);
+        }
+    }
 
-    /// <summary>Whether pointers meet it.</summary>
-    public bool RaycastTarget = true;
+    /// <summary>Makes an object with a canvas; elements go below it.</summary>
+    public static Canvas Create(string name, int sortingOrder = 0, Transform? parent = null)
+    {
+        var canvas = SceneObject.WithRect(name, parent).AddComponent<Canvas>();
+        canvas.SortingOrder = sortingOrder;
+        return canvas;
+    }
 
-    public RectTransform Rect => (RectTransform)Transform;
+    internal PaintList Paints { get; private set; } = null!;
+
+    internal RectTransform Rect { get; private set; } = null!;
+
+    /// <summary>Painted by itself, not as a part of the canvas it lies on.</summary>
+    internal bool StandsAlone => sortingOrder != 0 || IsRoot;
+
+    protected override void Awake()
+    {
+        Rect = Transform as RectTransform ?? throw new InvalidOperationException($"The canvas [{Name}] needs an object with a rectangle.");
+        Rect.Canvas = this;
+        Paints = new PaintList(this);
+    }
+
+    protected override void OnEnable()
+    {
+        if (Rect is null) return;
+        Canvases.Add(this);
+        Fit();
+    }
+
+    protected override void OnDisable() => Canvases.Remove(this);
+
+    protected override void OnDestroy() => Paints?.Dispose();
+
+    /// <summary>Takes the size of the window or viewport; world units are then pixels.</summary>
+    internal void Fit()
+    {
+        if (!Running || mode == CanvasMode.World || !IsRoot) return;
+        var pixels = PixelRect;
+        Rect.LocalScale = new Vector3(scaleFactor, scaleFactor, scaleFactor);
+        Rect.AnchorMin = Rect.AnchorMax = Vector2.Zero;
+        Rect.SizeDelta = pixels.Size / scaleFactor;
+        Rect.Position = new Vector3(pixels.x + pixels.width * Rect.Pivot.x, pixels.y + pixels.height * Rect.Pivot.y);
+    }
 }

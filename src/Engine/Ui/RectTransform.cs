@@ -14,26 +14,202 @@ public sealed class RectTransform : Transform
     [Stored] private Vector2 pivot = new(0.5f, 0.5f);
     [Stored] private Vector2 anchoredPosition;
     [Stored] private Vector2 sizeDelta = new(100, 100);
+    private Rect rect = new(-50, -50, 100, 100);
+    private bool placing;
 
     /// <summary>The lower left corner of the part of the parent that the rectangle hangs on, from 0 to 1.</summary>
-    public Vector2 AnchorMin { get => anchorMin; set => anchorMin = value; }
-    public Vector2 AnchorMax { get => anchorMax; set => anchorMax = value; }
+    public Vector2 AnchorMin
+    {
+        get => anchorMin;
+        set => Change(ref anchorMin, value);
+    }
+
+    public Vector2 AnchorMax
+    {
+        get => anchorMax;
+        set => Change(ref anchorMax, value);
+    }
 
     /// <summary>The point of the rectangle that its position names and round which it turns and grows.</summary>
-    public Vector2 Pivot { get => pivot; set => pivot = value; }
+    public Vector2 Pivot
+    {
+        get => pivot;
+        set => Change(ref pivot, value);
+    }
 
     /// <summary>Where the pivot lies, seen from the same point of the anchored part.</summary>
-    public Vector2 AnchoredPosition { get => anchoredPosition; set => anchoredPosition = value; }
+    public Vector2 AnchoredPosition
+    {
+        get => anchoredPosition;
+        set => Change(ref anchoredPosition, value);
+    }
 
     /// <summary>How much larger the rectangle is than the anchored part.</summary>
-    public Vector2 SizeDelta { get => sizeDelta; set => sizeDelta = value; }
+    public Vector2 SizeDelta
+    {
+        get => sizeDelta;
+        set => Change(ref sizeDelta, value);
+    }
 
-    /// <summary>From the lower left anchor to the lower left corner.</summary>
-    public Vector2 OffsetMin { get; set; }
+    /// <summary>From the lower left anchor to the lower left corner. The upper right corner stays.</summary>
+    public Vector2 OffsetMin
+    {
+        get => anchoredPosition - sizeDelta * pivot;
+        set => SetOffsets(value, OffsetMax);
+    }
 
-    /// <summary>From the upper right anchor to the upper right corner.</summary>
-    public Vector2 OffsetMax { get; set; }
+    /// <summary>From the upper right anchor to the upper right corner. The lower left corner stays.</summary>
+    public Vector2 OffsetMax
+    {
+        get => anchoredPosition + sizeDelta * (Vector2.One - pivot);
+        set => SetOffsets(OffsetMin, value);
+    }
 
     /// <summary>The rectangle in its own space, round the pivot.</summary>
-    public Rect Rect => new(-sizeDelta.x * pivot.x, -sizeDelta.y * pivot.y, sizeDelta.x, sizeDelta.y);
+    public Rect Rect => rect;
+
+    public Vector2 Size => rect.Size;
+
+    /// <summary>Bottom left, top left, top right, bottom right.</summary>
+    public Vector3[] WorldCorners
+    {
+        get
+        {
+            var corners = new Vector3[4];
+            GetWorldCorners(corners);
+            return corners;
+        }
+    }
+
+    /// <summary>The same into a place of the caller's.</summary>
+    public void GetWorldCorners(Span<Vector3> corners)
+    {
+        corners[0] = TransformPoint(new Vector3(rect.XMin, rect.YMin));
+        corners[1] = TransformPoint(new Vector3(rect.XMin, rect.YMax));
+        corners[2] = TransformPoint(new Vector3(rect.XMax, rect.YMax));
+        corners[3] = TransformPoint(new Vector3(rect.XMax, rect.YMin));
+    }
+
+    /// <summary>Fills the parent, but for a margin on each side.</summary>
+    public void Stretch(float left = 0, float bottom = 0, float right = 0, float top = 0)
+    {
+        (anchorMin, anchorMax) = (Vector2.Zero, Vector2.One);
+        SetOffsets(new Vector2(left, bottom), new Vector2(-right, -top));
+        Settle();
+    }
+
+    /// <summary>Hangs the same point of the rectangle and of its parent on each other, some way apart.</summary>
+    public void Pin(Vector2 point, Vector2 position, Vector2 newSize)
+    {
+        (anchorMin, anchorMax, pivot) = (point, point, point);
+        (anchoredPosition, sizeDelta) = (position, newSize);
+        Settle();
+    }
+
+    /// <summary>For layouts: fixes the place and size along one axis, seen from the parent's left or top edge.</summary>
+    internal void PlaceFromTopLeft(int axis, float start, float length)
+    {
+        var point = pivot[axis];
+        (anchorMin[axis], anchorMax[axis]) = (axis, axis);
+        sizeDelta[axis] = length;
+        anchoredPosition[axis] = axis == 0 ? start + length * point : -start - length * (1 - point);
+        Settle();
+    }
+
+    /// <summary>Changes the length along one axis, whatever part of the parent the rectangle hangs on. The pivot stays.</summary>
+    internal void SetLength(int axis, float length)
+    {
+        var anchored = Parent is RectTransform parent ? (anchorMax[axis] - anchorMin[axis]) * parent.rect.Size[axis] : 0;
+        var delta = length - anchored;
+        if (sizeDelta[axis] == delta) return;
+        sizeDelta[axis] = delta;
+        Settle();
+    }
+
+    /// <summary>The canvas that this very rectangle belongs to, if it has one.</summary>
+    internal Canvas? Canvas { get; set; }
+
+    /// <summary>Puts the rectangle on its parent anew, and all that hangs on it.</summary>
+    internal void Settle()
+    {
+        var (area, areaSize) = Parent is RectTransform parent ? (parent.rect.Min, parent.rect.Size) : (Vector2.Zero, Vector2.Zero);
+        var anchored = (anchorMax - anchorMin) * areaSize;
+        var newSize = anchored + sizeDelta;
+        var place = area + anchorMin * areaSize + anchored * pivot + anchoredPosition;
+
+        placing = true;
+        LocalPosition = new Vector3(place.x, place.y, LocalPosition.z);
+        placing = false;
+
+        var newRect = new Rect(-newSize * pivot, newSize);
+        if (newRect == rect) return;
+        var resized = !newSize.Equals(rect.Size);
+        rect = newRect;
+        SettleChildren();
+        Canvases.MarkChanged(this);
+        if (resized) TellResized();
+    }
+
+    private void Change(ref Vector2 field, Vector2 value)
+    {
+        if (field.Equals(value)) return;
+        if (!float.IsFinite(value.x) || !float.IsFinite(value.y))
+        {
+            App.EngineLog.Error("A rectangle was given a place or size that is not finite.", this);
+            return;
+        }
+
+        field = value;
+        Settle();
+    }
+
+    private void SetOffsets(Vector2 min, Vector2 max)
+    {
+        var newSize = max - min;
+        var position = min + newSize * pivot;
+        if (newSize.Equals(sizeDelta) && position.Equals(anchoredPosition)) return;
+        (sizeDelta, anchoredPosition) = (newSize, position);
+        Settle();
+    }
+
+    private void SettleChildren()
+    {
+        for (var i = 0; i < ChildCount; i++)
+            if (GetChild(i) is RectTransform child) child.Settle();
+    }
+
+    private void TellResized()
+    {
+        Layout.Resized(this);
+        var components = SceneObject.Components;
+        for (var i = 0; i < components.Count; i++)
+        {
+            var component = components[i];
+            if (component.Running && CallbackTable.Of(component).HasFlag(Callbacks.RectChanged)) component.CallRectChanged();
+        }
+    }
+
+    private protected override void WasPlaced()
+    {
+        if (placing) return;
+        var (area, areaSize) = Parent is RectTransform parent ? (parent.rect.Min, parent.rect.Size) : (Vector2.Zero, Vector2.Zero);
+        var reference = area + (anchorMin + (anchorMax - anchorMin) * pivot) * areaSize;
+        anchoredPosition = new Vector2(LocalPosition.x, LocalPosition.y) - reference;
+    }
+
+    private protected override void ParentChanged()
+    {
+        Settle();
+        Layout.Mark(this);
+    }
+
+    private protected override void WentStale() => Canvases.MarkChanged(this);
+
+    private protected override void ChildOrderChanged()
+    {
+        Canvases.MarkReordered(this);
+        Layout.Mark(this);
+    }
+
+    internal override void ActiveChanged() => Layout.MarkParent(this);
 }

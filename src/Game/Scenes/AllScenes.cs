@@ -5,7 +5,15 @@ public static class AllScenes
 {
     private static readonly (string Name, Action Build)[] scenes =
     [
+        (StartScene.Name, StartScene.Build),
+        (DependenciesScene.Name, DependenciesScene.Build),
+        (LevelScene.Name, LevelScene.Build),
         ("First Light", FirstLight.Build),
+        ("Gallery", Gallery.Build),
+        ("Look Track", LookTrack.Build),
+        ("Track Gallery", TrackGallery.Build),
+        ("Test Track", TestTrack.Build),
+        ("Interface Gallery", InterfaceGallery.Build),
     ];
 
     public static void Register()

@@ -1,4 +1,7 @@
 using System.Globalization;
+using Rollendra.Game.Data;
+using Rollendra.Game.Input;
+using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Shell;
 
@@ -21,17 +24,30 @@ public sealed record StartOptions
         ("--data", static (options, value) => options with { Data = value }),
     ];
 
+    /// <summary>Those with which the program was started.</summary>
+    public static StartOptions Current { get; set; } = new();
+
     /// <summary>"CAMPAIGN/LEVEL", opened directly.</summary>
     public string? Level { get; init; }
 
     /// <summary>A scene by its name, opened directly.</summary>
     public string? Scene { get; init; }
-    public int Players { get; init; } = 1;
+    public int? Players { get; init; }
     public bool SharedCamera { get; init; }
     public string? Skin { get; init; }
     public float? Seconds { get; init; }
     public string? Picture { get; init; }
     public string? Data { get; init; }
+
+    /// <summary>The run has settings of its own, which must not end up in the user's files.</summary>
+    public bool ChangesSettings => Players != null || SharedCamera || Skin != null;
+
+    public void ApplyTo(AppSetttings settings)
+    {
+        if (Players is { } count) settings.RaceSettings = [.. Player.Defaults.Take(count).Select(player => player.Slot)];
+        if (SharedCamera) settings.CameraMode = CameraManager.Mode.Shared;
+        if (Skin is { } skin) settings.Skins = settings.Skins.Keys.ToDictionary(slot => slot, _ => skin.ToLowerInvariant());
+    }
 
     /// <summary>Throws a format exception with a sentence for the user.</summary>
     public static StartOptions Read(string[] arguments)

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>Everything that can be clicked.</summary>
+/// <summary>Every control that can be clicked.</summary>
 public interface IClickable
 {
     event Action OnClick;

@@ -1,69 +1,102 @@
 using System.Numerics;
 using Jitter2.Collision;
-using Jitter2.Collision.Shapes;
 using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Looks along lines and moves spheres through the world. What contains or touches the start is ignored, triangle by triangle.</summary>
-public sealed class Caster
+/// <summary>Looks along lines, moves spheres through the world and asks what is at a place.</summary>
+internal sealed class Caster(DynamicTree solids, DynamicTree triggers)
 {
     /// <summary>A wall that the sphere leans on at the start must not be found instead of the floor below.</summary>
     private const float StartSkin = 0.01f;
 
-    private readonly DynamicTree tree;
-    private readonly Func<float> fastestGround;
-    private readonly List<IDynamicTreeProxy> near = [];
-    private readonly DynamicTree.RayCastFilterPre mayHit;
-    private Vector3 start;
+    private readonly List<Solid> near = [];
+    private readonly List<int> triangles = [];
+    private DynamicTree.RayCastFilterPre? onLayers;
+    private DynamicTree.RayCastFilterPre? onGround;
     private uint layers;
 
-    internal Caster(DynamicTree tree, Func<float> fastestGround)
+    /// <param name="ahead">Of length 1.</param>
+    public bool Ray(Vector3 from, Vector3 ahead, float distance, uint layers, bool withTriggers, out CastHit hit)
     {
-        this.tree = tree;
-        this.fastestGround = fastestGround;
-        mayHit = MayHit;
+        this.layers = layers;
+        hit = default;
+        var found = Ray(solids, from, ahead, ref distance, ref hit);
+        return withTriggers && Ray(triggers, from, ahead, ref distance, ref hit) || found;
     }
 
-    public bool Ray(Vector3 from, Vector3 way, out CastHit hit, uint onLayers = uint.MaxValue)
+    private bool Ray(DynamicTree tree, Vector3 from, Vector3 ahead, ref float distance, ref CastHit hit)
     {
-        start = from;
-        layers = onLayers;
-        hit = default;
-        if (!tree.RayCast(from, way, 1, mayHit, null, out var proxy, out var normal, out var part)) return false;
+        onLayers ??= IsOnLayers;
+        if (!tree.RayCast(from, ahead, distance, onLayers, null, out var proxy, out var normal, out var way)) return false;
 
-        hit = new CastHit(ColliderOf(proxy!), from + way * part, normal, way.Length() * part);
+        distance = way;
+        hit = new CastHit(((Solid)proxy!).Owner, from + ahead * way, (Vector3)normal, way);
         return true;
     }
 
-    private bool MayHit(IDynamicTreeProxy proxy)
+    /// <summary>Whether ground lies between two places.</summary>
+    public bool Ground(Vector3 from, Vector3 to, out Vector3 point, out Vector3 normal)
     {
-        if ((ColliderOf(proxy).Layer & layers) == 0) return false;
-        return proxy is TriangleShape || !NearestPoint.Find((RigidBodyShape)proxy, start, out var point) || point.Distance > 0;
+        onGround ??= proxy => (Solid)proxy is { Body: null, Touchable: true };
+        var found = solids.RayCast(from, to - from, 1, onGround, null, out _, out var side, out var part);
+        (point, normal) = (Vector3.Lerp(from, to, part), side);
+        return found;
     }
 
-    public bool Sphere(Vector3 from, float radius, Vector3 way, out CastHit hit, uint onLayers = uint.MaxValue)
+    private bool IsOnLayers(IDynamicTreeProxy proxy) => IsOn((Solid)proxy, layers);
+
+    private static bool IsOn(Solid solid, uint layers) => (layers & 1u << solid.Layer) != 0;
+
+    /// <summary>What contains or touches the sphere at the start is left out, triangle by triangle.</summary>
+    public bool Sphere(Vector3 from, float radius, Vector3 way, uint layers, bool withTriggers, out CastHit hit)
     {
         hit = default;
-        var room = new Vector3(radius + fastestGround() * PhysicsWorld.StepLength);
-        near.Clear();
-        tree.Query(near, new JBoundingBox(Vector3.Min(from, from + way) - room, Vector3.Max(from, from + way) + room));
+        var room = new Vector3(radius);
+        Search(new JBoundingBox(Vector3.Min(from, from + way) - room, Vector3.Max(from, from + way) + room), layers, withTriggers);
 
         var first = float.PositiveInfinity;
-        foreach (var proxy in near)
+        foreach (var solid in near)
         {
-            var shape = (RigidBodyShape)proxy;
-            var collider = ColliderOf(proxy);
-            if ((collider.Layer & onLayers) == 0) continue;
-            if (!NearestPoint.Find(shape, from, out var point) || point.Distance < radius + StartSkin) continue;
-            if (!Meeting.Find(shape, from, radius, way, out point, out var time) || time >= first) continue;
+            if (solid.Form is not MeshForm mesh)
+            {
+                Meet(new Piece(solid), from, radius, way, ref first, ref hit);
+                continue;
+            }
 
-            first = time;
-            hit = new CastHit(collider, from + point.Offset, point.Normal, way.Length() * time);
+            var (start, end) = (solid.ToOwn(from), solid.ToOwn(from + way));
+            triangles.Clear();
+            mesh.Find(Vector3.Min(start, end) - room, Vector3.Max(start, end) + room, triangles);
+            foreach (var triangle in triangles) Meet(new Piece(solid, triangle), from, radius, way, ref first, ref hit);
         }
 
         return first <= 1;
     }
 
-    private static Collider ColliderOf(IDynamicTreeProxy proxy) => (Collider)((RigidBodyShape)proxy).RigidBody.Tag!;
+    private static void Meet(in Piece piece, Vector3 from, float radius, Vector3 way, ref float first, ref CastHit hit)
+    {
+        if (!NearestPoint.Find(piece, from, out var point) || point.Distance < radius + StartSkin) return;
+        if (!Meeting.Find(piece, from, radius, way, out point, out var time) || time >= first) return;
+
+        first = time;
+        hit = new CastHit(piece.Solid.Owner, from + point.Offset, point.Normal, way.Length() * time);
+    }
+
+    public List<Collider> Overlap(Form form, Vector3 position, Quaternion turn, uint layers, bool withTriggers)
+    {
+        Search(form.BoxAt(position, turn), layers, withTriggers);
+        var found = new List<Collider>();
+        foreach (var solid in near)
+            if (Overlaps.Test(form, position, turn, solid)) found.Add(solid.Owner);
+        return found;
+    }
+
+    private void Search(JBoundingBox box, uint layers, bool withTriggers)
+    {
+        near.Clear();
+        var sink = new SolidSink(near);
+        solids.Query(ref sink, box);
+        if (withTriggers) triggers.Query(ref sink, box);
+        near.RemoveAll(solid => !IsOn(solid, layers));
+    }
 }

@@ -7,10 +7,13 @@ internal readonly record struct Grip(float Static, float Dynamic, float Bounce)
     {
         var friction = Stronger(a.FrictionMode, b.FrictionMode);
         return new Grip(
-            Combine(a.StaticFriction, b.StaticFriction, friction),
-            Combine(a.DynamicFriction, b.DynamicFriction, friction),
-            Math.Clamp(Combine(a.Bounce, b.Bounce, Stronger(a.BounceMode, b.BounceMode)), 0, 1));
+            Positive(Combine(a.StaticFriction, b.StaticFriction, friction)),
+            Positive(Combine(a.DynamicFriction, b.DynamicFriction, friction)),
+            Math.Min(1, Positive(Combine(a.Bounce, b.Bounce, Stronger(a.BounceMode, b.BounceMode)))));
     }
+
+    /// <summary>Also turns what is not a number into 0: surfaces are plain values that anybody may write.</summary>
+    private static float Positive(float value) => value > 0 ? value : 0;
 
     /// <summary>Where two surfaces ask for different modes, the later in this row wins: average, minimum, multiply, maximum.</summary>
     private static CombineMode Stronger(CombineMode a, CombineMode b) => Strength(a) >= Strength(b) ? a : b;

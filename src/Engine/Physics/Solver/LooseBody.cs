@@ -1,16 +1,132 @@
+using System.Numerics;
+using Jitter2;
 using Jitter2.Dynamics;
+using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>A crate, shard or other thing that falls and tumbles; the library solves its contacts.</summary>
-public sealed class LooseBody : MovingBody
+internal sealed class LooseBody : MovingBody
 {
-    internal LooseBody(RigidBody body, int id) : base(body, id)
+    private JSymmetricMatrix inertia;
+    private BodyConstraints constraints;
+
+    public LooseBody(int id, BodySettings settings, World world) : base(id, settings)
     {
+        Body = world.CreateRigidBody();
+
+        // Pull, drag and spin limit are ours: the library adds forces one step late and has no limit on spin.
+        Body.AffectedByGravity = false;
+        Body.Damping = (0, 0);
+        Weigh();
     }
 
-    internal override void ApplyForces(float time)
+    public RigidBody Body { get; }
+
+    /// <summary>Half of the thickness of its thinnest part: flying farther in one go it could pass through a wall.</summary>
+    public float Thickness { get; private set; }
+
+    /// <summary>Where the mass centre was before the current inner step.</summary>
+    public Vector3 Before;
+
+    /// <summary>Those it is tied to; limbs overlap at their joints.</summary>
+    public HashSet<LooseBody> Tied { get; } = [];
+
+    public override Vector3 Position => Body.Data.Position;
+    public override Quaternion Orientation => Body.Data.Orientation;
+
+    public override Vector3 Velocity
     {
-        if (Body.IsActive) base.ApplyForces(time);
+        get => Body.Data.Velocity;
+        set
+        {
+            Body.Data.Velocity = value;
+            if (!Body.IsActive && value != Vector3.Zero) Wake();
+        }
+    }
+
+    public override Vector3 AngularVelocity
+    {
+        get => Body.Data.AngularVelocity;
+        set
+        {
+            Body.Data.AngularVelocity = value;
+            if (!Body.IsActive && value != Vector3.Zero) Wake();
+        }
+    }
+
+    protected override Vector3 Ease(Vector3 torque) => JVector.Transform(torque, Body.Data.InverseInertiaWorld.ToMatrix());
+
+    /// <summary>The parts changed: finds the mass centre anew without moving the body.</summary>
+    public void Weigh()
+    {
+        var origin = Origin;
+        MassOf.Parts(Parts, out var centre, out inertia);
+        Centre = centre;
+        Thickness = float.PositiveInfinity;
+        foreach (var part in Parts)
+        {
+            var size = part.Solid.Form.Max - part.Solid.Form.Min;
+            if (!part.Solid.IsTrigger) Thickness = MathF.Min(Thickness, MathF.Min(size.X, MathF.Min(size.Y, size.Z)) / 2);
+        }
+
+        SetMass();
+        Body.Position = origin + Vector3.Transform(centre, Orientation);
+    }
+
+    /// <summary>The library refuses bodies that are too easy to turn.</summary>
+    private void SetMass() => Body.SetMassInertia(JSymmetricMatrix.Multiply(inertia, MathF.Max(Settings.Mass, 0.01f)), Settings.Mass);
+
+    public override void Place(Vector3 origin, Quaternion orientation)
+    {
+        Body.Orientation = orientation;
+        Body.Position = origin + Vector3.Transform(Centre, orientation);
+    }
+
+    /// <summary>Brings the solids to where the library has moved the body.</summary>
+    public void MoveParts()
+    {
+        var (origin, orientation) = (Origin, Orientation);
+        foreach (var part in Parts)
+            part.Solid.SetPose(origin + Vector3.Transform(part.Place, orientation), orientation * part.Turn);
+    }
+
+    public void Wake() => Body.SetActivationState(true);
+
+    public void ApplyForces(float time)
+    {
+        if (Body.Mass != Settings.Mass) SetMass();
+
+        // Its weight alone does not wake a crate that has come to rest.
+        if (!Body.IsActive && !PulledAnew)
+        {
+            ForgetForces();
+            return;
+        }
+
+        if (!Body.IsActive) Wake();
+        ApplyForces(time, 0);
+        if (constraints != Settings.Constraints) Lock();
+    }
+
+    /// <summary>Brings a thing that has flown through thin ground back to where it met it, so that it hits the ground after all.</summary>
+    public void StayOutside(Caster casts)
+    {
+        if (Vector3.DistanceSquared(Before, Position) < Thickness * Thickness) return;
+        if (casts.Ground(Before, Position, out var point, out var normal)) Body.Position = point + normal * (Thickness * 0.9f);
+    }
+
+    /// <summary>In each inner step alike, since the library begins with the pressure of the last one: only then piles lie still.</summary>
+    public void Fall(float time)
+    {
+        if (Body.IsActive) Body.Data.Velocity += Pull * FreeWays * time;
+    }
+
+    private void Lock()
+    {
+        constraints = Settings.Constraints;
+        Body.AllowedMotion =
+            (FreeWays.X > 0 ? MotionAxes.LinearX : 0) | (FreeWays.Y > 0 ? MotionAxes.LinearY : 0) | (FreeWays.Z > 0 ? MotionAxes.LinearZ : 0) |
+            (FreeTurns.X > 0 ? MotionAxes.AngularX : 0) | (FreeTurns.Y > 0 ? MotionAxes.AngularY : 0) | (FreeTurns.Z > 0 ? MotionAxes.AngularZ : 0);
     }
 }

@@ -1,89 +1,92 @@
 using System.Numerics;
-using Jitter2.Dynamics;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>A collider with mass that forces can move.</summary>
-public abstract class MovingBody : Collider
+/// <summary>A ball or crate: something with mass that forces can move.</summary>
+internal abstract class MovingBody(int id, BodySettings settings)
 {
     private Vector3 acceleration;
     private Vector3 spinAcceleration;
-    private Vector3 velocityBefore;
 
-    private protected MovingBody(RigidBody body, int id) : base(body, id)
+    public readonly int Id = id;
+
+    public BodySettings Settings { get; } = settings;
+
+    /// <summary>Everything that moves with the body, triggers included.</summary>
+    public List<Part> Parts { get; } = [];
+
+    /// <summary>The mass centre as seen from the point that its owner calls the body's position.</summary>
+    public Vector3 Centre { get; protected set; }
+
+    /// <summary>Where the mass centre is.</summary>
+    public abstract Vector3 Position { get; }
+    public abstract Quaternion Orientation { get; }
+    public abstract Vector3 Velocity { get; set; }
+    public abstract Vector3 AngularVelocity { get; set; }
+
+    public Vector3 Origin => Position - Vector3.Transform(Centre, Orientation);
+
+    /// <summary>What all forces together added to the velocity in this step, for each second.</summary>
+    public Vector3 Pull { get; private set; }
+
+    public abstract void Place(Vector3 origin, Quaternion orientation);
+
+    /// <summary>Turns a torque into an angular acceleration.</summary>
+    protected abstract Vector3 Ease(Vector3 torque);
+
+    public void AddForce(Vector3 push, ForceMode mode)
     {
-        // Pull, drag and spin limit are ours: the library adds forces one step late and has no limit on spin.
-        body.AffectedByGravity = false;
-        body.Damping = (0, 0);
-    }
-
-    public float Mass => Body.Mass;
-
-    /// <summary>Pulls in every step, like the weight of a ball.</summary>
-    public Vector3 ConstantForce { get; set; }
-
-    public float Drag { get; set; }
-
-    public float AngularDrag { get; set; }
-
-    /// <summary>The fastest spin in radians a second.</summary>
-    public float MaxSpin { get; set; } = 7;
-
-    public Vector3 Velocity
-    {
-        get => Body.Data.Velocity;
-        set => Body.Velocity = Finite(value);
-    }
-
-    public Vector3 AngularVelocity
-    {
-        get => Body.Data.AngularVelocity;
-        set => Body.AngularVelocity = Finite(value);
-    }
-
-    internal override Vector3 VelocityBefore => velocityBefore;
-
-    internal void RememberVelocity() => velocityBefore = Body.Data.Velocity;
-
-    public void AddForce(Vector3 push, ForceMode mode = ForceMode.Force)
-    {
-        if (mode is ForceMode.Force or ForceMode.Impulse) push /= Mass;
+        if (mode is ForceMode.Force or ForceMode.Impulse) push /= Settings.Mass;
         if (mode is ForceMode.Impulse or ForceMode.VelocityChange) Velocity += push;
-        else acceleration += Finite(push);
+        else acceleration += push;
     }
 
-    public void AddTorque(Vector3 push, ForceMode mode = ForceMode.Force)
+    public void AddTorque(Vector3 push, ForceMode mode)
     {
-        if (mode is ForceMode.Force or ForceMode.Impulse) push = Vector3.TransformNormal(push, InverseInertia);
+        if (mode is ForceMode.Force or ForceMode.Impulse) push = Ease(push);
         if (mode is ForceMode.Impulse or ForceMode.VelocityChange) AngularVelocity += push;
-        else spinAcceleration += Finite(push);
+        else spinAcceleration += push;
     }
 
-    /// <summary>Turns all forces of a step into velocity, once and before the inner steps: flight then follows the plain one-step-a-point preview.</summary>
-    internal virtual void ApplyForces(float time)
-    {
-        var velocity = Velocity + (acceleration + ConstantForce / Mass) * time;
-        Velocity = velocity * Math.Max(0, 1 - Drag * time);
+    /// <summary>1 for each free axis of the world, 0 for a locked one.</summary>
+    protected Vector3 FreeWays { get; private set; } = Vector3.One;
+    protected Vector3 FreeTurns { get; private set; } = Vector3.One;
 
-        var spin = (AngularVelocity + spinAcceleration * time) * Math.Max(0, 1 - SpinDrag * time);
+    /// <summary>Turns the forces of a step into velocity.</summary>
+    /// <param name="fall">The time for which the pull counts now.</param>
+    protected void ApplyForces(float time, float fall)
+    {
+        var locked = Settings.Constraints;
+        FreeWays = Free(locked, BodyConstraints.FreezePositionX, BodyConstraints.FreezePositionY, BodyConstraints.FreezePositionZ);
+        FreeTurns = Free(locked, BodyConstraints.FreezeRotationX, BodyConstraints.FreezeRotationY, BodyConstraints.FreezeRotationZ);
+
+        Pull = acceleration;
+        Velocity = (Velocity + acceleration * fall) * Math.Max(0, 1 - Settings.Drag * time) * FreeWays;
+
+        var spin = (AngularVelocity + spinAcceleration * time) * Math.Max(0, 1 - SpinDrag * time) * FreeTurns;
         var speed = spin.Length();
-        AngularVelocity = speed > MaxSpin ? spin * (MaxSpin / speed) : spin;
+        AngularVelocity = speed > Settings.MaxSpin ? spin * (Settings.MaxSpin / speed) : spin;
 
-        acceleration = spinAcceleration = Vector3.Zero;
+        ForgetForces();
     }
 
-    private protected virtual float SpinDrag => AngularDrag;
+    private static Vector3 Free(BodyConstraints locked, BodyConstraints x, BodyConstraints y, BodyConstraints z) =>
+        locked == BodyConstraints.None ? Vector3.One : new(locked.HasFlag(x) ? 0 : 1, locked.HasFlag(y) ? 0 : 1, locked.HasFlag(z) ? 0 : 1);
 
-    private Matrix4x4 InverseInertia
+    /// <summary>Other forces than in the last step that it took part in.</summary>
+    protected bool PulledAnew => (acceleration - Pull).LengthSquared() > 1e-6f || spinAcceleration != Vector3.Zero;
+
+    protected void ForgetForces() => acceleration = spinAcceleration = Vector3.Zero;
+
+    protected virtual float SpinDrag => Settings.AngularDrag;
+
+    /// <summary>Takes over the motion of the body that stood for the same thing before its colliders changed.</summary>
+    public void GoOnFrom(MovingBody before)
     {
-        get
-        {
-            var i = Body.Data.InverseInertiaWorld;
-            return new Matrix4x4(i.M11, i.M21, i.M31, 0, i.M12, i.M22, i.M32, 0, i.M13, i.M23, i.M33, 0, 0, 0, 0, 1);
-        }
+        Place(before.Origin, before.Orientation);
+        Velocity = before.Velocity;
+        AngularVelocity = before.AngularVelocity;
+        acceleration = before.acceleration;
+        spinAcceleration = before.spinAcceleration;
     }
-
-    /// <summary>One value that is not a number would spread to everything it touches; it stops here, where the culprit is on the stack.</summary>
-    private static Vector3 Finite(Vector3 value) =>
-        float.IsFinite(value.X + value.Y + value.Z) ? value : throw new ArgumentException($"Not a finite push or velocity: {value}.");
 }

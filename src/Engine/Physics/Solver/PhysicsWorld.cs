@@ -1,223 +1,307 @@
 using System.Numerics;
 using Jitter2;
 using Jitter2.Collision;
-using Jitter2.Collision.Shapes;
-using Jitter2.Dynamics;
+using Jitter2.Dynamics.Constraints;
 using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Everything solid in a scene, moved on in steps of equal length.</summary>
-public sealed class PhysicsWorld : IDisposable
+/// <summary>Everything solid in all scenes, moved on in steps of equal length.</summary>
+internal sealed class PhysicsWorld : IDisposable
 {
-    public const float StepLength = 0.02f;
+    public const float StepLength = App.Clock.StepLength;
 
     /// <summary>In radii: how far a ball may travel in one inner step. Its centre then never gets past a surface unseen.</summary>
     private const float LongestTravel = 0.8f;
     private const int FewestInnerSteps = 2;
 
     private readonly World world = new() { Gravity = JVector.Zero };
+    private readonly DynamicTree solids = new((_, _) => false);
+    private readonly DynamicTree triggers = new((_, _) => false);
     private readonly ContactFinder finder;
+    private readonly LooseContacts looseContacts;
+    private readonly PressureMemory[] memories = [new(), new()];
     private readonly TouchLog touches = new();
+    private readonly Visits visits;
     private readonly List<Ball> balls = [];
-    private readonly List<LooseBody> looseBodies = [];
-    private readonly List<Ground> underway = [];
-    private readonly List<Ground> movingGround = [];
-    private readonly List<TriggerVolume> triggers = [];
+    private readonly List<LooseBody> crates = [];
+    private readonly MovingGround ground;
+    private readonly List<Solid> changed = [];
     private int lastId;
+    private int step;
 
     /// <param name="repeatable">The same calls then give the same numbers in every run.</param>
-    public PhysicsWorld(bool repeatable = false)
+    public PhysicsWorld(bool repeatable)
     {
         world.SolveMode = repeatable ? SolveMode.Deterministic : SolveMode.Regular;
-        world.DynamicTree.Filter = LibrarySolves;
-        finder = new ContactFinder(world.DynamicTree);
-        Casts = new Caster(world.DynamicTree, FastestGround);
+        ground = new MovingGround(world, solids);
+        finder = new ContactFinder(solids);
+        looseContacts = new LooseContacts(world, solids, touches, crates);
+        visits = new Visits(solids, triggers);
+        Casts = new Caster(solids, triggers);
     }
 
     public Caster Casts { get; }
 
-    /// <summary>Balls, ground and their pairs are ours; the library need not even remember that they are close.</summary>
-    private static bool LibrarySolves(IDynamicTreeProxy a, IDynamicTreeProxy b)
+    private DynamicTree TreeOf(Solid solid) => solid.IsTrigger ? triggers : solids;
+
+    public Solid Add(Collider owner, Form form, bool isTrigger, Vector3 position, Quaternion orientation)
     {
-        var first = ((RigidBodyShape)a).RigidBody;
-        var second = ((RigidBodyShape)b).RigidBody;
-        return first != second && (first.Tag is LooseBody || second.Tag is LooseBody);
+        var solid = new Solid(++lastId, owner, form) { IsTrigger = isTrigger };
+        solid.SetPose(position, orientation);
+        solid.CoverExactly();
+        TreeOf(solid).AddProxy(solid, false);
+        NoteChange(solid);
+        return solid;
     }
 
-    public Ground AddBox(Vector3 centre, Vector3 size, Quaternion? orientation = null, Surface? surface = null, string name = "") =>
-        AddGround([new BoxShape(size)], centre, orientation, surface, name);
-
-    public Ground AddMesh(TriangleMesh mesh, Vector3 position = default, Quaternion? orientation = null, Surface? surface = null, string name = "") =>
-        AddGround(TriangleShape.CreateAllShapes(mesh), position, orientation, surface, name);
-
-    private Ground AddGround(IEnumerable<RigidBodyShape> shapes, Vector3 position, Quaternion? orientation, Surface? surface, string name)
+    public void Remove(Solid solid)
     {
-        var parts = shapes.ToArray();
-        var farthest = parts.Max(part => Vector3.Max(Vector3.Abs(part.WorldBoundingBox.Min), Vector3.Abs(part.WorldBoundingBox.Max)).Length());
-        var body = world.CreateRigidBody();
-        body.Position = position;
-        body.Orientation = orientation ?? Quaternion.Identity;
-        var ground = new Ground(body, ++lastId, farthest, underway) { Name = name, Surface = surface ?? new Surface() };
-        body.AddShapes(parts, MassInertiaUpdateMode.Preserve);
-
-        // Last, because every other change wakes the body, and waking ground is looked at in each step.
-        body.MotionType = MotionType.Static;
-        return ground;
+        if (solid.Removed) return;
+        solid.Removed = true;
+        TreeOf(solid).RemoveProxy(solid);
+        looseContacts.Forget(solid);
+        ground.Stop(solid);
     }
 
-    public Ball AddBall(Vector3 position, float radius = 0.41f, float mass = 1, string name = "")
+    /// <summary>Gives a solid another form at its place; contacts and visits go on.</summary>
+    public void Reshape(Solid solid, Form form)
     {
-        var body = world.CreateRigidBody();
-        body.Position = position;
-        var ball = new Ball(body, ++lastId, radius) { Name = name };
-        body.AddShape(new SphereShape(radius));
-        body.SetMassInertia(mass);
+        solid.Form = form;
+        solid.CoverExactly();
+        TreeOf(solid).Update(solid);
+        looseContacts.Forget(solid);
+        NoteChange(solid);
+    }
+
+    /// <summary>Says to whom a solid belongs.</summary>
+    public void Describe(Solid solid, Rigidbody? holder)
+    {
+        var touchable = holder is null || holder.DetectCollisions;
+        if (ReferenceEquals(solid.Holder, holder) && solid.Touchable == touchable) return;
+        (solid.Holder, solid.Touchable) = (holder, touchable);
+        looseContacts.Forget(solid);
+        NoteChange(solid);
+    }
+
+    /// <summary>Casts see the new pose at once; what stands on the ground is carried there during the next step.</summary>
+    public void Move(Solid solid, Vector3 position, Quaternion orientation)
+    {
+        // What no step has seen yet is still being put in its place.
+        if (solid.IsTrigger || !solid.Settled) solid.SetPose(position, orientation);
+        else ground.Move(solid, position, orientation);
+        Follow(solid);
+        NoteChange(solid);
+    }
+
+    /// <summary>Visits of a solid that changed have to be looked at again.</summary>
+    public void NoteChange(Solid solid)
+    {
+        if (solid.Noted) return;
+        solid.Noted = true;
+        changed.Add(solid);
+    }
+
+    private void Follow(Solid solid)
+    {
+        if (solid.Cover(solid.ExactBox)) TreeOf(solid).Update(solid);
+    }
+
+    public Ball AddBall(Solid solid, BodySettings settings)
+    {
+        var ball = new Ball(++lastId, settings, solid);
         balls.Add(ball);
         return ball;
     }
 
-    public LooseBody AddCrate(Vector3 position, Vector3 size, float mass = 1, string name = "")
+    public LooseBody AddCrate(BodySettings settings)
     {
-        var body = world.CreateRigidBody();
-        body.Position = position;
-        var crate = new LooseBody(body, ++lastId) { Name = name };
-        body.AddShape(new BoxShape(size));
-        body.SetMassInertia(mass);
-        looseBodies.Add(crate);
+        var crate = new LooseBody(++lastId, settings, world);
+        crates.Add(crate);
         return crate;
     }
 
-    public TriggerVolume AddTriggerBox(Vector3 centre, Vector3 size, Quaternion? orientation = null) =>
-        Add(new TriggerVolume(new BoxShape(size), centre, orientation ?? Quaternion.Identity));
-
-    public TriggerVolume AddTriggerSphere(Vector3 centre, float radius) =>
-        Add(new TriggerVolume(new SphereShape(radius), centre, Quaternion.Identity));
-
-    private TriggerVolume Add(TriggerVolume trigger)
+    /// <summary>Puts a body somewhere else; nothing between the two places is hit.</summary>
+    public void Place(MovingBody body, Vector3 origin, Quaternion orientation)
     {
-        triggers.Add(trigger);
-        return trigger;
+        body.Place(origin, orientation);
+        foreach (var part in body.Parts)
+        {
+            part.Solid.SetPose(origin + Vector3.Transform(part.Place, orientation), orientation * part.Turn);
+            Follow(part.Solid);
+        }
     }
 
-    public void Remove(TriggerVolume trigger) => triggers.Remove(trigger);
-
-    public void Remove(Collider collider)
+    /// <param name="degrees">How far they may bend from how they lie to each other now.</param>
+    public void Tie(LooseBody one, LooseBody other, Vector3 place, float degrees)
     {
-        if (collider.Removed) return;
+        Untie(one, other);
+        one.Tied.Add(other);
+        other.Tied.Add(one);
+        world.CreateConstraint<BallSocket>(one.Body, other.Body).Initialize(place);
+        var limb = one.Position - place;
+        if (degrees < 180 && limb.LengthSquared() > 1e-6f)
+            world.CreateConstraint<ConeLimit>(one.Body, other.Body).Initialize(Vector3.Normalize(limb), AngularLimit.FromDegree(0, MathF.Max(degrees, 1)));
+    }
 
-        collider.Removed = true;
-        switch (collider)
+    public void Untie(LooseBody one, LooseBody other)
+    {
+        if (!one.Tied.Remove(other) || !other.Tied.Remove(one)) return;
+        foreach (var constraint in one.Body.Constraints.Where(tie => tie.Body1 == other.Body || tie.Body2 == other.Body).ToArray()) world.Remove(constraint);
+    }
+
+    /// <summary>Its parts stay and become ground, unless they are removed as well.</summary>
+    public void Remove(MovingBody body)
+    {
+        foreach (var part in body.Parts)
         {
-            case Ball ball: balls.Remove(ball); break;
-            case LooseBody loose: looseBodies.Remove(loose); break;
-            case Ground ground: underway.Remove(ground); movingGround.Remove(ground); break;
+            if (part.Solid.Body != body) continue;
+            part.Solid.Body = null;
+            part.Solid.Settled = false;
         }
 
-        world.Remove(collider.Body);
+        if (body is Ball ball)
+        {
+            balls.Remove(ball);
+            if (ball.StandIn != null) world.Remove(ball.StandIn);
+        }
+        else if (body is LooseBody crate)
+        {
+            foreach (var other in crate.Tied) other.Tied.Remove(crate);
+            crates.Remove(crate);
+            world.Remove(crate.Body);
+        }
     }
 
-    /// <summary>One step: forces, inner steps, then the messages about what happened.</summary>
+    /// <summary>Forces, then the inner steps. Messages wait until they are asked for.</summary>
     public void Step()
     {
-        SetGroundOff();
-        foreach (var ball in balls) ball.ApplyForces(StepLength);
-        foreach (var body in looseBodies) body.ApplyForces(StepLength);
-        foreach (var ball in balls) ball.Touching = false;
+        step++;
+        ground.SetOff(crates);
+        foreach (var ball in balls)
+        {
+            ball.ApplyForces(StepLength);
+            ball.Touching = false;
+        }
+
+        foreach (var crate in crates) crate.ApplyForces(StepLength);
 
         var count = CountInnerSteps();
-        for (var i = 0; i < count; i++) InnerStep(StepLength / count);
+        for (var i = 0; i < count; i++) InnerStep(i, count);
 
-        LetGroundArrive();
-        foreach (var body in looseBodies) LookForTriggers(body);
-        foreach (var ground in movingGround) LookForTriggers(ground);
-        for (var i = 0; i < triggers.Count; i++) triggers[i].Deliver();
+        ground.Arrive();
+        LookForVisits();
+    }
+
+    public void Deliver()
+    {
+        visits.Deliver(step);
         touches.Deliver();
     }
 
-    private void InnerStep(float time)
+    private void InnerStep(int number, int count)
     {
-        finder.Find(balls, time, FastestGround());
+        var time = StepLength / count;
+        finder.Find(balls, time);
         var contacts = finder.Contacts;
+        foreach (var crate in crates) crate.Fall(time);
+        if (crates.Count > 0) looseContacts.Register();
 
-        foreach (var ball in balls) ball.ReadMotion();
+        foreach (var ball in balls) ball.Push = Vector3.Zero;
         CurveFollower.Turn(contacts, time);
-        ContactSolver.Solve(contacts, time);
+
+        // The forces of the whole step act in its first part, so that presses harder than the rest.
+        var slot = Math.Min(number, 1);
+        memories[slot].Recall(contacts, slot);
+        ContactSolver.Solve(contacts, number * time, time);
+        memories[slot].Keep(contacts, balls, slot);
         CurveFollower.Remember(contacts, balls);
         RollingFriction.Apply(contacts);
         touches.Note(contacts);
-        foreach (var ball in balls) ball.SetOff();
 
-        foreach (var body in looseBodies) RefreshSurfaces(body);
-        world.Step(time, multiThread: false);
-        foreach (var body in looseBodies) touches.Note(body);
+        foreach (var ball in balls) ball.HoldLocked();
+        if (crates.Count > 0) MoveCrates(time);
+        ground.Travel((number + 1f) / count);
+        foreach (var ball in balls)
+        {
+            ball.Move(time);
+            Follow(ball.Solid);
+        }
 
-        foreach (var ball in balls) ball.Arrive();
         ContactSolver.Settle(contacts);
         foreach (var ball in balls)
         {
-            ball.WriteMotion();
-            LookForTriggers(ball);
+            ball.HoldLocked();
+            ball.LastLinear = ball.Linear;
+            visits.Look(ball.Solid, step);
         }
     }
 
-    /// <summary>The library fixes friction when a pair first touches; written again each time, a changed surface counts at once.</summary>
-    private static void RefreshSurfaces(LooseBody body)
+    /// <summary>Balls take part with their stand-ins, so that crates and balls push each other.</summary>
+    private void MoveCrates(float time)
     {
-        body.RememberVelocity();
-        foreach (var arbiter in body.Body.Contacts)
+        foreach (var ball in balls)
         {
-            if (arbiter.Body1.Tag is not Collider first || arbiter.Body2.Tag is not Collider second) continue;
-            var grip = Grip.Between(first.Surface, second.Surface);
-            ref var data = ref arbiter.Handle.Data;
-            data.Friction = grip.Static;
-            data.Restitution = grip.Bounce;
+            if (ball.StandIn != null) LooseContacts.SetMotion(ball.StandIn, ball.Position, ball.Orientation, ball.Linear, ball.Angular);
+        }
+
+        foreach (var crate in crates) crate.Before = crate.Position;
+        world.Step(time, multiThread: false);
+        foreach (var ball in balls)
+        {
+            if (ball.StandIn == null) continue;
+            ball.Linear = ball.StandIn.Data.Velocity;
+            ball.Angular = ball.StandIn.Data.AngularVelocity;
+        }
+
+        foreach (var crate in crates)
+        {
+            if (!crate.Body.IsActive) continue;
+            crate.StayOutside(Casts);
+            crate.MoveParts();
+            foreach (var part in crate.Parts) Follow(part.Solid);
         }
     }
 
     private int CountInnerSteps()
     {
         var count = FewestInnerSteps;
-        var ground = FastestGround();
         foreach (var ball in balls)
         {
-            var travel = (ball.Velocity.Length() + ground) * StepLength;
+            var travel = (ball.Linear.Length() + ground.FastestNear(ball)) * StepLength;
             count = Math.Max(count, (int)MathF.Ceiling(travel / (LongestTravel * ball.Radius)));
         }
 
         return count;
     }
 
-    private float FastestGround()
+    private void LookForVisits()
     {
-        var fastest = 0f;
-        foreach (var ground in underway) fastest = Math.Max(fastest, ground.Speed);
-        return fastest;
-    }
-
-    private void SetGroundOff()
-    {
-        foreach (var ground in underway)
+        foreach (var ball in balls)
+            foreach (var part in ball.Parts)
+                if (part.Solid != ball.Solid) CarryAlong(ball, part);
+        foreach (var crate in crates)
         {
-            if (ground.Written) ground.SetOff(StepLength);
-            else ground.Rest();
+            if (!crate.Body.IsActive) continue;
+            foreach (var part in crate.Parts) visits.Look(part.Solid, step);
         }
-    }
 
-    private void LetGroundArrive()
-    {
-        for (var i = underway.Count - 1; i >= 0; i--)
+        foreach (var solid in changed)
         {
-            var ground = underway[i];
-            if (!movingGround.Contains(ground)) movingGround.Add(ground);
-            if (ground.Written) ground.Arrive();
-            else underway.RemoveAt(i);
+            solid.Noted = false;
+            solid.Settled = true;
+            if (!solid.Removed && (solid.IsTrigger || solid.Holder is not null)) visits.Look(solid, step);
         }
+
+        changed.Clear();
     }
 
-    private void LookForTriggers(Collider visitor)
+    /// <summary>Volumes that a ball has round it.</summary>
+    private void CarryAlong(Ball ball, in Part part)
     {
-        foreach (var trigger in triggers) trigger.Look(visitor);
+        part.Solid.SetPose(ball.Origin + Vector3.Transform(part.Place, ball.Orientation), ball.Orientation * part.Turn);
+        Follow(part.Solid);
+        visits.Look(part.Solid, step);
     }
 
     public void Dispose() => world.Dispose();

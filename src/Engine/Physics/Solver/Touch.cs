@@ -2,26 +2,32 @@ using System.Numerics;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>The contact of one pair of colliders, however many blocks, triangles or points take part in it.</summary>
+/// <summary>The contact of one pair of solids, however many triangles or points take part in it.</summary>
 internal sealed class Touch
 {
-    public Collider First = null!;
-    public Collider Second = null!;
+    public Solid First = null!;
+    public Solid Second = null!;
     public bool Reported;
     public bool Seen;
 
-    /// <summary>Normals point towards the first collider.</summary>
-    public readonly List<TouchPoint> Points = new(8);
+    /// <summary>Normals point towards the first solid.</summary>
+    public readonly List<ContactPoint> Points = new(8);
 
     /// <summary>The second's velocity minus the first's at the hardest moment of the step, before the solver changed it.</summary>
     public Vector3 Velocity;
 
     private float hardest;
 
+    /// <summary>A crate that has fallen asleep is no longer looked at, yet goes on touching what it lies on.</summary>
+    public bool Sleeps => Sleeping(First, Second) || Sleeping(Second, First);
+
+    private static bool Sleeping(Solid one, Solid other) =>
+        one.Body is LooseBody { Body.IsActive: false } && other.Body is null or LooseBody { Body.IsActive: false };
+
     /// <summary>Of the inner steps of one step the hardest counts, or a hit would be hidden by the rest that follows it.</summary>
-    public void Add(in TouchPoint point, Vector3 velocity)
+    public void Add(Vector3 place, Vector3 normal, Vector3 velocity)
     {
-        var closing = Vector3.Dot(velocity, point.Normal);
+        var closing = Vector3.Dot(velocity, normal);
         if (!Seen)
         {
             Points.Clear();
@@ -37,9 +43,9 @@ internal sealed class Touch
 
         foreach (var known in Points)
         {
-            if (Vector3.Dot(known.Normal, point.Normal) > 0.999f) return;
+            if (Vector3.Dot(known.Normal, normal) > 0.999f) return;
         }
 
-        Points.Add(point);
+        Points.Add(new ContactPoint(place, normal));
     }
 }

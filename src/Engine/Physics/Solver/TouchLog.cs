@@ -1,5 +1,4 @@
 using System.Numerics;
-using Jitter2.Dynamics;
 
 namespace Rollendra.Engine.Physics.Solver;
 
@@ -11,7 +10,7 @@ internal sealed class TouchLog
     /// <summary>Made ahead, so that the first pile-up of a race allocates nothing.</summary>
     private const int Room = 256;
 
-    private readonly Dictionary<(Collider, Collider), Touch> known = new(Room);
+    private readonly Dictionary<(int, int), Touch> known = new(Room);
     private readonly List<Touch> current = new(Room);
     private readonly Stack<Touch> spare = new(Enumerable.Range(0, Room).Select(_ => new Touch()));
 
@@ -23,75 +22,54 @@ internal sealed class TouchLog
 
             contact.Ball.Touching = true;
             if (contact.OtherBall != null) contact.OtherBall.Touching = true;
-            var point = new TouchPoint(contact.Ball.Position + contact.Offset, contact.Normal);
-            Of(contact.Ball, contact.Other).Add(point, contact.Before);
+            Note(contact.Ball.Solid, contact.Other, contact.Ball.Position + contact.Offset, contact.Normal, contact.Before);
         }
     }
 
     private static bool IsParting(in BallContact contact) => Vector3.Dot(contact.Before, contact.Normal) < -0.01f;
 
-    /// <summary>Contacts of crates and shards, which the library solves.</summary>
-    public void Note(LooseBody body)
-    {
-        foreach (var arbiter in body.Body.Contacts)
-        {
-            ref var data = ref arbiter.Handle.Data;
-            var isFirst = arbiter.Body1 == body.Body;
-            if ((data.UsageMask & 0xFF) == 0 || (isFirst ? arbiter.Body2 : arbiter.Body1).Tag is not Collider other) continue;
-            if (other is LooseBody && other.Id < body.Id) continue;
+    /// <param name="normal">Towards the first solid.</param>
+    /// <param name="velocity">The second's minus the first's, before anything was solved.</param>
+    public void Note(Solid first, Solid second, Vector3 place, Vector3 normal, Vector3 velocity) =>
+        Of(first, second).Add(place, normal, velocity);
 
-            // The library's normal points from its first body to its second.
-            var normal = isFirst ? -(Vector3)data.Contact0.Normal : (Vector3)data.Contact0.Normal;
-            var place = arbiter.Body1.Data.Position + data.Contact0.RelativePosition1;
-            var touch = Of(body, other);
-            touch.Add(new TouchPoint(place, normal), other.VelocityBefore - body.VelocityBefore);
-            if (other is Ball ball) ball.Touching = true;
-        }
-    }
-
-    private Touch Of(Collider first, Collider second)
+    private Touch Of(Solid first, Solid second)
     {
-        if (known.TryGetValue((first, second), out var touch)) return touch;
+        if (known.TryGetValue((first.Id, second.Id), out var touch)) return touch;
 
         if (!spare.TryPop(out touch)) touch = new Touch();
         touch.First = first;
         touch.Second = second;
         touch.Seen = touch.Reported = false;
-        known.Add((first, second), touch);
+        known.Add((first.Id, second.Id), touch);
         current.Add(touch);
         return touch;
     }
 
-    /// <summary>Handlers may remove colliders or start the next contact, so the list is walked by index and each partner checked again.</summary>
+    /// <summary>Handlers may remove solids or start the next contact, so the list is walked by index and each partner checked again.</summary>
     public void Deliver()
     {
         for (var i = 0; i < current.Count; i++)
         {
             var touch = current[i];
-            var phase = !touch.Seen ? TouchPhase.Exit : touch.Reported ? TouchPhase.Stay : TouchPhase.Enter;
-            Tell(touch, true, phase);
-            Tell(touch, false, phase);
+            if (!touch.Seen && touch.Sleeps) touch.Seen = true;
+            var phase = !touch.Seen ? ContactPhase.Exit : touch.Reported ? ContactPhase.Stay : ContactPhase.Enter;
+            Messages.Tell(touch, phase);
             touch.Reported = true;
         }
 
         for (var i = current.Count - 1; i >= 0; i--)
         {
             var touch = current[i];
-            if (touch.Seen && !touch.First.Removed && !touch.Second.Removed)
+            if (touch.Seen && Messages.Reach(touch.First, touch.Second))
             {
                 touch.Seen = false;
                 continue;
             }
 
-            known.Remove((touch.First, touch.Second));
+            known.Remove((touch.First.Id, touch.Second.Id));
             current.RemoveAt(i);
             spare.Push(touch);
         }
-    }
-
-    private static void Tell(Touch touch, bool first, TouchPhase phase)
-    {
-        var receiver = first ? touch.First : touch.Second;
-        if (receiver.Listens && !receiver.Removed) receiver.Tell(new ContactReport(touch, first, phase));
     }
 }

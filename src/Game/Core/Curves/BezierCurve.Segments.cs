@@ -1,5 +1,3 @@
-using Rollendra.Engine.Maths;
-
 namespace Rollendra.Game.Core;
 
 public sealed partial class BezierCurve

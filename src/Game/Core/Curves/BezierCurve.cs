@@ -1,6 +1,3 @@
-using Rollendra.Engine.Maths;
-using Rollendra.Engine.Scene;
-
 namespace Rollendra.Game.Core;
 
 /// <summary>A bent line through points, open or closed: the shape of tracks, profiles and paths.</summary>

@@ -1,5 +1,3 @@
-using Rollendra.Engine.Maths;
-
 namespace Rollendra.Game.Core;
 
 /// <summary>A point that a curve passes through, with the handles that bend the way to its neighbours.</summary>

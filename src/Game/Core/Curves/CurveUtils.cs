@@ -1,5 +1,3 @@
-using Rollendra.Engine.Maths;
-
 namespace Rollendra.Game.Core;
 
 /// <summary>The path that saws, cones and blades start with, and ways to fit it.</summary>

@@ -1,7 +1,3 @@
-using Rollendra.Engine.App;
-using Rollendra.Engine.Maths;
-using Rollendra.Engine.Scene;
-
 namespace Rollendra.Game.Core;
 
 /// <summary>Carries its object from waypoint to waypoint, ever faster, and stops at the last one.</summary>

@@ -1,7 +1,5 @@
 using Rollendra.Engine.Graphics;
-using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
-using Rollendra.Engine.Scene;
 
 namespace Rollendra.Game.Core;
 

@@ -1,5 +1,3 @@
-using Rollendra.Engine.Maths;
-
 namespace Rollendra.Game.Core;
 
 /// <summary>Small sums on the components of vectors.</summary>

@@ -1,5 +1,3 @@
-using Rollendra.Engine.Scene;
-
 namespace Rollendra.Game.Core;
 
 /// <summary>A manager of one scene: there is one of each class, and the next scene brings its own.</summary>

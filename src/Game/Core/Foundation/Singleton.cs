@@ -1,5 +1,3 @@
-using Rollendra.Engine.Scene;
-
 namespace Rollendra.Game.Core;
 
 /// <summary>A manager of the whole program: there is one of each class, and it outlives the scenes.</summary>

@@ -1,0 +1,50 @@
+using System.Diagnostics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+
+namespace Rollendra.Bench;
+
+/// <summary>What the stored data costs when the game starts, in seconds.</summary>
+internal static class DataFigures
+{
+    private const int Campaigns = 100;
+    private const int LevelsInCampaign = 10;
+
+    /// <summary>100 campaigns with 1,000 levels, by a program that has read nothing before.</summary>
+    public static double LoadCatalogue()
+    {
+        var folder = Directory.CreateTempSubdirectory("rollendra").FullName;
+        try
+        {
+            var storage = new JsonFileStorage(folder);
+            for (var i = 0; i < Campaigns; i++) WriteCampaign(storage, $"Campaign {i}");
+
+            var logger = new ScopeLogger();
+            var start = Stopwatch.GetTimestamp();
+            var catalogue = new LevelManager(logger, storage);
+            var seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
+            var levels = catalogue.Campaings.Sum(campaign => campaign.ChapterLevels.Count);
+            return levels == Campaigns * LevelsInCampaign && logger.Logs.Count == 0 ? seconds : throw new InvalidDataException($"Only {levels} levels loaded.");
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    private static void WriteCampaign(Storage storage, string name)
+    {
+        var names = Enumerable.Range(0, LevelsInCampaign).Select(i => $"Level {i}").ToList();
+        storage.Write(name + "/campaign", new Campaign
+        {
+            Description = "Rolls along.",
+            Chapters = [new Chapter { Name = "Only", Levels = [.. names.Select(level => new CampaignLevel { Name = level, LevelTimes = LevelTimes.Default })] }],
+        });
+        foreach (var level in names)
+        {
+            storage.Write($"{name}/{level}/level", new Level { Author = "Somebody", Tags = ["fast", "blue"], Effects = { ["fog_0_enabled"] = "True" } });
+            storage.Write($"{name}/{level}/materials/Floor", LevelMaterial.CreateStandard());
+        }
+    }
+}

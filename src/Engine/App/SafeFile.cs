@@ -1,0 +1,74 @@
+using System.Text;
+
+namespace Rollendra.Engine.App;
+
+/// <summary>
+/// Writes files so that a crash, an error or a lost connection leaves the old one whole: the new content grows beside it and takes
+/// its place at the end. Missing folders are made.
+/// </summary>
+public static class SafeFile
+{
+    public static void Write(string path, string text) => Write(path, new UTF8Encoding(false).GetBytes(text));
+
+    public static void Write(string path, byte[] bytes) => Write(path, stream => stream.Write(bytes));
+
+    public static void Write(string path, Action<Stream> write)
+    {
+        using var draft = new Draft(path);
+        write(draft.Stream);
+        draft.TakePlace();
+    }
+
+    public static async Task WriteAsync(string path, Func<Stream, Task> write)
+    {
+        using var draft = new Draft(path);
+        await write(draft.Stream).ConfigureAwait(false);
+        draft.TakePlace();
+    }
+
+    /// <summary>Gives a file that can't be used another name, so that nothing takes its place and somebody may still mend it.</summary>
+    public static void SetAside(string path)
+    {
+        if (!File.Exists(path)) return;
+        var place = path + ".unreadable";
+        for (var number = 2; File.Exists(place); number++) place = $"{path}.unreadable{number}";
+        File.Move(path, place);
+    }
+
+    private sealed class Draft : IDisposable
+    {
+        private readonly string path;
+        private readonly string draftPath;
+
+        public Draft(string path)
+        {
+            this.path = Path.GetFullPath(path);
+            draftPath = this.path + ".new";
+            Directory.CreateDirectory(Path.GetDirectoryName(this.path)!);
+            Stream = new FileStream(draftPath, FileMode.Create, FileAccess.Write, FileShare.Read);
+        }
+
+        public FileStream Stream { get; }
+
+        public void TakePlace()
+        {
+            // Without this a power cut can leave the new name on an empty file.
+            Stream.Flush(flushToDisk: true);
+            Stream.Dispose();
+            File.Move(draftPath, path, overwrite: true);
+        }
+
+        public void Dispose()
+        {
+            // On a full disk closing fails as well, and the half draft has to go all the same.
+            try
+            {
+                Stream.Dispose();
+            }
+            finally
+            {
+                File.Delete(draftPath);
+            }
+        }
+    }
+}

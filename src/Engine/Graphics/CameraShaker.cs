@@ -1,0 +1,57 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Shakes the camera on the same object round a pose of rest.</summary>
+public sealed class CameraShaker : Component
+{
+    private const float UnitsOfWay = 0.06f;
+    private const float DegreesOfTurn = 0.3f;
+
+    private readonly List<Shake> shakes = [];
+    private bool displaced;
+
+    /// <summary>Whoever moves the camera writes the pose here; else it is the one in which a shake finds it.</summary>
+    public Vector3 RestPosition { get; set; }
+    public Vector3 RestEulerAngles { get; set; }
+
+    private record struct Shake(float Magnitude, float Roughness, float FadeIn, float FadeOut, float Age, float Seed);
+
+    /// <summary>Swells for some seconds and then dies away; several shakes add up.</summary>
+    public void ShakeOnce(float magnitude, float roughness, float fadeIn, float fadeOut)
+    {
+        if (!displaced) (RestPosition, RestEulerAngles) = (Transform.Position, Transform.EulerAngles);
+        shakes.Add(new Shake(magnitude, roughness, fadeIn, fadeOut, 0, shakes.Count * 17.3f + (float)Clock.Time % 100));
+    }
+
+    protected override void AfterUpdate()
+    {
+        if (shakes.Count == 0 && !displaced) return;
+        var (way, turn) = (Vector3.Zero, Vector3.Zero);
+        for (var i = shakes.Count - 1; i >= 0; i--)
+        {
+            var shake = shakes[i];
+            shake.Age += Clock.Delta;
+            shakes[i] = shake;
+            if (shake.Age >= shake.FadeIn + shake.FadeOut)
+            {
+                shakes.RemoveAt(i);
+                continue;
+            }
+
+            var strength = shake.Age < shake.FadeIn ? shake.Age / shake.FadeIn : 1 - (shake.Age - shake.FadeIn) / shake.FadeOut;
+            var time = shake.Seed + shake.Age * shake.Roughness;
+            way += new Vector3(Wave(time), Wave(time + 31), Wave(time + 67)) * (strength * shake.Magnitude * UnitsOfWay);
+            turn += new Vector3(Wave(time + 103), Wave(time + 151), Wave(time + 199)) * (strength * shake.Magnitude * DegreesOfTurn);
+        }
+
+        var rest = Quaternion.Euler(RestEulerAngles);
+        Transform.SetPositionAndRotation(RestPosition + rest * way, rest * Quaternion.Euler(turn));
+        displaced = shakes.Count > 0;
+    }
+
+    /// <summary>Smooth and never quite the same again, between -1 and 1.</summary>
+    private static float Wave(float time) => (MathF.Sin(time * 2.1f) + MathF.Sin(time * 3.7f + 1.3f) + MathF.Sin(time * 5.9f + 4.1f)) / 3;
+}

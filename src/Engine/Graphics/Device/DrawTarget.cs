@@ -1,0 +1,91 @@
+using System.Collections.Concurrent;
+using Silk.NET.OpenGL;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>A picture on the graphics card that can be drawn into, with depth and stencil.</summary>
+internal sealed class DrawTarget : IDisposable
+{
+    /// <summary>What forgotten targets leave behind; only the main thread may free it.</summary>
+    private static readonly ConcurrentQueue<(uint Framebuffer, uint Color, uint Depth)> leftOver = [];
+
+    private readonly GL gl;
+    private readonly uint depth;
+    private bool freed;
+
+    public unsafe DrawTarget(GL gl, int width, int height, bool withDepth = true)
+    {
+        this.gl = gl;
+        (Width, Height) = (width, height);
+        Framebuffer = gl.GenFramebuffer();
+        Color = gl.GenTexture();
+        gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Main);
+        gl.BindTexture(TextureTarget.Texture2D, Color);
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)GLEnum.Linear);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)GLEnum.Linear);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)GLEnum.ClampToEdge);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, (int)GLEnum.ClampToEdge);
+
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, Framebuffer);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, Color, 0);
+        if (!withDepth) return;
+        depth = gl.GenRenderbuffer();
+        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, depth);
+        gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.Depth24Stencil8, (uint)width, (uint)height);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, depth);
+    }
+
+    public uint Framebuffer { get; }
+    public uint Color { get; }
+    public int Width { get; }
+    public int Height { get; }
+
+    public void Read(Texture2D picture)
+    {
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, Framebuffer);
+        Read(gl, picture);
+    }
+
+    /// <summary>Copies the bound framebuffer. Opacity that was multiplied into the colours is taken out again.</summary>
+    public static unsafe void Read(GL gl, Texture2D picture)
+    {
+        gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
+        fixed (byte* pixels = picture.Pixels)
+            gl.ReadPixels(0, 0, (uint)picture.Width, (uint)picture.Height, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
+
+        var data = picture.Pixels;
+        for (var i = 0; i < data.Length; i += 4)
+        {
+            var alpha = data[i + 3];
+            if (picture.Format == TextureFormat.RGB24) data[i + 3] = 255;
+            else if (alpha is > 0 and < 255)
+                for (var k = 0; k < 3; k++) data[i + k] = (byte)Math.Min(255, data[i + k] * 255 / alpha);
+        }
+
+        picture.Apply();
+    }
+
+    public void Dispose()
+    {
+        if (freed) return;
+        freed = true;
+        leftOver.Enqueue((Framebuffer, Color, depth));
+        GC.SuppressFinalize(this);
+    }
+
+    ~DrawTarget()
+    {
+        if (!freed) leftOver.Enqueue((Framebuffer, Color, depth));
+    }
+
+    public static void FreeLeftOver(GL gl)
+    {
+        while (leftOver.TryDequeue(out var target))
+        {
+            gl.DeleteFramebuffer(target.Framebuffer);
+            gl.DeleteTexture(target.Color);
+            if (target.Depth != 0) gl.DeleteRenderbuffer(target.Depth);
+        }
+    }
+}

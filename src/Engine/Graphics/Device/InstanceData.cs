@@ -1,0 +1,42 @@
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+using Matrix4x4 = System.Numerics.Matrix4x4;
+using Vector4 = System.Numerics.Vector4;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Where one of many equal things stands, and its material.</summary>
+[StructLayout(LayoutKind.Sequential, Pack = 1)]
+internal struct InstanceData(in Matrix4x4 pose, int material, bool shadowed)
+{
+    public const int Size = 64;
+    private const uint FirstPlace = 5;
+
+    /// <summary>The columns of the pose: one for each axis of the world.</summary>
+    public Vector4 X = new(pose.M11, pose.M21, pose.M31, pose.M41);
+    public Vector4 Y = new(pose.M12, pose.M22, pose.M32, pose.M42);
+    public Vector4 Z = new(pose.M13, pose.M23, pose.M33, pose.M43);
+
+    /// <summary>The row of the material table, and 1 where shadows fall on it.</summary>
+    public Vector4 Surface = new(material, shadowed ? 1 : 0, 0, 0);
+
+    /// <summary>Reads the bound buffer from some place on, once for each instance.</summary>
+    public static unsafe void Describe(GL gl, int offset)
+    {
+        for (uint i = 0; i < 4; i++)
+        {
+            gl.EnableVertexAttribArray(FirstPlace + i);
+            gl.VertexAttribPointer(FirstPlace + i, 4, VertexAttribPointerType.Float, false, Size, (void*)(offset + i * 16));
+            gl.VertexAttribDivisor(FirstPlace + i, 1);
+        }
+    }
+
+    /// <summary>For geometry that already lies where it belongs.</summary>
+    public static void UseIdentity(GL gl)
+    {
+        gl.VertexAttrib4(FirstPlace, 1, 0, 0, 0f);
+        gl.VertexAttrib4(FirstPlace + 1, 0, 1, 0, 0f);
+        gl.VertexAttrib4(FirstPlace + 2, 0, 0, 1, 0f);
+        gl.VertexAttrib4(FirstPlace + 3, 0, 1, 0, 0f);
+    }
+}

@@ -1,0 +1,86 @@
+using Silk.NET.OpenGL;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>What drawing has to know about a material, read from its values whenever they change.</summary>
+internal sealed class MaterialLook(Material material, int row)
+{
+    private const int GeometryQueue = 2000;
+    private const int LastOpaqueQueue = 2500;
+    private const int TransparentQueue = 3000;
+    private int queueSetting = int.MinValue;
+
+    public Material Material => material;
+
+    /// <summary>Its row in the material table.</summary>
+    public int Row => row;
+    public int Version { get; private set; } = -1;
+    public long LastUse { get; set; }
+    public int Queue { get; private set; }
+    public BlendingFactor Source { get; private set; }
+    public BlendingFactor Destination { get; private set; }
+    public bool WritesDepth { get; private set; }
+
+    /// <summary>Drawn after everything opaque, the farthest first.</summary>
+    public bool IsBlended { get; private set; }
+
+    /// <summary>Holes where the picture is nearly transparent.</summary>
+    public bool IsCutout { get; private set; }
+
+    /// <summary>One colour and nothing else: all of these are drawn together.</summary>
+    public bool IsPlain { get; private set; }
+
+    /// <summary>The name of a shader of its own; null for the surface shader that nearly everything has.</summary>
+    public string? Special { get; private set; }
+
+    /// <summary>The features of the surface shader that it needs.</summary>
+    public string Features { get; private set; } = "";
+
+    /// <returns>Whether something changed.</returns>
+    public bool Refresh()
+    {
+        if (Version == material.Version && queueSetting == material.RenderQueue) return false;
+        Version = material.Version;
+        queueSetting = material.RenderQueue;
+
+        Source = Factor(material.GetFloat("_SrcBlend", 1));
+        Destination = Factor(material.GetFloat("_DstBlend"));
+        var particles = material.Shader == Material.ParticlesUnlit;
+        if (particles && !material.HasProperty("_SrcBlend")) (Source, Destination) = (BlendingFactor.SrcAlpha, BlendingFactor.OneMinusSrcAlpha);
+        Special = material.Shader switch { Material.SpeedStrip => "strip", Material.LightCurtain => "curtain", _ => null };
+        if (Special != null) (Source, Destination) = (BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
+        IsCutout = material.IsKeywordEnabled("_ALPHATEST_ON");
+        IsBlended = Source != BlendingFactor.One || Destination != BlendingFactor.Zero;
+        WritesDepth = material.GetFloat("_ZWrite", particles || Special != null ? 0 : 1) != 0;
+        Queue = queueSetting >= 0 ? queueSetting : IsBlended ? TransparentQueue : GeometryQueue;
+        IsBlended |= Queue > LastOpaqueQueue;
+
+        Features = ReadFeatures();
+        IsPlain = Features == "" && !IsBlended;
+        return true;
+    }
+
+    private string ReadFeatures()
+    {
+        if (Special != null) return "";
+        var features = "";
+        if (material.Shader is Material.Unlit or Material.ParticlesUnlit) features += " UNLIT";
+        if (material.MainTexture != null) features += " TEXTURE";
+        if (IsCutout) features += " CUTOUT";
+        if (features.Contains("UNLIT")) return features;
+        if (Has("_BumpMap")) features += " NORMALS";
+        if (Has("_OcclusionMap")) features += " OCCLUSION";
+        if (!material.IsKeywordEnabled("_EMISSION")) return features;
+        return features + (Has("_EmissionMap") ? " EMISSION EMISSION_TEXTURE" : " EMISSION");
+    }
+
+    private bool Has(string texture) => material.GetTexture(texture) != null;
+
+    private static BlendingFactor Factor(float code) => (int)code switch
+    {
+        0 => BlendingFactor.Zero,
+        5 => BlendingFactor.SrcAlpha,
+        10 => BlendingFactor.OneMinusSrcAlpha,
+        _ => BlendingFactor.One,
+    };
+}

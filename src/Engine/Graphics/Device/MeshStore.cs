@@ -1,0 +1,73 @@
+using Silk.NET.OpenGL;
+using Vector2 = System.Numerics.Vector2;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>The meshes of things that are drawn one by one, on the graphics card for as long as somebody draws them.</summary>
+internal sealed class MeshStore(GL gl) : IDisposable
+{
+    private const int FramesUnused = 600;
+    private readonly Dictionary<Mesh, GpuMesh> meshes = [];
+    /// <summary>The middle of a tile, so that no seam shows.</summary>
+    private static readonly Vector2 noPicture = new(0.5f, 0.5f);
+
+    private readonly List<SurfaceVertex> vertices = [];
+    private readonly List<int> indices = [];
+
+    public GpuMesh Get(Mesh mesh)
+    {
+        if (!meshes.TryGetValue(mesh, out var stored)) meshes[mesh] = stored = new GpuMesh(gl);
+        if (stored.SourceVersion != mesh.Version) Fill(stored, mesh);
+        stored.LastUse = App.Clock.Frame;
+        return stored;
+    }
+
+    private void Fill(GpuMesh stored, Mesh mesh)
+    {
+        var changesOften = stored.SourceVersion >= 0;
+        stored.SourceVersion = mesh.Version;
+        vertices.Clear();
+        indices.Clear();
+        stored.Parts.Clear();
+        if (BoxMesh.Read(mesh) is { } box) BoxWriter.WriteStretchable(box, mesh.SubMeshCount, vertices, indices, stored.Parts);
+        else Copy(mesh, stored);
+        stored.Fill(vertices, indices, changesOften);
+    }
+
+    private void Copy(Mesh mesh, GpuMesh stored)
+    {
+        var normals = MeshNormals.Of(mesh);
+        var uv = mesh.Uv;
+        for (var i = 0; i < mesh.Vertices.Length; i++)
+            vertices.Add(new SurfaceVertex
+            {
+                Position = mesh.Vertices[i],
+                Normal = normals[i],
+                Shadowed = 127,
+                Tint = 128,
+                Uv = i < uv.Length ? uv[i] : noPicture,
+            });
+
+        for (var part = 0; part < mesh.SubMeshCount; part++)
+        {
+            var triangles = mesh.GetTriangles(part);
+            stored.Parts.Add((indices.Count, triangles.Length));
+            indices.AddRange(triangles);
+        }
+    }
+
+    public void Tidy()
+    {
+        if (App.Clock.Frame % FramesUnused != 0) return;
+        foreach (var (mesh, stored) in meshes.Where(pair => App.Clock.Frame - pair.Value.LastUse > FramesUnused).ToArray())
+        {
+            stored.Dispose();
+            meshes.Remove(mesh);
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (var stored in meshes.Values) stored.Dispose();
+    }
+}

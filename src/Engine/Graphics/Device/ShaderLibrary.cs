@@ -1,0 +1,94 @@
+using System.Text;
+using Rollendra.Engine.App;
+using Silk.NET.OpenGL;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>
+/// Builds shader programs from the files that ship inside the program. Features are switched by defines: a branch that is not taken
+/// costs as much as one that is on many machines.
+/// </summary>
+internal sealed class ShaderLibrary(GL gl)
+{
+    private const string Broken = "Broken";
+    private readonly Dictionary<(string Name, string Features), ShaderProgram> programs = [];
+
+    /// <param name="name">"surface" is made of "surface.vert" and "surface.frag".</param>
+    /// <param name="features">Names to define, separated by blanks; "TAPS=4" gives a value.</param>
+    public ShaderProgram Get(string name, string features = "")
+    {
+        if (programs.TryGetValue((name, features), out var known)) return known;
+        return programs[(name, features)] = Build(name, features);
+    }
+
+    /// <summary>A shader that doesn't build is shown in magenta instead, so that somebody notices.</summary>
+    private ShaderProgram Build(string name, string features)
+    {
+        var vertex = Compile(ShaderType.VertexShader, name + ".vert", features);
+        var fragment = Compile(ShaderType.FragmentShader, name + ".frag", features);
+        if (vertex == 0) return Get("plain", Broken);
+        if (fragment == 0) fragment = Compile(ShaderType.FragmentShader, "plain.frag", Broken);
+
+        var id = gl.CreateProgram();
+        gl.AttachShader(id, vertex);
+        gl.AttachShader(id, fragment);
+        gl.LinkProgram(id);
+        gl.DeleteShader(vertex);
+        gl.DeleteShader(fragment);
+        if (gl.GetProgram(id, ProgramPropertyARB.LinkStatus) == 0)
+        {
+            EngineLog.Error($"Shader [{name}] with [{features}] doesn't link: {gl.GetProgramInfoLog(id)}");
+            gl.DeleteProgram(id);
+            return name == "plain" ? new ShaderProgram(gl, 0) : Get("plain", Broken);
+        }
+
+        Connect(id);
+        return new ShaderProgram(gl, id);
+    }
+
+    private void Connect(uint id)
+    {
+        var view = gl.GetUniformBlockIndex(id, "View");
+        if (view != uint.MaxValue) gl.UniformBlockBinding(id, view, 0);
+        gl.UseProgram(id);
+        foreach (var (name, unit) in TextureUnits.Names)
+            if (gl.GetUniformLocation(id, name) is var place and >= 0) gl.Uniform1(place, unit);
+    }
+
+    private uint Compile(ShaderType type, string file, string features)
+    {
+        if (Read(file) is not { } source) return 0;
+        var id = gl.CreateShader(type);
+        gl.ShaderSource(id, Header(features) + source);
+        gl.CompileShader(id);
+        if (gl.GetShader(id, ShaderParameterName.CompileStatus) != 0) return id;
+
+        EngineLog.Error($"Shader [{file}] with [{features}] doesn't compile: {gl.GetShaderInfoLog(id)}");
+        gl.DeleteShader(id);
+        return 0;
+    }
+
+    private static string Header(string features)
+    {
+        var text = new StringBuilder("#version 330 core\n");
+        foreach (var feature in features.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+            text.Append("#define ").Append(feature.Replace('=', ' ')).Append('\n');
+        return text.ToString();
+    }
+
+    private static string? Read(string file)
+    {
+        using var stream = typeof(ShaderLibrary).Assembly.GetManifestResourceStream(file);
+        if (stream == null)
+        {
+            EngineLog.Error($"Shader [{file}] is missing.");
+            return null;
+        }
+
+        using var reader = new StreamReader(stream);
+        var text = new StringBuilder();
+        while (reader.ReadLine() is { } line)
+            text.Append(line.StartsWith("#include ", StringComparison.Ordinal) ? Read(line[9..].Trim('"', ' ')) : line).Append('\n');
+        return text.ToString();
+    }
+}

@@ -1,0 +1,29 @@
+using Silk.NET.OpenGL;
+using Matrix4x4 = System.Numerics.Matrix4x4;
+using Vector2 = System.Numerics.Vector2;
+using Vector3 = System.Numerics.Vector3;
+using Vector4 = System.Numerics.Vector4;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>A linked pair of shaders and the places of its values.</summary>
+internal sealed class ShaderProgram(GL gl, uint id)
+{
+    private readonly Dictionary<string, int> places = [];
+
+    public void Use() => gl.UseProgram(id);
+
+    public void Set(string name, float value) => gl.Uniform1(Place(name), value);
+    public void Set(string name, int value) => gl.Uniform1(Place(name), value);
+    public void Set(string name, Vector2 value) => gl.Uniform2(Place(name), value.X, value.Y);
+    public void Set(string name, Vector3 value) => gl.Uniform3(Place(name), value.X, value.Y, value.Z);
+    public void Set(string name, Vector4 value) => gl.Uniform4(Place(name), value.X, value.Y, value.Z, value.W);
+    public unsafe void Set(string name, Matrix4x4 value) => gl.UniformMatrix4(Place(name), 1, false, (float*)&value);
+
+    /// <summary>For values that the program may not have: the rest of it then never reads them.</summary>
+    private int Place(string name)
+    {
+        if (!places.TryGetValue(name, out var place)) places[name] = place = gl.GetUniformLocation(id, name);
+        return place;
+    }
+}

@@ -1,0 +1,92 @@
+using Silk.NET.OpenGL;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Pictures on the graphics card; those that nobody shows any more are forgotten.</summary>
+internal sealed class TextureStore(GL gl) : IDisposable
+{
+    private const int FramesUnused = 600;
+    private const int MirrorClampToEdge = 0x8743;
+    private readonly Dictionary<Texture2D, Entry> entries = [];
+    private readonly bool mirrorsOnce = gl.IsExtensionPresent("GL_ARB_texture_mirror_clamp_to_edge");
+
+    private sealed class Entry(uint id)
+    {
+        public readonly uint Id = id;
+        public int Version = -1;
+        public long LastUse;
+        public (FilterMode, TextureWrapMode) Sampling = ((FilterMode)(-1), 0);
+    }
+
+    public void Bind(int unit, Texture? texture)
+    {
+        gl.ActiveTexture(TextureUnit.Texture0 + unit);
+        switch (texture)
+        {
+            case Texture2D picture:
+                BindPicture(picture);
+                break;
+            case RenderTexture drawn:
+                gl.BindTexture(TextureTarget.Texture2D, drawn.GlTexture);
+                break;
+            default:
+                gl.BindTexture(TextureTarget.Texture2D, 0);
+                break;
+        }
+    }
+
+    private void BindPicture(Texture2D picture)
+    {
+        if (!entries.TryGetValue(picture, out var entry)) entries[picture] = entry = new Entry(gl.GenTexture());
+        entry.LastUse = App.Clock.Frame;
+        gl.BindTexture(TextureTarget.Texture2D, entry.Id);
+        if (entry.Version != picture.Version)
+        {
+            entry.Version = picture.Version;
+            gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
+            gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)picture.Width, (uint)picture.Height, 0,
+                PixelFormat.Rgba, PixelType.UnsignedByte, picture.Pixels);
+            gl.GenerateMipmap(TextureTarget.Texture2D);
+        }
+
+        if (entry.Sampling == (picture.FilterMode, picture.WrapMode)) return;
+        entry.Sampling = (picture.FilterMode, picture.WrapMode);
+        SetSampling(picture.FilterMode, picture.WrapMode);
+    }
+
+    private void SetSampling(FilterMode filter, TextureWrapMode wrap)
+    {
+        var (small, large) = filter switch
+        {
+            FilterMode.Point => (GLEnum.NearestMipmapNearest, GLEnum.Nearest),
+            FilterMode.Bilinear => (GLEnum.LinearMipmapNearest, GLEnum.Linear),
+            _ => (GLEnum.LinearMipmapLinear, GLEnum.Linear),
+        };
+        var edge = wrap switch
+        {
+            TextureWrapMode.Repeat => (int)GLEnum.Repeat,
+            TextureWrapMode.Clamp => (int)GLEnum.ClampToEdge,
+            TextureWrapMode.MirrorOnce when mirrorsOnce => MirrorClampToEdge,
+            _ => (int)GLEnum.MirroredRepeat,
+        };
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)small);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)large);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, edge);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, edge);
+    }
+
+    public void Tidy()
+    {
+        if (App.Clock.Frame % FramesUnused != 0) return;
+        foreach (var (picture, entry) in entries.Where(pair => App.Clock.Frame - pair.Value.LastUse > FramesUnused).ToArray())
+        {
+            gl.DeleteTexture(entry.Id);
+            entries.Remove(picture);
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (var entry in entries.Values) gl.DeleteTexture(entry.Id);
+    }
+}

@@ -1,0 +1,74 @@
+using Rollendra.Engine.Maths;
+using Silk.NET.OpenGL;
+using Matrix4x4 = System.Numerics.Matrix4x4;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Draws the shadows of things that are not part of the stage.</summary>
+internal sealed class CasterPainter(GL gl, MeshStore meshes) : IDisposable
+{
+    private readonly uint instances = gl.GenBuffer();
+    private readonly List<Caster> casters = [];
+    private InstanceData[] poses = new InstanceData[32];
+
+    /// <param name="Sides">0 when its front throws the shadow, 1 for a mirrored one, 2 for both sides.</param>
+    private readonly record struct Caster(GpuMesh Mesh, MeshRenderer Renderer, Bounds Bounds, int Sides);
+
+    /// <summary>Everything that throws a shadow into a map.</summary>
+    public void Collect(uint mask, in Frustum map)
+    {
+        casters.Clear();
+        foreach (var renderer in VisibleWorld.Renderers)
+        {
+            if (renderer is not MeshRenderer { OnStage: null } shown || shown.ShadowCasting == ShadowCastingMode.Off) continue;
+            if ((mask & 1u << shown.SceneObject.Layer) == 0 || shown.Mesh is not { } mesh || IsSeeThrough(shown)) continue;
+            var bounds = shown.Bounds;
+            if (map.Shows(bounds)) casters.Add(new Caster(meshes.Get(mesh), shown, bounds, SidesOf(shown)));
+        }
+
+        casters.Sort(static (a, b) => a.Mesh.Id != b.Mesh.Id ? a.Mesh.Id.CompareTo(b.Mesh.Id) : a.Sides.CompareTo(b.Sides));
+    }
+
+    private static int SidesOf(MeshRenderer renderer) =>
+        renderer.ShadowCasting == ShadowCastingMode.TwoSided ? 2 : renderer.Transform.ToWorld.GetDeterminant() < 0 ? 1 : 0;
+
+    public int Count => casters.Count;
+
+    public Bounds BoundsOf(int caster) => casters[caster].Bounds;
+
+    public static bool IsSeeThrough(MeshRenderer renderer)
+    {
+        foreach (var material in renderer.DrawnMaterials)
+            if (material is not null && (material.GetFloat("_DstBlend") != 0 || material.Shader is Material.SpeedStrip or Material.LightCurtain)) return true;
+        return false;
+    }
+
+    public void Draw()
+    {
+        if (casters.Count == 0) return;
+        if (poses.Length < casters.Count) Array.Resize(ref poses, casters.Count * 2);
+        for (var i = 0; i < casters.Count; i++) poses[i] = new InstanceData(casters[i].Renderer.Transform.ToWorld, 0, false);
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, instances);
+        gl.BufferData<InstanceData>(BufferTargetARB.ArrayBuffer, poses.AsSpan(0, casters.Count), BufferUsageARB.StreamDraw);
+
+        for (var start = 0; start < casters.Count;)
+        {
+            var (mesh, sides) = (casters[start].Mesh, casters[start].Sides);
+            var end = start + 1;
+            while (end < casters.Count && casters[end].Mesh == mesh && casters[end].Sides == sides) end++;
+            if (sides == 2) gl.Disable(EnableCap.CullFace);
+            else gl.Enable(EnableCap.CullFace);
+            gl.FrontFace(sides == 1 ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
+            mesh.Bind();
+            gl.BindBuffer(BufferTargetARB.ArrayBuffer, instances);
+            InstanceData.Describe(gl, start * InstanceData.Size);
+            for (var part = 0; part < mesh.Parts.Count; part++) mesh.Draw(part, end - start);
+            start = end;
+        }
+
+        gl.Enable(EnableCap.CullFace);
+        gl.FrontFace(FrontFaceDirection.CW);
+    }
+
+    public void Dispose() => gl.DeleteBuffer(instances);
+}

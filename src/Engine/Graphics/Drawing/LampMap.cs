@@ -1,0 +1,62 @@
+using Silk.NET.OpenGL;
+using Matrix4x4 = System.Numerics.Matrix4x4;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>How far the light of one lamp reaches. A lamp that shines all round throws shadows downwards only.</summary>
+internal sealed class LampMap : IDisposable
+{
+    private const int Size = 1024;
+    private const float WidestAngle = 150;
+    private const float Near = 0.2f;
+    private readonly GL gl;
+    private readonly uint texture, framebuffer;
+
+    public LampMap(GL gl)
+    {
+        this.gl = gl;
+        (texture, framebuffer) = DepthMap.Make(gl, TextureUnits.LampMap, Size);
+    }
+
+    public Matrix4x4 Draw(ShaderProgram program, Light light, uint mask, GpuStage? stage, CasterPainter movers)
+    {
+        var isSpot = light.Type == LightType.Spot;
+        Vector3 position = light.Transform.Position;
+        Vector3 forward = isSpot ? light.Transform.Forward : -Vector3.UnitY;
+        Vector3 up = isSpot ? light.Transform.Up : Vector3.UnitZ;
+        var right = Vector3.Cross(up, forward);
+        var view = new Matrix4x4(
+            right.X, up.X, forward.X, 0,
+            right.Y, up.Y, forward.Y, 0,
+            right.Z, up.Z, forward.Z, 0,
+            -Vector3.Dot(right, position), -Vector3.Dot(up, position), -Vector3.Dot(forward, position), 1);
+        var scale = 1 / MathF.Tan((isSpot ? Math.Clamp(light.SpotAngle, 1, WidestAngle) : WidestAngle) * MathF.PI / 360);
+        var far = MathF.Max(light.Range, Near * 2);
+        var toMap = view * new Matrix4x4(
+            scale, 0, 0, 0,
+            0, scale, 0, 0,
+            0, 0, (far + Near) / (far - Near), 1,
+            0, 0, -2 * far * Near / (far - Near), 0);
+
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
+        gl.Disable(EnableCap.ScissorTest);
+        gl.Viewport(0, 0, Size, Size);
+        gl.Clear(ClearBufferMask.DepthBufferBit);
+        program.Use();
+        program.Set("toMap", toMap);
+        InstanceData.UseIdentity(gl);
+        stage?.DrawCasters();
+        movers.Collect(mask, new Frustum(toMap));
+        movers.Draw();
+        gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.LampMap);
+        gl.BindTexture(TextureTarget.Texture2D, texture);
+        return toMap * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
+    }
+
+    public void Dispose()
+    {
+        gl.DeleteTexture(texture);
+        gl.DeleteFramebuffer(framebuffer);
+    }
+}

@@ -1,0 +1,57 @@
+using Rollendra.Engine.Maths;
+using Vector3 = System.Numerics.Vector3;
+using Vector4 = System.Numerics.Vector4;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>The lamps beside the sun that shine on what a view shows: the few that matter most.</summary>
+internal sealed class LampSet
+{
+    public const int Most = 8;
+    private readonly List<(Light Light, float Distance)> found = [];
+
+    public int Count { get; private set; }
+
+    /// <summary>The first that throws shadows.</summary>
+    public Light? Shadowing { get; private set; }
+
+    public void Collect(CameraView view, int most)
+    {
+        found.Clear();
+        Shadowing = null;
+        foreach (var light in VisibleWorld.Lights)
+        {
+            if (light == view.Sun || (light.CullingMask & view.Mask) == 0 || light.Intensity <= 0) continue;
+            var isDirectional = light.Type == LightType.Directional;
+            if (!isDirectional && !view.Frustum.Shows(new Bounds(light.Transform.Position, Maths.Vector3.One * (light.Range * 2)))) continue;
+            found.Add((light, isDirectional ? 0 : ((Vector3)light.Transform.Position - view.Eye).Length()));
+        }
+
+        // Lamps that throw shadows come first, so that the shadow map always belongs to number 0.
+        found.Sort(static (a, b) => Throws(a.Light) != Throws(b.Light) ? (Throws(a.Light) ? -1 : 1) : a.Distance.CompareTo(b.Distance));
+        if (found.Count > 0 && Throws(found[0].Light)) Shadowing = found[0].Light;
+        Count = Math.Min(found.Count, most);
+        for (var i = 0; i < Count; i++) Write(ref view.Block, i, found[i].Light);
+        view.Block.Lamps = new Vector4(Count, 0, 0, 0);
+    }
+
+    private static bool Throws(Light light) => light.Shadows != LightShadows.None && light.Type != LightType.Directional;
+
+    private static void Write(ref ViewBlock block, int place, Light light)
+    {
+        Vector3 position = light.Transform.Position, axis = light.Transform.Forward;
+        var color = CameraView.Squared(light.Color) * light.Intensity;
+        var (edge, sharpness) = (-2f, 1f);
+        if (light.Type == LightType.Spot)
+        {
+            var half = Math.Clamp(light.SpotAngle, 1, 179) * MathF.PI / 360;
+            edge = MathF.Cos(half);
+            sharpness = 1 / MathF.Max(MathF.Cos(half * 0.75f) - edge, 1e-4f);
+        }
+
+        var isFar = light.Type == LightType.Directional;
+        block.LampPlaces[place] = new Vector4(isFar ? axis * -10000 : position, isFar ? 0 : 1 / MathF.Max(light.Range, 0.01f));
+        block.LampColors[place] = new Vector4(color, edge);
+        block.LampAxes[place] = new Vector4(axis, sharpness);
+    }
+}

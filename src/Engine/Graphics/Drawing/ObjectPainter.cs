@@ -1,0 +1,131 @@
+using Rollendra.Engine.Maths;
+using Silk.NET.OpenGL;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Draws meshes that stand for themselves: whatever moves, and everything while no level is gathered.</summary>
+internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable materials, SurfaceBinder surfaces) : IDisposable
+{
+    private const float GlowShare = 0.35f;
+    private readonly uint instances = gl.GenBuffer();
+    private readonly List<Item> opaque = [];
+    private readonly List<Item> blended = [];
+    private InstanceData[] poses = new InstanceData[64];
+
+    /// <summary>One part of a mesh with its material.</summary>
+    private readonly record struct Item(long Group, float Depth, GpuMesh Mesh, int Part, MaterialLook Look, MeshRenderer Renderer, bool Mirrored);
+
+    /// <summary>Finds what the view shows.</summary>
+    public void Collect(CameraView view)
+    {
+        opaque.Clear();
+        blended.Clear();
+        foreach (var renderer in VisibleWorld.Renderers)
+        {
+            if (renderer is not MeshRenderer { OnStage: null } shown || (view.Mask & 1u << renderer.SceneObject.Layer) == 0) continue;
+            if (shown.ShadowCasting == ShadowCastingMode.ShadowsOnly || shown.Mesh is not { } mesh) continue;
+            var bounds = shown.Bounds;
+            if (view.Camera.NeverCull || view.Frustum.Shows(bounds)) Add(shown, mesh, bounds, view);
+        }
+
+        opaque.Sort(static (a, b) => a.Group != b.Group ? a.Group.CompareTo(b.Group) : a.Depth.CompareTo(b.Depth));
+        blended.Sort(static (a, b) => a.Look.Queue != b.Look.Queue ? a.Look.Queue.CompareTo(b.Look.Queue) : b.Depth.CompareTo(a.Depth));
+    }
+
+    private void Add(MeshRenderer renderer, Mesh mesh, Bounds bounds, CameraView view)
+    {
+        var stored = meshes.Get(mesh);
+        var depth = Vector3.Dot(bounds.center - (Vector3)view.Eye, view.Forward);
+        var mirrored = renderer.Transform.ToWorld.GetDeterminant() < 0;
+        var looks = renderer.DrawnMaterials;
+        for (var part = 0; part < stored.Parts.Count; part++)
+        {
+            if (stored.Parts[part].Count == 0 || (part >= looks.Length && looks.Length > 0)) continue;
+            var look = materials.Look(looks.Length > 0 ? looks[part] : null);
+            var kind = look.IsPlain ? 0 : look.Row + 1;
+            var group = (long)kind << 44 | (long)stored.Id << 12 | (long)(part & 1023) << 1 | (mirrored ? 1L : 0);
+            (look.IsBlended ? blended : opaque).Add(new Item(group, depth, stored, part, look, renderer, mirrored));
+        }
+    }
+
+    public void DrawOpaque(SurfaceFeatures features)
+    {
+        Upload(opaque);
+        gl.Disable(EnableCap.Blend);
+        for (var start = 0; start < opaque.Count;)
+        {
+            var end = start + 1;
+            while (end < opaque.Count && opaque[end].Group == opaque[start].Group) end++;
+            Draw(opaque[start], features, start, end - start);
+            start = end;
+        }
+    }
+
+    public void DrawBlended(SurfaceFeatures features, bool intoTexture)
+    {
+        if (blended.Count == 0) return;
+        Upload(blended);
+        gl.Enable(EnableCap.Blend);
+        for (var i = 0; i < blended.Count; i++)
+        {
+            var look = blended[i].Look;
+            gl.DepthMask(look.WritesDepth);
+            gl.BlendFuncSeparate(look.Source, look.Destination,
+                intoTexture ? BlendingFactor.One : BlendingFactor.Zero, intoTexture ? BlendingFactor.OneMinusSrcAlpha : BlendingFactor.One);
+            if (look.Special == null) Draw(blended[i], features | SurfaceFeatures.Alpha, i, 1);
+            else DrawSpecial(blended[i], i, intoTexture);
+        }
+
+        gl.DepthMask(true);
+        gl.Disable(EnableCap.Blend);
+    }
+
+    /// <summary>Once as it covers the track, once more as it glows.</summary>
+    private void DrawSpecial(in Item item, int at, bool intoTexture)
+    {
+        gl.Disable(EnableCap.CullFace);
+        surfaces.UseSpecial(item.Look, item.Renderer.Mesh!, false);
+        Draw(item, at, 1);
+        if (!intoTexture)
+        {
+            gl.BlendColor(0, 0, 0, GlowShare);
+            gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, BlendingFactor.ConstantAlpha, BlendingFactor.One);
+            surfaces.UseSpecial(item.Look, item.Renderer.Mesh!, true);
+            Draw(item, at, 1);
+        }
+
+        gl.Enable(EnableCap.CullFace);
+    }
+
+    private void Draw(in Item item, SurfaceFeatures features, int first, int count)
+    {
+        surfaces.Use(features, item.Look);
+        Draw(item, first, count);
+    }
+
+    private void Draw(in Item item, int first, int count)
+    {
+        item.Mesh.Bind();
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, instances);
+        InstanceData.Describe(gl, first * InstanceData.Size);
+        gl.FrontFace(item.Mirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
+        item.Mesh.Draw(item.Part, count);
+        gl.FrontFace(FrontFaceDirection.CW);
+    }
+
+    private void Upload(List<Item> items)
+    {
+        if (items.Count == 0) return;
+        if (poses.Length < items.Count) Array.Resize(ref poses, Math.Max(items.Count, poses.Length * 2));
+        for (var i = 0; i < items.Count; i++)
+        {
+            var item = items[i];
+            poses[i] = new InstanceData(item.Renderer.Transform.ToWorld, item.Look.Row, item.Renderer.ReceiveShadows);
+        }
+
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, instances);
+        gl.BufferData<InstanceData>(BufferTargetARB.ArrayBuffer, poses.AsSpan(0, items.Count), BufferUsageARB.StreamDraw);
+    }
+
+    public void Dispose() => gl.DeleteBuffer(instances);
+}

@@ -1,0 +1,13 @@
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Chooses the lights that count.</summary>
+internal static class SceneLights
+{
+    /// <summary>The first directional light that shines on something of a view; it casts the long shadows.</summary>
+    public static Light? Sun(uint mask)
+    {
+        foreach (var light in VisibleWorld.Lights)
+            if (light.Type == LightType.Directional && (light.CullingMask & mask) != 0) return light;
+        return null;
+    }
+}

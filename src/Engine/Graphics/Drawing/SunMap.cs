@@ -1,0 +1,141 @@
+using Rollendra.Engine.Maths;
+using Silk.NET.OpenGL;
+using Matrix4x4 = System.Numerics.Matrix4x4;
+using Vector2 = System.Numerics.Vector2;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>
+/// How deep the sunlight reaches round the middle of a view. The map lies on the horizontal plane, sheared along the light: its texels
+/// run parallel to the blocks, and shadow edges come out straight. The still things are drawn only when the view has moved on; a copy
+/// of that gets the moving ones each frame.
+/// </summary>
+internal sealed class SunMap(GL gl, int size) : IDisposable
+{
+    private const float TexelsPerUnit = 32;
+    private const float DepthRange = 80;
+    private const float Tolerance = 5;
+
+    private readonly (uint Texture, uint Framebuffer) resting = DepthMap.Make(gl, TextureUnits.SunMap, size);
+    private readonly (uint Texture, uint Framebuffer) live = DepthMap.Make(gl, TextureUnits.SunMap, size);
+    private Vector3 center = new(float.MaxValue);
+    private float half;
+    private Vector2 slant;
+    private int stageVersion = -1;
+    private Matrix4x4 toMap;
+    private Area moved;
+
+    private readonly record struct Area(int Left, int Bottom, int Right, int Top)
+    {
+        public bool IsEmpty => Right <= Left || Top <= Bottom;
+
+        public Area With(Area other) => IsEmpty ? other : other.IsEmpty ? this
+            : new(Math.Min(Left, other.Left), Math.Min(Bottom, other.Bottom), Math.Max(Right, other.Right), Math.Max(Top, other.Top));
+    }
+
+    public long LastUse { get; set; }
+    public float Texel => 1f / size;
+
+    /// <summary>From the world to the texture, depth included.</summary>
+    public Matrix4x4 Lookup => toMap * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
+
+    /// <param name="focus">The middle of what the view shows, and how far it shows something round it.</param>
+    public void Draw(ShaderProgram program, CameraView view, (Vector3 Middle, float Reach) focus, GpuStage? stage, int version, CasterPainter movers)
+    {
+        var sun = view.Block.Sun;
+        var newSlant = new Vector2(sun.X, sun.Z) / MathF.Max(sun.Y, 0.25f);
+        var newHalf = MathF.Max(size / TexelsPerUnit / 2, focus.Reach);
+        gl.Disable(EnableCap.ScissorTest);
+        gl.Enable(EnableCap.DepthClamp);
+        gl.Viewport(0, 0, (uint)size, (uint)size);
+        program.Use();
+        if (stageVersion != version || newSlant != slant || MathF.Abs(newHalf - half) > half * 0.1f || (focus.Middle - center).Length() > Tolerance * half / 24)
+        {
+            (slant, half, stageVersion) = (newSlant, newHalf, version);
+            center = new Vector3(MathF.Round(focus.Middle.X), focus.Middle.Y, MathF.Round(focus.Middle.Z));
+            toMap = Shear();
+            DrawResting(program, stage);
+        }
+
+        DrawMovers(program, view.Mask, movers);
+        gl.Disable(EnableCap.DepthClamp);
+    }
+
+    private Matrix4x4 Shear()
+    {
+        var middle = new Vector2(center.X - slant.X * center.Y, center.Z - slant.Y * center.Y);
+        return new Matrix4x4(
+            1 / half, 0, 0, 0,
+            -slant.X / half, -slant.Y / half, -1 / DepthRange, 0,
+            0, 1 / half, 0, 0,
+            -middle.X / half, -middle.Y / half, center.Y / DepthRange, 1);
+    }
+
+    private void DrawResting(ShaderProgram program, GpuStage? stage)
+    {
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, resting.Framebuffer);
+        gl.Clear(ClearBufferMask.DepthBufferBit);
+        moved = new Area(0, 0, size, size);
+        if (stage == null) return;
+        program.Set("toMap", toMap);
+        InstanceData.UseIdentity(gl);
+        stage.DrawCasters();
+    }
+
+    /// <summary>Puts the resting picture back where things moved, then draws them where they are now.</summary>
+    private void DrawMovers(ShaderProgram program, uint mask, CasterPainter movers)
+    {
+        movers.Collect(mask, new Frustum(toMap));
+        var now = default(Area);
+        for (var i = 0; i < movers.Count; i++) now = now.With(Place(movers.BoundsOf(i)));
+
+        if (!moved.IsEmpty)
+        {
+            gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, resting.Framebuffer);
+            gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, live.Framebuffer);
+            gl.BlitFramebuffer(moved.Left, moved.Bottom, moved.Right, moved.Top, moved.Left, moved.Bottom, moved.Right, moved.Top,
+                ClearBufferMask.DepthBufferBit, BlitFramebufferFilter.Nearest);
+        }
+
+        moved = now;
+        if (now.IsEmpty) return;
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, live.Framebuffer);
+        program.Set("toMap", toMap);
+        movers.Draw();
+    }
+
+    /// <summary>The texels that the shadow of a box can cover.</summary>
+    private Area Place(Bounds bounds)
+    {
+        var (low, high) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));
+        var (min, max) = (bounds.Min, bounds.Max);
+        for (var corner = 0; corner < 8; corner++)
+        {
+            var point = new Vector3((corner & 1) == 0 ? min.x : max.x, (corner & 2) == 0 ? min.y : max.y, (corner & 4) == 0 ? min.z : max.z);
+            var place = Vector3.Transform(point, toMap);
+            (low, high) = (Vector2.Min(low, new Vector2(place.X, place.Y)), Vector2.Max(high, new Vector2(place.X, place.Y)));
+        }
+
+        return new Area(
+            Math.Max(Texels(low.X) - 2, 0), Math.Max(Texels(low.Y) - 2, 0),
+            Math.Min(Texels(high.X) + 2, size), Math.Min(Texels(high.Y) + 2, size));
+
+        int Texels(float value) => (int)Math.Clamp((value * 0.5f + 0.5f) * size, -size, 2 * size);
+    }
+
+    public void Bind()
+    {
+        gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.SunMap);
+        gl.BindTexture(TextureTarget.Texture2D, live.Texture);
+    }
+
+    public void Dispose()
+    {
+        foreach (var (texture, framebuffer) in ((uint, uint)[])[resting, live])
+        {
+            gl.DeleteTexture(texture);
+            gl.DeleteFramebuffer(framebuffer);
+        }
+    }
+}

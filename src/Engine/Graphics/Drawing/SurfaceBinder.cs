@@ -1,0 +1,65 @@
+using Vector3 = System.Numerics.Vector3;
+using Silk.NET.OpenGL;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Makes the shader ready for a material.</summary>
+internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures)
+{
+    private readonly SurfaceShaders shaders = new(library);
+    private ShaderProgram? current;
+
+    /// <summary>Other programs may have run since; the next use sets its own again.</summary>
+    public void Forget() => current = null;
+
+    /// <summary>For all materials of one plain colour.</summary>
+    public ShaderProgram UsePlain(SurfaceFeatures features) => Use(features, "");
+
+    private ShaderProgram Use(SurfaceFeatures features, string materialFeatures)
+    {
+        var program = shaders.Get(features, materialFeatures);
+        if (program != current) program.Use();
+        return current = program;
+    }
+
+    /// <summary>For the few things with a shader of their own.</summary>
+    public void UseSpecial(MaterialLook look, Mesh mesh, bool glowing)
+    {
+        current = library.Get(look.Special!, glowing ? "GLOWING" : "");
+        current.Use();
+        var material = look.Material;
+        var hasOwnColors = material.HasProperty("_PrimaryColor");
+        current.Set("middle", (Vector3)mesh.Bounds.center);
+        current.Set("arrowColor", Rgb(hasOwnColors ? material.GetColor("_PrimaryColor") : material.Color));
+        current.Set("groundColor", Rgb(material.GetColor("_SecondaryColor")));
+        current.Set("speed", material.GetFloat("_Speed", 2) / 2);
+        current.Set("opacity", material.Color.a);
+    }
+
+    private static Vector3 Rgb(Maths.Color color) => new(color.r, color.g, color.b);
+
+    public void Use(SurfaceFeatures features, MaterialLook look)
+    {
+        var program = Use(features, look.Features);
+        if (look.Features.Length == 0 && !look.IsBlended) return;
+
+        var material = look.Material;
+        if (material.MainTexture != null) textures.Bind(TextureUnits.Main, material.MainTexture);
+        if (look.IsBlended) program.Set("premultiply", look.Source == BlendingFactor.One ? 1f : 0f);
+        if (look.Features.Contains("NORMALS"))
+        {
+            textures.Bind(TextureUnits.Normals, material.GetTexture("_BumpMap"));
+            program.Set("bumpScale", material.GetFloat("_BumpScale", 1));
+        }
+
+        if (look.Features.Contains("OCCLUSION"))
+        {
+            textures.Bind(TextureUnits.Occlusion, material.GetTexture("_OcclusionMap"));
+            program.Set("occlusionStrength", material.GetFloat("_OcclusionStrength", 1));
+        }
+
+        if (!look.Features.Contains("EMISSION")) return;
+        if (material.GetTexture("_EmissionMap") is { } emission) textures.Bind(TextureUnits.Emission, emission);
+        program.Set("emissionColor", material.HasProperty("_EmissionColor") ? CameraView.Squared(material.GetColor("_EmissionColor")) : Vector3.Zero);
+    }
+}

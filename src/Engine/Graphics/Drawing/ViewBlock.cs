@@ -1,0 +1,70 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Matrix4x4 = System.Numerics.Matrix4x4;
+using Vector4 = System.Numerics.Vector4;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>What all shaders know about the view that is being drawn; the block "View" in "view.glsl" has the same order.</summary>
+[StructLayout(LayoutKind.Sequential)]
+internal struct ViewBlock
+{
+    public Matrix4x4 ViewProjection;
+    public Matrix4x4 SunMatrix;
+
+    /// <summary>The camera's place, and the size of a pixel at distance 1.</summary>
+    public Vector4 Eye;
+
+    /// <summary>The camera's forward axis, and 1 when it is orthographic.</summary>
+    public Vector4 Axis;
+
+    /// <summary>Towards the sun, and 1 over its height.</summary>
+    public Vector4 Sun;
+    public Vector4 Half;
+    public Vector4 SunColor;
+    public Vector4 AmbientMean;
+    public Vector4 AmbientUp;
+    public Vector4 AmbientSide;
+    public Vector4 Corner;
+
+    /// <summary>What lies behind everything, and 1 when it brightens towards the top left.</summary>
+    public Vector4 Backdrop;
+
+    /// <summary>Left, bottom, 1 / width and 1 / height in pixels.</summary>
+    public Vector4 Viewport;
+
+    /// <summary>Where fog begins, 1 / its length, the texel of the sun map, and the height below which things dissolve.</summary>
+    public Vector4 Fog;
+
+    /// <summary>Opacity that surfaces write, how much glow is added to it, game time.</summary>
+    public Vector4 Output;
+    public Vector4 VolumeOrigin;
+    public Vector4 VolumeScale;
+    public FourVectors Marbles;
+    public FourVectors MarbleLight;
+
+    /// <summary>How many lamps there are, and 1 when the first throws shadows.</summary>
+    public Vector4 Lamps;
+    public Matrix4x4 LampMatrix;
+
+    /// <summary>Place and 1 / range.</summary>
+    public EightVectors LampPlaces;
+
+    /// <summary>Colour and cosine at the edge of the cone.</summary>
+    public EightVectors LampColors;
+
+    /// <summary>Direction and sharpness of the cone.</summary>
+    public EightVectors LampAxes;
+
+    [InlineArray(8)]
+    public struct EightVectors
+    {
+        private Vector4 first;
+    }
+
+    [InlineArray(4)]
+    public struct FourVectors
+    {
+        private Vector4 first;
+    }
+}

@@ -1,0 +1,26 @@
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>All running cameras, lights and renderers.</summary>
+internal static class VisibleWorld
+{
+    public static readonly List<Renderer> Renderers = [];
+    public static readonly List<EffectRenderer> Effects = [];
+    public static readonly List<MarbleRenderer> Marbles = [];
+    public static readonly List<Outline> Outlines = [];
+    public static readonly List<Light> Lights = [];
+    public static readonly List<Camera> Cameras = [];
+
+    public static void Add(Renderer renderer)
+    {
+        renderer.Place = Renderers.Count;
+        Renderers.Add(renderer);
+    }
+
+    public static void Remove(Renderer renderer)
+    {
+        var last = Renderers[^1];
+        Renderers[renderer.Place] = last;
+        last.Place = renderer.Place;
+        Renderers.RemoveAt(Renderers.Count - 1);
+    }
+}

@@ -1,0 +1,97 @@
+using System.Runtime.InteropServices;
+using Rollendra.Engine.Maths;
+using Vector3 = System.Numerics.Vector3;
+using Vector2 = System.Numerics.Vector2;
+using Vector4 = System.Numerics.Vector4;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>How the shader fills a rectangle; the numbers are those in "effect.frag".</summary>
+internal enum EffectShape { Flat = 0, SoftDisc = 1, Light = 2, Streak = 3, Shadow = 4, Disc = 5 }
+
+[StructLayout(LayoutKind.Sequential, Pack = 1)]
+internal struct EffectVertex
+{
+    public const int Size = 40;
+    public Vector3 Position;
+    public Vector2 Corner;
+    public Vector4 Color;
+    public float Shape;
+}
+
+/// <summary>Collects the rectangles of all particles, trails and lines that a view shows.</summary>
+internal sealed class EffectBatch
+{
+    public List<EffectVertex> Covering { get; } = [];
+
+    /// <summary>Drawn once more as light: what only adds light would vanish on pale floors.</summary>
+    public List<EffectVertex> Glowing { get; } = [];
+
+    /// <summary>Where the picture changes among the covering ones.</summary>
+    public List<(Texture? Texture, int Start)> Runs { get; } = [];
+    public Vector3 Eye { get; private set; }
+    public Vector3 Right { get; private set; }
+    public Vector3 Up { get; private set; }
+    public Vector3 Forward { get; private set; }
+
+    public void Begin(CameraView view)
+    {
+        Covering.Clear();
+        Glowing.Clear();
+        Runs.Clear();
+        (Eye, Forward) = (view.Eye, view.Forward);
+        (Right, Up) = (view.Camera.Transform.Right, view.Camera.Transform.Up);
+    }
+
+    public void UseTexture(Texture? texture)
+    {
+        if (Runs.Count == 0 ? texture is null : ReferenceEquals(Runs[^1].Texture, texture)) return;
+        Runs.Add((texture, Covering.Count));
+    }
+
+    /// <summary>A rectangle that faces the camera, moved towards it by its own radius, or the floor would cut it.</summary>
+    public void AddDisc(Vector3 center, float radius, float turn, Color color, EffectShape shape, float glow = 0)
+    {
+        var (sine, cosine) = MathF.SinCos(turn);
+        var (x, y) = ((Right * cosine + Up * sine) * radius, (Up * cosine - Right * sine) * radius);
+        var place = center - Forward * radius;
+        Add(place - x - y, place + x - y, place + x + y, place - x + y, color, shape, glow);
+    }
+
+    /// <summary>A narrow rectangle from one point to another, turned towards the camera.</summary>
+    public void AddStreak(Vector3 from, Vector3 to, float width, Color color, EffectShape shape, float glow = 0)
+    {
+        var across = Vector3.Cross(to - from, (from + to) / 2 - Eye);
+        var length = across.Length();
+        if (length < 1e-9f) return;
+        across *= width / 2 / length;
+        Add(from - across, from + across, to + across, to - across, color, shape, glow);
+    }
+
+    public void Add(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color color, EffectShape shape, float glow = 0) =>
+        Add(a, b, c, d, color, color, shape, glow);
+
+    /// <summary>Corners in turn; the first two have the first colour.</summary>
+    public void Add(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color first, Color last, EffectShape shape, float glow = 0)
+    {
+        if (first.a <= 0 && last.a <= 0) return;
+        Add(Covering, a, b, c, d, ToVector(first), ToVector(last), shape);
+        if (glow > 0) Add(Glowing, a, b, c, d, ToVector(first * glow), ToVector(last * glow), shape);
+    }
+
+    private static void Add(List<EffectVertex> list, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector4 first, Vector4 last, EffectShape shape)
+    {
+        var one = new EffectVertex { Position = a, Corner = new Vector2(0, 0), Color = first, Shape = (int)shape };
+        var two = new EffectVertex { Position = b, Corner = new Vector2(1, 0), Color = first, Shape = (int)shape };
+        var three = new EffectVertex { Position = c, Corner = new Vector2(1, 1), Color = last, Shape = (int)shape };
+        var four = new EffectVertex { Position = d, Corner = new Vector2(0, 1), Color = last, Shape = (int)shape };
+        list.Add(one);
+        list.Add(two);
+        list.Add(three);
+        list.Add(one);
+        list.Add(three);
+        list.Add(four);
+    }
+
+    private static Vector4 ToVector(Color color) => new(color.r, color.g, color.b, color.a);
+}

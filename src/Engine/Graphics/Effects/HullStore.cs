@@ -1,0 +1,76 @@
+using Silk.NET.OpenGL;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Meshes whose corners are joined by place, so that they can be blown up without tearing at sharp edges.</summary>
+internal sealed class HullStore(GL gl) : IDisposable
+{
+    private const int FramesUnused = 600;
+    private readonly Dictionary<Mesh, GpuMesh> hulls = [];
+
+    public GpuMesh Get(Mesh mesh)
+    {
+        if (!hulls.TryGetValue(mesh, out var hull)) hulls[mesh] = hull = new GpuMesh(gl);
+        if (hull.SourceVersion != mesh.Version) Fill(hull, mesh);
+        hull.LastUse = App.Clock.Frame;
+        return hull;
+    }
+
+    private static void Fill(GpuMesh hull, Mesh mesh)
+    {
+        var places = new Dictionary<Vector3, int>();
+        var positions = new List<Vector3>();
+        var sums = new List<Vector3>();
+        var joined = new int[mesh.Vertices.Length];
+        for (var i = 0; i < joined.Length; i++)
+        {
+            if (!places.TryGetValue(mesh.Vertices[i], out joined[i]))
+            {
+                joined[i] = places[mesh.Vertices[i]] = positions.Count;
+                positions.Add(mesh.Vertices[i]);
+                sums.Add(Vector3.Zero);
+            }
+        }
+
+        var indices = new List<int>();
+        for (var part = 0; part < mesh.SubMeshCount; part++)
+        {
+            var triangles = mesh.GetTriangles(part);
+            for (var i = 0; i + 2 < triangles.Length; i += 3)
+            {
+                var (a, b, c) = (joined[triangles[i]], joined[triangles[i + 1]], joined[triangles[i + 2]]);
+                var normal = Vector3.Cross(positions[b] - positions[a], positions[c] - positions[a]);
+                if (normal.LengthSquared() < 1e-20f) continue;
+                normal = Vector3.Normalize(normal);
+                foreach (var corner in (ReadOnlySpan<int>)[a, b, c]) sums[corner] += normal;
+                indices.AddRange([a, b, c]);
+            }
+        }
+
+        var vertices = positions.Select((position, i) => new SurfaceVertex
+        {
+            Position = position,
+            Normal = sums[i].LengthSquared() > 1e-12f ? Vector3.Normalize(sums[i]) : Vector3.UnitY,
+        }).ToList();
+        hull.Parts.Clear();
+        hull.Parts.Add((0, indices.Count));
+        hull.Fill(vertices, indices, hull.SourceVersion >= 0);
+        hull.SourceVersion = mesh.Version;
+    }
+
+    public void Tidy()
+    {
+        if (App.Clock.Frame % FramesUnused != 0) return;
+        foreach (var (mesh, hull) in hulls.Where(pair => App.Clock.Frame - pair.Value.LastUse > FramesUnused).ToArray())
+        {
+            hull.Dispose();
+            hulls.Remove(mesh);
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (var hull in hulls.Values) hull.Dispose();
+    }
+}

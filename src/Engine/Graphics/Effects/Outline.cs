@@ -1,0 +1,65 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Graphics;
+
+public enum OutlineMode
+{
+    /// <summary>Where the thing itself is seen.</summary>
+    Visible,
+
+    /// <summary>Also through other things.</summary>
+    Always,
+
+    /// <summary>Only where other things hide it.</summary>
+    Hidden,
+}
+
+/// <summary>Draws a line round everything that its object and those below it show.</summary>
+public sealed class Outline : Component
+{
+    public OutlineMode Mode;
+
+    /// <summary>In pixels of a picture 360 pixels high.</summary>
+    public float Width = 1;
+    public Color Color = Color.White;
+
+    /// <summary>Looks for new parts of the object each frame; without it the parts stay those found last.</summary>
+    public bool AutoRefresh = true;
+
+    private readonly List<Renderer> found = [];
+    private Renderer[] parts = [];
+    private Material? fill;
+
+    /// <summary>Its opacity is that of the line, for fades.</summary>
+    public Material FillMaterial => fill ??= new Material(Material.Unlit, "Outline");
+
+    internal float Opacity => fill is null ? 1 : fill.Color.a;
+
+    internal Renderer[] Parts
+    {
+        get
+        {
+            if (AutoRefresh || parts.Length == 0) Refresh();
+            return parts;
+        }
+    }
+
+    public void Refresh()
+    {
+        found.Clear();
+        Find(SceneObject);
+        if (!found.SequenceEqual(parts)) parts = [.. found];
+    }
+
+    private void Find(SceneObject item)
+    {
+        foreach (var component in item.Components)
+            if (component is MeshRenderer or MarbleRenderer) found.Add((Renderer)component);
+        for (var i = 0; i < item.Transform.ChildCount; i++) Find(item.Transform.GetChild(i).SceneObject);
+    }
+
+    protected override void OnEnable() => VisibleWorld.Outlines.Add(this);
+
+    protected override void OnDisable() => VisibleWorld.Outlines.Remove(this);
+}

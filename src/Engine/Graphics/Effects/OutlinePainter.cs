@@ -1,0 +1,88 @@
+using Silk.NET.OpenGL;
+using Matrix4x4 = System.Numerics.Matrix4x4;
+using Vector4 = System.Numerics.Vector4;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Draws outlines: first the thing itself into the stencil, then a larger one round it.</summary>
+internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter marbles) : IDisposable
+{
+    private readonly HullStore hulls = new(gl);
+    private readonly uint pose = gl.GenBuffer();
+
+    /// <summary>Each outline has its own mark in the stencil, so that one clearing does for a view.</summary>
+    private int mark;
+
+    public void Draw(CameraView view)
+    {
+        mark = 0;
+        foreach (var outline in VisibleWorld.Outlines)
+            if (outline.Width > 0 && outline.Opacity * outline.Color.a > 0) Draw(view, outline);
+        hulls.Tidy();
+    }
+
+    private void Draw(CameraView view, Outline outline)
+    {
+        var parts = outline.Parts;
+        if (!Array.Exists(parts, part => IsSeen(view, part))) return;
+
+        mark = mark % 255 + 1;
+        gl.Enable(EnableCap.StencilTest);
+        gl.DepthMask(false);
+        gl.ColorMask(false, false, false, false);
+        gl.StencilFunc(StencilFunction.Always, mark, 0xff);
+        gl.StencilOp(StencilOp.Keep, StencilOp.Keep, StencilOp.Replace);
+        gl.DepthFunc(DepthFunction.Always);
+        DrawParts(view, parts, 0, default);
+
+        gl.ColorMask(true, true, true, true);
+        gl.StencilFunc(StencilFunction.Notequal, mark, 0xff);
+        gl.StencilOp(StencilOp.Keep, StencilOp.Keep, StencilOp.Keep);
+        gl.DepthFunc(outline.Mode switch { OutlineMode.Visible => DepthFunction.Lequal, OutlineMode.Always => DepthFunction.Always, _ => DepthFunction.Greater });
+        gl.Enable(EnableCap.Blend);
+        gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha,
+            view.Block.Output.X > 0 ? BlendingFactor.One : BlendingFactor.Zero, view.Block.Output.X > 0 ? BlendingFactor.OneMinusSrcAlpha : BlendingFactor.One);
+        var (color, alpha) = (outline.Color, outline.Color.a * outline.Opacity);
+        var width = MathF.Max(outline.Width * view.Pixels.Height / 360f, 1);
+        DrawParts(view, parts, width, new Vector4(color.r * alpha, color.g * alpha, color.b * alpha, alpha));
+
+        gl.Disable(EnableCap.Blend);
+        gl.Disable(EnableCap.StencilTest);
+        gl.DepthFunc(DepthFunction.Lequal);
+        gl.DepthMask(true);
+    }
+
+    private static bool IsSeen(CameraView view, Renderer part) =>
+        part.Running && (view.Mask & 1u << part.SceneObject.Layer) != 0 && view.Frustum.Shows(part.Bounds);
+
+    private void DrawParts(CameraView view, Renderer[] parts, float width, Vector4 color)
+    {
+        foreach (var part in parts)
+        {
+            if (!IsSeen(view, part)) continue;
+            if (part is MarbleRenderer marble) marbles.DrawFlat(view, marble, width, color);
+            else if (part is MeshRenderer { Mesh: { } mesh }) DrawHull(hulls.Get(mesh), part.Transform.ToWorld, width, color);
+        }
+    }
+
+    private void DrawHull(GpuMesh hull, in Matrix4x4 toWorld, float width, Vector4 color)
+    {
+        var program = shaders.Get("hull");
+        program.Use();
+        program.Set("width", width);
+        program.Set("flatColor", color);
+        hull.Bind();
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, pose);
+        gl.BufferData<InstanceData>(BufferTargetARB.ArrayBuffer, [new InstanceData(toWorld, 0, false)], BufferUsageARB.StreamDraw);
+        InstanceData.Describe(gl, 0);
+        gl.Disable(EnableCap.CullFace);
+        hull.Draw(0, 1);
+        gl.Enable(EnableCap.CullFace);
+    }
+
+    public void Dispose()
+    {
+        hulls.Dispose();
+        gl.DeleteBuffer(pose);
+    }
+}

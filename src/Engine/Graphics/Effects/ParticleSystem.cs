@@ -1,0 +1,224 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Graphics;
+
+public enum ParticleShape
+{
+    /// <summary>A soft puff.</summary>
+    Dust,
+
+    /// <summary>A small bright line along its flight.</summary>
+    Spark,
+
+    /// <summary>A soft light.</summary>
+    Light,
+
+    /// <summary>A round speck with a clear edge.</summary>
+    Speck,
+
+    /// <summary>A flat piece, or the picture of the first material.</summary>
+    Flake,
+}
+
+/// <summary>From where particles start, seen from their object; they fly along its z axis, or outwards.</summary>
+public enum EmissionShape { Point, Sphere, Ring, Box }
+
+/// <summary>One live particle, in the world.</summary>
+public struct Particle
+{
+    public Vector3 Position;
+    public Vector3 Velocity;
+    public float Age;
+    public float Lifetime;
+    public float Size;
+    public float Turn;
+}
+
+/// <summary>Many small things that fly for a while: dust, sparks, snow, confetti.</summary>
+public sealed class ParticleSystem : EffectRenderer
+{
+    public ParticleShape Shape;
+    public EmissionShape From;
+
+    /// <summary>Half the size of the sphere, ring or box they start from.</summary>
+    public Vector3 FromSize = Vector3.One;
+
+    /// <summary>New ones a second while emission is on.</summary>
+    public float Rate = 10;
+    public float Lifetime = 1;
+    public float Speed = 1;
+
+    /// <summary>How much lifetime, speed and size differ from one to the next, from 0 to 1.</summary>
+    public float Variety = 0.3f;
+
+    /// <summary>From 0 for all in one direction to 1 for any direction.</summary>
+    public float Spread = 0.2f;
+    /// <summary>From their middle to their edge.</summary>
+    public float StartSize = 0.2f;
+    public float EndSize = 0.4f;
+    public Color StartColor = Color.White;
+    public Color EndColor = Color.White.WithAlpha(0);
+
+    /// <summary>How fast they get faster downwards.</summary>
+    public float Fall;
+
+    /// <summary>The share of their speed that they lose in a second.</summary>
+    public float Drag;
+
+    /// <summary>The share of light that they give themselves, on top of their colour.</summary>
+    public float Glow;
+    public int MostParticles = 1000;
+
+    /// <summary>The object goes when emission has ended and the last particle is gone.</summary>
+    public bool DestroyWhenDone;
+
+    /// <summary>Whether new ones keep coming. What flies already flies on.</summary>
+    public bool Emission = true;
+
+    private static readonly Random random = new(1);
+    private Particle[] particles = [];
+    private int count;
+    private float due;
+
+    /// <summary>The live ones; changes count.</summary>
+    public Span<Particle> Particles => particles.AsSpan(0, count);
+
+    public bool IsAnyAlive => count > 0;
+
+    public void Play() => Emission = true;
+
+    public void Stop() => Emission = false;
+
+    public void Clear() => count = 0;
+
+    /// <summary>So many at once, whether emission is on or not.</summary>
+    public void Emit(int number)
+    {
+        number = Math.Min(number, MostParticles - count);
+        if (number <= 0) return;
+        if (particles.Length < count + number) Array.Resize(ref particles, Math.Min(Math.Max(count + number, particles.Length * 2), MostParticles));
+        for (var i = 0; i < number; i++) particles[count++] = Start(i / (float)number);
+    }
+
+    private Particle Start(float share)
+    {
+        var (place, outward) = StartPlace(share);
+        var way = From == EmissionShape.Ring || Spread >= 1 ? outward : Vector3.Forward;
+        way = (way * (1 - MathF.Min(Spread, 1)) + Anywhere() * Spread).Normalized;
+        var life = Lifetime * Varied();
+        return new Particle
+        {
+            Position = Transform.TransformPoint(place),
+            Velocity = Transform.TransformDirection(way) * (Speed * Varied()),
+            Lifetime = MathF.Max(life, 0.01f),
+            Size = Varied(),
+            Turn = Between(0, MathF.Tau),
+        };
+    }
+
+    private (Vector3 Place, Vector3 Outward) StartPlace(float share)
+    {
+        switch (From)
+        {
+            case EmissionShape.Sphere:
+                var way = Anywhere();
+                return (Vector3.Scale(way * MathF.Cbrt(Between(0, 1)), FromSize), way);
+            case EmissionShape.Ring:
+                var (sine, cosine) = MathF.SinCos(MathF.Tau * (share + Between(0, 0.1f)));
+                return (new Vector3(cosine * FromSize.x, 0, sine * FromSize.z), new Vector3(cosine, 0.1f, sine));
+            case EmissionShape.Box:
+                return (Vector3.Scale(new Vector3(Between(-1, 1), Between(-1, 1), Between(-1, 1)), FromSize), Anywhere());
+            default:
+                return (Vector3.Zero, Anywhere());
+        }
+    }
+
+    private static Vector3 Anywhere()
+    {
+        var height = Between(-1, 1);
+        var (sine, cosine) = MathF.SinCos(Between(0, MathF.Tau));
+        var radius = MathF.Sqrt(1 - height * height);
+        return new Vector3(cosine * radius, height, sine * radius);
+    }
+
+    private float Varied() => 1 + Between(-Variety, Variety);
+
+    private static float Between(float low, float high) => low + (high - low) * random.NextSingle();
+
+    protected override void Update()
+    {
+        var time = Clock.Delta;
+        Age(time);
+        if (Emission)
+        {
+            due += Rate * time;
+            var whole = (int)due;
+            due -= whole;
+            Emit(whole);
+        }
+        else if (DestroyWhenDone && count == 0)
+        {
+            DestroyLater(SceneObject);
+        }
+    }
+
+    private void Age(float time)
+    {
+        var slower = MathF.Max(0, 1 - Drag * time);
+        for (var i = 0; i < count; i++)
+        {
+            ref var particle = ref particles[i];
+            particle.Age += time;
+            if (particle.Age >= particle.Lifetime)
+            {
+                particle = particles[--count];
+                i--;
+                continue;
+            }
+
+            particle.Velocity = (particle.Velocity - new Vector3(0, Fall * time, 0)) * slower;
+            particle.Position += particle.Velocity * time;
+        }
+    }
+
+    public override Bounds Bounds
+    {
+        get
+        {
+            var bounds = new Bounds(Transform.Position, Vector3.Zero);
+            if (count == 0) return bounds;
+            var (min, max) = (particles[0].Position, particles[0].Position);
+            for (var i = 1; i < count; i++) (min, max) = (Vector3.Min(min, particles[i].Position), Vector3.Max(max, particles[i].Position));
+            var margin = Vector3.One * MathF.Max(StartSize, EndSize);
+            return Bounds.FromMinMax(min - margin, max + margin);
+        }
+    }
+
+    internal override void Write(EffectBatch batch)
+    {
+        for (var i = 0; i < count; i++)
+        {
+            ref var particle = ref particles[i];
+            var age = particle.Age / particle.Lifetime;
+            var color = Color.Lerp(StartColor, EndColor, age);
+            var size = (StartSize + (EndSize - StartSize) * age) * particle.Size;
+            if (Shape == ParticleShape.Spark)
+            {
+                var way = particle.Velocity.Normalized * size;
+                batch.AddStreak(particle.Position - way, particle.Position + way, size * 0.28f, color, EffectShape.Streak, Glow);
+                continue;
+            }
+
+            var shape = Shape switch
+            {
+                ParticleShape.Dust => EffectShape.SoftDisc,
+                ParticleShape.Light => EffectShape.Light,
+                ParticleShape.Speck => EffectShape.Disc,
+                _ => EffectShape.Flat,
+            };
+            batch.AddDisc(particle.Position, size, Shape == ParticleShape.Flake ? particle.Turn + particle.Age * 3 : 0, color, shape, Glow);
+        }
+    }
+}

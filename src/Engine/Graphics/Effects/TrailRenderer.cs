@@ -1,0 +1,84 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Leaves a ribbon where its object was a moment ago.</summary>
+public sealed class TrailRenderer : EffectRenderer
+{
+    private const float ShortestStep = 0.05f;
+
+    /// <summary>How long each piece stays, in seconds.</summary>
+    public float Time = 0.5f;
+    public float StartWidth = 0.5f;
+    public float EndWidth;
+    public Color StartColor = Color.White;
+    public Color EndColor = Color.White.WithAlpha(0);
+
+    /// <summary>Stripes side by side, for a rainbow; none for one ribbon of the colours above.</summary>
+    public Color[] Stripes = [];
+    public float Glow;
+
+    private readonly List<(Vector3 Position, double Born)> points = [];
+
+    public void Clear() => points.Clear();
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        points.Clear();
+    }
+
+    protected override void AfterUpdate()
+    {
+        var expired = 0;
+        while (expired < points.Count && Clock.Time - points[expired].Born > Time) expired++;
+        points.RemoveRange(0, expired);
+        var here = Transform.Position;
+        if (points.Count == 0 || Vector3.Distance(points[^1].Position, here) > ShortestStep) points.Add((here, Clock.Time));
+    }
+
+    public override Bounds Bounds
+    {
+        get
+        {
+            var (min, max) = (Transform.Position, Transform.Position);
+            foreach (var (position, _) in points) (min, max) = (Vector3.Min(min, position), Vector3.Max(max, position));
+            var margin = Vector3.One * MathF.Max(StartWidth, EndWidth);
+            return Bounds.FromMinMax(min - margin, max + margin);
+        }
+    }
+
+    internal override void Write(EffectBatch batch)
+    {
+        if (points.Count == 0) return;
+        if (Stripes.Length == 0)
+        {
+            WriteRibbon(batch, StartColor, EndColor, -0.5f, 0.5f);
+            return;
+        }
+
+        for (var i = 0; i < Stripes.Length; i++)
+            WriteRibbon(batch, Stripes[i] * StartColor, Stripes[i] * EndColor, i / (float)Stripes.Length - 0.5f, (i + 1f) / Stripes.Length - 0.5f);
+    }
+
+    /// <param name="left">Where the ribbon begins and ends across the trail, from -0.5 to 0.5.</param>
+    private void WriteRibbon(EffectBatch batch, Color young, Color old, float left, float right)
+    {
+        var (last, lastSide, lastAge) = (Transform.Position, Vector3.Zero, 0f);
+        for (var i = points.Count - 1; i >= 0; i--)
+        {
+            var (position, born) = points[i];
+            var age = Math.Clamp((float)(Clock.Time - born) / MathF.Max(Time, 0.01f), 0, 1);
+            var side = Vector3.Cross(last - position, position - (Vector3)batch.Eye).Normalized;
+            if (side.LengthSquared == 0) continue;
+            if (lastSide.LengthSquared == 0) lastSide = side;
+            var (near, far) = (Width(lastAge), Width(age));
+            batch.Add(last + lastSide * (near * left), last + lastSide * (near * right), position + side * (far * right), position + side * (far * left),
+                Color.Lerp(young, old, lastAge), Color.Lerp(young, old, age), EffectShape.Flat, Glow);
+            (last, lastSide, lastAge) = (position, side, age);
+        }
+    }
+
+    private float Width(float age) => StartWidth + (EndWidth - StartWidth) * age;
+}

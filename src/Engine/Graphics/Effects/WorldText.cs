@@ -1,0 +1,48 @@
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Writes on a rectangle that stands in the world, read from where its z axis comes.</summary>
+public sealed class WorldText : EffectRenderer
+{
+    public string Text = "";
+    public Color Color = Color.White;
+
+    /// <summary>Width and height of the rectangle in units; lines break at its edge.</summary>
+    public Vector2 Size = new(4, 1);
+
+    /// <summary>The height of a line in tenths of a unit.</summary>
+    public float FontSize = 10;
+
+    /// <summary>The largest size with which the text fits its rectangle.</summary>
+    public bool AutoSize;
+    public Color OutlineColor = Color.Black;
+
+    /// <summary>From 0 for none to 1.</summary>
+    public float OutlineWidth;
+    public bool ShadowEnabled;
+    public Color ShadowColor = Color.Black.WithAlpha(0.5f);
+    public Vector2 ShadowOffset = new(0.5f, -0.5f);
+
+    /// <summary>Turns to every camera.</summary>
+    public bool FacesCamera;
+
+    private TextPicture.Look drawn;
+    private Texture2D? picture;
+
+    public override Bounds Bounds => new(Transform.Position, Vector3.One * (Size.Length * Transform.LossyScale.Length));
+
+    internal override void Write(EffectBatch batch)
+    {
+        if (Text.Length == 0) return;
+        var look = new TextPicture.Look(Text, Size, FontSize, AutoSize, Color, OutlineColor, OutlineWidth, ShadowEnabled, ShadowColor, ShadowOffset);
+        if (picture is null || look != drawn) (picture, drawn) = (TextPicture.Draw(look), look);
+
+        batch.UseTexture(picture);
+        var scale = Transform.LossyScale;
+        var right = (FacesCamera ? (Vector3)batch.Right : Transform.Right) * (Size.x / 2 * scale.x);
+        var up = (FacesCamera ? (Vector3)batch.Up : Transform.Up) * (Size.y / 2 * scale.y);
+        var center = Transform.Position;
+        batch.Add(center - right - up, center + right - up, center + right + up, center - right + up, Color.White, EffectShape.Flat);
+    }
+}

@@ -1,0 +1,14 @@
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>How light spreads from what glows, for the camera on the same object. Without it cameras have the usual values.</summary>
+public sealed class Bloom : Component
+{
+    /// <summary>How far the light reaches; 2.5 is usual.</summary>
+    public float Spread = 2.5f;
+    public float Intensity = 0.5f;
+
+    /// <summary>From 0.5 down, bright surfaces begin to glow too.</summary>
+    public float Threshold = 0.5f;
+}

@@ -1,0 +1,27 @@
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Changes the whole picture of the camera on the same object, for as long as it is enabled; also for a single shot.</summary>
+public abstract class CameraFilter : Component
+{
+    internal abstract void Apply(FilterPass pass);
+}
+
+/// <summary>Makes the picture soft.</summary>
+public sealed class BlurFilter : CameraFilter
+{
+    /// <summary>In hundredths of the picture's height.</summary>
+    public float Radius = 2;
+
+    internal override void Apply(FilterPass pass) => pass.Blur(Radius / 100);
+}
+
+/// <summary>Takes the colour out of the picture.</summary>
+public sealed class GreyscaleFilter : CameraFilter
+{
+    /// <summary>From 0 for all colour to 1 for none.</summary>
+    public float Amount = 1;
+
+    internal override void Apply(FilterPass pass) => pass.Grey(Amount);
+}

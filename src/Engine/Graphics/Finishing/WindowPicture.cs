@@ -1,0 +1,115 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Scene;
+using Silk.NET.OpenGL;
+using Vector2 = System.Numerics.Vector2;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>
+/// What all cameras of the window draw into. At low quality that is the window itself; else a picture that gets smooth edges and, at
+/// high quality, a glow on its way there.
+/// </summary>
+internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArray) : IDisposable
+{
+    private const float UsualIntensity = 0.6f;
+    private DrawTarget? picture, quarter, eighth, other;
+
+    public uint Framebuffer { get; private set; }
+
+    public void Begin(QualityLevel quality)
+    {
+        if (quality == QualityLevel.Low)
+        {
+            Release();
+        }
+        else if (picture == null || picture.Width != Screen.Width || picture.Height != Screen.Height)
+        {
+            Release();
+            picture = new DrawTarget(gl, Screen.Width, Screen.Height);
+        }
+
+        Framebuffer = picture?.Framebuffer ?? 0;
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, Framebuffer);
+        gl.Disable(EnableCap.ScissorTest);
+        gl.ClearColor(0, 0, 0, 0);
+        gl.Clear(ClearBufferMask.ColorBufferBit);
+    }
+
+    public void Finish(QualityLevel quality, List<Camera> cameras)
+    {
+        if (picture == null) return;
+        GlState.Reset(gl);
+        gl.Disable(EnableCap.DepthTest);
+        gl.Disable(EnableCap.CullFace);
+        gl.DepthMask(false);
+        gl.BindVertexArray(emptyArray);
+        var glows = quality == QualityLevel.High;
+        if (glows) Spread(cameras);
+
+        var program = shaders.Get("final", glows ? "SMOOTH BLOOM" : "SMOOTH");
+        program.Use();
+        program.Set("pixel", new Vector2(1f / Screen.Width, 1f / Screen.Height));
+        program.Set("intensity", UsualIntensity * 2 * BloomOf(cameras).Intensity);
+        if (glows) Bind(TextureUnits.Emission, eighth!.Color);
+        Draw(0, Screen.Width, Screen.Height, picture.Color);
+        gl.DepthMask(true);
+    }
+
+    /// <summary>Blurs the glowing parts at a small size.</summary>
+    private void Spread(List<Camera> cameras)
+    {
+        var (width, height) = (Math.Max(Screen.Width / 8, 1), Math.Max(Screen.Height / 8, 1));
+        if (quarter == null)
+        {
+            quarter = new DrawTarget(gl, Math.Max(Screen.Width / 4, 1), Math.Max(Screen.Height / 4, 1), withDepth: false);
+            eighth = new DrawTarget(gl, width, height, withDepth: false);
+            other = new DrawTarget(gl, width, height, withDepth: false);
+        }
+
+        var (spread, _, threshold) = BloomOf(cameras);
+        var program = shaders.Get("glow");
+        program.Use();
+        program.Set("pixel", new Vector2(1f / Screen.Width, 1f / Screen.Height));
+        program.Set("threshold", threshold >= 0.5f ? 2 : 0.5f + threshold);
+        Draw(quarter.Framebuffer, quarter.Width, quarter.Height, picture!.Color);
+
+        program = shaders.Get("blur");
+        program.Use();
+        program.Set("way", Vector2.Zero);
+        Draw(eighth!.Framebuffer, width, height, quarter.Color);
+        program.Set("way", new Vector2(spread / 2.5f / width, 0));
+        Draw(other!.Framebuffer, width, height, eighth.Color);
+        program.Set("way", new Vector2(0, spread / 2.5f / height));
+        Draw(eighth.Framebuffer, width, height, other.Color);
+    }
+
+    /// <summary>A level sets the same for all its cameras, so the first one speaks for them.</summary>
+    private static (float Spread, float Intensity, float Threshold) BloomOf(List<Camera> cameras)
+    {
+        foreach (var camera in cameras)
+            if (camera.GetComponent<Bloom>() is { Running: true } bloom) return (bloom.Spread, bloom.Intensity, bloom.Threshold);
+        return (2.5f, 0.5f, 0.5f);
+    }
+
+    private void Draw(uint target, int width, int height, uint source)
+    {
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
+        gl.Viewport(0, 0, (uint)width, (uint)height);
+        Bind(TextureUnits.Main, source);
+        gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+    }
+
+    private void Bind(int unit, uint texture)
+    {
+        gl.ActiveTexture(TextureUnit.Texture0 + unit);
+        gl.BindTexture(TextureTarget.Texture2D, texture);
+    }
+
+    private void Release()
+    {
+        foreach (var target in (DrawTarget?[])[picture, quarter, eighth, other]) target?.Dispose();
+        picture = quarter = eighth = other = null;
+    }
+
+    public void Dispose() => Release();
+}

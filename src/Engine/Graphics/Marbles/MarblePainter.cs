@@ -1,0 +1,164 @@
+using System.Runtime.InteropServices;
+using Rollendra.Engine.Maths;
+using Silk.NET.OpenGL;
+using Matrix4x4 = System.Numerics.Matrix4x4;
+using Vector2 = System.Numerics.Vector2;
+using Vector3 = System.Numerics.Vector3;
+using Vector4 = System.Numerics.Vector4;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Draws marbles, and tells the view which of them throw shadows near by.</summary>
+internal sealed class MarblePainter : IDisposable
+{
+    private const int Around = 48;
+    private const int MostWithShadows = 4;
+    private static readonly string[] shaderNames = ["glass", "metal", "rubber", "plastic", "ghost"];
+
+    private readonly GL gl;
+    private readonly ShaderLibrary shaders;
+    private readonly uint array, corners, indices;
+    private readonly int indexCount;
+    private readonly List<(MarbleRenderer Marble, float Distance)> seen = [];
+
+    public MarblePainter(GL gl, ShaderLibrary shaders)
+    {
+        (this.gl, this.shaders) = (gl, shaders);
+        var (dome, triangles) = MakeDome();
+        indexCount = triangles.Count;
+        array = gl.GenVertexArray();
+        corners = gl.GenBuffer();
+        indices = gl.GenBuffer();
+        gl.BindVertexArray(array);
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, corners);
+        gl.BufferData<Vector2>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(dome), BufferUsageARB.StaticDraw);
+        gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, indices);
+        gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(triangles), BufferUsageARB.StaticDraw);
+        gl.EnableVertexAttribArray(0);
+        unsafe
+        {
+            gl.VertexAttribPointer(0, 2, VertexAttribPointerType.Float, false, 8, (void*)0);
+        }
+    }
+
+    /// <summary>The marbles whose shadows the view shows, nearest first.</summary>
+    public List<(Vector3 Center, float Radius)> Shadows { get; } = [];
+
+    private static (List<Vector2>, List<int>) MakeDome()
+    {
+        List<Vector2> dome = [Vector2.Zero];
+        List<int> triangles = [];
+        foreach (var ring in (float[])[0.45f, 0.8f, 1])
+            for (var i = 0; i < Around; i++) dome.Add(new Vector2(ring, MathF.Tau * i / Around));
+        for (var i = 0; i < Around; i++)
+        {
+            var next = (i + 1) % Around;
+            triangles.AddRange([0, 1 + i, 1 + next]);
+            for (var ring = 0; ring < 2; ring++)
+            {
+                var (inner, outer) = (1 + ring * Around, 1 + (ring + 1) * Around);
+                triangles.AddRange([inner + i, outer + next, inner + next, inner + i, outer + i, outer + next]);
+            }
+        }
+
+        return (dome, triangles);
+    }
+
+    public void Collect(CameraView view)
+    {
+        seen.Clear();
+        Shadows.Clear();
+        foreach (var marble in VisibleWorld.Marbles)
+            if ((view.Mask & 1u << marble.SceneObject.Layer) != 0)
+                seen.Add((marble, ((Vector3)marble.Transform.Position - view.Eye).LengthSquared()));
+        seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+
+        ref var block = ref view.Block;
+        for (var i = 0; i < MostWithShadows; i++)
+        {
+            (block.Marbles[i], block.MarbleLight[i]) = (new Vector4(0, -9999, 0, 0.01f), default);
+        }
+
+        foreach (var (marble, _) in seen)
+        {
+            if (Shadows.Count == MostWithShadows || marble.ShadowCasting == ShadowCastingMode.Off || IsFaded(marble)) continue;
+            var bounds = marble.Bounds;
+            var radius = MathF.Max(MathF.Min(bounds.extents.x, bounds.extents.z), 0.001f);
+            block.Marbles[Shadows.Count] = new Vector4(bounds.center, radius);
+            if (marble.Look == MarbleLook.Glass)
+                block.MarbleLight[Shadows.Count] = new Vector4(CameraView.Squared(marble.Color) * 1.6f + new Vector3(0.12f), 0);
+            Shadows.Add((bounds.center, radius));
+        }
+    }
+
+    /// <param name="faded">Those that one can look through come after everything else.</param>
+    public void Draw(CameraView view, bool faded, bool hasVolume)
+    {
+        gl.BindVertexArray(array);
+        for (var i = seen.Count - 1; i >= 0; i--)
+        {
+            var marble = seen[i].Marble;
+            if (faded != IsFaded(marble) || marble.ShadowCasting == ShadowCastingMode.ShadowsOnly || !view.Frustum.Shows(marble.Bounds)) continue;
+            Draw(view, marble, faded, hasVolume);
+        }
+    }
+
+    /// <summary>The marble's disc in one colour, some pixels larger than it is.</summary>
+    public unsafe void DrawFlat(CameraView view, MarbleRenderer marble, float margin, Vector4 color)
+    {
+        var distance = view.Camera.Orthographic ? 1 : ((Vector3)marble.Transform.Position - view.Eye).Length();
+        var radius = MathF.Max(marble.Bounds.extents.x, 1e-4f);
+        var larger = 1 + margin * view.Block.Eye.W * distance / radius;
+        var toWorld = Matrix4x4.CreateScale(marble.Radius * larger) * marble.Transform.ToWorld;
+        if (!Matrix4x4.Invert(toWorld, out var toLocal)) return;
+
+        var program = shaders.Get("disc");
+        program.Use();
+        program.Set("toWorld", toWorld);
+        program.Set("toLocal", toLocal);
+        program.Set("flatColor", color);
+        gl.BindVertexArray(array);
+        gl.DrawElements(PrimitiveType.Triangles, (uint)indexCount, DrawElementsType.UnsignedInt, null);
+    }
+
+    private static bool IsFaded(MarbleRenderer marble) => marble.Look == MarbleLook.Ghost || marble.Color.a < 1;
+
+    private unsafe void Draw(CameraView view, MarbleRenderer marble, bool faded, bool hasVolume)
+    {
+        var toWorld = Matrix4x4.CreateScale(marble.Radius) * marble.Transform.ToWorld;
+        if (!Matrix4x4.Invert(toWorld, out var toLocal)) return;
+
+        var program = shaders.Get("marble", Features(marble.Look, faded, hasVolume));
+        program.Use();
+        program.Set("toWorld", toWorld);
+        program.Set("toLocal", toLocal);
+        program.Set("mainColor", CameraView.Squared(marble.Color));
+        program.Set("secondColor", CameraView.Squared(marble.SecondColor));
+        program.Set("floorColor", view.FloorColor);
+        program.Set("pattern", new Vector4(marble.Band, marble.Twist, marble.Dots, marble.Color.a));
+
+        var distance = view.Camera.Orthographic ? 1 : MathF.Max((toWorld.Translation - view.Eye).Length(), 0.01f);
+        var pixels = marble.Bounds.extents.x / (distance * view.Block.Eye.W);
+        program.Set("detail", new Vector2(1 / MathF.Max(pixels, 0.01f), Math.Clamp(pixels / 50 - 0.7f, 0, 1)));
+        gl.FrontFace(toWorld.GetDeterminant() < 0 ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
+        gl.DrawElements(PrimitiveType.Triangles, (uint)indexCount, DrawElementsType.UnsignedInt, null);
+        gl.FrontFace(FrontFaceDirection.CW);
+    }
+
+    private readonly Dictionary<(MarbleLook, bool, bool), string> features = [];
+
+    private string Features(MarbleLook look, bool faded, bool hasVolume)
+    {
+        if (features.TryGetValue((look, faded, hasVolume), out var known)) return known;
+        var name = shaderNames[(int)look];
+        return features[(look, faded, hasVolume)] =
+            $"LOOK={name}{(look == MarbleLook.Ghost ? " GHOST" : "")}{(faded ? " FADED" : "")}{(hasVolume ? " VOLUME" : "")}";
+    }
+
+    public void Dispose()
+    {
+        gl.DeleteVertexArray(array);
+        gl.DeleteBuffer(corners);
+        gl.DeleteBuffer(indices);
+    }
+}

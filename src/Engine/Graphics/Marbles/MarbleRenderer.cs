@@ -1,0 +1,78 @@
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Engine.Graphics;
+
+public enum MarbleLook
+{
+    /// <summary>Clear, with two twisted ribbons inside. It throws coloured light into its shadow.</summary>
+    Glass,
+
+    /// <summary>Coloured and polished, with turned grooves and a ring of the second colour.</summary>
+    Metal,
+
+    /// <summary>Dull, with moulded grooves.</summary>
+    Rubber,
+
+    /// <summary>Two shells of toy plastic and a band of the second colour with dots.</summary>
+    Plastic,
+
+    /// <summary>Hardly there.</summary>
+    Ghost,
+}
+
+/// <summary>Shows a marble: a true sphere whose pattern rolls with the object, squashed where the object is.</summary>
+public sealed class MarbleRenderer : Renderer
+{
+    private static readonly Material unpainted = new(name: "Marble");
+
+    public MarbleLook Look;
+    public Color SecondColor = Color.Rgb(0xF6F6F4);
+
+    /// <summary>In the object's own space, where ball colliders have a radius of 1 too.</summary>
+    public float Radius = 1;
+
+    /// <summary>How wide bands, rings and grooves are; 1 is usual.</summary>
+    public float Band = 1;
+
+    /// <summary>How far the ribbons in glass turn over one radius.</summary>
+    public float Twist = 1.6f;
+
+    /// <summary>Dots round a plastic marble's band; 0 for none.</summary>
+    public int Dots = 5;
+
+    /// <summary>That of its material, so that marbles are tinted and faded like everything else. Its alpha tells how much is there.</summary>
+    public Color Color
+    {
+        get => (SharedMaterial ?? unpainted).Color;
+        set
+        {
+            if (SharedMaterial is null) SharedMaterial = unpainted.Copy();
+            Material!.Color = value;
+        }
+    }
+
+    public override Bounds Bounds
+    {
+        get
+        {
+            var m = Transform.ToWorld;
+            var half = new Vector3(
+                MathF.Sqrt(m.M11 * m.M11 + m.M21 * m.M21 + m.M31 * m.M31),
+                MathF.Sqrt(m.M12 * m.M12 + m.M22 * m.M22 + m.M32 * m.M32),
+                MathF.Sqrt(m.M13 * m.M13 + m.M23 * m.M23 + m.M33 * m.M33)) * Radius;
+            return new Bounds(Transform.Position, half * 2);
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        VisibleWorld.Marbles.Add(this);
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        VisibleWorld.Marbles.Remove(this);
+    }
+}

@@ -1,0 +1,24 @@
+namespace Rollendra.Engine.Graphics;
+
+public enum QualityLevel { Low, Medium, High }
+
+/// <summary>How much the pictures may cost. Chosen by what the machine can do until somebody sets it.</summary>
+public static class Quality
+{
+    private static QualityLevel level = QualityLevel.Medium;
+
+    /// <summary>Setting it keeps it; <see cref="IsAutomatic"/> gives the choice back.</summary>
+    public static QualityLevel Level
+    {
+        get => level;
+        set
+        {
+            level = value;
+            IsAutomatic = false;
+        }
+    }
+
+    public static bool IsAutomatic { get; set; } = true;
+
+    internal static void Choose(QualityLevel chosen) => level = chosen;
+}

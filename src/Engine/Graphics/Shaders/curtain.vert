@@ -1,0 +1,2 @@
+#include "view.glsl"
+#include "plate.glsl"

@@ -1,0 +1,4 @@
+uniform vec4 flatColor;
+out vec4 shownColor;
+
+void main() { shownColor = flatColor; }

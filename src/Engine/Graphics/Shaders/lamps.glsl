@@ -1,0 +1,29 @@
+#ifdef LAMP_SHADOWS
+uniform sampler2DShadow lampMap;
+
+float lampShadow(vec3 normal) {
+    vec4 place = lampMatrix * vec4(worldPosition + normal * 0.06, 1.0);
+    vec3 at = place.xyz / max(place.w, 0.001);
+    vec2 off = abs(at.xy - 0.5);
+    return place.w > 0.0 && max(off.x, off.y) < 0.5 ? textureLod(lampMap, at - vec3(0, 0, 0.0006), 0.0) : 1.0;
+}
+#endif
+
+vec3 lamps(vec3 normal) {
+    vec3 sum = vec3(0);
+    for (int i = 0; i < int(lampInfo.x); i++) {
+        vec3 way = lampPlaces[i].xyz - worldPosition;
+        float square = dot(way, way);
+        float reach = square * lampPlaces[i].w * lampPlaces[i].w;
+        float fade = max(1.0 - reach * reach, 0.0);
+        vec3 towards = way * inversesqrt(square + 1e-6);
+        float cone = clamp((-dot(towards, lampAxes[i].xyz) - lampColors[i].w) * lampAxes[i].w, 0.0, 1.0);
+        float facing = max(dot(normal, towards), 0.0);
+        vec3 light = lampColors[i].rgb * (fade * fade / (1.0 + 3.0 * reach) * cone * facing);
+#ifdef LAMP_SHADOWS
+        if (i == 0) light *= lampShadow(normal);
+#endif
+        sum += light;
+    }
+    return sum;
+}

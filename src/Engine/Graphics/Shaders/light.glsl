@@ -1,0 +1,18 @@
+#include "view.glsl"
+
+vec2 screenPlace() { return (gl_FragCoord.xy - viewport.xy) * viewport.zw; }
+
+vec3 backdrop(vec2 place) {
+    return backdropColor.rgb * mix(1.0, 0.82 + 0.22 * place.y + 0.10 * (1.0 - place.x), backdropColor.w);
+}
+
+float depthOf(vec3 position) { return dot(position - eye.xyz, axis.xyz); }
+
+float fogAt(float depth) { return clamp((depth - fog.x) * fog.y, 0.0, 1.0); }
+
+vec3 ambient(vec3 normal) { return ambientMean.rgb + ambientUp.rgb * normal.y + ambientSide.rgb * normal.x; }
+
+// Grey with the brightness that the eye gives a colour.
+vec3 grey(vec3 color) { return vec3(dot(color, vec3(0.4, 0.4, 0.2))); }
+
+vec4 shown(vec3 color, float glow) { return vec4(sqrt(max(color, 0.0)), result.x + result.y * glow); }

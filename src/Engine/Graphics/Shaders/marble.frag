@@ -1,0 +1,186 @@
+#include "light.glsl"
+in vec3 local;
+in vec3 localRay;
+
+uniform mat4 toWorld;
+uniform mat4 toLocal;
+uniform vec3 mainColor;
+uniform vec3 secondColor;
+uniform vec3 floorColor;
+uniform vec4 pattern;   // width of bands, twist, dots, opacity
+uniform vec2 detail;    // size of a pixel in radii, and how much of the finest detail can be seen
+uniform sampler3D volume;
+out vec4 shownColor;
+
+// A window with one cross-bar, and the place in the surroundings where it hangs.
+const vec3 windowPlace = vec3(-0.3999, 0.8197, -0.4099);
+const vec3 windowSide = vec3(0.716, 0.0, -0.698);
+const vec3 windowUp = vec3(0.572, 0.573, 0.586);
+
+// Lines never get finer than a pixel; they fade instead.
+float line(float distance, float width) {
+    float soft = max(detail.x, 0.004);
+    return clamp((width - distance) / soft + 0.5, 0.0, 1.0) * min(1.0, 2.0 * width / soft + 0.15);
+}
+
+float inside(float distance) { return clamp(distance / max(detail.x * 1.2, 0.006) + 0.5, 0.0, 1.0); }
+
+float windowLight(vec3 way, float rough) {
+    float facing = dot(way, windowPlace);
+    vec2 place = vec2(dot(way, windowSide), dot(way, windowUp)) / max(facing, 0.05);
+    float soft = 0.02 + rough + 0.06 * (1.0 - detail.y);
+    vec2 from = vec2(abs(place.x), place.y);
+    float arch = length(vec2(from.x, max(place.y - 0.12, 0.0))) - 0.34;
+    float edge = max(max(from.x - 0.34, -place.y - 0.46), arch);
+    float pane = smoothstep(soft, -soft, edge);
+    float bars = smoothstep(0.03 - soft * 0.8, 0.03 + soft * 0.8, min(from.x, abs(place.y - 0.12)));
+    return facing > 0.0 ? pane * mix(1.0, bars, clamp(1.0 - rough * 5.0, 0.0, 1.0) * detail.y) : 0.0;
+}
+
+vec3 surroundings(vec3 way, float rough) {
+    float soft = 0.12 + rough;
+    vec3 sky = mix(backdropColor.rgb * 0.75, vec3(0.95, 0.97, 1.0), smoothstep(-0.1, 0.9, way.y));
+    vec3 ground = floorColor * mix(0.85, 0.25, smoothstep(-0.35, -1.0, way.y));
+    vec3 seen = mix(ground, sky, smoothstep(-soft, soft * 0.6, way.y));
+    seen += vec3(1.0, 0.97, 0.9) * windowLight(way, rough) * mix(3.2, 1.2, min(rough * 2.0, 1.0));
+    float strip = smoothstep(0.10 + rough, 0.0, abs(dot(way, vec3(0.7220, -0.1, 0.6900)) - 0.93));
+    return seen + vec3(0.5, 0.55, 0.6) * strip * 0.5;
+}
+
+struct Light {
+    vec3 ray, normal, mirrored, local;
+    float facing, rim, fresnel, toSun, sunShare, open;
+    vec3 sunWhite, around;
+};
+
+vec3 glass(Light l, inout float glow) {
+    mat3 turn = mat3(normalize(toWorld[0].xyz), normalize(toWorld[1].xyz), normalize(toWorld[2].xyz));
+    vec3 way = refract(l.ray, l.normal, 0.69);
+    float length = -2.0 * dot(l.normal, way);
+    vec3 sunInside = sun.xyz * turn;
+    vec3 density = (1.0 - mainColor * 0.96) * 1.5;
+    vec3 ribbons = vec3(0);
+    float cover = 0.0;
+    for (int i = 0; i < 20; i++) {
+        float far = length * (float(i) + 0.5) / 20.0;
+        vec3 p = (l.normal + way * far) * turn;
+        float angle = p.y * pattern.y;
+        vec2 x = vec2(p.x * cos(angle) - p.z * sin(angle), p.x * sin(angle) + p.z * cos(angle));
+        float body = smoothstep(0.86, 0.74, dot(p, p));
+        float thick = pattern.x;
+        float first = smoothstep(0.13 * thick, 0.03 * thick, abs(x.x)) * smoothstep(0.46, 0.38, abs(x.y)) * body;
+        float second = smoothstep(0.13 * thick, 0.03 * thick, abs(x.y)) * smoothstep(0.46, 0.38, abs(x.x)) * body;
+        float here = max(first, second) * 0.8;
+        vec3 color = first > second ? secondColor * vec3(1.08, 1.05, 1.01) : mainColor * 1.1 + 0.02;
+        color *= 0.45 + 0.65 * smoothstep(-0.7, 0.7, dot(p, sunInside));
+        ribbons += (1.0 - cover) * here * color * exp(-density * far * 0.32);
+        cover += (1.0 - cover) * here;
+    }
+
+    vec3 back = -(l.normal + way * length);
+    vec3 leaving = refract(way, back, 1.45);
+    if (dot(leaving, leaving) < 0.1) leaving = reflect(way, back);
+    vec3 behind = surroundings(leaving, 0.15) * exp(-density * (length + 0.6));
+    vec3 seen = mix(behind * 0.85 + mainColor * 0.03, ribbons, cover * 0.93);
+    seen *= 1.0 - 0.55 * smoothstep(0.45, 0.95, l.rim);
+    float crescent = smoothstep(0.30, 1.0, dot(-l.normal, sun.xyz) + 0.42);
+    seen += (mainColor * 1.1 + 0.02) * crescent * crescent * l.sunShare * 1.1;
+    seen = mix(seen, surroundings(l.mirrored, 0.0), 0.02 + 0.60 * l.fresnel);
+    float window = windowLight(l.mirrored, 0.0);
+    glow = window * 0.35;
+    return seen + window * 0.9;
+}
+
+vec3 metal(Light l, inout float glow) {
+    float height = abs(l.local.y);
+    float grooves = line(abs(height - 0.16), 0.013) + line(abs(height - 0.50), 0.013) + line(abs(height - 0.57), 0.010);
+    float cap = inside(height - 0.87);
+    float ring = inside(0.10 * pattern.x - height);
+    vec3 tone = mix(mainColor * 0.95 + 0.035, secondColor * vec3(0.88, 0.90, 0.94), max(cap, ring));
+    float ripple = 0.05 * sin(l.local.y * 150.0) * (1.0 - cap) * detail.y;
+    vec3 way = normalize(l.mirrored + vec3(0, ripple, 0) * 0.6);
+    vec3 seen = surroundings(way, 0.09) * mix(tone, vec3(1), l.fresnel) * (0.5 + 0.5 * l.open);
+    seen += tone * max(l.toSun, 0.0) * l.sunShare * 0.45;
+    glow = windowLight(l.mirrored, 0.09) * 0.3;
+    return seen * (1.0 - 0.75 * min(grooves, 1.0));
+}
+
+vec3 rubber(Light l, inout float glow) {
+    vec3 from = abs(l.local);
+    float nearest = min(min(from.x, from.y), from.z);
+    float flat_ = 1.0 - line(nearest, 0.05 * pattern.x);
+    float lip = smoothstep(0.12, 0.06, nearest) * flat_;
+    float soft = max(l.toSun * 0.85 + 0.15, 0.0);
+    vec3 seen = (mainColor * 0.92 + 0.012) * (l.around + l.sunWhite * soft * soft * mix(0.4, 1.0, l.sunShare) * 1.05);
+    seen *= mix(0.30, 1.0, flat_);
+    seen += lip * 0.05 * max(l.toSun, 0.0);
+    seen += (mainColor * 0.35 + 0.12) * pow(l.rim, 2.5) * 0.55 * l.open;
+    vec3 between = normalize(sun.xyz - l.ray);
+    return seen + 0.10 * pow(max(dot(l.normal, between), 0.0), 14.0);
+}
+
+vec3 plastic(Light l, inout float glow) {
+    float width = 0.30 * pattern.x;
+    float height = abs(l.local.y);
+    float band = inside(width - height);
+    float turn = atan(l.local.z, l.local.x) * (pattern.z / 6.2831853);
+    vec2 place = vec2((fract(turn) - 0.5) * 6.2831853 / max(pattern.z, 1.0) * sqrt(max(1.0 - l.local.y * l.local.y, 0.0)), l.local.y);
+    float dots = pattern.z > 0.5 ? inside(0.145 * pattern.x - length(place)) : 0.0;
+    float parting = line(abs(height - width), 0.009);
+    vec3 tone = mix(mainColor, secondColor, band * (1.0 - dots)) * (1.0 - 0.5 * parting);
+    float soft = max(l.toSun * 0.8 + 0.2, 0.0);
+    vec3 seen = tone * (l.around * 1.05 + l.sunWhite * soft * mix(0.4, 1.0, l.sunShare));
+    seen += tone * tone * 0.10 * l.rim;
+    seen += surroundings(l.mirrored, 0.04) * (0.04 + 0.55 * l.fresnel) * l.open;
+    float window = windowLight(l.mirrored, 0.02);
+    glow = window * 0.25;
+    return seen + window * 0.75;
+}
+
+vec3 ghost(Light l, inout float glow) {
+    float window = windowLight(l.mirrored, 0.05);
+    glow = window * 0.2;
+    return mix(mainColor, vec3(1), 0.35) * (0.7 + 0.3 * l.toSun) + pow(l.rim, 2.0) * 0.5 + window * 0.5;
+}
+
+void main() {
+    // The dome is made of flat triangles; here the ray meets the true sphere.
+    vec3 along = normalize(localRay);
+    float middle = dot(local, along);
+    float depth = -middle - sqrt(max(middle * middle - dot(local, local) + 1.0, 0.0));
+    Light l;
+    l.local = normalize(local + along * depth);
+    l.normal = normalize(l.local * mat3(toLocal));
+    vec3 position = (toWorld * vec4(l.local, 1.0)).xyz;
+    l.ray = normalize(mat3(toWorld) * localRay);
+    l.facing = max(-dot(l.ray, l.normal), 0.0);
+    l.rim = 1.0 - l.facing;
+    l.fresnel = pow(l.rim, 5.0);
+    l.mirrored = reflect(l.ray, l.normal);
+#ifdef VOLUME
+    l.sunShare = textureLod(volume, (toWorld[3].xyz + l.normal * 0.6 - volumeOrigin.xyz) * volumeScale.xyz, 0.0).g;
+#else
+    l.sunShare = 1.0;
+#endif
+    l.open = mix(0.35, 1.0, smoothstep(-1.0, 0.25, l.normal.y));
+    l.toSun = dot(l.normal, sun.xyz);
+
+    // Marbles get neutral light, so that a player's colour is the same everywhere.
+    l.sunWhite = mix(sunColor.rgb, grey(sunColor.rgb), 0.85);
+    l.around = ambient(l.normal);
+    l.around = mix(l.around, grey(l.around), 0.85) * (1.0 + vec3(0.16, -0.02, -0.1) * mainColor.r * mainColor.g);
+    l.around = l.around * l.open + floorColor * max(-l.normal.y, 0.0) * 0.22;
+
+    float glow = 0.0;
+    vec3 seen = LOOK(l, glow);
+    seen = mix(seen, backdrop(screenPlace()), fogAt(depthOf(position)));
+    shownColor = shown(seen, glow);
+#ifdef FADED
+#ifdef GHOST
+    float alpha = pattern.w * mix(0.25, 0.8, pow(l.rim, 1.5));
+#else
+    float alpha = pattern.w;
+#endif
+    shownColor = vec4(shownColor.rgb * alpha, alpha);
+#endif
+}

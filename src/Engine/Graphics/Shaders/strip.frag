@@ -1,0 +1,33 @@
+#include "light.glsl"
+#include "marble-shade.glsl"
+in vec3 worldPosition;
+in vec2 fromMiddle;
+flat in vec2 halfSize;
+in vec2 picture;
+uniform vec3 arrowColor;
+uniform vec3 groundColor;
+uniform float speed;
+out vec4 shownColor;
+
+const float round_ = 0.25;
+const float rim = 0.12;
+const float period = 1.5;
+
+// A plate with round corners and a white rim, over which arrows run forwards.
+void main() {
+    vec2 from = abs(fromMiddle) - (halfSize - round_);
+    float edge = length(max(from, 0.0)) + min(max(from.x, from.y), 0.0) - round_;
+    float pixel = eye.w * mix(depthOf(worldPosition), 1.0, axis.w);
+    float plate = clamp(0.5 - edge / pixel, 0.0, 1.0);
+    float inside = clamp(0.5 - (edge + rim) / pixel, 0.0, 1.0);
+    float way = fract((picture.y - abs(fromMiddle.x) * 0.9) / period - result.z * speed);
+    float soft = 0.5 * pixel * 1.2 / period + 0.004;
+    float arrow = smoothstep(0.58 - soft, 0.58 + soft, way) * smoothstep(1.0, 1.0 - 2.0 * soft, way) * inside;
+    float clear = 1.0 - fogAt(depthOf(worldPosition));
+#ifdef GLOWING
+    shownColor = vec4(arrowColor * (arrow * 0.06), arrow) * clear;
+#else
+    vec3 color = mix(vec3(0.96), mix(groundColor, arrowColor * 1.05, arrow), inside);
+    shownColor = vec4(color * marbleShade(worldPosition), 1.0) * (plate * clear);
+#endif
+}

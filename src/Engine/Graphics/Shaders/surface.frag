@@ -1,0 +1,142 @@
+#include "light.glsl"
+in vec3 worldPosition;
+in vec3 worldNormal;
+in vec4 color;
+in vec3 tile;
+#ifdef VOLUME
+in vec3 volumePlace;
+uniform sampler3D volume;
+#endif
+#ifdef TAPS
+in vec3 sunPlace;
+uniform sampler2DShadow sunMap;
+#endif
+#if defined(ALPHA) || defined(CUTOUT)
+in float opacity;
+#endif
+out vec4 shownColor;
+
+#ifdef TAPS
+float sunlight(float beyond) {
+#if TAPS == 1
+    float light = textureLod(sunMap, sunPlace, 0.0);
+#else
+    float e = fog.z;
+    float light = 0.25 * (textureLod(sunMap, sunPlace + vec3(-e, -e, 0), 0.0) + textureLod(sunMap, sunPlace + vec3(e, -e, 0), 0.0)
+        + textureLod(sunMap, sunPlace + vec3(e, e, 0), 0.0) + textureLod(sunMap, sunPlace + vec3(-e, e, 0), 0.0));
+#endif
+    // The map ends some way from the middle of the view.
+    vec2 off = abs(sunPlace.xy - 0.5);
+    return max(off.x, off.y) < 0.495 ? light : beyond;
+}
+#endif
+
+#ifdef MARBLES
+// Sharp where a marble touches the ground, soft when it flies; glass lets its colour through.
+vec3 marbleShadows(vec3 normal, inout float shadow, inout float open) {
+    vec3 through = vec3(0);
+    for (int i = 0; i < 4; i++) {
+        vec3 way = marbles[i].xyz - worldPosition;
+        float radius = marbles[i].w;
+        float along = dot(way, sun.xyz);
+        float square = dot(way, way);
+        float beside = sqrt(max(square - along * along, 0.0));
+        float soft = 0.05 + 0.10 * max(along, 0.0);
+        float own = along < 0.0 ? 1.0 : clamp((beside - radius + soft) / (2.0 * soft), 0.0, 1.0);
+        float focus = max(1.0 - beside / radius, 0.0);
+        through += marbleLight[i].rgb * (focus * focus * (1.0 - own) * shadow);
+        shadow *= own;
+        float near = inversesqrt(square + 1e-4);
+        open *= 1.0 - clamp(dot(normal, way) * near * (radius * radius * near * near) * 0.9, 0.0, 0.8);
+    }
+    return through;
+}
+#endif
+
+#ifdef SEAMS
+// Engraved lines every two units: one flank dark, one light; each tile a little brighter or darker than the next.
+float seams() {
+    vec2 away = (fract(tile.xy + 0.5) - 0.5) * 2.0;
+    float width = max(0.018, eye.w / gl_FragCoord.w * 1.1);
+    vec2 k = clamp(away / width, -1.5, 1.5);
+    vec2 flanks = k * max(1.0 - abs(k) * 0.6667, 0.0);
+    vec2 groove = max(1.0 - abs(k), 0.0);
+    float strength = max(tile.z, 0.0);
+    float fade = strength * min(0.0364 / width, 1.0);
+    vec2 id = floor(tile.xy);
+    float shade = 0.05 * (fract(id.x * 0.37 + id.y * 0.61 + 0.2) - 0.5);
+    return (1.0 + fade * 0.5 * (flanks.x + flanks.y) - fade * 0.2 * (groove.x + groove.y)) * (1.0 + strength * shade);
+}
+#endif
+
+#include "extras.glsl"
+
+void main() {
+    vec3 normal = normalize(worldNormal);
+    vec2 place = screenPlace();
+    vec3 albedo = color.rgb;
+#ifdef TEXTURE
+    vec4 texel = texture(mainTexture, tile.xy);
+    albedo *= texel.rgb * texel.rgb;
+#endif
+#ifdef CUTOUT
+    if (texelAlpha() < 0.5) discard;
+#endif
+
+#ifdef UNLIT
+    vec3 lit = albedo;
+#else
+    float open = 1.0;
+    float sunShare = 1.0;
+#ifdef VOLUME
+    vec2 air = textureLod(volume, volumePlace, 0.0).rg;
+    open = air.r;
+    sunShare = smoothstep(0.15, 0.85, air.g);
+#endif
+#ifdef TAPS
+    sunShare = sunlight(sunShare);
+#endif
+#ifdef NORMALS
+    normal = bumped(normal);
+#endif
+#ifdef OCCLUSION
+    open *= occlusion();
+#endif
+    vec3 through = vec3(0);
+#ifdef MARBLES
+    through = marbleShadows(normal, sunShare, open);
+#endif
+#ifdef SEAMS
+    albedo *= seams();
+#endif
+
+    float facing = max(dot(normal, sun.xyz), 0.0) * sun.w;
+    vec3 light = (ambient(normal) + sunColor.rgb * (facing * sunShare)) * mix(cornerColor.rgb, vec3(1), open);
+    float most = max(albedo.r, max(albedo.g, albedo.b));
+    float saturation = clamp(most - min(albedo.r, min(albedo.g, albedo.b)), 0.0, 1.0);
+    light = mix(light, grey(light), saturation);
+#ifdef LAMPS
+    light += lamps(normal);
+#endif
+    vec3 lit = albedo * (light + through + max(-tile.z, 0.0));
+
+    float shine = max(dot(normal, halfway.xyz), 0.0);
+    shine *= shine; shine *= shine; shine *= shine; shine *= shine; shine *= shine;
+    lit += sunColor.rgb * (shine * color.a * 0.9 * (0.25 + 0.75 * sunShare));
+    vec2 window = (place - vec2(0.30, 0.72)) * vec2(1.5, 1.2);
+    float sheen = max(1.0 - dot(window, window), 0.0);
+    lit += sunColor.rgb * (sheen * sheen * 0.10 * color.a * max(normal.y, 0.0) * (0.3 + 0.7 * sunShare));
+#ifdef EMISSION
+    lit += emission();
+#endif
+#endif
+
+    // Columns that reach down to the sheet dissolve into it.
+    float hidden = max(fogAt(depthOf(worldPosition)), clamp(1.0 - (worldPosition.y - fog.w) * 0.125, 0.0, 1.0));
+#ifdef ALPHA
+    shownColor = blended(lit, hidden, backdrop(place));
+#else
+    lit = mix(lit, backdrop(place), hidden);
+    shownColor = shown(lit, 0.0);
+#endif
+}

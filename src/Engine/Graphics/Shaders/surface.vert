@@ -1,0 +1,65 @@
+#include "view.glsl"
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec4 normal;    // w: shadows fall on it
+layout(location = 2) in float material;
+layout(location = 3) in float tint;
+layout(location = 4) in vec2 uv;
+layout(location = 5) in vec4 poseX;
+layout(location = 6) in vec4 poseY;
+layout(location = 7) in vec4 poseZ;
+layout(location = 8) in vec4 surface;   // material, shadows fall on it
+
+layout(location = 9) in float pulledIn;
+
+uniform sampler2D materials;
+
+invariant gl_Position;
+out vec3 worldPosition;
+out vec3 worldNormal;
+out vec4 color;         // a: gloss
+out vec3 tile;          // z: how strongly seams show, or minus the surface's own light
+#ifdef VOLUME
+out vec3 volumePlace;
+#endif
+#ifdef TAPS
+out vec3 sunPlace;
+#endif
+#if defined(ALPHA) || defined(CUTOUT)
+out float opacity;
+#endif
+
+void main() {
+    // A stretched box keeps its right angles, but its normals need the inverse stretch, and its edges are cut equally everywhere.
+    vec3 stretch = poseX.xyz * poseX.xyz + poseY.xyz * poseY.xyz + poseZ.xyz * poseZ.xyz;
+    vec3 cut = floor(mod(vec3(pulledIn, pulledIn / 4.0, pulledIn / 16.0), 4.0));
+    cut = mix(cut, vec3(-1), equal(cut, vec3(2))) * min(0.07 * inversesqrt(max(stretch, 1e-12)), 0.09);
+    vec4 local = vec4(position + cut, 1.0);
+    vec3 world = vec3(dot(poseX, local), dot(poseY, local), dot(poseZ, local));
+
+    vec3 turned = normal.xyz / max(stretch, 1e-12);
+    vec3 n = normalize(vec3(dot(poseX.xyz, turned), dot(poseY.xyz, turned), dot(poseZ.xyz, turned)));
+
+    int row = int(material + surface.x + 0.5);
+    ivec2 place = ivec2((row & 255) * 2, row >> 8);
+    vec4 look = texelFetch(materials, place, 0);
+    vec4 more = texelFetch(materials, place + ivec2(1, 0), 0);
+
+    worldPosition = world;
+    worldNormal = n;
+    color = vec4(look.rgb * (tint * 1.9922), look.a);
+    tile = vec3(uv, more.x - more.y);
+#if defined(ALPHA) || defined(CUTOUT)
+    opacity = more.z;
+#endif
+
+    bool shadowed = normal.w * surface.y > 0.5;
+#ifdef VOLUME
+    // Where no shadow may fall, the light of the open corner counts.
+    volumePlace = shadowed ? (world + n * 0.27 - volumeOrigin.xyz) * volumeScale.xyz : vec3(1.0);
+#endif
+#ifdef TAPS
+    sunPlace = (sunMatrix * vec4(world + n * 0.045, 1.0)).xyz;
+    if (!shadowed) sunPlace.z = 0.0;
+#endif
+    gl_Position = viewProjection * vec4(world, 1.0);
+}

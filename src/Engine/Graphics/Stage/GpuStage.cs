@@ -1,0 +1,140 @@
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>The gathered stage on the graphics card.</summary>
+internal sealed class GpuStage : IDisposable
+{
+    private readonly GL gl;
+    private readonly uint array, vertices, indices, nearIndices, casterArray, casterVertices, casterIndices;
+    private readonly uint volume, paper;
+    private int[] nothing = new int[256];
+
+    public GpuStage(GL gl, StageGeometry geometry, LightVolume light, PaperSheet sheet)
+    {
+        this.gl = gl;
+        (Geometry, Light, Sheet) = (geometry, light, sheet);
+        array = gl.GenVertexArray();
+        gl.BindVertexArray(array);
+        vertices = Fill<SurfaceVertex>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(geometry.Vertices));
+        SurfaceVertex.Describe(gl);
+        indices = Fill<int>(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(geometry.Indices));
+        nearIndices = gl.GenBuffer();
+
+        casterArray = gl.GenVertexArray();
+        gl.BindVertexArray(casterArray);
+        casterVertices = Fill<System.Numerics.Vector3>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(geometry.CasterVertices));
+        casterIndices = Fill<int>(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(geometry.CasterIndices));
+        gl.EnableVertexAttribArray(0);
+        unsafe
+        {
+            gl.VertexAttribPointer(0, 3, VertexAttribPointerType.Float, false, 12, (void*)0);
+        }
+
+        gl.BindVertexArray(0);
+        volume = MakeVolume();
+        paper = MakePaper();
+    }
+
+    public StageGeometry Geometry { get; }
+    public LightVolume Light { get; }
+    public PaperSheet Sheet { get; }
+
+    private uint Fill<T>(BufferTargetARB target, ReadOnlySpan<T> data) where T : unmanaged
+    {
+        var buffer = gl.GenBuffer();
+        gl.BindBuffer(target, buffer);
+        gl.BufferData(target, data, BufferUsageARB.StaticDraw);
+        return buffer;
+    }
+
+    private uint MakeVolume()
+    {
+        var id = gl.GenTexture();
+        gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Volume);
+        gl.BindTexture(TextureTarget.Texture3D, id);
+        var (x, y, z) = Light.Size;
+        gl.TexImage3D<byte>(TextureTarget.Texture3D, 0, InternalFormat.RG8, (uint)x, (uint)y, (uint)z, 0, PixelFormat.RG, PixelType.UnsignedByte, Light.Data);
+        Sampling(TextureTarget.Texture3D, GLEnum.ClampToEdge);
+        return id;
+    }
+
+    private uint MakePaper()
+    {
+        var id = gl.GenTexture();
+        gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Paper);
+        gl.BindTexture(TextureTarget.Texture2D, id);
+        var size = (uint)Sheet.Texels;
+        gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.RG8, size, size, 0, PixelFormat.RG, PixelType.UnsignedByte, Sheet.Data);
+        Sampling(TextureTarget.Texture2D, GLEnum.Repeat);
+        return id;
+    }
+
+    private void Sampling(TextureTarget target, GLEnum edge)
+    {
+        gl.TexParameter(target, TextureParameterName.TextureMinFilter, (int)GLEnum.Linear);
+        gl.TexParameter(target, TextureParameterName.TextureMagFilter, (int)GLEnum.Linear);
+        gl.TexParameter(target, TextureParameterName.TextureWrapS, (int)edge);
+        gl.TexParameter(target, TextureParameterName.TextureWrapT, (int)edge);
+        gl.TexParameter(target, TextureParameterName.TextureWrapR, (int)edge);
+    }
+
+    public void BindTextures()
+    {
+        gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Volume);
+        gl.BindTexture(TextureTarget.Texture3D, volume);
+        gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Paper);
+        gl.BindTexture(TextureTarget.Texture2D, paper);
+    }
+
+    public void Bind() => gl.BindVertexArray(array);
+
+    public unsafe void Draw(int start, int count) =>
+        gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(start * 4));
+
+    /// <summary>Draws chosen runs in one go.</summary>
+    public unsafe void Draw(List<int> chosen)
+    {
+        gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, nearIndices);
+        gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(chosen), BufferUsageARB.StreamDraw);
+        gl.DrawElements(PrimitiveType.Triangles, (uint)chosen.Count, DrawElementsType.UnsignedInt, null);
+        gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, indices);
+    }
+
+    public unsafe void DrawCasters()
+    {
+        gl.BindVertexArray(casterArray);
+        gl.DrawElements(PrimitiveType.Triangles, (uint)Geometry.CasterIndices.Count, DrawElementsType.UnsignedInt, null);
+    }
+
+    /// <summary>Takes a part out: its triangles shrink to nothing.</summary>
+    public void Remove(StagePart part)
+    {
+        gl.BindVertexArray(array);
+        foreach (var run in part.Runs) Clear(run, Geometry.Indices);
+        part.Runs.Clear();
+        part.PlainRun = default;
+        gl.BindVertexArray(casterArray);
+        Clear(part.CasterRun, Geometry.CasterIndices);
+        part.CasterRun = default;
+        gl.BindVertexArray(0);
+    }
+
+    private void Clear((int Start, int Count) run, List<int> source)
+    {
+        if (run.Count == 0) return;
+        if (nothing.Length < run.Count) nothing = new int[run.Count * 2];
+        gl.BufferSubData<int>(BufferTargetARB.ElementArrayBuffer, run.Start * 4, nothing.AsSpan(0, run.Count));
+        CollectionsMarshal.AsSpan(source).Slice(run.Start, run.Count).Clear();
+    }
+
+    public void Dispose()
+    {
+        gl.DeleteVertexArray(array);
+        gl.DeleteVertexArray(casterArray);
+        foreach (var buffer in (ReadOnlySpan<uint>)[vertices, indices, nearIndices, casterVertices, casterIndices]) gl.DeleteBuffer(buffer);
+        gl.DeleteTexture(volume);
+        gl.DeleteTexture(paper);
+    }
+}

@@ -1,0 +1,68 @@
+using Vector3 = System.Numerics.Vector3;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Answers quickly what solid things lie near a point.</summary>
+internal sealed class SolidField
+{
+    private const float Cell = 4;
+    private readonly Dictionary<(int, int, int), List<int>> cells = [];
+    private readonly List<Solid> solids = [];
+
+    /// <param name="Mesh">None for a box along the axes, which fills its bounds.</param>
+    public readonly record struct Solid(Vector3 Min, Vector3 Max, SolidMesh? Mesh = null)
+    {
+        public bool Contains(Vector3 point) =>
+            point.X > Min.X && point.X < Max.X && point.Y > Min.Y && point.Y < Max.Y && point.Z > Min.Z && point.Z < Max.Z
+            && (Mesh == null || Mesh.Contains(point));
+    }
+
+    public void Add(Solid solid)
+    {
+        var index = solids.Count;
+        solids.Add(solid);
+        var (from, to) = (Place(solid.Min), Place(solid.Max));
+        for (var x = from.X; x <= to.X; x++)
+            for (var y = from.Y; y <= to.Y; y++)
+                for (var z = from.Z; z <= to.Z; z++)
+                {
+                    if (!cells.TryGetValue((x, y, z), out var list)) cells[(x, y, z)] = list = [];
+                    list.Add(index);
+                }
+    }
+
+    /// <summary>Whether a place lies inside something else than the given part.</summary>
+    public bool IsSolid(Vector3 point, StagePart except)
+    {
+        if (!cells.TryGetValue(Place(point), out var list)) return false;
+        foreach (var index in list)
+            if (solids[index].Mesh?.Part != except && solids[index].Contains(point)) return true;
+        return false;
+    }
+
+    /// <summary>All things whose bounds touch a box; each once.</summary>
+    public void Near(Vector3 min, Vector3 max, List<Solid> found)
+    {
+        found.Clear();
+        var (from, to) = (Place(min), Place(max));
+        for (var x = from.X; x <= to.X; x++)
+            for (var y = from.Y; y <= to.Y; y++)
+                for (var z = from.Z; z <= to.Z; z++)
+                {
+                    if (!cells.TryGetValue((x, y, z), out var list)) continue;
+                    foreach (var index in list)
+                    {
+                        var solid = solids[index];
+                        var low = Vector3.Max(solid.Min, min);
+                        var high = Vector3.Min(solid.Max, max);
+                        if (low.X > high.X || low.Y > high.Y || low.Z > high.Z) continue;
+
+                        // What lies in several cells counts in the one that holds the lowest corner of what is shared.
+                        if (Place(low) == (x, y, z)) found.Add(solid);
+                    }
+                }
+    }
+
+    private static (int X, int Y, int Z) Place(Vector3 point) =>
+        ((int)MathF.Floor(point.X / Cell), (int)MathF.Floor(point.Y / Cell), (int)MathF.Floor(point.Z / Cell));
+}

@@ -1,0 +1,64 @@
+using Vector3 = System.Numerics.Vector3;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Tells whether a point lies inside a body that is no box.</summary>
+internal sealed class SolidMesh
+{
+    /// <summary>Bodies without an underside are thought to be so thick.</summary>
+    private const float Shell = 0.6f;
+
+    /// <summary>Finely worked things stand on the track; no track goes on in them.</summary>
+    public const int MostTriangles = 5000;
+
+    private readonly List<(Vector3 A, Vector3 B, Vector3 C, float Height)> triangles = [];
+
+    private SolidMesh(StagePart part)
+    {
+        Part = part;
+        var turn = part.ToWorld.GetDeterminant() < 0 ? -1 : 1;
+        var places = Array.ConvertAll(part.Mesh.Vertices, vertex => Vector3.Transform(vertex, part.ToWorld));
+        for (var i = 0; i < part.Mesh.SubMeshCount; i++)
+        {
+            var corners = part.Mesh.GetTriangles(i);
+            for (var at = 0; at + 2 < corners.Length; at += 3)
+            {
+                var (a, b, c) = (places[corners[at]], places[corners[at + 1]], places[corners[at + 2]]);
+                var normal = Vector3.Cross(b - a, c - a) * turn;
+
+                // Upright sides never meet a line up or down.
+                if (MathF.Abs(normal.Y) > 1e-9f) triangles.Add((a, b, c, normal.Y));
+            }
+        }
+    }
+
+    public static SolidMesh? Of(StagePart part) =>
+        part.IsShown && part.Mesh.Triangles.Length / 3 <= MostTriangles ? new SolidMesh(part) : null;
+
+    public StagePart Part { get; }
+
+    public bool Contains(Vector3 point)
+    {
+        var (above, below) = (float.MaxValue, float.MaxValue);
+        var (roof, floor) = (false, false);
+        foreach (var (a, b, c, height) in triangles)
+        {
+            if (HeightAt(point, a, b, c) is not { } at) continue;
+            var distance = at - point.Y;
+            if (distance >= 0 && distance < above) (above, roof) = (distance, height > 0);
+            if (distance < 0 && -distance < below) (below, floor) = (-distance, height < 0);
+        }
+
+        return roof && (floor || above < Shell);
+    }
+
+    /// <summary>Where the upright line through a point meets a triangle.</summary>
+    private static float? HeightAt(Vector3 point, Vector3 a, Vector3 b, Vector3 c)
+    {
+        var (ab, ac, ap) = (b - a, c - a, point - a);
+        var area = ab.X * ac.Z - ab.Z * ac.X;
+        var u = (ap.X * ac.Z - ap.Z * ac.X) / area;
+        var v = (ab.X * ap.Z - ab.Z * ap.X) / area;
+        return u >= 0 && v >= 0 && u + v <= 1 ? a.Y + u * ab.Y + v * ac.Y : null;
+    }
+}

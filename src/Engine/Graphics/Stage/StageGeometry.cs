@@ -1,0 +1,20 @@
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Triangles that lie near each other and are drawn together.</summary>
+/// <param name="Look">Null for everything that is of one plain colour, whichever.</param>
+internal sealed record StageBatch(MaterialLook? Look, int Layer, Bounds Bounds, int Start, int Count);
+
+/// <summary>All that stands still, ready for the graphics card.</summary>
+internal sealed class StageGeometry
+{
+    public required List<StagePart> Parts { get; init; }
+    public List<SurfaceVertex> Vertices { get; } = [];
+    public List<int> Indices { get; } = [];
+    public List<StageBatch> Batches { get; } = [];
+
+    /// <summary>Simple bodies that throw the shadows.</summary>
+    public List<System.Numerics.Vector3> CasterVertices { get; } = [];
+    public List<int> CasterIndices { get; } = [];
+}

@@ -1,0 +1,197 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Silk.NET.OpenGL;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>
+/// Gathers the stage and keeps it true: what changes is taken out at once and drawn for itself; when all is quiet again, the stage is
+/// gathered anew beside the game.
+/// </summary>
+internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
+{
+    private const double FirstRest = 0.4;
+    private const double LongestRest = 60;
+
+    private readonly Dictionary<MeshRenderer, Unrest> restless = [];
+    private readonly List<StagePart> changed = [];
+    private readonly List<(MaterialLook Look, string Features, bool IsPlain)> looks = [];
+    private Task<(StageGeometry Geometry, LightVolume Light, PaperSheet Sheet)>? work;
+    private List<StagePart> workParts = [];
+    private double quietSince;
+    private int knownRenderers;
+    private bool stale;
+
+    /// <summary>Things that keep moving must rest longer each time before they count as standing.</summary>
+    private record struct Unrest(double Until, double Rest);
+
+    public GpuStage? Stage { get; private set; }
+
+    /// <summary>Grows when other things stand on the stage; shadow maps are then drawn anew.</summary>
+    public int Version { get; private set; }
+
+    /// <summary>Of the level's riding surface, squared; something pale where there is none.</summary>
+    public Vector3 FloorColor
+    {
+        get
+        {
+            foreach (var (look, _, _) in looks)
+                if (look.Material.Name == "Floor") return CameraView.Squared(look.Material.Color);
+            return new Vector3(0.6f, 0.65f, 0.7f);
+        }
+    }
+
+    /// <summary>Once a frame, before anything is drawn.</summary>
+    public void Refresh()
+    {
+        if (!StillWorld.IsGathered)
+        {
+            Drop();
+            return;
+        }
+
+        if (StillWorld.Requested)
+        {
+            StillWorld.Requested = false;
+            restless.Clear();
+            work = null;
+            Install(Build(Collect(), SunDirection(), null, Atmosphere.Print));
+            return;
+        }
+
+        FindChanges();
+        if (work is { IsCompleted: true }) FinishWork();
+        else if (work == null && stale && Clock.RealTime - quietSince > FirstRest) StartWork();
+    }
+
+    /// <summary>Takes out what is no longer as it was gathered.</summary>
+    public void FindChanges()
+    {
+        if (Stage == null) return;
+        changed.Clear();
+        foreach (var part in Stage.Geometry.Parts)
+            if (part.Renderer.OnStage == part && !part.IsUnchanged) changed.Add(part);
+        foreach (var (look, features, isPlain) in looks)
+        {
+            materials.Look(look.Material);
+            if (look.Features == features && look.IsPlain == isPlain) continue;
+            foreach (var part in Stage.Geometry.Parts)
+                if (part.Renderer.OnStage == part && part.Looks.Contains(look)) changed.Add(part);
+        }
+
+        foreach (var part in changed) Remove(part);
+        if (changed.Count == 0 && knownRenderers == VisibleWorld.Renderers.Count) return;
+        knownRenderers = VisibleWorld.Renderers.Count;
+        quietSince = Clock.RealTime;
+        stale = true;
+    }
+
+    private void Remove(StagePart part)
+    {
+        if (part.Renderer.OnStage != part) return;
+        part.Renderer.OnStage = null;
+        Stage!.Remove(part);
+        Version++;
+        if (!part.Renderer.Running) return;
+
+        var rest = restless.TryGetValue(part.Renderer, out var unrest) ? Math.Min(unrest.Rest * 4, LongestRest) : FirstRest;
+        restless[part.Renderer] = new Unrest(Clock.RealTime + rest, rest);
+    }
+
+    private void StartWork()
+    {
+        stale = false;
+        var parts = Collect();
+        var (sun, before, print) = (SunDirection(), Stage?.Light, Atmosphere.Print);
+        workParts = parts;
+        work = Background.Run(() => Build(parts, sun, before, print));
+    }
+
+    private void FinishWork()
+    {
+        var done = work!;
+        work = null;
+        if (done.IsCompletedSuccessfully)
+        {
+            Install(done.Result);
+            return;
+        }
+
+        // Somebody may have changed a mesh while it was read; the next try leaves it out.
+        (stale, quietSince) = (true, Clock.RealTime);
+        if (workParts.TrueForAll(static part => part.IsUnchanged)) EngineLog.Exception(done.Exception!.InnerException ?? done.Exception);
+    }
+
+    private List<StagePart> Collect()
+    {
+        var parts = new List<StagePart>();
+        var next = double.MaxValue;
+        foreach (var renderer in VisibleWorld.Renderers)
+        {
+            if (renderer is not MeshRenderer { Mesh: { } mesh } shown || shown.DrawnMaterials.Length == 0) continue;
+            if (restless.TryGetValue(shown, out var unrest) && unrest.Until > Clock.RealTime)
+            {
+                next = Math.Min(next, unrest.Until);
+                continue;
+            }
+
+            if (!Moves(shown)) parts.Add(new StagePart(shown, mesh, materials));
+        }
+
+        parts.RemoveAll(static part => Array.Exists(part.Looks, static look => look.IsBlended || look.IsCutout));
+        if (next < double.MaxValue) (stale, quietSince) = (true, next - FirstRest);
+        return parts;
+    }
+
+    /// <summary>Bodies that fall and roll never belong to the stage.</summary>
+    private static bool Moves(MeshRenderer renderer) => renderer.GetComponentInParent<Physics.Rigidbody>() is { IsKinematic: false };
+
+    private static Vector3 SunDirection()
+    {
+        Vector3 way = SceneLights.Sun(uint.MaxValue) is { } sun ? -sun.Transform.Forward : Light.SunRotation * -Maths.Vector3.Forward;
+        return way.Y > 0.25f ? way : Vector3.Normalize(way with { Y = 0.25f });
+    }
+
+    private static (StageGeometry, LightVolume, PaperSheet) Build(List<StagePart> parts, Vector3 sun, LightVolume? before, PaperPrint print)
+    {
+        if (parts.Count == 0) return (new StageGeometry { Parts = parts }, null!, null!);
+        var light = Task.Run(() => LightVolume.Bake(parts, sun, before));
+        var field = new SolidField();
+        foreach (var part in parts)
+        {
+            if (part.Box != null && AlignedBox.Read(part.Box, part.ToWorld) is { } box) field.Add(new(box.Min, box.Max));
+            else if (SolidMesh.Of(part) is { } mesh) field.Add(new(part.Bounds.Min, part.Bounds.Max, mesh));
+        }
+
+        var geometry = StageWriter.Write(parts, field);
+        return (geometry, light.Result, PaperSheet.Draw(parts, geometry, sun, print));
+    }
+
+    private void Install((StageGeometry Geometry, LightVolume Light, PaperSheet Sheet) made)
+    {
+        Drop();
+        if (made.Geometry.Parts.Count == 0) return;
+        Stage = new GpuStage(gl, made.Geometry, made.Light, made.Sheet);
+        foreach (var part in made.Geometry.Parts) part.Renderer.OnStage = part;
+        looks.AddRange(made.Geometry.Parts.SelectMany(part => part.Looks).Distinct().Select(look => (look, look.Features, look.IsPlain)));
+        knownRenderers = VisibleWorld.Renderers.Count;
+        Version++;
+
+        // Some may have moved while the work was done.
+        FindChanges();
+    }
+
+    private void Drop()
+    {
+        if (Stage == null) return;
+        foreach (var part in Stage.Geometry.Parts)
+            if (part.Renderer.OnStage == part) part.Renderer.OnStage = null;
+        Stage.Dispose();
+        Stage = null;
+        looks.Clear();
+        Version++;
+    }
+
+    public void Dispose() => Drop();
+}

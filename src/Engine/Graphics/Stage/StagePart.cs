@@ -1,0 +1,53 @@
+using Rollendra.Engine.Maths;
+using Matrix4x4 = System.Numerics.Matrix4x4;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>One renderer that stands still, as it was when the stage was gathered, and its share of the gathered geometry.</summary>
+internal sealed class StagePart
+{
+    public readonly MeshRenderer Renderer;
+    public readonly Mesh Mesh;
+    public readonly Material[] Materials;
+    public readonly MaterialLook[] Looks;
+    public readonly Matrix4x4 ToWorld;
+    public readonly Bounds Bounds;
+    public readonly BoxMesh? Box;
+    public readonly int Layer;
+    public readonly bool Shadowed;
+    public readonly ShadowCastingMode ShadowCasting;
+    private readonly int meshVersion;
+    private readonly int poseVersion;
+
+    public StagePart(MeshRenderer renderer, Mesh mesh, MaterialTable table)
+    {
+        (Renderer, Mesh, Materials) = (renderer, mesh, renderer.DrawnMaterials);
+        Looks = [.. Materials.Select(table.Look)];
+        ToWorld = renderer.Transform.ToWorld;
+        Bounds = renderer.Bounds;
+        Box = BoxMesh.Read(mesh);
+        (Layer, Shadowed, ShadowCasting) = (renderer.SceneObject.Layer, renderer.ReceiveShadows, renderer.ShadowCasting);
+        (meshVersion, poseVersion) = (mesh.Version, renderer.Transform.Version);
+    }
+
+    public bool IsShown => ShadowCasting != ShadowCastingMode.ShadowsOnly;
+    public bool Casts => ShadowCasting != ShadowCastingMode.Off;
+
+    /// <summary>Where its triangles lie among all indices: one run for each shader and picture that it needs.</summary>
+    public List<(int Start, int Count)> Runs { get; } = [];
+
+    /// <summary>The run that all plain materials share; marbles nearby have it drawn with their shadows.</summary>
+    public (int Start, int Count) PlainRun { get; set; }
+    public (int Start, int Count) CasterRun { get; set; }
+
+    /// <summary>Still what and where it was.</summary>
+    public bool IsUnchanged =>
+        Renderer.Running
+        && Renderer.Transform.Version == poseVersion
+        && Mesh.Version == meshVersion
+        && ReferenceEquals(Renderer.DrawnMaterials, Materials)
+        && ReferenceEquals(Renderer.Mesh, Mesh)
+        && Renderer.SceneObject.Layer == Layer
+        && Renderer.ReceiveShadows == Shadowed
+        && Renderer.ShadowCasting == ShadowCasting;
+}

@@ -1,0 +1,51 @@
+using Rollendra.Engine.Physics.Solver;
+
+namespace Rollendra.Engine.Physics;
+
+/// <summary>Makes the solver's body out of the colliders that belong to a component: a marble of one sphere, a crate of all else.</summary>
+internal static class BodyBuilder
+{
+    public static MovingBody Build(PhysicsWorld world, Rigidbody owner, BodySettings settings, MovingBody? before)
+    {
+        var sphere = owner.IsJointed ? null : OnlySphere(owner.Colliders);
+        var body = (before as Ball)?.Solid == sphere ? before : null;
+        if (body == null)
+        {
+            body = sphere != null ? world.AddBall(sphere, settings) : world.AddCrate(settings);
+            if (before != null) body.GoOnFrom(before);
+        }
+
+        Join(world, owner, body);
+        if (before != null && before != body) world.Remove(before);
+        return body;
+    }
+
+    /// <summary>The solid of a marble; triggers round it don't matter.</summary>
+    private static Solid? OnlySphere(List<Collider> colliders)
+    {
+        Solid? sphere = null;
+        foreach (var collider in colliders)
+        {
+            if (collider.Solid is not { IsTrigger: false } solid) continue;
+            if (sphere != null || solid.Form is not BallForm) return null;
+            sphere = solid;
+        }
+
+        return sphere;
+    }
+
+    private static void Join(PhysicsWorld world, Rigidbody owner, MovingBody body)
+    {
+        body.Parts.Clear();
+        foreach (var collider in owner.Colliders)
+        {
+            if (collider.Solid is not { } solid) continue;
+            solid.Body = body;
+            body.Parts.Add(new Part(solid, collider.PlaceOnBody, collider.TurnOnBody));
+            world.Describe(solid, owner);
+            if (body is Ball && !solid.IsTrigger) ((Ball)body).Reshape(collider.PlaceOnBody);
+        }
+
+        if (body is LooseBody crate) crate.Weigh();
+    }
+}

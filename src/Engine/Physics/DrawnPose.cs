@@ -1,0 +1,94 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Physics;
+
+/// <summary>
+/// Shows a body between two steps, so that it moves smoothly at any frame rate. Between the steps of a frame and its drawing the
+/// object's transform holds a pose in between; the true one is kept here, in the space of the parent. What other code writes wins.
+/// </summary>
+internal sealed class DrawnPose(Transform transform)
+{
+    private Vector3 lastPlace = transform.LocalPosition, shownPlace = transform.LocalPosition;
+    private Quaternion lastTurn = transform.LocalRotation, shownTurn = transform.LocalRotation;
+    private int version = -1;
+
+    /// <summary>The transform holds a pose between two steps.</summary>
+    private bool between;
+
+    private Vector3 Place { get; set; } = transform.LocalPosition;
+    private Quaternion Turn { get; set; } = transform.LocalRotation;
+
+    public Vector3 WorldPosition => transform.Parent is { } parent ? parent.TransformPoint(Place) : Place;
+    public Quaternion WorldRotation => transform.Parent is { } parent ? parent.Rotation * Turn : Turn;
+
+    /// <summary>Takes over what other code wrote since the pose was last shown; false when that is nothing.</summary>
+    public bool TakeWrites()
+    {
+        if (transform.Version == version) return false;
+
+        var (place, turn) = (transform.LocalPosition, transform.LocalRotation);
+        var (moved, turned) = (!place.Equals(shownPlace), !turn.Equals(shownTurn));
+        if (moved) lastPlace = Place = place;
+        if (turned) lastTurn = Turn = turn;
+        (shownPlace, shownTurn) = (place, turn);
+        AskForNews();
+        return moved || turned;
+    }
+
+    /// <summary>Brings the transform back to the true pose before physics code sees it.</summary>
+    public void ShowTrue()
+    {
+        if (between) Write(Place, Turn);
+        between = false;
+    }
+
+    /// <summary>A step begins: from here to the next pose the body will be drawn.</summary>
+    public void Begin() => (lastPlace, lastTurn) = (Place, Turn);
+
+    /// <summary>The step has brought the body to a new place of the world.</summary>
+    public void End(Vector3 position, Quaternion rotation)
+    {
+        if (transform.Parent is { } parent) (Place, Turn) = (parent.InverseTransformPoint(position), parent.Rotation.Inverse * rotation);
+        else (Place, Turn) = (position, rotation);
+        Write(Place, Turn);
+    }
+
+    /// <summary>Some code has moved the object during the step; long jumps are not drawn in between.</summary>
+    public void EndHere(float longest)
+    {
+        (Place, Turn) = (shownPlace, shownTurn) = (transform.LocalPosition, transform.LocalRotation);
+        if ((Place - lastPlace).LengthSquared > longest * longest) Begin();
+    }
+
+    public void Show(BodyInterpolation way, float blend)
+    {
+        if (way == BodyInterpolation.None || (Place.Equals(lastPlace) && Turn.Equals(lastTurn)))
+        {
+            ShowTrue();
+            return;
+        }
+
+        if (way == BodyInterpolation.Extrapolate) blend++;
+        Write(lastPlace + (Place - lastPlace) * blend, Further(lastTurn, Turn, blend));
+        between = true;
+    }
+
+    private static Quaternion Further(Quaternion from, Quaternion to, float blend) =>
+        blend <= 1 ? Quaternion.Slerp(from, to, blend) : Quaternion.Slerp(from, to, blend - 1) * (from.Inverse * to);
+
+    private void Write(Vector3 place, Quaternion turn)
+    {
+        transform.LocalPosition = place;
+        transform.LocalRotation = turn;
+        (shownPlace, shownTurn) = (transform.LocalPosition, transform.LocalRotation);
+        AskForNews();
+    }
+
+    /// <summary>Only a pose that was read tells of the next change.</summary>
+    private void AskForNews()
+    {
+        _ = transform.ToWorld;
+        version = transform.Version;
+    }
+}

@@ -1,0 +1,106 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics.Solver;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Rollendra.Engine.Physics;
+
+/// <summary>What a collider makes of a mesh.</summary>
+internal enum MeshUse
+{
+    /// <summary>Its triangles as they are.</summary>
+    Triangles,
+
+    /// <summary>The triangles of the hull round it, as ground.</summary>
+    HullSides,
+
+    /// <summary>The hull as one solid thing, for triggers and whatever tumbles.</summary>
+    Hull,
+}
+
+/// <summary>The solver's forms of meshes. Colliders with the same mesh and scale share one, and it goes when the mesh does.</summary>
+internal static class MeshForms
+{
+    private const int MostScales = 32;
+    private static readonly ConditionalWeakTable<Mesh, Known> known = [];
+
+    private static readonly Vector3[] corners =
+        [new(-1, -1, -1), new(1, -1, -1), new(-1, 1, -1), new(1, 1, -1), new(-1, -1, 1), new(1, -1, 1), new(-1, 1, 1), new(1, 1, 1)];
+    private static readonly int[] boxSides =
+        [0, 2, 3, 0, 3, 1, 5, 7, 6, 5, 6, 4, 4, 6, 2, 4, 2, 0, 1, 3, 7, 1, 7, 5, 2, 6, 7, 2, 7, 3, 4, 0, 1, 4, 1, 5];
+
+    private sealed class Known
+    {
+        public int Version = -1;
+        public Bounds Bounds;
+        public readonly List<(Stretch Stretch, MeshUse Use, Form? Form)> Forms = [];
+    }
+
+    public static Form? Of(Mesh mesh, in Stretch stretch, MeshUse use)
+    {
+        var forms = Fresh(mesh).Forms;
+        foreach (var (knownStretch, knownUse, form) in forms)
+            if (knownUse == use && knownStretch.IsNear(stretch)) return form;
+
+        var made = Make(mesh, stretch, use);
+        if (forms.Count == MostScales) forms.RemoveAt(0);
+        forms.Add((stretch, use, made));
+        return made;
+    }
+
+    public static Bounds BoundsOf(Mesh mesh) => Fresh(mesh).Bounds;
+
+    /// <summary>Forgets what was made of the mesh before it changed.</summary>
+    private static Known Fresh(Mesh mesh)
+    {
+        var entry = known.GetOrCreateValue(mesh);
+        if (entry.Version == mesh.Version) return entry;
+
+        entry.Version = mesh.Version;
+        entry.Forms.Clear();
+        var (min, max) = (new Vector3(float.PositiveInfinity), new Vector3(float.NegativeInfinity));
+        foreach (Vector3 vertex in mesh.Vertices) (min, max) = (Vector3.Min(min, vertex), Vector3.Max(max, vertex));
+        entry.Bounds = mesh.Vertices.Length == 0 ? default : Bounds.FromMinMax(min, max);
+        return entry;
+    }
+
+    private static Form? Make(Mesh mesh, in Stretch stretch, MeshUse use)
+    {
+        var vertices = new Vector3[mesh.Vertices.Length];
+        for (var i = 0; i < vertices.Length; i++) vertices[i] = stretch.Apply(mesh.Vertices[i]);
+        return Make(vertices, mesh.Triangles, stretch.IsMirrored, use);
+    }
+
+    public static Form? OfBox(Maths.Vector3 size, Stretch stretch, bool convex)
+    {
+        Vector3 half = size * 0.5f;
+        var vertices = Array.ConvertAll(corners, corner => stretch.Apply(corner * half));
+        return Make(vertices, boxSides, stretch.IsMirrored, convex ? MeshUse.Hull : MeshUse.Triangles);
+    }
+
+    private static Form? Make(Vector3[] vertices, int[] triangles, bool mirrored, MeshUse use)
+    {
+        if (use == MeshUse.Triangles) return Sides(vertices, triangles, mirrored);
+
+        var finite = Array.FindAll(vertices, vertex => float.IsFinite(vertex.X + vertex.Y + vertex.Z));
+        if (use == MeshUse.Hull) return finite.Length == 0 ? null : HullForm.Round(finite);
+        return MeshForm.Of(Hull.Sides(finite));
+    }
+
+    private static MeshForm? Sides(Vector3[] vertices, int[] triangles, bool mirrored)
+    {
+        var corners = new List<Vector3>(triangles.Length);
+        for (var i = 0; i + 2 < triangles.Length; i += 3)
+        {
+            var (a, b, c) = (triangles[i], triangles[i + 1], triangles[i + 2]);
+            if ((uint)a >= vertices.Length || (uint)b >= vertices.Length || (uint)c >= vertices.Length) continue;
+            corners.Add(vertices[a]);
+            corners.Add(vertices[mirrored ? c : b]);
+            corners.Add(vertices[mirrored ? b : c]);
+        }
+
+        return MeshForm.Of(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(corners));
+    }
+}

@@ -1,0 +1,108 @@
+using System.Numerics;
+using Jitter2.Dynamics;
+
+namespace Rollendra.Engine.Physics.Solver;
+
+/// <summary>A marble. Its contacts with ground and other marbles are solved here, not by the library.</summary>
+internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingBody(id, settings)
+{
+    private Vector3 position;
+    private Quaternion orientation = Quaternion.Identity;
+
+    /// <summary>The current motion; fields, since the solver changes them many times in each inner step.</summary>
+    public Vector3 Linear, Angular;
+
+    /// <summary>Moves the ball out of what it overlaps during one inner step, then is forgotten: getting free gives no speed.</summary>
+    public Vector3 Push;
+
+    /// <summary>The solver's count when a contact last changed the ball.</summary>
+    public long ChangedAt;
+
+    /// <summary>Which of the remembered contacts are the ball's, in the first inner step and in the later ones.</summary>
+    public readonly (int From, int To)[] Pressed = new (int, int)[2];
+
+    /// <summary>Where the centre last was outside of all solids.</summary>
+    public Vector3 LastFree;
+
+    /// <summary>The velocity and the normal of the ground with which the last inner step ended; no normal in the air.</summary>
+    public Vector3 LastLinear, LastSupport;
+
+    /// <summary>What a push changes; 0 for a ball whose place is locked on all axes.</summary>
+    public float InverseMass { get; private set; } = 1 / settings.Mass;
+
+    public Solid Solid => solid;
+
+    public float Radius { get; private set; } = ((BallForm)solid.Form).Radius;
+
+    /// <summary>Touched anything in the last step.</summary>
+    public bool Touching;
+
+    /// <summary>Its stand-in for the library, made when the ball first meets a crate or shard.</summary>
+    public RigidBody? StandIn;
+
+    public override Vector3 Position => position;
+    public override Quaternion Orientation => orientation;
+
+    public override Vector3 Velocity
+    {
+        get => Linear;
+        set => Linear = value;
+    }
+
+    public override Vector3 AngularVelocity
+    {
+        get => Angular;
+        set => Angular = value;
+    }
+
+    /// <summary>Rolling resistance, in effect: a ball in the air keeps its spin, or every landing would cost speed.</summary>
+    protected override float SpinDrag => Touching ? Settings.AngularDrag : 0;
+
+    protected override Vector3 Ease(Vector3 torque) => torque / (0.4f * Settings.Mass * Radius * Radius);
+
+    /// <summary>The collider changed its size or its place on the body.</summary>
+    public void Reshape(Vector3 centre)
+    {
+        var origin = Origin;
+        Centre = centre;
+        Radius = ((BallForm)solid.Form).Radius;
+        position = origin + Vector3.Transform(centre, orientation);
+    }
+
+    public override void Place(Vector3 origin, Quaternion turn)
+    {
+        orientation = turn;
+        position = LastFree = origin + Vector3.Transform(Centre, turn);
+        LastSupport = Vector3.Zero;
+        solid.SetPose(position, turn);
+    }
+
+    /// <summary>Once, before the inner steps: flight then follows the plain one-step-a-point preview.</summary>
+    public void ApplyForces(float time)
+    {
+        ApplyForces(time, time);
+        InverseMass = FreeWays == Vector3.Zero ? 0 : 1 / Settings.Mass;
+    }
+
+    public void HoldLocked()
+    {
+        if (Settings.Constraints == BodyConstraints.None) return;
+        Linear *= FreeWays;
+        Push *= FreeWays;
+        Angular *= FreeTurns;
+    }
+
+    public void Move(float time)
+    {
+        position += (Linear + Push) * time;
+        orientation = Turned(orientation, Angular, time);
+        solid.SetPose(position, orientation);
+    }
+
+    public static Quaternion Turned(Quaternion from, Vector3 spin, float time)
+    {
+        var speed = spin.Length();
+        if (speed < 1e-6f) return from;
+        return Quaternion.Normalize(Quaternion.CreateFromAxisAngle(spin / speed, speed * time) * from);
+    }
+}

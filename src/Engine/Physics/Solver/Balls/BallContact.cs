@@ -1,0 +1,51 @@
+using System.Numerics;
+
+namespace Rollendra.Engine.Physics.Solver;
+
+/// <summary>One place where a ball touches, or is about to touch, something during an inner step.</summary>
+internal struct BallContact
+{
+    public Ball Ball;
+    public Solid Other;
+
+    /// <summary>The other ball, when it is one.</summary>
+    public Ball? OtherBall;
+
+    /// <summary>From the ball's centre to the point.</summary>
+    public Vector3 Offset;
+
+    /// <summary>From the other solid towards the ball.</summary>
+    public Vector3 Normal;
+
+    /// <summary>How far the ball may still move against the normal; negative when it overlaps.</summary>
+    public float Gap;
+
+    /// <summary>On a flat side, not on a rim.</summary>
+    public bool Face;
+
+    /// <summary>The velocity of ground that moves, at the point.</summary>
+    public Vector3 GroundVelocity;
+
+    /// <summary>The other's velocity minus the ball's, before anything was solved.</summary>
+    public Vector3 Before;
+
+    public Grip Grip;
+
+    /// <summary>The speed at which the ball has to leave again.</summary>
+    public float Rebound;
+
+    /// <summary>The impulses given so far: along the normal, and along the surface.</summary>
+    public float Pressure;
+    public Vector3 Friction;
+
+    /// <summary>The speed of getting free of an overlap: wanted, and given so far.</summary>
+    public float PushWanted;
+    public float PushGiven;
+
+    /// <summary>When the solver last looked at it; it has to again as soon as one of the balls has changed.</summary>
+    public long SolvedAt;
+
+    public readonly bool IsDue => Ball.ChangedAt > SolvedAt || OtherBall?.ChangedAt > SolvedAt;
+
+    public readonly float InverseMass => Ball.InverseMass + (OtherBall?.InverseMass ?? 0);
+}

@@ -1,0 +1,191 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Jitter2.Collision;
+using Jitter2.LinearMath;
+
+namespace Rollendra.Engine.Physics.Solver;
+
+/// <summary>Finds what each ball touches on its way through one inner step, without the hidden edges between adjoining solids.</summary>
+internal sealed class ContactFinder(DynamicTree tree)
+{
+    /// <summary>
+    /// The search covers the ball's way and this much more. A ball at rest lies exactly one radius above its ground: to a
+    /// search of one radius rounding hides the ground now and then, and the ball falls for an inner step.
+    /// </summary>
+    private const float Skin = 0.005f;
+
+    /// <summary>In radii: a rim that stands out of a touched surface by less is rolled over.</summary>
+    private const float HiddenRim = 0.02f;
+
+    /// <summary>The cosine of the angle up to which two sides count as one.</summary>
+    private const float SamePlane = 0.9999f;
+
+    /// <summary>Two balls that roll the same way rub against each other like locked gears. With the full grip of their surfaces they would stop each other.</summary>
+    private const float BallOnBall = 0.05f;
+
+    /// <summary>Slower balls let a crate sleep on that they lean against.</summary>
+    private const float WakingSpeed = 0.05f;
+
+    private readonly List<Solid> near = [];
+    private readonly List<int> triangles = [];
+    private readonly List<Candidate> found = [];
+    private readonly List<BallContact> contacts = [];
+
+    public Span<BallContact> Contacts => CollectionsMarshal.AsSpan(contacts);
+
+    private readonly record struct Candidate(Solid Other, SurfacePoint Point, float Gap);
+
+    public void Find(List<Ball> balls, float time)
+    {
+        contacts.Clear();
+        foreach (var ball in balls)
+            if (ball.Solid.Touchable) Find(ball, time);
+    }
+
+    private void Find(Ball ball, float time)
+    {
+        var centre = ball.Position;
+        var reach = ball.Linear.Length() * time + Skin;
+        var room = new Vector3(ball.Radius + reach);
+        near.Clear();
+        found.Clear();
+        var sink = new SolidSink(near);
+        tree.Query(ref sink, new JBoundingBox(centre - room, centre + room));
+
+        var free = true;
+        foreach (var solid in near)
+        {
+            if (!solid.Touchable) continue;
+            switch (solid.Body)
+            {
+                case null when ball.InverseMass > 0:
+                    free &= AddGround(ball, solid, time, reach + (solid.Motion?.Speed ?? 0) * time);
+                    break;
+                case Ball other when other.Id > ball.Id:
+                    AddBall(ball, other, time);
+                    break;
+                case LooseBody crate when ball.Linear.LengthSquared() > WakingSpeed * WakingSpeed && !solid.Ignores(ball.Solid):
+                    crate.Wake();
+                    break;
+            }
+        }
+
+        if (free) ball.LastFree = centre;
+        AddVisible(ball);
+    }
+
+    /// <summary>False when the ball's centre is inside the solid.</summary>
+    private bool AddGround(Ball ball, Solid ground, float time, float reach)
+    {
+        if (ground.Form is not MeshForm mesh) return Add(ball, new Piece(ground), time, reach);
+
+        var free = true;
+        var centre = ground.ToOwn(ball.Position);
+        var room = new Vector3(ball.Radius + reach);
+        triangles.Clear();
+        mesh.Find(centre - room, centre + room, triangles);
+        foreach (var triangle in triangles) free &= Add(ball, new Piece(ground, triangle), time, reach);
+        return free;
+    }
+
+    private bool Add(Ball ball, in Piece piece, float time, float reach)
+    {
+        if (!Reaches(ball, piece, time, reach, out var point)) return true;
+        Insert(new Candidate(piece.Solid, point, GapOf(point, ball)));
+        return point.Distance > 0;
+    }
+
+    private bool Reaches(Ball ball, in Piece piece, float time, float reach, out SurfacePoint point)
+    {
+        var centre = ball.Position;
+        if (!NearestPoint.Find(piece, centre, out point))
+            return piece.Solid.Form is MeshForm mesh && WayOut.Through(piece.Solid, mesh[piece.Triangle], ball.LastFree, centre, out point);
+
+        if (point.Distance < 0 && piece.Solid.Form is BoxForm box) point = WayOut.Of(piece.Solid, box.Half, centre, near);
+        var gap = point.Distance - ball.Radius;
+        if (gap <= Skin) return true;
+        if (gap > reach) return false;
+
+        // The plane of a side stops the ball wherever it goes next. A rim only counts when the ball runs into it.
+        if (point.Face) return true;
+        var way = (ball.Linear - piece.Solid.VelocityAt(centre)) * time;
+        return Meeting.Find(piece, centre, ball.Radius, way, out point, out _);
+    }
+
+    private static float GapOf(in SurfacePoint point, Ball ball) => -Vector3.Dot(point.Offset, point.Normal) - ball.Radius;
+
+    /// <summary>Keeps sides before rims, and the nearer before the farther.</summary>
+    private void Insert(in Candidate candidate)
+    {
+        var place = found.Count;
+        while (place > 0 && Before(candidate, found[place - 1])) place--;
+        found.Insert(place, candidate);
+    }
+
+    private static bool Before(in Candidate a, in Candidate b) =>
+        a.Point.Face != b.Point.Face ? a.Point.Face : a.Gap < b.Gap;
+
+    private void AddVisible(Ball ball)
+    {
+        var first = contacts.Count;
+        foreach (var candidate in found)
+        {
+            if (IsHidden(candidate.Point, first, ball)) continue;
+
+            var point = candidate.Point;
+            var other = candidate.Other;
+            var groundVelocity = other.VelocityAt(ball.Position + point.Offset);
+            var grip = Grip.Between(ball.Solid.Surface, other.Surface);
+            contacts.Add(new BallContact
+            {
+                Ball = ball,
+                Other = other,
+                Offset = point.Offset,
+                Normal = point.Normal,
+                Gap = candidate.Gap,
+                GroundVelocity = groundVelocity,
+                Before = groundVelocity - ball.Linear,
+                Face = point.Face,
+                Grip = other.IsMarble ? Smooth(grip) : grip,
+            });
+        }
+    }
+
+    /// <summary>
+    /// A rim below the plane of a surface that the ball touches cannot be touched as well: it belongs to an adjoining
+    /// block or triangle, and would stop the ball like a kerb. A side is only left out when it continues a kept one:
+    /// in a tube the ball rests on two sides that differ by a few degrees, and needs both.
+    /// </summary>
+    private bool IsHidden(in SurfacePoint point, int first, Ball ball)
+    {
+        foreach (ref readonly var kept in CollectionsMarshal.AsSpan(contacts)[first..])
+        {
+            if (kept.OtherBall != null || Vector3.Dot(point.Offset - kept.Offset, kept.Normal) >= HiddenRim * ball.Radius) continue;
+            if (!point.Face || Vector3.Dot(point.Normal, kept.Normal) > SamePlane) return true;
+        }
+
+        return false;
+    }
+
+    private void AddBall(Ball ball, Ball other, float time)
+    {
+        var piece = new Piece(other.Solid);
+        var way = (ball.Linear - other.Linear) * time;
+        NearestPoint.Find(piece, ball.Position, out var point);
+        if (point.Distance - ball.Radius > Skin && !Meeting.Find(piece, ball.Position, ball.Radius, way, out point, out _)) return;
+
+        contacts.Add(new BallContact
+        {
+            Ball = ball,
+            Other = other.Solid,
+            OtherBall = other,
+            Offset = point.Normal * -ball.Radius,
+            Normal = point.Normal,
+            Gap = GapOf(point, ball),
+            Before = other.Linear - ball.Linear,
+            Grip = Smooth(Grip.Between(ball.Solid.Surface, other.Solid.Surface)),
+        });
+    }
+
+    private static Grip Smooth(in Grip grip) => grip with { Static = BallOnBall, Dynamic = BallOnBall };
+}

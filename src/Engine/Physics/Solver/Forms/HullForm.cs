@@ -1,0 +1,40 @@
+using System.Numerics;
+using Jitter2.Collision;
+using Jitter2.Collision.Shapes;
+using Jitter2.LinearMath;
+
+namespace Rollendra.Engine.Physics.Solver;
+
+/// <summary>The tight skin round some points. Loose things and trigger volumes of any mesh have this form.</summary>
+internal sealed class HullForm : Form
+{
+    /// <summary>More corners than this are thinned out: nobody sees the difference on a tumbling thing, and each costs time.</summary>
+    private const int MostCorners = 96;
+
+    private readonly VertexSupportMap corners;
+
+    private HullForm(Vector3[] points, Vector3 min, Vector3 max) : base(min, max) =>
+        corners = new VertexSupportMap(points.Select(point => (JVector)point).ToArray().AsSpan());
+
+    public static HullForm Round(Vector3[] points)
+    {
+        var corners = points.Distinct().ToArray();
+        if (corners.Length > MostCorners)
+        {
+            corners = ShapeHelper.SampleHull(Array.ConvertAll(corners, point => (JVector)point).AsSpan(), 2).Select(point => (Vector3)point).Distinct().ToArray();
+        }
+
+        var (min, max) = (corners[0], corners[0]);
+        foreach (var corner in corners) (min, max) = (Vector3.Min(min, corner), Vector3.Max(max, corner));
+        return new HullForm(corners, min, max);
+    }
+
+    public override void SupportMap(in JVector direction, out JVector result) => corners.SupportMap(direction, out result);
+
+    public override bool Ray(Vector3 from, Vector3 way, float most, out float part, out Vector3 normal)
+    {
+        var found = NarrowPhase.RayCast(this, from, way, out part, out var side);
+        normal = side;
+        return found && part > 0 && part <= most;
+    }
+}

@@ -1,0 +1,56 @@
+using System.Numerics;
+using Jitter2.Collision.Shapes;
+using Jitter2.LinearMath;
+
+namespace Rollendra.Engine.Physics.Solver;
+
+/// <summary>Where the mass of a body made of several solids lies, if all are of one material.</summary>
+internal static class MassOf
+{
+    /// <param name="inertia">About the mass centre, for a mass of 1.</param>
+    public static void Parts(List<Part> parts, out Vector3 centre, out JSymmetricMatrix inertia)
+    {
+        var (volume, weighted, sum) = (0f, Vector3.Zero, JSymmetricMatrix.Zero);
+        foreach (var part in parts)
+        {
+            if (part.Solid.IsTrigger) continue;
+            OfForm(part.Solid.Form, out var own, out var middle, out var size);
+            var place = part.Place + Vector3.Transform(middle, part.Turn);
+            var turned = JSymmetricMatrix.Transform(own, JMatrix.CreateFromQuaternion(part.Turn));
+            sum = JSymmetricMatrix.Add(sum, JSymmetricMatrix.Add(turned, Shifted(size, place)));
+            weighted += place * size;
+            volume += size;
+        }
+
+        centre = volume > 0 ? weighted / volume : Vector3.Zero;
+        inertia = volume > 0
+            ? JSymmetricMatrix.Multiply(JSymmetricMatrix.Subtract(sum, Shifted(volume, centre)), 1 / volume)
+            : JSymmetricMatrix.Identity;
+
+        // Needles and sheets would spin up without end.
+        var least = JSymmetricMatrix.CreateScale(1, 1, 1);
+        inertia = JSymmetricMatrix.Add(inertia, JSymmetricMatrix.Multiply(least, MathF.Max(inertia.Trace() * 0.01f, 1e-6f)));
+    }
+
+    /// <summary>The inertia about the form's own mass centre, with its volume as mass.</summary>
+    private static void OfForm(Form form, out JSymmetricMatrix inertia, out Vector3 centre, out float volume)
+    {
+        if (form is BoxForm box)
+        {
+            var square = box.Half * box.Half / 3;
+            volume = 8 * box.Half.X * box.Half.Y * box.Half.Z;
+            inertia = JSymmetricMatrix.CreateScale(volume * (square.Y + square.Z), volume * (square.X + square.Z), volume * (square.X + square.Y));
+            centre = Vector3.Zero;
+            return;
+        }
+
+        ShapeHelper.CalculateMassInertia(form, out inertia, out var middle, out volume, 2);
+        centre = middle;
+        inertia = JSymmetricMatrix.Subtract(inertia, Shifted(volume, centre));
+    }
+
+    /// <summary>What a mass at a distance adds to the inertia.</summary>
+    private static JSymmetricMatrix Shifted(float mass, Vector3 place) =>
+        JSymmetricMatrix.Multiply(
+            JSymmetricMatrix.Subtract(JSymmetricMatrix.Multiply(JSymmetricMatrix.Identity, place.LengthSquared()), JSymmetricMatrix.Outer(place)), mass);
+}

@@ -1,0 +1,199 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Jitter2.LinearMath;
+
+namespace Rollendra.Engine.Physics.Solver;
+
+/// <summary>Triangles that are solid on the side they face, sorted into a tree of boxes so that the few near a ball are found quickly.</summary>
+internal sealed class MeshForm : Form
+{
+    private const int MostInLeaf = 4;
+    private const int Deepest = 64;
+
+    /// <summary>Lets lines hit triangles a hair beside their edges, or one straight down a seam would slip between two of them.</summary>
+    private const float Overlap = 1e-5f;
+
+    private readonly Triangle[] triangles;
+    private readonly List<Node> nodes = [];
+
+    internal readonly record struct Triangle(Vector3 A, Vector3 B, Vector3 C, Vector3 Normal);
+
+    /// <param name="First">The first triangle of a leaf, or the second child of a branch, whose first child comes right after it.</param>
+    /// <param name="Count">How many triangles a leaf holds; 0 for a branch.</param>
+    private readonly record struct Node(Vector3 Min, Vector3 Max, int First, int Count);
+
+    private MeshForm(Triangle[] triangles, Vector3 min, Vector3 max) : base(min, max)
+    {
+        this.triangles = triangles;
+        var centres = new Vector3[triangles.Length];
+        for (var i = 0; i < centres.Length; i++) centres[i] = (triangles[i].A + triangles[i].B + triangles[i].C) / 3;
+        Build(centres, 0, triangles.Length, 0);
+    }
+
+    /// <summary>None when no triangle has an area.</summary>
+    public static MeshForm? Of(ReadOnlySpan<Vector3> corners)
+    {
+        var triangles = new List<Triangle>(corners.Length / 3);
+        var (min, max) = (new Vector3(float.PositiveInfinity), new Vector3(float.NegativeInfinity));
+        for (var i = 0; i + 2 < corners.Length; i += 3)
+        {
+            var (a, b, c) = (corners[i], corners[i + 1], corners[i + 2]);
+            var normal = Vector3.Cross(b - a, c - a);
+            var length = normal.Length();
+            if (!(length > 1e-12f && float.IsFinite(length))) continue;
+
+            triangles.Add(new Triangle(a, b, c, normal / length));
+            min = Vector3.Min(min, Vector3.Min(a, Vector3.Min(b, c)));
+            max = Vector3.Max(max, Vector3.Max(a, Vector3.Max(b, c)));
+        }
+
+        return triangles.Count == 0 ? null : new MeshForm([.. triangles], min, max);
+    }
+
+    public ref readonly Triangle this[int index] => ref triangles[index];
+
+    public int Count => triangles.Length;
+
+    private void Build(Vector3[] centres, int from, int to, int depth)
+    {
+        var (min, max) = (new Vector3(float.PositiveInfinity), new Vector3(float.NegativeInfinity));
+        var (least, most) = (min, max);
+        for (var i = from; i < to; i++)
+        {
+            ref readonly var triangle = ref triangles[i];
+            min = Vector3.Min(min, Vector3.Min(triangle.A, Vector3.Min(triangle.B, triangle.C)));
+            max = Vector3.Max(max, Vector3.Max(triangle.A, Vector3.Max(triangle.B, triangle.C)));
+            least = Vector3.Min(least, centres[i]);
+            most = Vector3.Max(most, centres[i]);
+        }
+
+        var place = nodes.Count;
+        nodes.Add(new Node(min, max, from, to - from));
+        if (to - from <= MostInLeaf || depth == Deepest - 1) return;
+
+        var middle = Split(centres, from, to, least, most);
+        Build(centres, from, middle, depth + 1);
+        nodes[place] = new Node(min, max, nodes.Count, 0);
+        Build(centres, middle, to, depth + 1);
+    }
+
+    /// <summary>Halves the longest side; triangles that all lie at one place are halved by number.</summary>
+    private int Split(Vector3[] centres, int from, int to, Vector3 least, Vector3 most)
+    {
+        var size = most - least;
+        var axis = size.X >= size.Y && size.X >= size.Z ? 0 : size.Y >= size.Z ? 1 : 2;
+        var border = (least[axis] + most[axis]) / 2;
+        var middle = from;
+        for (var i = from; i < to; i++)
+        {
+            if (centres[i][axis] >= border) continue;
+            (centres[i], centres[middle]) = (centres[middle], centres[i]);
+            (triangles[i], triangles[middle]) = (triangles[middle], triangles[i]);
+            middle++;
+        }
+
+        return middle == from || middle == to ? (from + to) / 2 : middle;
+    }
+
+    /// <summary>Adds the triangles whose boxes meet the given one, which lies in the mesh's own space.</summary>
+    public void Find(Vector3 min, Vector3 max, List<int> found)
+    {
+        var all = CollectionsMarshal.AsSpan(nodes);
+        Span<int> waiting = stackalloc int[Deepest];
+        var count = 0;
+        waiting[count++] = 0;
+        while (count > 0)
+        {
+            var place = waiting[--count];
+            ref readonly var node = ref all[place];
+            if (Apart(min, max, node.Min, node.Max)) continue;
+
+            if (node.Count == 0)
+            {
+                waiting[count++] = node.First;
+                waiting[count++] = place + 1;
+                continue;
+            }
+
+            for (var i = node.First; i < node.First + node.Count; i++)
+            {
+                ref readonly var triangle = ref triangles[i];
+                var low = Vector3.Min(triangle.A, Vector3.Min(triangle.B, triangle.C));
+                var high = Vector3.Max(triangle.A, Vector3.Max(triangle.B, triangle.C));
+                if (!Apart(min, max, low, high)) found.Add(i);
+            }
+        }
+    }
+
+    private static bool Apart(Vector3 min, Vector3 max, Vector3 otherMin, Vector3 otherMax) =>
+        Vector3.GreaterThanAny(min, otherMax) || Vector3.GreaterThanAny(otherMin, max);
+
+    public override bool Ray(Vector3 from, Vector3 way, float most, out float part, out Vector3 normal)
+    {
+        (part, normal) = (most, default);
+        var found = false;
+        var all = CollectionsMarshal.AsSpan(nodes);
+        Span<int> waiting = stackalloc int[Deepest];
+        var count = 0;
+        waiting[count++] = 0;
+        while (count > 0)
+        {
+            var place = waiting[--count];
+            ref readonly var node = ref all[place];
+            if (!Crosses(from, way, part, node.Min, node.Max)) continue;
+
+            if (node.Count == 0)
+            {
+                waiting[count++] = node.First;
+                waiting[count++] = place + 1;
+                continue;
+            }
+
+            for (var i = node.First; i < node.First + node.Count; i++)
+            {
+                if (!Hits(triangles[i], from, way, part, out var at)) continue;
+                (part, normal, found) = (at, triangles[i].Normal, true);
+            }
+        }
+
+        return found;
+    }
+
+    private static bool Crosses(Vector3 from, Vector3 way, float most, Vector3 min, Vector3 max)
+    {
+        var (enter, leave) = (0f, most);
+        for (var axis = 0; axis < 3; axis++)
+        {
+            if (way[axis] == 0)
+            {
+                if (from[axis] < min[axis] || from[axis] > max[axis]) return false;
+                continue;
+            }
+
+            var first = (min[axis] - from[axis]) / way[axis];
+            var last = (max[axis] - from[axis]) / way[axis];
+            enter = MathF.Max(enter, MathF.Min(first, last));
+            leave = MathF.Min(leave, MathF.Max(first, last));
+        }
+
+        // Rounding must not hide a triangle that lies flat in the side of its box.
+        return enter <= leave + 1e-5f;
+    }
+
+    /// <summary>Only the side that a triangle faces stops a line.</summary>
+    private static bool Hits(in Triangle triangle, Vector3 from, Vector3 way, float most, out float part)
+    {
+        part = 0;
+        var closing = -Vector3.Dot(way, triangle.Normal);
+        var height = Vector3.Dot(from - triangle.A, triangle.Normal);
+        if (closing <= 0 || height < 0) return false;
+
+        part = height / closing;
+        if (part > most) return false;
+        var point = from + way * part;
+        return NearestPoint.Above(triangle.A - point, triangle.B - point, triangle.C - point, triangle.Normal, Overlap);
+    }
+
+    /// <summary>A mesh has no single point farthest in a direction that would describe it; loose things take the hull instead.</summary>
+    public override void SupportMap(in JVector direction, out JVector result) => throw new NotSupportedException();
+}

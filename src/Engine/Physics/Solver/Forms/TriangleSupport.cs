@@ -1,0 +1,19 @@
+using System.Numerics;
+using Jitter2.Collision;
+using Jitter2.LinearMath;
+
+namespace Rollendra.Engine.Physics.Solver;
+
+/// <summary>One triangle of a mesh, as the library wants to see it.</summary>
+internal readonly struct TriangleSupport(in MeshForm.Triangle triangle) : ISupportMappable
+{
+    private readonly Vector3 a = triangle.A, b = triangle.B, c = triangle.C;
+
+    public void SupportMap(in JVector direction, out JVector result)
+    {
+        var (onA, onB, onC) = (Vector3.Dot(a, direction), Vector3.Dot(b, direction), Vector3.Dot(c, direction));
+        result = onA >= onB && onA >= onC ? a : onB >= onC ? b : c;
+    }
+
+    public void GetCenter(out JVector point) => point = (a + b + c) / 3;
+}

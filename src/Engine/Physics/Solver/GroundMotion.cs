@@ -1,0 +1,89 @@
+using System.Numerics;
+
+namespace Rollendra.Engine.Physics.Solver;
+
+/// <summary>
+/// Carries what stands on ground whose pose some code writes: during a step the ground travels from where the last one ended to
+/// the written pose, so that the solver sees a velocity.
+/// </summary>
+internal sealed class GroundMotion(Solid solid)
+{
+    /// <summary>Faster than this a new pose counts as a jump to another place: it drags nothing along.</summary>
+    private const float FastestCarry = 60;
+
+    /// <summary>In radians a step: a platform that snaps back by a quarter turn must not sweep the marbles off.</summary>
+    private const float WidestTurn = 1;
+
+    private Vector3 settledPosition = solid.Position;
+    private Quaternion settledOrientation = solid.Orientation;
+    private Vector3 wantedPosition = solid.Position;
+    private Quaternion wantedOrientation = solid.Orientation;
+
+    public Solid Solid => solid;
+    public Vector3 Velocity { get; private set; }
+    public Vector3 AngularVelocity { get; private set; }
+
+    /// <summary>How fast its fastest point moves.</summary>
+    public float Speed { get; private set; }
+
+    /// <summary>A new pose was written since the last step.</summary>
+    public bool Written { get; private set; }
+
+    /// <summary>Its stand-in for the library, made when a crate or shard first touches the ground while it moves.</summary>
+    public Jitter2.Dynamics.RigidBody? Anchor;
+
+    /// <summary>Casts see the new pose at once.</summary>
+    public void MoveTo(Vector3 position, Quaternion orientation)
+    {
+        (wantedPosition, wantedOrientation) = (position, orientation);
+        solid.SetPose(position, orientation);
+        Written = true;
+    }
+
+    public void SetOff(float time)
+    {
+        var way = wantedPosition - settledPosition;
+        var turn = Turn(settledOrientation, wantedOrientation);
+        if (way.Length() > FastestCarry * time || turn.Length() > WidestTurn)
+        {
+            (settledPosition, settledOrientation) = (wantedPosition, wantedOrientation);
+            Rest();
+            return;
+        }
+
+        solid.SetPose(settledPosition, settledOrientation);
+        Velocity = way / time;
+        AngularVelocity = turn / time;
+        Speed = (way.Length() + turn.Length() * solid.Form.Reach) / time;
+    }
+
+    /// <summary>Moves on to a part of the way, 0 to 1. It ends exactly on the written pose: rounding must not add up over a long ride.</summary>
+    public void Travel(float part)
+    {
+        if (part >= 1) solid.SetPose(wantedPosition, wantedOrientation);
+        else solid.SetPose(Vector3.Lerp(settledPosition, wantedPosition, part), Quaternion.Slerp(settledOrientation, wantedOrientation, part));
+    }
+
+    public void Arrive()
+    {
+        (settledPosition, settledOrientation) = (wantedPosition, wantedOrientation);
+        Written = false;
+    }
+
+    public void Rest()
+    {
+        Velocity = AngularVelocity = default;
+        Speed = 0;
+        if (Anchor != null) Anchor.Velocity = Anchor.AngularVelocity = default;
+    }
+
+    /// <summary>The turn between two rotations as axis times angle, the short way round.</summary>
+    private static Vector3 Turn(Quaternion from, Quaternion to)
+    {
+        var turn = to * Quaternion.Conjugate(from);
+        if (turn.W < 0) turn = -turn;
+        var axis = new Vector3(turn.X, turn.Y, turn.Z);
+        var sine = axis.Length();
+        return sine < 1e-9f ? Vector3.Zero : axis * (2 * MathF.Atan2(sine, turn.W) / sine);
+    }
+}

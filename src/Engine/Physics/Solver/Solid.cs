@@ -1,0 +1,106 @@
+using System.Numerics;
+using Jitter2.Collision;
+using Jitter2.LinearMath;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Physics.Solver;
+
+/// <summary>What the solver knows about one collider: its form and where it is.</summary>
+internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreeProxy, IRayCastable
+{
+    /// <summary>What the tree's boxes leave round things that move, so that they can go on a little before the tree is told.</summary>
+    private const float Room = 0.3f;
+
+    /// <summary>Counts up from the first solid of a world, so it orders pairs the same way in every run.</summary>
+    public readonly int Id = id;
+
+    public readonly Collider Owner = owner;
+
+    public Form Form { get; set; } = form;
+    public Vector3 Position { get; private set; }
+    public Quaternion Orientation { get; private set; } = Quaternion.Identity;
+
+    /// <summary>The ball or crate that it is a part of; none for ground.</summary>
+    public MovingBody? Body;
+
+    /// <summary>Set from the first move of ground on.</summary>
+    public GroundMotion? Motion;
+
+    /// <summary>A volume that reports what is inside and stops nothing.</summary>
+    public bool IsTrigger;
+
+    /// <summary>The body it belongs to, moved by the solver or held; at least one partner of each message needs one.</summary>
+    public Rigidbody? Holder;
+
+    /// <summary>Touches others; if not, only casts find it.</summary>
+    public bool Touchable;
+
+    public bool Removed;
+
+    /// <summary>Has been through a step as it is; ground carries nothing along before.</summary>
+    public bool Settled;
+
+    /// <summary>Waits to be looked at for visits.</summary>
+    public bool Noted;
+
+    /// <summary>The last step in which it was moved, made or changed.</summary>
+    public int Changed;
+
+    public Surface Surface => Owner.Surface;
+
+    public int Layer => Owner.SceneObject.Layer;
+
+    /// <summary>A ball, whether it rolls or is held by something.</summary>
+    public bool IsMarble => Holder is not null && Form is BallForm;
+
+    /// <summary>Shards would only push the marbles off their way.</summary>
+    public bool Ignores(Solid other) => (Layer == Layers.Shards && other.IsMarble) || (other.Layer == Layers.Shards && IsMarble);
+
+    public Vector3 Velocity => Body?.Velocity ?? Motion?.Velocity ?? default;
+
+    public Vector3 AngularVelocity => Body?.AngularVelocity ?? Motion?.AngularVelocity ?? default;
+
+    /// <summary>How fast its material moves at a point of the world.</summary>
+    public Vector3 VelocityAt(Vector3 point)
+    {
+        if (Body != null) return Body.Velocity + Vector3.Cross(Body.AngularVelocity, point - Body.Position);
+        return Motion == null ? default : Motion.Velocity + Vector3.Cross(Motion.AngularVelocity, point - Position);
+    }
+
+    /// <summary>The box under which the search tree knows it. Larger than needed for things that move, so that few moves change the tree.</summary>
+    public JBoundingBox WorldBoundingBox { get; private set; }
+
+    public JBoundingBox ExactBox => Form.BoxAt(Position, Orientation);
+
+    public void SetPose(Vector3 position, Quaternion orientation)
+    {
+        Position = position;
+        Orientation = orientation;
+    }
+
+    /// <summary>Makes the tree's box hold the given one; true when the tree has to be told.</summary>
+    public bool Cover(in JBoundingBox box)
+    {
+        if (WorldBoundingBox.Contains(box) == JBoundingBox.ContainmentType.Contains) return false;
+        var more = new JVector(Room);
+        WorldBoundingBox = new JBoundingBox(box.Min - more, box.Max + more);
+        return true;
+    }
+
+    public void CoverExactly() => WorldBoundingBox = ExactBox;
+
+    /// <summary>A point of the world as the form sees it.</summary>
+    public Vector3 ToOwn(Vector3 point) => Vector3.Transform(point - Position, Quaternion.Conjugate(Orientation));
+
+    public bool RayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda)
+    {
+        var turnBack = Quaternion.Conjugate(Orientation);
+        var found = Form.Ray(ToOwn(origin), Vector3.Transform(direction, turnBack), float.MaxValue, out lambda, out var side);
+        normal = Vector3.Transform(side, Orientation);
+        return found;
+    }
+
+    JVector IDynamicTreeProxy.Velocity => JVector.Zero;
+    int IDynamicTreeProxy.NodePtr { get; set; }
+    int Jitter2.DataStructures.IPartitionedSetIndex.SetIndex { get; set; } = -1;
+}

@@ -1,0 +1,80 @@
+using Jitter2.Collision;
+
+namespace Rollendra.Engine.Physics.Solver;
+
+/// <summary>
+/// Knows what is inside which trigger volume. The physics library has no such thing, so volumes lie in a tree of their own. Pairs of
+/// which neither partner moved stay as they are without being looked at again.
+/// </summary>
+internal sealed class Visits(DynamicTree solids, DynamicTree triggers)
+{
+    private readonly Dictionary<(int, int), Visit> known = [];
+    private readonly List<Visit> current = [];
+    private readonly Stack<Visit> spare = new();
+    private readonly List<Solid> near = [];
+
+    private sealed class Visit
+    {
+        public Solid First = null!, Second = null!;
+        public bool Seen, Reported;
+    }
+
+    /// <summary>Notes all volumes that the solid is in, and, when it is one itself, everything inside it.</summary>
+    public void Look(Solid solid, int step)
+    {
+        solid.Changed = step;
+        if (!solid.Touchable) return;
+
+        near.Clear();
+        var sink = new SolidSink(near);
+        var box = solid.ExactBox;
+        triggers.Query(ref sink, box);
+        if (solid.IsTrigger) solids.Query(ref sink, box);
+        foreach (var other in near)
+            if (Counts(solid, other) && Overlaps.Test(solid, other)) See(solid, other);
+    }
+
+    private static bool Counts(Solid one, Solid other) =>
+        other.Touchable && one != other && !one.Ignores(other) &&
+        (one.Holder is not null || other.Holder is not null) && !ReferenceEquals(one.Holder, other.Holder);
+
+    private void See(Solid one, Solid other)
+    {
+        var (first, second) = one.Id < other.Id ? (one, other) : (other, one);
+        if (!known.TryGetValue((first.Id, second.Id), out var visit))
+        {
+            if (!spare.TryPop(out visit)) visit = new Visit();
+            (visit.First, visit.Second, visit.Reported) = (first, second, false);
+            known.Add((first.Id, second.Id), visit);
+            current.Add(visit);
+        }
+
+        visit.Seen = true;
+    }
+
+    /// <summary>Enter once, stay in every step from the first on, exit once. What was switched off or destroyed sends no exit.</summary>
+    public void Deliver(int step)
+    {
+        for (var i = 0; i < current.Count; i++)
+        {
+            var visit = current[i];
+            visit.Seen |= visit.First.Changed != step && visit.Second.Changed != step;
+            if (!visit.Reported) Messages.Tell(visit.First, visit.Second, ContactPhase.Enter);
+            Messages.Tell(visit.First, visit.Second, visit.Seen ? ContactPhase.Stay : ContactPhase.Exit);
+        }
+
+        for (var i = current.Count - 1; i >= 0; i--)
+        {
+            var visit = current[i];
+            if (visit.Seen && Messages.Reach(visit.First, visit.Second))
+            {
+                (visit.Seen, visit.Reported) = (false, true);
+                continue;
+            }
+
+            known.Remove((visit.First.Id, visit.Second.Id));
+            current.RemoveAt(i);
+            spare.Push(visit);
+        }
+    }
+}

@@ -1,0 +1,50 @@
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>Fades and blocks everything below it as one.</summary>
+public sealed class CanvasGroup : Component, IPainted
+{
+    private PaintTrace trace;
+
+    ref PaintTrace IPainted.Trace => ref trace;
+
+    [field: Stored]
+    public float Alpha
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            trace.Version++;
+            Canvases.MarkChanged(Transform);
+        }
+    } = 1;
+
+    /// <summary>Off: the controls below it look and act as if they were disabled.</summary>
+    [field: Stored]
+    public bool Interactable
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            Selectable.RefreshBelow(Transform);
+        }
+    } = true;
+
+    /// <summary>Off: pointers go through everything below it.</summary>
+    public bool BlocksRaycasts = true;
+
+    protected override void OnEnable() => Refresh();
+
+    protected override void OnDisable() => Refresh();
+
+    private void Refresh()
+    {
+        Canvases.MarkReordered(Transform);
+        if (!Interactable) Selectable.RefreshBelow(Transform);
+    }
+}

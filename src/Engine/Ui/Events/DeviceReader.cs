@@ -1,0 +1,61 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>Tells the interface what mouse, fingers and keyboard did in this frame.</summary>
+internal static class DeviceReader
+{
+    private static readonly (MouseButton Button, int Id)[] buttons = [(MouseButton.Left, -1), (MouseButton.Right, -2), (MouseButton.Middle, -3)];
+    private static Vector2 mouse;
+    private static bool locked;
+
+    public static void Read()
+    {
+        ReadMouse();
+        for (var i = 0; i < Touches.All.Count; i++) ReadTouch(Touches.All[i]);
+        for (var i = 0; i < Keyboard.Events.Count; i++) EventSystem.Feed(Keyboard.Events[i]);
+    }
+
+    private static void ReadMouse()
+    {
+        if (Cursor.Locked)
+        {
+            // A locked cursor points at nothing, though it still has a place.
+            if (!locked) EventSystem.Feed(new PointerInput(PointerAction.Leave, mouse));
+            locked = true;
+            return;
+        }
+
+        var position = Mouse.Position;
+        if (locked || position != mouse) EventSystem.Feed(new PointerInput(PointerAction.Move, position));
+        (locked, mouse) = (false, position);
+        foreach (var (button, id) in buttons)
+        {
+            var release = new PointerInput(PointerAction.Release, position, id);
+            if (Mouse.WentUp(button) && Mouse.IsDown(button)) EventSystem.Feed(release);
+            if (Mouse.WentDown(button)) EventSystem.Feed(new PointerInput(PointerAction.Press, position, id));
+            if (Mouse.WentUp(button) && !Mouse.IsDown(button)) EventSystem.Feed(release);
+        }
+
+        if (Mouse.Scroll != Vector2.Zero) EventSystem.Feed(new PointerInput(PointerAction.Scroll, position, Scroll: Mouse.Scroll));
+    }
+
+    private static void ReadTouch(Touch touch)
+    {
+        switch (touch.Phase)
+        {
+            case TouchPhase.Began:
+                EventSystem.Feed(new PointerInput(PointerAction.Press, touch.Position, touch.Id));
+                break;
+            case TouchPhase.Moved:
+                EventSystem.Feed(new PointerInput(PointerAction.Move, touch.Position, touch.Id));
+                break;
+            case TouchPhase.Ended:
+                EventSystem.Feed(new PointerInput(PointerAction.Release, touch.Position, touch.Id));
+                break;
+        }
+    }
+
+    public static void Clear() => (mouse, locked) = (Vector2.Zero, false);
+}

@@ -1,0 +1,201 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>Brings pointers and keys to the interface, and knows the one object that is selected.</summary>
+public static class EventSystem
+{
+    private static readonly List<PointerTracker> pointers = [];
+    private static readonly UiEvent update = new();
+    private static bool selecting;
+    private static long seenVersion = -1;
+
+    /// <summary>It gets the keyboard; null when there is none.</summary>
+    public static SceneObject? Selected
+    {
+        get => field is { IsAlive: true } ? field : null;
+        private set;
+    }
+
+    /// <summary>Whether keys or a gamepad were used last, so that the selected element has to be seen.</summary>
+    public static bool Navigating
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            Selected?.GetComponent<Selectable>()?.RefreshState();
+        }
+    }
+
+    /// <summary>Whether the mouse, or a finger by its number, is on some element.</summary>
+    public static bool IsPointerOverInterface(int pointerId = -1) => Find(pointerId) is { IsOver: true };
+
+    public static void Select(SceneObject? target)
+    {
+        if (target is { IsAlive: false }) target = null;
+
+        // A handler of the events below may not change the selection again while it changes.
+        if (selecting || ReferenceEquals(target, Selected)) return;
+        selecting = true;
+        try
+        {
+            var before = Selected;
+            Selected = target;
+            Execute<IDeselectHandler, UiEvent>(before, new UiEvent(), static (to, what) => to.OnDeselect(what));
+            Execute<ISelectHandler, UiEvent>(target, new UiEvent(), static (to, what) => to.OnSelect(what));
+        }
+        finally
+        {
+            selecting = false;
+        }
+    }
+
+    /// <summary>Calls the handlers on the object itself; false when there are none.</summary>
+    public static bool Execute<T>(SceneObject? target, Action<T> call) where T : class =>
+        Execute<T, Action<T>>(target, call, static (to, what) => what(to));
+
+    /// <summary>Calls the handlers on the object or the nearest one above it that has some, and returns that one.</summary>
+    public static SceneObject? ExecuteUpwards<T>(SceneObject? from, Action<T> call) where T : class =>
+        ExecuteUpwards<T, Action<T>>(from, call, static (to, what) => what(to));
+
+    /// <summary>The object or the nearest one above it that handles such events.</summary>
+    public static SceneObject? FindHandler<T>(SceneObject? from) where T : class
+    {
+        for (var at = from is { IsAlive: true } ? from.Transform : null; at is not null; at = at.Parent)
+            if (Handles<T>(at.SceneObject)) return at.SceneObject;
+        return null;
+    }
+
+    internal static bool Execute<T, TData>(SceneObject? target, TData data, Action<T, TData> call) where T : class
+    {
+        if (target is not { IsAlive: true }) return false;
+        var found = false;
+        for (var i = 0; i < target.Components.Count; i++)
+        {
+            if (!Takes<T>(target.Components[i])) continue;
+            found = true;
+            try
+            {
+                call((T)(object)target.Components[i], data);
+            }
+            catch (Exception error)
+            {
+                EngineLog.Exception(error, target);
+            }
+        }
+
+        return found;
+    }
+
+    internal static SceneObject? ExecuteUpwards<T, TData>(SceneObject? from, TData data, Action<T, TData> call) where T : class
+    {
+        var handler = FindHandler<T>(from);
+        if (handler is not null) Execute(handler, data, call);
+        return handler;
+    }
+
+    private static bool Handles<T>(SceneObject item) where T : class
+    {
+        for (var i = 0; i < item.Components.Count; i++)
+            if (Takes<T>(item.Components[i])) return true;
+        return false;
+    }
+
+    private static bool Takes<T>(Component component) where T : class =>
+        component is T && component.Running && (component is not EventTrigger trigger || trigger.Takes(typeof(T)));
+
+    /// <summary>Takes what a pointer did; the events are handled before it returns.</summary>
+    internal static void Feed(PointerInput input)
+    {
+        Layout.Settle();
+        var pointer = Find(input.Id) ?? Add(input.Id);
+        if (input.Action == PointerAction.Leave)
+        {
+            pointer.Leave();
+            return;
+        }
+
+        if (pointer.Position != input.Position) Navigating = false;
+        MoveMouse(input);
+        pointer.MoveTo(input.Position);
+        switch (input.Action)
+        {
+            case PointerAction.Press:
+                pointer.Press();
+                break;
+            case PointerAction.Release:
+                pointer.Release();
+                if (input.Id < 0) break;
+                pointer.Leave();
+                pointers.Remove(pointer);
+                break;
+            case PointerAction.Scroll:
+                pointer.Scroll(input.Scroll);
+                break;
+        }
+    }
+
+    /// <summary>Takes a key that went down or goes on repeating, or typed text.</summary>
+    internal static void Feed(in KeyEvent key)
+    {
+        if (key is { Down: true, Key: KeyCode.Tab }) Navigating = true;
+        if (!key.Down || Selected is not { } selected) return;
+        if (selected.GetComponent<TextField>() is { Running: true } field && field.Take(key)) return;
+        if (key.Repeated) return;
+        if (key.Key is KeyCode.Enter or KeyCode.NumpadEnter)
+            Execute<ISubmitHandler, UiEvent>(selected, new UiEvent(), static (to, what) => to.OnSubmit(what));
+        if (key.Key == KeyCode.Escape) Execute<ICancelHandler, UiEvent>(selected, new UiEvent(), static (to, what) => to.OnCancel(what));
+    }
+
+    /// <summary>The mouse's buttons share one place.</summary>
+    private static void MoveMouse(PointerInput input)
+    {
+        if (input.Id >= 0) return;
+        for (var i = 0; i < pointers.Count; i++)
+            if (pointers[i].Id < 0 && pointers[i].Id != input.Id) pointers[i].MoveTo(input.Position);
+    }
+
+    /// <summary>Once a frame, after the devices were read.</summary>
+    internal static void Update()
+    {
+        DeviceReader.Read();
+
+        // Things may have come to lie under a resting pointer.
+        if (seenVersion != Canvases.Version)
+        {
+            seenVersion = Canvases.Version;
+            for (var i = 0; i < pointers.Count; i++) pointers[i].Look();
+        }
+
+        update.Used = false;
+        if (Selected is { } selected) Execute<IUpdateSelectedHandler, UiEvent>(selected, update, static (to, what) => to.OnUpdateSelected(what));
+    }
+
+    private static PointerTracker? Find(int id)
+    {
+        foreach (var pointer in pointers)
+            if (pointer.Id == id) return pointer;
+        return null;
+    }
+
+    private static PointerTracker Add(int id)
+    {
+        var pointer = new PointerTracker(id);
+        pointers.Add(pointer);
+        return pointer;
+    }
+
+    internal static void Clear()
+    {
+        DeviceReader.Clear();
+        pointers.Clear();
+        Selected = null;
+        selecting = false;
+        Navigating = false;
+    }
+}

@@ -1,0 +1,68 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>The kinds of interface events, with the numbers that event triggers use.</summary>
+public enum UiEventKind
+{
+    PointerEnter, PointerExit, PointerDown, PointerUp, PointerClick, Drag, Drop, Scroll, UpdateSelected, Select, Deselect, Move,
+    InitializePotentialDrag, BeginDrag, EndDrag, Submit, Cancel,
+}
+
+/// <summary>What is told about every interface event; the nearest handler upwards takes it.</summary>
+public class UiEvent
+{
+    public bool Used { get; set; }
+}
+
+public sealed class PointerEvent : UiEvent
+{
+    /// <summary>-1 is the mouse's primary button, -2 the secondary, -3 the middle one; touches count from 0.</summary>
+    public int PointerId { get; set; } = -1;
+
+    /// <summary>The mouse's primary button or a finger.</summary>
+    public bool IsPrimary => PointerId >= -1;
+
+    /// <summary>In pixels of the window from its lower left corner.</summary>
+    public Vector2 Position { get; set; }
+    public Vector2 PressPosition { get; set; }
+    public Vector2 Delta { get; set; }
+    public Vector2 ScrollDelta { get; set; }
+    public int ClickCount { get; set; }
+    public bool Dragging { get; set; }
+
+    /// <summary>Who takes a possible drag may switch this off, so that the smallest movement counts.</summary>
+    public bool UseDragThreshold { get; set; } = true;
+
+    /// <summary>The object under the pointer, the one that was pressed, and the one that is dragged.</summary>
+    public SceneObject? Target { get; set; }
+    public SceneObject? Pressed { get; set; }
+    public SceneObject? Dragged { get; set; }
+}
+
+public enum MoveDirection { None, Left, Up, Right, Down }
+
+/// <summary>The selection shall go on to a neighbour.</summary>
+public sealed class MoveEvent : UiEvent
+{
+    public MoveDirection Direction { get; init; }
+}
+
+public interface IPointerEnterHandler { void OnPointerEnter(PointerEvent pointer); }
+public interface IPointerExitHandler { void OnPointerExit(PointerEvent pointer); }
+public interface IPointerDownHandler { void OnPointerDown(PointerEvent pointer); }
+public interface IPointerUpHandler { void OnPointerUp(PointerEvent pointer); }
+public interface IPointerClickHandler { void OnPointerClick(PointerEvent pointer); }
+public interface IInitializePotentialDragHandler { void OnInitializePotentialDrag(PointerEvent pointer); }
+public interface IBeginDragHandler { void OnBeginDrag(PointerEvent pointer); }
+public interface IDragHandler { void OnDrag(PointerEvent pointer); }
+public interface IEndDragHandler { void OnEndDrag(PointerEvent pointer); }
+public interface IDropHandler { void OnDrop(PointerEvent pointer); }
+public interface IScrollHandler { void OnScroll(PointerEvent pointer); }
+public interface ISelectHandler { void OnSelect(UiEvent data); }
+public interface IDeselectHandler { void OnDeselect(UiEvent data); }
+public interface IUpdateSelectedHandler { void OnUpdateSelected(UiEvent data); }
+public interface IMoveHandler { void OnMove(MoveEvent data); }
+public interface ISubmitHandler { void OnSubmit(UiEvent data); }
+public interface ICancelHandler { void OnCancel(UiEvent data); }

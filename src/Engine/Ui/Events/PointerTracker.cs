@@ -1,0 +1,138 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>Follows one mouse button or finger and turns its movements into events.</summary>
+internal sealed class PointerTracker(int id)
+{
+    /// <summary>In pixels. A hand trembles when it clicks.</summary>
+    private const float DragThreshold = 10;
+    private const double ClickPause = 0.3;
+
+    private readonly PointerEvent data = new() { PointerId = id };
+    private readonly List<SceneObject> hovered = [];
+    private readonly List<SceneObject> entered = [];
+    private SceneObject? clickable;
+    private SceneObject? lastClicked;
+    private double lastPress = double.NegativeInfinity;
+    private bool down;
+
+    public int Id => data.PointerId;
+
+    public Vector2 Position => data.Position;
+
+    /// <summary>On something of the interface.</summary>
+    public bool IsOver => data.Target is { IsAlive: true };
+
+    public void MoveTo(Vector2 position)
+    {
+        data.Delta = position - data.Position;
+        data.Position = position;
+        Look();
+        if (down && data.Delta.LengthSquared > 0) Drag();
+    }
+
+    /// <summary>Finds out what lies under the pointer now; things move also while it rests.</summary>
+    public void Look()
+    {
+        data.Target = Canvases.HitTest(data.Position)?.SceneObject;
+
+        // Only the mouse's first button stands for the mouse itself.
+        if (Id >= -1) Hover(data.Target);
+    }
+
+    public void Leave()
+    {
+        data.Target = null;
+        Hover(null);
+    }
+
+    public void Press()
+    {
+        down = true;
+        data.PressPosition = data.Position;
+        data.Delta = default;
+        data.Dragging = false;
+        data.UseDragThreshold = true;
+        data.Used = false;
+        if (data.IsPrimary && EventSystem.FindHandler<ISelectHandler>(data.Target) != EventSystem.Selected) EventSystem.Select(null);
+
+        clickable = EventSystem.FindHandler<IPointerClickHandler>(data.Target);
+        data.Pressed = EventSystem.ExecuteUpwards<IPointerDownHandler, PointerEvent>(data.Target, data, static (to, what) => to.OnPointerDown(what)) ?? clickable;
+        data.ClickCount = data.Pressed is not null && data.Pressed == lastClicked && Clock.RealTime - lastPress < ClickPause ? data.ClickCount + 1 : 1;
+        (lastClicked, lastPress) = (data.Pressed, Clock.RealTime);
+
+        data.Dragged = EventSystem.FindHandler<IDragHandler>(data.Target);
+        if (data.Dragged is not null)
+            EventSystem.Execute<IInitializePotentialDragHandler, PointerEvent>(data.Dragged, data, static (to, what) => to.OnInitializePotentialDrag(what));
+    }
+
+    private void Drag()
+    {
+        if (data.Dragged is null) return;
+        if (!data.Dragging)
+        {
+            if (data.UseDragThreshold && (data.Position - data.PressPosition).LengthSquared < DragThreshold * DragThreshold) return;
+            data.Dragging = true;
+            EventSystem.Execute<IBeginDragHandler, PointerEvent>(data.Dragged, data, static (to, what) => to.OnBeginDrag(what));
+
+            // What was pressed on the way is let go: a button in a list doesn't stay down while the list moves.
+            clickable = null;
+            if (data.Pressed != data.Dragged) LetGo();
+        }
+
+        EventSystem.Execute<IDragHandler, PointerEvent>(data.Dragged, data, static (to, what) => to.OnDrag(what));
+    }
+
+    public void Release()
+    {
+        if (!down) return;
+        down = false;
+        var click = clickable is not null && EventSystem.FindHandler<IPointerClickHandler>(data.Target) == clickable ? clickable : null;
+        LetGo();
+        if (click is not null) EventSystem.Execute<IPointerClickHandler, PointerEvent>(click, data, static (to, what) => to.OnPointerClick(what));
+
+        if (data.Dragging)
+        {
+            EventSystem.ExecuteUpwards<IDropHandler, PointerEvent>(data.Target, data, static (to, what) => to.OnDrop(what));
+            EventSystem.Execute<IEndDragHandler, PointerEvent>(data.Dragged, data, static (to, what) => to.OnEndDrag(what));
+        }
+
+        data.Dragging = false;
+        data.Dragged = null;
+        clickable = null;
+    }
+
+    public void Scroll(Vector2 delta)
+    {
+        data.ScrollDelta = delta;
+        EventSystem.ExecuteUpwards<IScrollHandler, PointerEvent>(data.Target, data, static (to, what) => to.OnScroll(what));
+        data.ScrollDelta = default;
+    }
+
+    private void LetGo()
+    {
+        var pressed = data.Pressed;
+        data.Pressed = null;
+        EventSystem.Execute<IPointerUpHandler, PointerEvent>(pressed, data, static (to, what) => to.OnPointerUp(what));
+    }
+
+    /// <summary>The object under the pointer and all above it are entered, each once.</summary>
+    private void Hover(SceneObject? target)
+    {
+        entered.Clear();
+        for (var at = target?.Transform; at is not null; at = at.Parent) entered.Add(at.SceneObject);
+        for (var i = 0; i < hovered.Count; i++)
+        {
+            var left = hovered[i];
+            if (!entered.Contains(left)) EventSystem.Execute<IPointerExitHandler, PointerEvent>(left, data, static (to, what) => to.OnPointerExit(what));
+        }
+
+        for (var i = entered.Count - 1; i >= 0; i--)
+            if (!hovered.Contains(entered[i])) EventSystem.Execute<IPointerEnterHandler, PointerEvent>(entered[i], data, static (to, what) => to.OnPointerEnter(what));
+        hovered.Clear();
+        hovered.AddRange(entered);
+    }
+}

@@ -1,0 +1,116 @@
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Ui;
+
+public enum SelectableState
+{
+    Normal,
+
+    /// <summary>Under the pointer, or chosen with keys or a gamepad.</summary>
+    Highlighted,
+    Pressed,
+    Disabled,
+}
+
+/// <summary>A control: it can be selected, and knows in which state it has to look.</summary>
+public class Selectable : Component,
+    IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler, ISelectHandler, IDeselectHandler
+{
+    private static readonly List<Selectable> all = [];
+
+    private bool hovered;
+    private bool pressed;
+    private bool focused;
+
+    /// <summary>Raised when the control has to look different.</summary>
+    public event Action? StateChanged;
+
+    /// <summary>All that are switched on, in the order in which that happened.</summary>
+    public static IReadOnlyList<Selectable> All => all;
+
+    [field: Stored]
+    public bool Interactable
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            RefreshState();
+        }
+    } = true;
+
+    public SelectableState State { get; private set; }
+
+    /// <summary>Selected with keys or a gamepad, so that it has to be marked.</summary>
+    public bool HasFocus => EventSystem.Navigating && ReferenceEquals(EventSystem.Selected, SceneObject);
+
+    /// <summary>Switched on itself and in all groups that it lies in.</summary>
+    public bool IsInteractable
+    {
+        get
+        {
+            if (!Interactable) return false;
+            for (var at = Transform; at is not null; at = at.Parent)
+                if (at.SceneObject.GetComponent<CanvasGroup>() is { Running: true, Interactable: false }) return false;
+            return true;
+        }
+    }
+
+    public void Select() => EventSystem.Select(SceneObject);
+
+    protected override void OnEnable()
+    {
+        all.Add(this);
+        RefreshState();
+    }
+
+    protected override void OnDisable()
+    {
+        all.Remove(this);
+        (hovered, pressed) = (false, false);
+        if (ReferenceEquals(EventSystem.Selected, SceneObject)) EventSystem.Select(null);
+    }
+
+    public virtual void OnPointerEnter(PointerEvent pointer) => Set(ref hovered, true);
+
+    public virtual void OnPointerExit(PointerEvent pointer) => Set(ref hovered, false);
+
+    public virtual void OnPointerDown(PointerEvent pointer)
+    {
+        if (!pointer.IsPrimary) return;
+        if (IsInteractable) Select();
+        Set(ref pressed, true);
+    }
+
+    public virtual void OnPointerUp(PointerEvent pointer)
+    {
+        if (pointer.IsPrimary) Set(ref pressed, false);
+    }
+
+    public virtual void OnSelect(UiEvent data) => RefreshState();
+
+    public virtual void OnDeselect(UiEvent data) => RefreshState();
+
+    private void Set(ref bool field, bool value)
+    {
+        field = value;
+        RefreshState();
+    }
+
+    internal void RefreshState()
+    {
+        var before = (State, focused);
+        focused = HasFocus;
+        State = !IsInteractable ? SelectableState.Disabled
+            : pressed ? SelectableState.Pressed
+            : hovered || focused ? SelectableState.Highlighted
+            : SelectableState.Normal;
+        if (before != (State, focused)) StateChanged?.Invoke();
+    }
+
+    internal static void RefreshBelow(Transform top)
+    {
+        foreach (var control in top.SceneObject.GetComponentsInChildren<Selectable>()) control.RefreshState();
+    }
+}

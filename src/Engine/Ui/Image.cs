@@ -1,0 +1,170 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using SkiaSharp;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>How a picture of another shape fills its rectangle.</summary>
+public enum ImageFit
+{
+    Stretch,
+
+    /// <summary>All of the picture, with room left at two sides.</summary>
+    Inside,
+
+    /// <summary>All of the rectangle, with two sides of the picture cut off.</summary>
+    Cover,
+}
+
+/// <summary>Shows a sprite or a whole texture, tinted by its colour; without either a plain rectangle.</summary>
+public sealed class Image : Graphic
+{
+    private (Color Color, float Grey, float Brightness) filtered = (Color.White, 0, 1);
+    private SKColorFilter? filter;
+    private int textureVersion;
+
+    [field: Stored]
+    public Sprite? Sprite
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    /// <summary>Also a live one, which a camera draws.</summary>
+    [field: Stored]
+    public Texture? Texture
+    {
+        get => Sprite is { } sprite ? sprite.Texture : field;
+        set => Change(ref field, value);
+    }
+
+    [field: Stored]
+    public ImageFit Fit
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    [field: Stored]
+    public float Radius
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    [field: Stored]
+    public Corners RoundCorners
+    {
+        get;
+        set => Change(ref field, value);
+    } = Corners.All;
+
+    /// <summary>1 takes all colour out, as on locked cards.</summary>
+    [field: Stored]
+    public float Greyscale
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    /// <summary>Above 1 the picture outshines its own colours.</summary>
+    [field: Stored]
+    public float Brightness
+    {
+        get;
+        set => Change(ref field, value);
+    } = 1;
+
+    /// <summary>True when the texture shows something else than in the last frame; live ones always do.</summary>
+    internal bool FollowTexture()
+    {
+        var version = Texture switch
+        {
+            Texture2D picture => picture.Version,
+            RenderTexture => textureVersion + 1,
+            _ => 0,
+        };
+        if (version == textureVersion) return false;
+        textureVersion = version;
+        MarkChanged();
+        return true;
+    }
+
+    protected internal override void Paint(Painter painter, Vector2 size)
+    {
+        if (Texture is not { IsAlive: true } texture)
+        {
+            painter.Canvas.DrawRoundRect(painter.Round(new SKRect(0, 0, size.x, size.y), Radius, RoundCorners), painter.Fill(Color));
+            return;
+        }
+
+        if (painter.Pictures.Find(texture) is not { } image) return;
+        var source = Sprite?.Rect ?? new Rect(0, 0, texture.Width, texture.Height);
+        var part = new SKRect(source.x, texture.Height - source.YMax, source.XMax, texture.Height - source.y);
+        var place = Place(size, ref part);
+        var paint = painter.Tint(Color, Filter());
+        var cut = Radius > 0;
+        if (cut)
+        {
+            painter.Canvas.Save();
+            painter.Canvas.ClipRoundRect(painter.Round(place, Radius, RoundCorners), SKClipOperation.Intersect, true);
+        }
+
+        if (Sprite is { HasBorder: true } sprite) painter.Canvas.DrawImageLattice(image, sprite.Slices, place, SKFilterMode.Linear, paint);
+        else painter.Canvas.DrawImage(image, part, place, SamplingOf(texture), paint);
+        if (cut) painter.Canvas.Restore();
+    }
+
+    private SKRect Place(Vector2 size, ref SKRect part)
+    {
+        var whole = new SKRect(0, 0, size.x, size.y);
+        if (Fit == ImageFit.Stretch || size.x <= 0 || size.y <= 0 || part.Width <= 0 || part.Height <= 0) return whole;
+
+        var (wide, high) = (size.x / part.Width, size.y / part.Height);
+        if (Fit == ImageFit.Inside)
+        {
+            var scale = MathF.Min(wide, high);
+            var (x, y) = ((size.x - part.Width * scale) / 2, (size.y - part.Height * scale) / 2);
+            return new SKRect(x, y, size.x - x, size.y - y);
+        }
+
+        var cover = MathF.Max(wide, high);
+        var (left, top) = ((part.Width - size.x / cover) / 2, (part.Height - size.y / cover) / 2);
+        part = new SKRect(part.Left + left, part.Top + top, part.Right - left, part.Bottom - top);
+        return whole;
+    }
+
+    /// <summary>Live textures have no smaller versions of themselves, and to make them would copy the picture.</summary>
+    private static SKSamplingOptions SamplingOf(Texture texture) => texture switch
+    {
+        { FilterMode: FilterMode.Point } => new SKSamplingOptions(SKFilterMode.Nearest),
+        RenderTexture => new SKSamplingOptions(SKFilterMode.Linear),
+        _ => new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear),
+    };
+
+    private SKColorFilter? Filter()
+    {
+        var wanted = (Color.WithAlpha(1), Greyscale, Brightness);
+        if (wanted.Equals(filtered)) return filter;
+
+        filter?.Dispose();
+        filtered = wanted;
+        return filter = wanted.Equals((Color.White, 0f, 1f)) ? null : SKColorFilter.CreateColorMatrix(Matrix());
+    }
+
+    private float[] Matrix()
+    {
+        var (grey, light) = (Math.Clamp(Greyscale, 0, 1), Brightness);
+        ReadOnlySpan<float> weights = [0.2126f, 0.7152f, 0.0722f];
+        ReadOnlySpan<float> tint = [Color.r * light, Color.g * light, Color.b * light];
+        var matrix = new float[20];
+        for (var row = 0; row < 3; row++)
+            for (var column = 0; column < 3; column++)
+                matrix[row * 5 + column] = tint[row] * (weights[column] * grey + (row == column ? 1 - grey : 0));
+        matrix[18] = 1;
+        return matrix;
+    }
+
+    protected override void OnDestroy() => filter?.Dispose();
+}

@@ -1,0 +1,78 @@
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>Overrides what an element tells layouts about the room it wants; -1 leaves a value to the others on the object.</summary>
+public sealed class LayoutElement : Component, ILayoutSized
+{
+    /// <summary>Layouts leave the element alone.</summary>
+    [field: Stored]
+    public bool Ignore
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    [field: Stored]
+    public float MinWidth
+    {
+        get;
+        set => Change(ref field, value);
+    } = -1;
+
+    [field: Stored]
+    public float MinHeight
+    {
+        get;
+        set => Change(ref field, value);
+    } = -1;
+
+    [field: Stored]
+    public float PreferredWidth
+    {
+        get;
+        set => Change(ref field, value);
+    } = -1;
+
+    [field: Stored]
+    public float PreferredHeight
+    {
+        get;
+        set => Change(ref field, value);
+    } = -1;
+
+    [field: Stored]
+    public float FlexibleWidth
+    {
+        get;
+        set => Change(ref field, value);
+    } = -1;
+
+    [field: Stored]
+    public float FlexibleHeight
+    {
+        get;
+        set => Change(ref field, value);
+    } = -1;
+
+    public float Minimum(int axis) => axis == 0 ? MinWidth : MinHeight;
+
+    public float Preferred(int axis) => axis == 0 ? PreferredWidth : PreferredHeight;
+
+    public float Flexible(int axis) => axis == 0 ? FlexibleWidth : FlexibleHeight;
+
+    public int Priority => 1;
+
+    protected override void OnEnable() => MarkParent();
+
+    protected override void OnDisable() => MarkParent();
+
+    private void MarkParent() => Layout.Mark((RectTransform)Transform);
+
+    private void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        if (Running) MarkParent();
+    }
+}

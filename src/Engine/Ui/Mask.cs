@@ -1,0 +1,41 @@
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>Cuts off everything below the object that lies outside its rectangle.</summary>
+public sealed class Mask : Component, IPainted
+{
+    private PaintTrace trace;
+
+    ref PaintTrace IPainted.Trace => ref trace;
+
+    [field: Stored]
+    public float Radius
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            trace.Version++;
+            Canvases.MarkChanged(Transform);
+        }
+    }
+
+    /// <summary>Whether the graphic on the same object is seen itself.</summary>
+    [field: Stored]
+    public bool ShowGraphic
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            Canvases.MarkReordered(Transform);
+        }
+    } = true;
+
+    protected override void OnEnable() => Canvases.MarkReordered(Transform);
+
+    protected override void OnDisable() => Canvases.MarkReordered(Transform);
+}

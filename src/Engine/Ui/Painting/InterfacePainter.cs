@@ -1,0 +1,93 @@
+using Rollendra.Engine.App;
+using Silk.NET.OpenGL;
+using SkiaSharp;
+using static SDL.SDL3;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>Paints all canvases over the picture of the world, in the same OpenGL context.</summary>
+internal sealed unsafe class InterfacePainter : IDisposable
+{
+    private const uint Rgba8 = 0x8058;
+    private const int FramesUntilStill = 3;
+
+    private readonly GL gl;
+    private readonly GRGlInterface functions;
+    private readonly GRContext context;
+    private readonly Painter painter;
+    private GRBackendRenderTarget? target;
+    private SKSurface? surface;
+    private long drawnVersion = -1;
+    private int stillFrames;
+
+    public InterfacePainter(GL gl)
+    {
+        this.gl = gl;
+
+        // On GLX the library must find none of the EGL functions, or it calls them without a display and crashes.
+        var onEgl = SDL_EGL_GetCurrentDisplay() != 0;
+        functions = GRGlInterface.CreateOpenGl(name => name.StartsWith("egl", StringComparison.Ordinal) && !onEgl ? 0 : SDL_GL_GetProcAddress(name))
+            ?? throw new MachineException("The graphics driver lacks what the interface needs.");
+        context = GRContext.CreateGl(functions) ?? throw new MachineException("The graphics driver lacks what the interface needs.");
+        painter = new Painter(context);
+    }
+
+    /// <summary>Nothing has changed for some frames. The first of them still make letters sharp that had moved.</summary>
+    public bool IsStill
+    {
+        get
+        {
+            stillFrames = Canvases.HaveChanged() || Canvases.Version != drawnVersion ? 0 : stillFrames + 1;
+            drawnVersion = Canvases.Version;
+            return stillFrames > FramesUntilStill;
+        }
+    }
+
+    public void Draw()
+    {
+        context.ResetContext();
+        painter.Canvas = Surface().Canvas;
+        Canvases.Paint(painter);
+        context.Flush();
+        RestoreState();
+    }
+
+    private SKSurface Surface()
+    {
+        if (surface != null && target!.Width == Screen.Width && target.Height == Screen.Height) return surface;
+        surface?.Dispose();
+        target?.Dispose();
+        target = new GRBackendRenderTarget(Screen.Width, Screen.Height, 0, 8, new GRGlFramebufferInfo(0, Rgba8));
+        return surface = SKSurface.Create(context, target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888)
+            ?? throw new MachineException("The graphics driver can't show the interface.");
+    }
+
+    /// <summary>Leaves OpenGL as a program finds it at its start, for those who draw next.</summary>
+    private void RestoreState()
+    {
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
+        gl.BindVertexArray(0);
+        gl.UseProgram(0);
+        for (uint unit = 0; unit < 8; unit++) gl.BindSampler(unit, 0);
+        gl.ActiveTexture(TextureUnit.Texture0);
+        gl.Disable(EnableCap.Blend);
+        gl.Disable(EnableCap.ScissorTest);
+        gl.Disable(EnableCap.StencilTest);
+        gl.Disable(EnableCap.CullFace);
+        gl.ColorMask(true, true, true, true);
+        gl.DepthMask(true);
+        gl.PixelStore(PixelStoreParameter.UnpackAlignment, 4);
+        gl.PixelStore(PixelStoreParameter.UnpackRowLength, 0);
+        gl.PixelStore(PixelStoreParameter.PackAlignment, 4);
+        gl.PixelStore(PixelStoreParameter.PackRowLength, 0);
+    }
+
+    public void Dispose()
+    {
+        painter.Dispose();
+        surface?.Dispose();
+        target?.Dispose();
+        context.Dispose();
+        functions.Dispose();
+    }
+}

@@ -1,0 +1,25 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using SkiaSharp;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>The interface as a picture, painted without window and graphics card; for tests and for looking at pages.</summary>
+public static class InterfacePicture
+{
+    /// <summary>What all canvases show now, on a clear ground.</summary>
+    public static Texture2D Take()
+    {
+        Canvases.Fit();
+        Layout.Settle();
+        using var painter = new Painter(null) { Once = true };
+        return PaintedTexture.Make(Screen.Width, Screen.Height, canvas =>
+        {
+            using var surface = painter.NewSurface(Screen.Width, Screen.Height);
+            surface.Canvas.Clear(SKColors.Transparent);
+            painter.Canvas = surface.Canvas;
+            Canvases.Paint(painter);
+            canvas.DrawSurface(surface, 0, 0);
+        });
+    }
+}

@@ -1,0 +1,102 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using SkiaSharp;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>What a graphic paints with. Brushes are lent: use one before asking for the next.</summary>
+public sealed class Painter : IDisposable
+{
+    private readonly SKPaint fill = new() { IsAntialias = true };
+    private readonly SKPaint stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeJoin = SKStrokeJoin.Round };
+    private readonly SKPaint picture = new() { IsAntialias = true };
+    private readonly SKRoundRect round = new();
+    private readonly SKPoint[] radii = new SKPoint[4];
+
+    private readonly GRContext? graphicsCard;
+
+    /// <param name="graphicsCard">Without one everything is painted by the processor, with the same result.</param>
+    internal Painter(GRContext? graphicsCard) => (this.graphicsCard, Pictures) = (graphicsCard, new TextureImages(graphicsCard));
+
+    public SKCanvas Canvas { get; internal set; } = null!;
+
+    /// <summary>Pixels for one unit where the graphic lies.</summary>
+    public float Scale { get; internal set; } = 1;
+
+    /// <summary>How visible a group leaves the graphic. The brushes know it.</summary>
+    internal float Alpha { get; set; } = 1;
+
+    internal TextureImages Pictures { get; }
+
+    /// <summary>How often a picture was shown in place of what it holds.</summary>
+    internal int KeptPictures { get; set; }
+
+    /// <summary>Paints a single picture, so that nothing is worth being kept for the next.</summary>
+    internal bool Once { get; init; }
+
+    public SKPaint Fill(Color color)
+    {
+        fill.Shader = null;
+        fill.ColorF = ToSkia(color);
+        return fill;
+    }
+
+    /// <summary>From one colour to another along a line.</summary>
+    public SKPaint Fill(SKShader shader)
+    {
+        fill.ColorF = new SKColorF(1, 1, 1, Alpha);
+        fill.Shader = shader;
+        return fill;
+    }
+
+    /// <summary>A line; never thinner than a pixel.</summary>
+    public SKPaint Stroke(Color color, float width, SKStrokeCap cap = SKStrokeCap.Butt)
+    {
+        stroke.ColorF = ToSkia(color);
+        stroke.StrokeWidth = MathF.Max(width, 1 / Scale);
+        stroke.StrokeCap = cap;
+        return stroke;
+    }
+
+    /// <summary>Lent like the brushes.</summary>
+    public SKRoundRect Round(SKRect rect, float radius, Corners corners = Corners.All)
+    {
+        var most = MathF.Max(0, MathF.Min(rect.Width, rect.Height) / 2);
+        var r = Math.Clamp(radius, 0, most);
+        radii[0] = corners.HasFlag(Corners.TopLeft) ? new SKPoint(r, r) : default;
+        radii[1] = corners.HasFlag(Corners.TopRight) ? new SKPoint(r, r) : default;
+        radii[2] = corners.HasFlag(Corners.BottomRight) ? new SKPoint(r, r) : default;
+        radii[3] = corners.HasFlag(Corners.BottomLeft) ? new SKPoint(r, r) : default;
+        round.SetRectRadii(rect, radii);
+        return round;
+    }
+
+    /// <summary>For pictures: tinted, greyed and brightened.</summary>
+    internal SKPaint Tint(Color color, SKColorFilter? filter)
+    {
+        picture.ColorF = new SKColorF(1, 1, 1, color.a * Alpha);
+        picture.ColorFilter = filter;
+        return picture;
+    }
+
+    /// <summary>Something to paint on aside, for pictures that are used again.</summary>
+    internal SKSurface NewSurface(int width, int height)
+    {
+        var info = new SKImageInfo(Math.Max(width, 1), Math.Max(height, 1), SKColorType.Rgba8888, SKAlphaType.Premul);
+        var surface = graphicsCard == null
+            ? SKSurface.Create(info)
+            : SKSurface.Create(graphicsCard, true, info, 0, GRSurfaceOrigin.TopLeft, null, true);
+        return surface ?? throw new OutOfMemoryException($"No room for a picture of {width} x {height}.");
+    }
+
+    private SKColorF ToSkia(Color color) => new(color.r, color.g, color.b, color.a * Alpha);
+
+    public void Dispose()
+    {
+        Pictures.Dispose();
+        fill.Dispose();
+        stroke.Dispose();
+        picture.Dispose();
+        round.Dispose();
+    }
+}

@@ -1,0 +1,75 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Scene;
+using SkiaSharp;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>Textures in the form in which the interface paints them. What cameras draw is shown from where it lies, without a copy.</summary>
+internal sealed class TextureImages(GRContext? graphicsCard) : IDisposable
+{
+    private const uint Flat = 0x0DE1;
+    private const uint Rgba8 = 0x8058;
+
+    private readonly Dictionary<Texture, (SKImage? Image, uint Version)> known = [];
+    private readonly List<Texture> gone = [];
+
+    /// <summary>Null as long as there is nothing to see.</summary>
+    public SKImage? Find(Texture texture)
+    {
+        var version = texture switch
+        {
+            Texture2D picture => (uint)picture.Version,
+            RenderTexture live => live.GlTexture,
+            _ => 0u,
+        };
+        if (known.TryGetValue(texture, out var entry) && entry.Version == version) return entry.Image;
+
+        entry.Image?.Dispose();
+        var image = texture switch
+        {
+            Texture2D picture => Copy(picture),
+            RenderTexture when version != 0 && graphicsCard != null => Show(texture, version),
+            _ => null,
+        };
+        known[texture] = (image, version);
+        return image;
+    }
+
+    /// <summary>Lets go of pictures whose textures were destroyed.</summary>
+    public void Tidy()
+    {
+        foreach (var texture in known.Keys)
+            if (!texture.IsAlive) gone.Add(texture);
+        foreach (var texture in gone)
+        {
+            known[texture].Image?.Dispose();
+            known.Remove(texture);
+        }
+
+        gone.Clear();
+    }
+
+    private SKImage Show(Texture texture, uint glTexture)
+    {
+        using var source = new GRBackendTexture(texture.Width, texture.Height, false, new GRGlTextureInfo(Flat, glTexture, Rgba8));
+        return SKImage.FromTexture(graphicsCard, source, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888, SKAlphaType.Premul);
+    }
+
+    private static unsafe SKImage Copy(Texture2D texture)
+    {
+        var info = new SKImageInfo(texture.Width, texture.Height, SKColorType.Rgba8888,
+            texture.Format == TextureFormat.RGB24 ? SKAlphaType.Opaque : SKAlphaType.Unpremul);
+        using var data = SKData.Create(info.BytesSize);
+        var target = new Span<byte>((void*)data.Data, info.BytesSize);
+        var length = texture.Width * 4;
+        for (var y = 0; y < texture.Height; y++)
+            texture.Pixels.AsSpan((texture.Height - 1 - y) * length, length).CopyTo(target[(y * length)..]);
+        return SKImage.FromPixels(info, data, length);
+    }
+
+    public void Dispose()
+    {
+        foreach (var (image, _) in known.Values) image?.Dispose();
+        known.Clear();
+    }
+}

@@ -1,0 +1,60 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>Shows how much of a view's content is seen, and moves it. Its handle lies directly below it.</summary>
+public sealed class ScrollBar : Component, IInitializePotentialDragHandler, IDragHandler, IPointerDownHandler
+{
+    private const float ShortestHandle = 32;
+
+    public ScrollView? View;
+    public RectTransform? Handle;
+    public bool Vertical = true;
+
+    private RectTransform Rect => (RectTransform)Transform;
+
+    private int Axis => Vertical ? 1 : 0;
+
+    /// <summary>0 at the left or lower end, 1 at the other one.</summary>
+    public float Value => View?.NormalizedPosition[Axis] ?? 0;
+
+    public void OnInitializePotentialDrag(PointerEvent pointer) => pointer.UseDragThreshold = false;
+
+    public void OnPointerDown(PointerEvent pointer)
+    {
+        if (Handle is not { } handle || PaintList.Contains(handle, pointer.Position)) return;
+        var at = Rect.InverseTransformPoint(pointer.Position);
+        Move((at[Axis] - handle.LocalPosition[Axis] - handle.Rect.Center[Axis]) / Free(handle));
+    }
+
+    public void OnDrag(PointerEvent pointer)
+    {
+        if (Handle is { } handle) Move(pointer.Delta[Axis] / Rect.LossyScale[Axis] / Free(handle));
+    }
+
+    protected override void AfterUpdate()
+    {
+        if (View is not { Content: { } content } view || Handle is not { } handle) return;
+        var (seen, whole, length) = (view.Rect.Size[Axis], content.Size[Axis], Rect.Size[Axis]);
+        handle.SceneObject.Active = whole > seen + 0.5f;
+        if (!handle.SceneObject.Active) return;
+
+        var size = Math.Clamp(length * seen / whole, MathF.Min(ShortestHandle, length), length);
+        var start = (length - size) * (Vertical ? 1 - Value : Value);
+        if (handle.Size[Axis] != size || !handle.AnchoredPosition[Axis].Equals(Expected(handle, start, size))) handle.PlaceFromTopLeft(Axis, start, size);
+    }
+
+    private float Expected(RectTransform handle, float start, float size) =>
+        Vertical ? -start - size * (1 - handle.Pivot.y) : start + size * handle.Pivot.x;
+
+    private float Free(RectTransform handle) => MathF.Max(1, Rect.Size[Axis] - handle.Size[Axis]);
+
+    private void Move(float part)
+    {
+        if (View is not { } view) return;
+        var position = view.NormalizedPosition;
+        position[Axis] += part;
+        view.NormalizedPosition = position;
+    }
+}

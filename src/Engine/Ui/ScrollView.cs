@@ -1,0 +1,136 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>Shows a part of something larger, which is dragged, or turned with the mouse's wheel. A mask on the same object cuts it off.</summary>
+public sealed class ScrollView : Component, IInitializePotentialDragHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IScrollHandler
+{
+    /// <summary>What is left of the speed after a second without a hand on it.</summary>
+    private const float SpeedAfterSecond = 0.1f;
+    private const float SpringPerSecond = 12;
+
+    /// <summary>Lies directly below this object and is moved.</summary>
+    public RectTransform? Content;
+    public bool Horizontal;
+    public bool Vertical = true;
+
+    /// <summary>Can be pulled a little beyond its ends.</summary>
+    public bool Elastic;
+
+    /// <summary>Canvas units for a notch of the wheel.</summary>
+    public float Sensitivity = 100;
+
+    private Vector2 speed;
+    private bool dragging;
+
+    public RectTransform Rect => (RectTransform)Transform;
+
+    /// <summary>Raised when the content has moved.</summary>
+    public event Action? Scrolled;
+
+    /// <summary>How far the content is moved away from its left and upper ends.</summary>
+    public Vector2 Offset
+    {
+        get
+        {
+            if (Content is not { } content) return Vector2.Zero;
+            var (view, inner, at) = (Rect.Rect, content.Rect, content.LocalPosition);
+            return new Vector2(view.XMin - inner.XMin - at.x, at.y + inner.YMax - view.YMax);
+        }
+        set
+        {
+            if (Content is not { } content) return;
+            var way = value - Offset;
+            if (way.LengthSquared < 1e-6f) return;
+            content.AnchoredPosition += new Vector2(-way.x, way.y);
+            Scrolled?.Invoke();
+        }
+    }
+
+    /// <summary>What doesn't fit into the view.</summary>
+    public Vector2 Hidden => Content is { } content
+        ? new Vector2(MathF.Max(0, content.Size.x - Rect.Size.x), MathF.Max(0, content.Size.y - Rect.Size.y))
+        : Vector2.Zero;
+
+    /// <summary>From (0, 0), the lower left end, to (1, 1), the upper right one.</summary>
+    public Vector2 NormalizedPosition
+    {
+        get
+        {
+            var (offset, hidden) = (Offset, Hidden);
+            return new Vector2(hidden.x > 0 ? offset.x / hidden.x : 0, hidden.y > 0 ? 1 - offset.y / hidden.y : 1);
+        }
+        set
+        {
+            Layout.Settle();
+            speed = Vector2.Zero;
+            Offset = new Vector2(Hidden.x * Math.Clamp(value.x, 0, 1), Hidden.y * (1 - Math.Clamp(value.y, 0, 1)));
+        }
+    }
+
+    /// <summary>Moves the content until an element of it is seen.</summary>
+    public void Reveal(RectTransform element)
+    {
+        if (Content is not { } content || !element.IsChildOf(content)) return;
+        Layout.Settle();
+        var (view, offset) = (Rect.Rect, Offset);
+        var corners = element.WorldCorners;
+        var (low, high) = (Rect.InverseTransformPoint(corners[0]), Rect.InverseTransformPoint(corners[2]));
+        if (Horizontal) offset.x += MathF.Min(0, low.x - view.XMin) + MathF.Max(0, high.x - view.XMax);
+        if (Vertical) offset.y += MathF.Max(0, view.YMin - low.y) - MathF.Max(0, high.y - view.YMax);
+        speed = Vector2.Zero;
+        Offset = Clamped(offset);
+    }
+
+    public void OnInitializePotentialDrag(PointerEvent pointer) => speed = Vector2.Zero;
+
+    public void OnBeginDrag(PointerEvent pointer) => dragging = pointer.IsPrimary;
+
+    public void OnDrag(PointerEvent pointer)
+    {
+        if (!dragging) return;
+        var scale = Rect.LossyScale;
+        var way = new Vector2(Horizontal ? -pointer.Delta.x / scale.x : 0, Vertical ? pointer.Delta.y / scale.y : 0);
+        var wanted = Offset + way;
+        var allowed = Clamped(wanted);
+        Offset = Elastic ? allowed + (wanted - allowed) * 0.5f : allowed;
+        if (Clock.RealDelta > 0) speed = Vector2.Lerp(speed, way / Clock.RealDelta, 0.5f);
+    }
+
+    public void OnEndDrag(PointerEvent pointer) => dragging = false;
+
+    public void OnScroll(PointerEvent pointer)
+    {
+        speed = Vector2.Zero;
+        var notches = pointer.ScrollDelta;
+        if (!Vertical && notches.x == 0) notches = new Vector2(-notches.y, 0);
+        Offset = Clamped(Offset + new Vector2(Horizontal ? notches.x : 0, Vertical ? -notches.y : 0) * Sensitivity);
+    }
+
+    protected override void AfterUpdate()
+    {
+        if (dragging || Content is null) return;
+        var delta = Clock.RealDelta;
+        var offset = Offset + speed * delta;
+        speed = speed.LengthSquared < 25 ? Vector2.Zero : speed * MathF.Pow(SpeedAfterSecond, delta);
+
+        // The ends are kept also when the content or the view has changed its size.
+        var allowed = Clamped(offset);
+        if (offset != allowed) speed = Vector2.Zero;
+        Offset = Elastic && (offset - allowed).LengthSquared > 1 ? Vector2.Lerp(offset, allowed, SpringPerSecond * delta) : allowed;
+    }
+
+    protected override void OnDisable()
+    {
+        dragging = false;
+        speed = Vector2.Zero;
+    }
+
+    private Vector2 Clamped(Vector2 offset)
+    {
+        var hidden = Hidden;
+        return new Vector2(Math.Clamp(offset.x, 0, hidden.x), Math.Clamp(offset.y, 0, hidden.y));
+    }
+}

@@ -1,0 +1,287 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using SkiaSharp;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>Shows a text. Icons are letters too, by their code points.</summary>
+public sealed class Label : Graphic, ILayoutSized
+{
+    /// <summary>What <see cref="Size"/> and <see cref="LineHeight"/> start with.</summary>
+    private const float NormalSize = 28;
+    private const float NormalLineHeight = 1.375f;
+
+    private readonly TextLayout layout = new();
+    private readonly TextLayout measure = new();
+    private readonly StretchedText stretched = new();
+    private float fittedSize;
+    private (Vector2 Area, int Version) fitted;
+    private int version;
+
+    [field: Stored]
+    public string Text
+    {
+        get;
+        set => ChangeText(ref field, value ?? "");
+    } = "";
+
+    /// <summary>The default font when there is none.</summary>
+    [field: Stored]
+    public Font? Font
+    {
+        get;
+        set => ChangeText(ref field, value);
+    }
+
+    [field: Stored]
+    public float Size
+    {
+        get;
+        set => ChangeText(ref field, MathF.Max(value, 0));
+    } = NormalSize;
+
+    /// <summary>As a part of the size.</summary>
+    [field: Stored]
+    public float LineHeight
+    {
+        get;
+        set => ChangeText(ref field, value);
+    } = NormalLineHeight;
+
+    [field: Stored]
+    public TextAlign Align
+    {
+        get;
+        set => ChangeText(ref field, value);
+    }
+
+    [field: Stored]
+    public VerticalAlign VerticalAlign
+    {
+        get;
+        set => Change(ref field, value);
+    } = VerticalAlign.Middle;
+
+    [field: Stored]
+    public bool Wrap
+    {
+        get;
+        set => ChangeText(ref field, value);
+    }
+
+    /// <summary>Breaks into lines of even length.</summary>
+    [field: Stored]
+    public bool EvenLines
+    {
+        get;
+        set => ChangeText(ref field, value);
+    }
+
+    [field: Stored]
+    public TextOverflow Overflow
+    {
+        get;
+        set => ChangeText(ref field, value);
+    }
+
+    /// <summary>The text is as large as fits, from <see cref="MinSize"/> to <see cref="MaxSize"/>.</summary>
+    [field: Stored]
+    public bool AutoSize
+    {
+        get;
+        set => ChangeText(ref field, value);
+    }
+
+    [field: Stored]
+    public float MinSize
+    {
+        get;
+        set => ChangeText(ref field, value);
+    }
+
+    /// <summary>0 stands for the normal size.</summary>
+    [field: Stored]
+    public float MaxSize
+    {
+        get;
+        set => ChangeText(ref field, value);
+    }
+
+    /// <summary>Whether marks such as &lt;size=50%&gt; count.</summary>
+    [field: Stored]
+    public bool RichText
+    {
+        get;
+        set => ChangeText(ref field, value);
+    } = true;
+
+    /// <summary>All digits take the same room, so that a running number stands still.</summary>
+    [field: Stored]
+    public bool EvenDigits
+    {
+        get;
+        set => ChangeText(ref field, value);
+    }
+
+    /// <summary>How far the outline reaches outside the letters, as a part of the size.</summary>
+    [field: Stored]
+    public float OutlineWidth
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    [field: Stored]
+    public Color OutlineColor
+    {
+        get;
+        set => Change(ref field, value);
+    } = Color.Black;
+
+    [field: Stored]
+    public bool Shadow
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    [field: Stored]
+    public Color ShadowColor
+    {
+        get;
+        set => Change(ref field, value);
+    } = new(0, 0, 0, 0.5f);
+
+    /// <summary>To the right and up, as parts of the size.</summary>
+    [field: Stored]
+    public Vector2 ShadowOffset
+    {
+        get;
+        set => Change(ref field, value);
+    } = new(0, -0.1f);
+
+    /// <summary>Of the text in one line, or in the lines that it was given.</summary>
+    public float PreferredWidth => Measured(float.PositiveInfinity).Width * LargestSize;
+
+    /// <summary>At the rectangle's present width.</summary>
+    public float PreferredHeight => Measured(Wrap ? Rect.Size.x / MathF.Max(LargestSize, 1e-3f) : float.PositiveInfinity).Height * LargestSize;
+
+    /// <summary>A text that neither breaks, shrinks nor ends early needs all of its width.</summary>
+    float ILayoutSized.Minimum(int axis) => axis == 0 && !Wrap && !AutoSize && Overflow == TextOverflow.Show ? PreferredWidth : 0;
+
+    float ILayoutSized.Preferred(int axis) => axis == 0 ? PreferredWidth : PreferredHeight;
+
+    float ILayoutSized.Flexible(int axis) => -1;
+
+    int ILayoutSized.Priority => 0;
+
+    private float LargestSize => AutoSize && MaxSize > 0 ? MaxSize : Size;
+
+    private Font UsedFont => Font is { IsAlive: true } font ? font : Ui.Font.Default;
+
+    protected internal override SKRect PaintedArea(Vector2 size)
+    {
+        var (shown, origin) = Arrange(size);
+        if (Text.Length == 0 || shown <= 0) return SKRect.Empty;
+        var area = layout.AreaWith(Look.Reach);
+        return new SKRect(origin.x + area.Left * shown, origin.y + area.Top * shown, origin.x + area.Right * shown, origin.y + area.Bottom * shown);
+    }
+
+    /// <summary>Marks with colours of their own keep them; the label's opacity counts for all of it.</summary>
+    private LabelLook Look => new(Color.WithAlpha(1), OutlineWidth, OutlineColor, Shadow, ShadowColor, ShadowOffset);
+
+    /// <summary>Where a caret stands before a letter of the text, seen from the upper left corner with y pointing down.</summary>
+    public Rect CaretAt(int index)
+    {
+        var (size, origin) = Arrange(Rect.Size);
+        var caret = layout.CaretAt(index);
+        return new Rect(origin.x + caret.X * size, origin.y + caret.Top * size, 0, caret.Height * size);
+    }
+
+    /// <summary>The place in the text nearest to a point.</summary>
+    public int IndexAt(Vector2 point)
+    {
+        var (size, origin) = Arrange(Rect.Size);
+        return size > 0 ? layout.IndexAt((point.x - origin.x) / size, (point.y - origin.y) / size) : 0;
+    }
+
+    /// <summary>Puts the letters into their places; returns their size and where the alignment's edge and the first line begin.</summary>
+    private (float Size, Vector2 Origin) Arrange(Vector2 area)
+    {
+        var shown = AutoSize ? Fit(area) : Size;
+        if (shown <= 0) return (0, Vector2.Zero);
+        layout.Arrange(RequestFor(area.x / shown));
+        var room = area.y - layout.Height * shown;
+        return (shown, new Vector2(
+            Align switch { TextAlign.Left => 0, TextAlign.Center => area.x / 2, _ => area.x },
+            VerticalAlign switch { VerticalAlign.Top => 0, VerticalAlign.Middle => room / 2, _ => room }));
+    }
+
+    protected internal override void Paint(Painter painter, Vector2 size)
+    {
+        if (Text.Length == 0) return;
+        var (shown, origin) = Arrange(size);
+        if (shown <= 0) return;
+
+        var (look, alpha) = (Look, Color.a * painter.Alpha);
+        var canvas = painter.Canvas;
+        canvas.Translate(origin.x, origin.y);
+        if (stretched.Serves(shown * painter.Scale) && !DependsOnWidth)
+        {
+            stretched.Paint(painter, layout, look, shown, alpha);
+            return;
+        }
+
+        canvas.Scale(shown);
+        var layered = alpha < 1 && look.IsLayered;
+        if (layered) canvas.SaveLayer(layout.AreaWith(look.Reach), painter.Fill(new Color(0, 0, 0, Color.a)));
+        look.Paint(canvas, layout, layered ? 1 : alpha);
+        if (layered) canvas.Restore();
+    }
+
+    private bool DependsOnWidth => Wrap || Overflow != TextOverflow.Show;
+
+    private TextLayout.Request RequestFor(float width, bool even = true) => new(
+        Text, UsedFont, DependsOnWidth ? width : float.PositiveInfinity,
+        LineHeight, Align, Overflow, Wrap, EvenLines && even, RichText, EvenDigits);
+
+    private TextLayout Measured(float width)
+    {
+        measure.Arrange(RequestFor(width, even: false) with { Align = TextAlign.Left, Overflow = TextOverflow.Show });
+        return measure;
+    }
+
+    /// <summary>The largest size at which the text keeps within the rectangle.</summary>
+    private float Fit(Vector2 area)
+    {
+        if (fitted == (area, version)) return fittedSize;
+        fitted = (area, version);
+        var (low, high) = (MathF.Min(MinSize, LargestSize), LargestSize);
+        if (Fits(area, high)) return fittedSize = high;
+        for (var i = 0; i < 10 && high - low > 0.1f; i++)
+        {
+            var middle = (low + high) / 2;
+            if (Fits(area, middle)) low = middle;
+            else high = middle;
+        }
+
+        return fittedSize = low;
+    }
+
+    private bool Fits(Vector2 area, float size)
+    {
+        var text = Measured(Wrap ? area.x / size : float.PositiveInfinity);
+        return text.Width * size <= area.x + 0.01f && (!Wrap || text.Height * size <= area.y + 0.01f);
+    }
+
+    protected override void OnDestroy() => stretched.Dispose();
+
+    private void ChangeText<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        version++;
+        MarkChanged();
+        if (Running) Layout.Mark(Rect);
+    }
+}

@@ -1,0 +1,41 @@
+using Rollendra.Engine.Maths;
+using SkiaSharp;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>The colours of a text and of what surrounds its letters. Lengths are parts of the text's size.</summary>
+internal readonly record struct LabelLook(Color Color, float Outline, Color OutlineColor, bool Shadow, Color ShadowColor, Vector2 ShadowOffset)
+{
+    private static readonly SKPaint brush = new() { IsAntialias = true, StrokeJoin = SKStrokeJoin.Round };
+
+    /// <summary>How far it reaches beyond the letters.</summary>
+    public float Reach => Outline + (Shadow ? MathF.Max(MathF.Abs(ShadowOffset.x), MathF.Abs(ShadowOffset.y)) : 0);
+
+    /// <summary>More than one layer of letters, which fade as one picture.</summary>
+    public bool IsLayered => Outline > 0 || Shadow;
+
+    /// <summary>Paints a text of size 1.</summary>
+    public void Paint(SKCanvas canvas, TextLayout layout, float alpha = 1)
+    {
+        canvas.Scale(1 / Font.MeasuredSize);
+        if (Shadow) PaintBehind(canvas, layout, ShadowColor, ShadowOffset * Font.MeasuredSize);
+        if (Outline > 0) PaintBehind(canvas, layout, OutlineColor, Vector2.Zero);
+        brush.Style = SKPaintStyle.Fill;
+        var runs = layout.MakeRuns();
+        for (var i = 0; i < runs.Count; i++)
+        {
+            var color = runs[i].Color ?? Color;
+            brush.ColorF = new SKColorF(color.r, color.g, color.b, color.a * alpha);
+            canvas.DrawText(runs[i].Blob, 0, 0, brush);
+        }
+    }
+
+    private void PaintBehind(SKCanvas canvas, TextLayout layout, Color color, Vector2 offset)
+    {
+        brush.Style = Outline > 0 ? SKPaintStyle.StrokeAndFill : SKPaintStyle.Fill;
+        brush.StrokeWidth = Outline * 2 * Font.MeasuredSize;
+        brush.ColorF = new SKColorF(color.r, color.g, color.b, color.a);
+        var runs = layout.MakeRuns();
+        for (var i = 0; i < runs.Count; i++) canvas.DrawText(runs[i].Blob, offset.x, -offset.y, brush);
+    }
+}

@@ -1,0 +1,24 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>How the inspector offers an attribute.</summary>
+[Flags]
+public enum AttributeModifier
+{
+    None = 0,
+
+    /// <summary>A file in the folder of the level or block.</summary>
+    ResourcePath = 1,
+    SaveAssetAsBytes = 1,
+
+    /// <summary>Between the parameters "min" and "max", shown in their "format".</summary>
+    Slider = 2,
+    Curve2D = 4,
+    Curve3D = 8,
+
+    /// <summary>Only shown to those who ask for more.</summary>
+    Advanced = 16,
+
+    /// <summary>A sound in the folder of the level or block.</summary>
+    ResourceAudio = 32,
+    CurveNoHandles = 64,
+}

@@ -1,0 +1,22 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>One named value of a block that authors edit and levels store, whatever its type.</summary>
+public interface IBlockAttribute
+{
+    /// <summary>Shown, but neither edited nor stored.</summary>
+    bool ReadOnly { get; }
+
+    /// <summary>Also the last part of the key under which the value is stored.</summary>
+    string Name { get; }
+    AttributeModifier Modifier { get; }
+
+    /// <summary>Takes exactly the attribute's own type; anything else is an invalid cast, and nothing is written.</summary>
+    object? Value { get; set; }
+
+    /// <summary>Hints for the inspector: "min", "max" and "format".</summary>
+    Dictionary<string, string> Params { get; }
+
+    event Action<object?> OnObjectValueChanged;
+
+    string? GetParam(string key);
+}

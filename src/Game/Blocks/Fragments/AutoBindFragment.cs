@@ -1,0 +1,88 @@
+using Rollendra.Game.Editor;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Offers what plain components mark for level authors: properties as attributes, methods as trigger inputs and buttons.</summary>
+public class AutoBindFragment : BlockFragment
+{
+    private const int PathResolution = 30;
+
+    /// <summary>The fragment's name, and so part of every stored level.</summary>
+    public string id = "";
+
+    /// <summary>Bound when the fragment wakes.</summary>
+    public Component[] components = [];
+
+    private readonly List<IBlockAttribute> attributes = [];
+    private readonly List<BlockAction> actions = [];
+    private readonly List<(IBlockAttribute Attribute, string Color)> drawCurves = [];
+
+    public override string Name => id;
+    public override IEnumerable<IBlockAttribute> Attributes => attributes;
+    public override IEnumerable<BlockAction> Actions => actions;
+
+    protected override void Awake()
+    {
+        foreach (var component in components) Sync(component);
+    }
+
+    public void Sync(Component component)
+    {
+        var members = BoundMembers.Of(component.GetType());
+        foreach (var (method, name) in members.Triggers)
+        {
+            var run = method.CreateDelegate<Action>(component);
+            var input = trigger(_ => run(), name);
+            sync(input);
+            attributes.Add(input);
+        }
+
+        foreach (var (property, name, modifier, prms, path) in members.Properties)
+        {
+            var attribute = CreateAttributeFromProperty(name, property, component, modifier, prms);
+            attributes.Add(attribute);
+            if (path != null) drawCurves.Add((attribute, path.Color));
+        }
+
+        foreach (var method in members.Actions) actions.Add(new BlockAction(method.Name, method.CreateDelegate<Action>(component)));
+    }
+
+    /// <summary>In the level editor, shows the marked paths and lets them follow their attributes.</summary>
+    public override void OnBuild(bool isBuilder)
+    {
+        if (!isBuilder) return;
+        foreach (var (attribute, color) in drawCurves)
+        {
+            var line = SceneObject.AddComponent<BuilderRenderPath>();
+            line.Color = Extensions.hexToColor(color);
+            line.Path = GetPath(attribute.Value);
+            attribute.OnObjectValueChanged += value => line.Path = GetPath(value);
+        }
+    }
+
+    private static Vector3[] GetPath(object? value) => value switch
+    {
+        BezierCurve curve => curve.ApproximatePoints(PathResolution, false),
+        float radius => GetCircle(radius),
+        _ => [],
+    };
+
+    /// <summary>The larger the finer, and lying flat.</summary>
+    private static Vector3[] GetCircle(float radius)
+    {
+        var points = new Vector3[Math.Max((int)(radius * 32), 0)];
+        for (var i = 0; i < points.Length; i++)
+            points[i] = new Vector3(MathF.Cos(MathF.Tau * i / points.Length), 0, MathF.Sin(MathF.Tau * i / points.Length)) * radius;
+        return points;
+    }
+
+    /// <summary>Adds a component to a block on demand, with a fragment that binds it.</summary>
+    public static Func<SceneObject, Component> FromDynamic<T>(string id) where T : Component, new() => block =>
+    {
+        var component = block.AddComponent<T>();
+        var fragment = block.AddComponent<AutoBindFragment>();
+        fragment.id = id;
+        fragment.Sync(component);
+        return component;
+    };
+}

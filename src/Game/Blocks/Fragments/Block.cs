@@ -1,0 +1,30 @@
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>What a template or placed block is. It stands on the root object and nowhere below it.</summary>
+public sealed class Block : Component
+{
+    [Stored] private string? id;
+
+    /// <summary>The name in the palette, if it isn't the id.</summary>
+    public string? Alias;
+
+    /// <summary>Only offered while the game itself is developed.</summary>
+    public bool DevOnly;
+    public int Priority;
+    public bool Favorite;
+    public bool Hidden;
+
+    /// <summary>The root of a placed group.</summary>
+    public bool Group;
+    public string? Category;
+    public LevelType AvailableLevelTypes = LevelType.Race | LevelType.Arena | LevelType.Sandbox;
+
+    /// <summary>The template's or group's; none for a plain container.</summary>
+    public string? ID
+    {
+        get => id;
+        set => id = string.IsNullOrEmpty(value) ? null : value;
+    }
+}

@@ -1,0 +1,184 @@
+using System.Reflection;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>
+/// The base of fragments. A fragment makes its attributes when it wakes and registers those that levels store; their names are part
+/// of every stored level.
+/// </summary>
+public abstract class BlockFragment : Component, IBlockFragment
+{
+    /// <summary>What any block can get in addition to its template's parts: stored attributes of that name bring it along.</summary>
+    public static CaseInsensitiveDictionary<Func<SceneObject, Component>> DynamicComopnents { get; } = new()
+    {
+        ["move"] = MoveFragment.Add,
+        ["rotate"] = RotateFragment.Add,
+        ["rigidbody"] = AutoBindFragment.FromDynamic<RidigbodyBlock>("Rigidbody"),
+        ["rotatemanual"] = RotateManualFragment.Add,
+        ["movemanual"] = MoveManualFragment.Add,
+        ["physicmaterial"] = AutoBindFragment.FromDynamic<PhysicMaterialBlock>("PhysicMaterial"),
+        ["shadow"] = AutoBindFragment.FromDynamic<ShadowBlock>("Shadow"),
+        ["expose"] = ExposeFragment.Add,
+    };
+
+    private static readonly Dictionary<(string Fragment, int Index, string Attribute), string> keys = [];
+
+    private readonly OrderedDictionary<IBlockAttribute, ITransformAttribute> serializers = [];
+
+    protected BlockGuidManager? guidManager;
+    protected MaterialProvider? materialManager;
+    protected ScriptProvider? scriptProvider;
+    protected ILogger? logger;
+
+    /// <summary>Every block object is there, and no attribute is loaded yet.</summary>
+    public event Action OnBuildEvent = static () => { };
+
+    /// <summary>The whole level is loaded.</summary>
+    public event Action OnLoadedEvent = static () => { };
+
+    /// <summary>The level editor leaves the behaviour of this object and all below it running.</summary>
+    [field: Stored] public bool DontDisable { get; set; }
+
+    /// <summary>What was loaded last; the fragment can be loaded from it again.</summary>
+    public Dictionary<string, string> LoadedAttributes { get; private set; } = [];
+
+    public bool Show => true;
+    public abstract new string Name { get; }
+    public virtual string ShowName => Name;
+    public abstract IEnumerable<IBlockAttribute> Attributes { get; }
+    public virtual IEnumerable<ITrigger> Triggers => [];
+    public virtual IEnumerable<BlockAction> Actions => [];
+
+    public virtual void OnBuild(bool isBuilder) => OnBuildEvent();
+
+    public virtual void OnLoaded() => OnLoadedEvent();
+
+    public void Setup(MaterialProvider? materialManager, ScriptProvider? scriptProvider, BlockGuidManager? guidManager, ILogger? logger) =>
+        (this.materialManager, this.scriptProvider, this.guidManager, this.logger) = (materialManager, scriptProvider, guidManager, logger);
+
+    /// <summary>The key under which the attribute is stored. Levels depend on it to the letter.</summary>
+    public string AttributeKey(int index, IBlockAttribute attribute)
+    {
+        // Thousands of blocks share a few hundred keys.
+        var parts = (Name, index, attribute.Name);
+        if (!keys.TryGetValue(parts, out var key))
+            keys[parts] = key = $"{Name}_{index}_{attribute.Name}".Replace(" ", "").ToLowerInvariant();
+        return key;
+    }
+
+    /// <summary>The shown attributes by their keys.</summary>
+    public Dictionary<string, IBlockAttribute> ListAttributes()
+    {
+        var index = FindIndex();
+        var listed = new Dictionary<string, IBlockAttribute>();
+        foreach (var attribute in Attributes) listed[AttributeKey(index, attribute)] = attribute;
+        return listed;
+    }
+
+    public string? Save(IBlockAttribute attribute) =>
+        attribute.ReadOnly || attribute.Value is not { } value ? null : Save(serializers[attribute], value);
+
+    public string? Save(ITransformAttribute transform, object value) =>
+        transform.Serialize(value, new TransformContext(materialManager, guidManager));
+
+    public virtual HashSet<string> Save(Dictionary<string, string> attributes) => Save(serializers.Keys, attributes);
+
+    public HashSet<string> Save(IEnumerable<IBlockAttribute> blockAttributes, Dictionary<string, string> attributes)
+    {
+        var index = FindIndex();
+        var saved = new HashSet<string>();
+        foreach (var attribute in blockAttributes)
+        {
+            if (Save(attribute) is not { } text) continue;
+            var key = AttributeKey(index, attribute);
+            attributes[key] = text;
+            saved.Add(key);
+        }
+
+        return saved;
+    }
+
+    public virtual HashSet<string> Load(Dictionary<string, string> attributes)
+    {
+        LoadedAttributes = attributes;
+        var index = FindIndex();
+        var found = new HashSet<string>();
+
+        // A value may bring further attributes with it; they join at the end and get their turn.
+        for (var i = 0; i < serializers.Count; i++)
+        {
+            var (attribute, transform) = serializers.GetAt(i);
+            var key = AttributeKey(index, attribute);
+            if (!attributes.TryGetValue(key, out var text)) continue;
+            found.Add(key);
+            try
+            {
+                attribute.Value = Load(transform, text, attribute.Value);
+            }
+            catch (Exception error)
+            {
+                logger?.LogError(error, $"Failed to deserialize [{transform.GetType().Name}] in [{key} / {GetType().Name} / {SceneObject.Name}]");
+            }
+        }
+
+        return found;
+    }
+
+    public object? Load(IBlockAttribute attribute, string value, object? original) => Load(serializers[attribute], value, original);
+
+    public object? Load(ITransformAttribute transform, string value, object? original) =>
+        transform.Deserialize(value, new TransformContext(materialManager, guidManager, original));
+
+    /// <summary>The text form in which the attribute is stored.</summary>
+    internal ITransformAttribute GetSerializer(IBlockAttribute attribute) => serializers[attribute];
+
+    /// <summary>Registers an attribute that levels store.</summary>
+    protected void sync<T>(BlockAttribute<T> attribute) => sync(attribute, typeof(T));
+
+    protected void sync(IBlockAttribute attribute, Type type) => syncAttr(attribute, TransformUtils.GetTransform(type));
+
+    /// <summary>For an attribute whose text form isn't the usual one of its type.</summary>
+    protected void syncAttr(IBlockAttribute attribute, ITransformAttribute transform) => serializers[attribute] = transform;
+
+    /// <summary>Makes and registers an attribute over a property that can be read and written.</summary>
+    protected IBlockAttribute CreateAttributeFromProperty(
+        string name, PropertyInfo property, object instance, AttributeModifier modifier, Dictionary<string, string> prms)
+    {
+        var attribute = PropertyBinder.For(property).Bind(instance, name, modifier, prms);
+        sync(attribute, property.PropertyType);
+        return attribute;
+    }
+
+    /// <summary>An input to which a trigger of another block can be connected. It still has to be registered.</summary>
+    protected BlockAttribute<Trigger> trigger(Action<object?> action, string name)
+    {
+        Trigger? connected = null;
+        return new BlockAttribute<Trigger>(() => connected!, Connect, name);
+
+        void Connect(Trigger next)
+        {
+            if (connected is not null) connected.OnObjectValueChanged -= Run;
+            connected = next;
+            next.OnObjectValueChanged += Run;
+        }
+
+        void Run(object? value)
+        {
+            if (IsAlive) action(value);
+        }
+    }
+
+    /// <summary>Its place among the fragments of the same name on this block.</summary>
+    private int FindIndex()
+    {
+        var index = 0;
+        foreach (var component in SceneObject.Components)
+        {
+            if (ReferenceEquals(component, this)) break;
+            if (component is BlockFragment other && other.Name == Name) index++;
+        }
+
+        return index;
+    }
+}

@@ -1,0 +1,35 @@
+using System.Reflection;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>What a class of components offers to level authors, in the order of its source: its own members, then inherited ones.</summary>
+internal sealed class BoundMembers
+{
+    private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.DeclaredOnly;
+    private static readonly Dictionary<Type, BoundMembers> known = [];
+
+    public readonly List<(MethodInfo Method, string Name)> Triggers = [];
+    public readonly List<BoundProperty> Properties = [];
+    public readonly List<MethodInfo> Actions = [];
+
+    public static BoundMembers Of(Type type) => known.TryGetValue(type, out var members) ? members : known[type] = new BoundMembers(type);
+
+    private BoundMembers(Type type)
+    {
+        for (var at = type; at != null && at != typeof(Component); at = at.BaseType)
+            foreach (var member in at.GetMembers(Own).OrderBy(member => member.MetadataToken)) Add(member);
+    }
+
+    private void Add(MemberInfo member)
+    {
+        var mark = member.GetCustomAttribute<BuilderFieldAttribute>();
+        if (mark != null && member is MethodInfo method) Triggers.Add((method, mark.Name ?? method.Name));
+        if (mark != null && member is PropertyInfo property)
+            Properties.Add(new BoundProperty(property, mark.Name ?? property.Name, mark.Modifier, mark.GetParams(), property.GetCustomAttribute<DrawPathAttribute>()));
+        if (member.IsDefined(typeof(BuilderActionAttribute))) Actions.Add((MethodInfo)member);
+    }
+}
+
+/// <param name="Prms">Shared by all attributes over this property.</param>
+internal sealed record BoundProperty(
+    PropertyInfo Property, string Name, AttributeModifier Modifier, Dictionary<string, string> Prms, DrawPathAttribute? Path);

@@ -1,0 +1,25 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>A component that only works in the level editor.</summary>
+public interface IBuilderOnly;
+
+/// <summary>Belongs to a block in the level editor and is taken off it when the level is played.</summary>
+public abstract class EditorBlockFragment : Component, IBlockFragment, IBuilderOnly
+{
+    public bool Show => false;
+    string? IBlockFragment.Name => null;
+    public string? ShowName => null;
+    public IEnumerable<IBlockAttribute> Attributes => [];
+    public IEnumerable<ITrigger> Triggers => [];
+    public IEnumerable<BlockAction> Actions => [];
+
+    public string Save(IBlockAttribute attribute) => throw new NotImplementedException();
+
+    public virtual HashSet<string> Save(Dictionary<string, string> attributes) => [];
+
+    public virtual HashSet<string> Load(Dictionary<string, string> attributes) => [];
+
+    public object Load(IBlockAttribute attribute, string value, object? original) => throw new NotImplementedException();
+
+    public void Setup(MaterialProvider? materialManager, ScriptProvider? scriptProvider, BlockGuidManager? guidManager, ILogger? logger) { }
+}

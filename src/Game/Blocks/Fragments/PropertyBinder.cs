@@ -1,0 +1,33 @@
+using System.Reflection;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Makes attributes over a property. Finding out how to reach it is slow and done once for all blocks.</summary>
+internal abstract class PropertyBinder
+{
+    private static readonly Dictionary<PropertyInfo, PropertyBinder> known = [];
+
+    public static PropertyBinder For(PropertyInfo property)
+    {
+        if (known.TryGetValue(property, out var binder)) return binder;
+        var type = typeof(PropertyBinder<,>).MakeGenericType(property.DeclaringType!, property.PropertyType);
+        return known[property] = (PropertyBinder)Activator.CreateInstance(type, property)!;
+    }
+
+    public abstract IBlockAttribute Bind(object instance, string name, AttributeModifier modifier, Dictionary<string, string> prms);
+}
+
+internal sealed class PropertyBinder<TOwner, T>(PropertyInfo property) : PropertyBinder where TOwner : class
+{
+    private readonly Func<TOwner, T> get = Accessor(property.GetMethod, property).CreateDelegate<Func<TOwner, T>>();
+    private readonly Action<TOwner, T> set = Accessor(property.SetMethod, property).CreateDelegate<Action<TOwner, T>>();
+
+    public override IBlockAttribute Bind(object instance, string name, AttributeModifier modifier, Dictionary<string, string> prms)
+    {
+        var owner = (TOwner)instance;
+        return new BlockAttribute<T>(() => get(owner), value => set(owner, value), name, modifier, prms);
+    }
+
+    private static MethodInfo Accessor(MethodInfo? method, PropertyInfo property) =>
+        method ?? throw new ArgumentException($"[{property.DeclaringType!.Name}.{property.Name}] must be readable and writable.");
+}

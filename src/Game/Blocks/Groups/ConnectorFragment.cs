@@ -1,0 +1,96 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Gives a placed copy of a group its own values for the attributes that the group offers.</summary>
+public sealed class ConnectorFragment : BlockFragment
+{
+    private List<ExposedAttribute> attribs = [];
+    private Connectors current = new();
+    private ExposeFragment? target;
+
+    public override string Name => "connector";
+    public override IEnumerable<IBlockAttribute> Attributes => attribs.Select(exposed => exposed.Attribute);
+
+    public ExposeFragment? Target
+    {
+        get => target;
+        set
+        {
+            target = value;
+            attribs = value?.GenerateAttributes() ?? [];
+        }
+    }
+
+    protected override void Awake() => sync(new BlockAttribute<Connectors>(Collect, Apply, "connector"));
+
+    private Connectors Collect()
+    {
+        InitConnectors(current);
+        SaveValues(current);
+        return current;
+    }
+
+    private void Apply(Connectors list)
+    {
+        current = list;
+        ApplyValues(list);
+    }
+
+    /// <summary>Adds what the list lacks, with the present values.</summary>
+    public void InitConnectors(Connectors list)
+    {
+        foreach (var exposed in attribs)
+            if (list.Find(exposed.Id) == null && GetText(exposed) is { } text)
+                list.ConnectorList.Add(new Connector { AttributeId = exposed.Id, Value = text });
+    }
+
+    /// <summary>Connectors of attributes that are no longer offered stay as they are: the group may offer them again.</summary>
+    public void SaveValues(Connectors list)
+    {
+        foreach (var exposed in attribs)
+            if (list.Find(exposed.Id) is { } connector) connector.Value = GetText(exposed);
+    }
+
+    /// <summary>Sets the inner attributes. All are tried before the first failure is raised.</summary>
+    public void ApplyValues(Connectors list)
+    {
+        Exception? failure = null;
+        foreach (var exposed in attribs)
+        {
+            if (list.Find(exposed.Id)?.Value is not { } text) continue;
+            try
+            {
+                exposed.Attribute.Value = Load(exposed.Transform, text, exposed.Attribute.Value);
+            }
+            catch (Exception error)
+            {
+                failure ??= error;
+            }
+        }
+
+        if (failure != null) throw new FormatException(failure.Message, failure);
+    }
+
+    /// <summary>Blocks inside the group have no GUID out here, so what refers to them is left to the group's definition.</summary>
+    private string? GetText(ExposedAttribute exposed)
+    {
+        if (exposed.Attribute.Value is not { } value) return null;
+        var isInner = value is ITrigger { Component: { } owner } && guidManager?.GetGuid(owner.SceneObject) == null;
+        return isInner ? null : Save(exposed.Transform, value);
+    }
+
+    public sealed class Connectors
+    {
+        public List<Connector> ConnectorList = [];
+
+        public Connector? Find(string id) => ConnectorList.Find(connector => connector.AttributeId == id);
+    }
+
+    public sealed class Connector
+    {
+        /// <summary>The id of the binding.</summary>
+        public string AttributeId = "";
+
+        /// <summary>None leaves the value to the group's definition.</summary>
+        public string? Value;
+    }
+}

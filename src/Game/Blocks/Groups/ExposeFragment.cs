@@ -1,0 +1,78 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Lies inside a group and says which of its inner attributes every placed copy may set for itself.</summary>
+public sealed class ExposeFragment : BlockFragment
+{
+    private AdapterBindings bindings = new();
+
+    public override string Name => "expose";
+    public override IEnumerable<IBlockAttribute> Attributes => [BindingAttribute];
+    public BlockAttribute<AdapterBindings> BindingAttribute { get; private set; } = null!;
+
+    protected override void Awake()
+    {
+        BindingAttribute = new(() => bindings, value => bindings = value, "bindings");
+        sync(BindingAttribute);
+    }
+
+    public static ExposeFragment Add(SceneObject block) => block.AddComponent<ExposeFragment>();
+
+    /// <summary>The group's own attributes, in the order in which their first inner attributes are found.</summary>
+    public List<ExposedAttribute> GenerateAttributes()
+    {
+        var claimed = new OrderedDictionary<AdapterBindings.CompositeBinding, List<(IBlockAttribute Attribute, BlockFragment Owner)>>();
+        foreach (var fragment in GetComponentsInChildren<BlockFragment>())
+        {
+            var guid = fragment.GetComponent<BlockContext>()?.BlockGuidManager?.GetGuid(fragment.SceneObject);
+            foreach (var (key, attribute) in fragment.ListAttributes())
+            {
+                var composite = bindings.CompositeBindings.Find(
+                    composite => composite.Bindings.Exists(binding => binding.Guid == guid && binding.AttributeId == key));
+                if (composite == null) continue;
+                if (!claimed.TryGetValue(composite, out var attributes)) claimed[composite] = attributes = [];
+                attributes.Add((attribute, fragment));
+            }
+        }
+
+        return [.. claimed.Select(entry => Wrap(entry.Key, entry.Value)).OfType<ExposedAttribute>()];
+    }
+
+    /// <summary>An inner attribute may have changed its type since it was bound; then the others are offered without this one.</summary>
+    private ExposedAttribute? Wrap(AdapterBindings.CompositeBinding composite, List<(IBlockAttribute Attribute, BlockFragment Owner)> inner)
+    {
+        var (first, owner) = inner[0];
+        if (inner.Exists(other => other.Attribute.GetType() != first.GetType()))
+        {
+            logger?.LogError($"[{composite.Name}] of [{SceneObject.Name}] stands for attributes of different types.");
+            return null;
+        }
+
+        var wrapper = ((IWrappable)first).Wrap(composite.Name, [.. inner.Select(entry => entry.Attribute)]);
+        return new ExposedAttribute(composite.Id ?? "", wrapper, owner.GetSerializer(first));
+    }
+
+    /// <summary>One attribute that stands for several: it shows the first and writes to all.</summary>
+    public static BlockAttribute<T> WrapComposite<T>(string name, IBlockAttribute[] attributes)
+    {
+        var inner = Array.ConvertAll(attributes, attribute => (BlockAttribute<T>)attribute);
+        var wrapper = new BlockAttribute<T>(() => inner[0].Value, Write, name, inner[0].Modifier, inner[0].Params);
+        foreach (var attribute in inner) attribute.OnValueChanged += _ => wrapper.TriggerOnValueChanged();
+        return wrapper;
+
+        void Write(T value)
+        {
+            foreach (var attribute in inner) attribute.Value = value;
+        }
+    }
+}
+
+/// <summary>An attribute that a group offers.</summary>
+/// <param name="Id">The id of its binding.</param>
+/// <param name="Transform">The text form that the inner attribute has.</param>
+public sealed record ExposedAttribute(string Id, IBlockAttribute Attribute, ITransformAttribute Transform);
+
+/// <summary>An attribute that knows how to make another of its type that stands for several.</summary>
+internal interface IWrappable
+{
+    IBlockAttribute Wrap(string name, IBlockAttribute[] attributes);
+}

@@ -1,0 +1,39 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>The blocks of one level, or of the inside of one group, and the GUIDs by which they name each other.</summary>
+public sealed class BlockGuidManager(int guidLength = BlockGuidManager.GuidLength)
+{
+    /// <summary>The length of the GUIDs in all levels.</summary>
+    public const int GuidLength = 8;
+
+    private readonly Dictionary<SceneObject, string> guidMap = [];
+    private readonly Dictionary<string, SceneObject> guidMapReversed = [];
+
+    public List<SceneObject> GameObjects => [.. guidMap.Keys];
+
+    /// <summary>Gives the object a GUID of its own.</summary>
+    public void Register(SceneObject gameObject) => SetGuid(Utils.GetUniqueHexNumber(guidMapReversed.Keys, guidLength), gameObject);
+
+    public void SetGuid(string? guid, SceneObject gameObject)
+    {
+        if (string.IsNullOrEmpty(guid)) throw new ArgumentException("GUID cannot be null or empty.");
+        if (guidMapReversed.TryGetValue(guid, out var holder))
+            throw new ArgumentException($"GUID [{guid}] is already registered to [{holder.Name}]");
+        if (guidMap.TryGetValue(gameObject, out var own))
+            throw new ArgumentException($"Gameobject [{gameObject.Name}] is already registered to [{own}]");
+        guidMap[gameObject] = guid;
+        guidMapReversed[guid] = gameObject;
+    }
+
+    public void Remove(SceneObject gameObject)
+    {
+        if (!guidMap.Remove(gameObject, out var guid)) throw new ArgumentException($"GameObject [{gameObject.Name}] is not registered");
+        guidMapReversed.Remove(guid);
+    }
+
+    public string? GetGuid(SceneObject? gameObject) =>
+        gameObject is null ? throw new ArgumentException("GameObject cannot be null.") : guidMap.GetValueOrDefault(gameObject);
+
+    public SceneObject? GetGameObject(string? guid) =>
+        string.IsNullOrEmpty(guid) ? throw new ArgumentException("GUID cannot be null or empty.") : guidMapReversed.GetValueOrDefault(guid);
+}

@@ -1,0 +1,102 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Makes the objects of a stored tree, each with its name, place in the hierarchy and GUID, and nothing loaded yet.</summary>
+internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger)
+{
+    /// <summary>The trees that are being built within each other.</summary>
+    private readonly List<TreeNode<SerializedBlock>> open = [];
+
+    /// <summary>What each object was built from, parents before their children.</summary>
+    public OrderedDictionary<SceneObject, SerializedBlock> Nodes { get; } = [];
+
+    public SceneObject Build(TreeNode<SerializedBlock> tree, BlockGuidManager guidManager, ResourceManager resourceManager) =>
+        BuildTree(tree, guidManager, resourceManager, null, null);
+
+    private SceneObject BuildTree(
+        TreeNode<SerializedBlock> tree, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent, SerializedBlock? group)
+    {
+        open.Add(tree);
+        var root = BuildBlock(tree, guidManager, resourceManager, parent, group);
+        open.RemoveAt(open.Count - 1);
+        return root;
+    }
+
+    /// <param name="group">The placed group of which the node is the root. That group's own step loads it.</param>
+    private SceneObject BuildBlock(
+        TreeNode<SerializedBlock> node, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent, SerializedBlock? group = null)
+    {
+        var item = Create(node.Item, resourceManager, parent);
+        var context = item.GetComponent<BlockContext>() ?? item.AddComponent<BlockContext>();
+        (context.ResourceManager, context.BlockGuidManager, context.Logger) = (resourceManager, guidManager, logger);
+        if ((group ?? node.Item) is { } named) item.Name = named.Name ?? "";
+        if (group is null && node.Item is { } stored)
+        {
+            item.Transform.LocalScale = Vector3.One;
+            Nodes.Add(item, stored);
+        }
+
+        Register(item, node.Item?.GUID, guidManager);
+        foreach (var child in node.Children) BuildBlock(child, guidManager, resourceManager, item.Transform);
+        return item;
+    }
+
+    private SceneObject Create(SerializedBlock? stored, ResourceManager resourceManager, Transform? parent)
+    {
+        if (stored is null) return new SceneObject("NoItem", parent);
+        if (stored.Group) return CreateGroup(stored, resourceManager, parent);
+        if (stored.ID is null) return CreateContainer(parent);
+        if (LevelDeserializer.Prefabs.TryGetValue(stored.ID, out var template)) return TemplateRegistry.Create(template.Path, parent);
+        return CreateMissing(stored.ID, stored, parent);
+    }
+
+    private SceneObject CreateGroup(SerializedBlock stored, ResourceManager resourceManager, Transform? parent)
+    {
+        if (blockProvider.Get(stored.ID ?? "") is not { IsGroup: true, Block: { } content } group)
+            return Report($"Group [{stored.ID}] does not exist.", stored, new SceneObject("Missing", parent));
+        if (open.Exists(tree => ReferenceEquals(tree, content)))
+            return Report($"Group [{stored.ID}] contains itself.", stored, new SceneObject("Missing", parent));
+        return BuildTree(content, new BlockGuidManager(), group.Resource ?? resourceManager, parent, stored);
+    }
+
+    private static SceneObject CreateContainer(Transform? parent)
+    {
+        var container = new SceneObject("Container", parent);
+        container.AddComponent<Block>();
+        container.AddComponent<TransformFragment>();
+        return container;
+    }
+
+    /// <summary>It keeps its place and id, so that its neighbours fit and nothing is lost when the level is saved.</summary>
+    private SceneObject CreateMissing(string id, SerializedBlock stored, Transform? parent)
+    {
+        var missing = CreateContainer(parent);
+        missing.GetComponent<Block>()!.ID = id;
+        missing.AddComponent<MissingTemplate>();
+        return Report($"Prefab not found for [{id}]", stored, missing);
+    }
+
+    private SceneObject Report(string message, SerializedBlock stored, SceneObject placeholder)
+    {
+        placeholder.Name = stored.Name ?? "";
+        logger.LogError($"{message} ({LevelDeserializer.GetPath(placeholder)})");
+        return placeholder;
+    }
+
+    private void Register(SceneObject item, string? guid, BlockGuidManager guidManager)
+    {
+        try
+        {
+            if (!string.IsNullOrEmpty(guid))
+            {
+                guidManager.SetGuid(guid, item);
+                return;
+            }
+        }
+        catch (ArgumentException error)
+        {
+            logger.LogError(error, $"Unable to set GUID ({LevelDeserializer.GetPath(item)})");
+        }
+
+        guidManager.Register(item);
+    }
+}

@@ -1,0 +1,166 @@
+using DynamicFactory = Rollendra.Game.Blocks.CaseInsensitiveDictionary<System.Func<Rollendra.Engine.Scene.SceneObject, Rollendra.Engine.Scene.Component>>;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>
+/// Builds live blocks from a stored tree. Levels come from authors, from hands and from strangers: whatever can't be built is
+/// reported, a placeholder takes its place, and the rest of the level goes on.
+/// </summary>
+public class LevelDeserializer(ILogger logger)
+{
+    private static Dictionary<string, Prefab>? prefabs;
+
+    public ILogger Logger { get; } = logger;
+
+    /// <summary>All templates by their ids. One without an id or with another's makes every level fail, so a test looks after them.</summary>
+    public static Dictionary<string, Prefab> Prefabs => prefabs ??= FindPrefabs();
+
+    /// <param name="groupId">The definition that is placed as a whole, if the tree is one.</param>
+    /// <param name="removeElementFragments">For playing: takes off what only the editor needs.</param>
+    public virtual SceneObject Deserialize(
+        TreeNode<SerializedBlock> levelBlocks, IBlockProvider blockProvider, BlockGuidManager guidManager, ResourceManager resourceManager,
+        string? groupId = null, bool removeElementFragments = true)
+    {
+        var build = new LevelBuild(blockProvider, Logger);
+        var root = build.Build(levelBlocks, guidManager, resourceManager);
+        foreach (var fragment in root.GetComponentsInChildren<BlockFragment>()) Try(fragment, () => fragment.OnBuild(!removeElementFragments));
+        if (removeElementFragments)
+            foreach (var fragment in root.GetComponentsInChildren<EditorBlockFragment>(includeInactive: true)) EngineObject.DestroyNow(fragment);
+
+        LoadBlock(root, build.Nodes, groupId);
+        foreach (var fragment in root.GetComponentsInChildren<BlockFragment>()) Try(fragment, fragment.OnLoaded);
+        if (!removeElementFragments) KeepTexts(build.Nodes);
+        return root;
+    }
+
+    /// <summary>Adds the fragments that the attributes name, and loads all of that one object.</summary>
+    public static void LoadWithDynamic(SceneObject gameObject, Dictionary<string, string> attributes, DynamicFactory dynamicFactory, ILogger logger)
+    {
+        AddDynamicComponents(gameObject, attributes, dynamicFactory, logger);
+        LoadAttributes(gameObject, attributes, logger);
+    }
+
+    /// <summary>The names from the object upwards, without the root's.</summary>
+    public static string GetPath(SceneObject gameObject)
+    {
+        var names = gameObject.Transform.GetParents(includeItself: true).Select(parent => parent.Name).ToList();
+        return string.Join('/', names.Take(Math.Max(names.Count - 1, 1)));
+    }
+
+    /// <summary>Children first, so that a group can reach into blocks that are complete.</summary>
+    private void LoadBlock(SceneObject parent, OrderedDictionary<SceneObject, SerializedBlock> nodes, string? groupId)
+    {
+        var node = groupId != null ? new SerializedBlock { ID = groupId, Group = true } : nodes.GetValueOrDefault(parent);
+        if (node is { Group: true })
+        {
+            var group = parent.AddComponent<Block>();
+            (group.ID, group.Group) = (node.ID, true);
+            parent.AddComponent<TransformFragment>();
+            parent.AddComponent<CompositeRenderFragment>();
+        }
+
+        var isBlock = node is not null && parent.GetComponent<Block>() is not null;
+        if (isBlock) AddDynamicComponents(parent, node!.Attributes, BlockFragment.DynamicComopnents, Logger);
+        for (var i = 0; i < parent.Transform.ChildCount; i++) LoadBlock(parent.Transform.GetChild(i).SceneObject, nodes, null);
+        if (!isBlock) return;
+
+        if (node!.Group && parent.GetComponentInChildren<ExposeFragment>() is { } exposed) parent.AddComponent<ConnectorFragment>().Target = exposed;
+        LoadAttributes(parent, node.Attributes, Logger);
+    }
+
+    private static void AddDynamicComponents(SceneObject block, Dictionary<string, string> attributes, DynamicFactory dynamicFactory, ILogger logger)
+    {
+        if (attributes.Count == 0 || block.GetComponent<MissingTemplate>() is not null) return;
+        var wanted = attributes.Keys.Select(key => key.Split('_', 3)).Where(parts => parts.Length == 3)
+            .Select(parts => (Name: parts[0], Index: parts[1])).Distinct().Select(instance => instance.Name);
+        var present = block.GetComponents<BlockFragment>().Select(fragment => fragment.Name.Replace(" ", "").ToLowerInvariant()).Append("connector");
+        foreach (var name in wanted.ExceptWithDuplicates(present))
+        {
+            try
+            {
+                if (!dynamicFactory.TryGetValue(name, out var add)) throw new ArgumentException($"Dynamic component [{name}] does not exist.");
+                add(block);
+            }
+            catch (Exception error)
+            {
+                logger.LogError(error, $"{error.Message} ({GetPath(block)})");
+            }
+        }
+    }
+
+    private static void LoadAttributes(SceneObject block, Dictionary<string, string> attributes, ILogger logger)
+    {
+        var context = block.GetComponent<BlockContext>();
+        var resources = context?.ResourceManager;
+        var decoded = new HashSet<string>();
+        foreach (var fragment in block.GetComponents<IBlockFragment>())
+        {
+            try
+            {
+                fragment.Setup(resources?.MaterialProvider, resources?.ScriptProvider, context?.BlockGuidManager, logger);
+                decoded.UnionWith(fragment.Load(attributes));
+            }
+            catch (Exception error)
+            {
+                logger.LogError(error, $"Unable to load attributes on component [{GetPath(block)}/{fragment.Name}]");
+            }
+        }
+
+        foreach (var component in block.GetComponents<IBlockLoaded>())
+        {
+            try
+            {
+                component.OnLoaded();
+            }
+            catch (Exception error)
+            {
+                logger.LogError(error, $"Unable to load attributes on component [{GetPath(block)}/{component.GetType().Name}]");
+            }
+        }
+
+        var unknown = string.Join(", ", attributes.Keys.Where(key => !decoded.Contains(key)));
+        if (unknown != "" && block.GetComponent<MissingTemplate>() is null) logger.LogError($"Following attributes were not decoded on {GetPath(block)}: {unknown}");
+    }
+
+    /// <summary>Saving the level must lose nothing, whether we understood it or not.</summary>
+    private static void KeepTexts(OrderedDictionary<SceneObject, SerializedBlock> nodes)
+    {
+        var serializer = new LevelSerializer();
+        foreach (var (item, node) in nodes)
+        {
+            if (node.Attributes.Count == 0 || item.GetComponent<Block>() is not { } block) continue;
+            var written = new Dictionary<string, string>();
+            serializer.Save(block, written);
+            item.AddComponent<KeptTexts>().Remember(node.Attributes, written);
+        }
+    }
+
+    private void Try(BlockFragment fragment, Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (Exception error)
+        {
+            Logger.LogError(error, $"Unable to build component [{GetPath(fragment.SceneObject)}/{fragment.Name}]");
+        }
+    }
+
+    private static Dictionary<string, Prefab> FindPrefabs()
+    {
+        // Below an object that is off, the samples never wake.
+        var shelf = new SceneObject("Templates") { Active = false };
+        try
+        {
+            return TemplateRegistry.In("Static").Concat(TemplateRegistry.In("Entities"))
+                .Select(path => (Path: path, Block: TemplateRegistry.Create(path, shelf.Transform).GetComponent<Block>()))
+                .Where(template => template.Block is not null)
+                .ToDictionary(template => template.Block!.ID!, template => new Prefab(template.Path, template.Block!));
+        }
+        finally
+        {
+            EngineObject.DestroyNow(shelf);
+        }
+    }
+}

@@ -1,0 +1,59 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Turns live blocks back into the tree that levels store.</summary>
+public sealed class LevelSerializer
+{
+    /// <summary>The tree of an object and all below it; nothing when it is switched off.</summary>
+    /// <param name="ignoreRoot">Leaves out the object itself, as levels and groups do with their own root.</param>
+    public TreeNode<SerializedBlock>? Serialize(SceneObject current, bool ignoreRoot)
+    {
+        if (!ignoreRoot || current.GetComponent<Block>() is not { } block) return Serialize(current.Transform, true, ignoreRoot);
+
+        // The root's content is wanted, and groups and templates keep theirs to themselves.
+        var id = block.ID;
+        (block.ID, block.Group) = (null, false);
+        try
+        {
+            return Serialize(current.Transform, true, ignoreRoot);
+        }
+        finally
+        {
+            (block.ID, block.Group) = (id, true);
+        }
+    }
+
+    private TreeNode<SerializedBlock>? Serialize(Transform current, bool persist, bool ignoreRoot)
+    {
+        if (!current.SceneObject.Active) return null;
+        var block = current.GetComponent<Block>();
+        if (block is { Group: true, ID: not null }) return new TreeNode<SerializedBlock>(CreateBlock(current));
+        if (!persist && block is null) return null;
+
+        // What a template consists of is no block; whatever is one was put there by an author.
+        var node = new TreeNode<SerializedBlock>(ignoreRoot ? null : CreateBlock(current));
+        for (var i = 0; i < current.ChildCount; i++)
+            if (Serialize(current.GetChild(i), ignoreRoot || block?.ID is null, false) is { } child) node.Children.Add(child);
+        return node;
+    }
+
+    public SerializedBlock CreateBlock(Transform child)
+    {
+        var stored = new SerializedBlock
+        {
+            Name = child.SceneObject.Name,
+            GUID = child.GetComponent<BlockContext>()?.BlockGuidManager?.GetGuid(child.SceneObject),
+        };
+        if (child.GetComponent<Block>() is not { } block) return stored;
+
+        (stored.Group, stored.ID) = (block.Group, block.ID);
+        Save(block, stored.Attributes);
+        child.GetComponent<KeptTexts>()?.Restore(stored.Attributes);
+        return stored;
+    }
+
+    /// <summary>Lets all fragments of the block write their attributes.</summary>
+    public void Save(Block block, Dictionary<string, string> serializedBlock)
+    {
+        foreach (var fragment in block.SceneObject.GetComponents<IBlockFragment>()) fragment.Save(serializedBlock);
+    }
+}

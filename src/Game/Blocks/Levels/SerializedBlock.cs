@@ -1,0 +1,42 @@
+using Newtonsoft.Json;
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>A block as levels store it: what it was made from, and the texts of all its attributes.</summary>
+[JsonConverter(typeof(SerializedBlockJsonConverter))]
+public sealed class SerializedBlock
+{
+    public SerializedBlock(Dictionary<string, string>? attributes = null) => Attributes = Migrate.MigrateAttributes(attributes);
+
+    private SerializedBlock(List<KeyValuePair<string, string>> attributes) => Attributes = Migrate.MigratePairs(attributes);
+
+    public string? Name { get; set; }
+
+    /// <summary>None for a block that nobody can refer to.</summary>
+    public string? GUID { get; set; }
+
+    /// <summary>The id of a template, or of a block definition for a group; none for a plain container.</summary>
+    public string? ID { get; set; }
+
+    /// <summary>The content lies in the definition, not below this block.</summary>
+    public bool Group { get; set; }
+    public Dictionary<string, string> Attributes { get; }
+
+    /// <summary>For reading many: spares each block a second dictionary.</summary>
+    internal static SerializedBlock FromPairs(List<KeyValuePair<string, string>> attributes) => new(attributes);
+
+    public bool ShouldSerializeAttributes() => Attributes.Count > 0;
+
+    /// <summary>GUIDs and group flags don't count: with them alone a level hasn't changed.</summary>
+    public override bool Equals(object? other) =>
+        other is SerializedBlock block && Name == block.Name && ID == block.ID && Attributes.Count == block.Attributes.Count
+        && Attributes.All(entry => block.Attributes.TryGetValue(entry.Key, out var value) && value == entry.Value);
+
+    public override int GetHashCode() => HashCode.Combine(Name, ID, Attributes.Count);
+
+    public static bool operator ==(SerializedBlock? a, SerializedBlock? b) => a is null ? b is null : a.Equals(b);
+    public static bool operator !=(SerializedBlock? a, SerializedBlock? b) => !(a == b);
+
+    public override string ToString() => $"{Name} [{ID}]";
+}

@@ -1,0 +1,28 @@
+using System.Globalization;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Offers a property of a component as an attribute of its block, or a method without parameters as a trigger input.</summary>
+/// <param name="name">The name in stored levels; the member's own unless it was renamed.</param>
+[AttributeUsage(AttributeTargets.Property | AttributeTargets.Method)]
+public sealed class BuilderFieldAttribute(string? name = null) : Attribute
+{
+    private const float NotSet = -1;
+
+    public string? Name { get; } = name;
+    public float Min { get; set; } = NotSet;
+    public float Max { get; set; } = NotSet;
+
+    /// <summary>How the value is shown, such as "{0:F2}".</summary>
+    public string? Format { get; set; }
+    public AttributeModifier Modifier { get; set; }
+
+    public Dictionary<string, string> GetParams()
+    {
+        var prms = new Dictionary<string, string>();
+        if (Min != NotSet) prms["min"] = Min.ToString(CultureInfo.InvariantCulture);
+        if (Max != NotSet) prms["max"] = Max.ToString(CultureInfo.InvariantCulture);
+        if (Format != null) prms["format"] = Format;
+        return prms;
+    }
+}

@@ -1,0 +1,34 @@
+using Rollendra.Engine.Graphics;
+using JObject = Newtonsoft.Json.Linq.JObject;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>The names are stored.</summary>
+public enum LevelMaterialPropertyType { None, Float, Bool, Mode, Color, Texture }
+
+/// <summary>One value of a shader, or one of its switches.</summary>
+/// <param name="value">What the type asks for, or the form in which a file holds it.</param>
+public sealed class LevelMaterialProperty(string key, LevelMaterialPropertyType type, object? value)
+{
+    public string Key { get; } = key;
+    public LevelMaterialPropertyType Type { get; } = type;
+
+    /// <summary>A float, a bool, a blend mode, a colour or a texture, as the type says.</summary>
+    public object? Value { get; set; } = type switch
+    {
+        LevelMaterialPropertyType.Float when value is float or double or long => Convert.ToSingle(value),
+        LevelMaterialPropertyType.Bool when value is bool => value,
+        LevelMaterialPropertyType.Mode when value is MaterialExtensions.Mode => value,
+        LevelMaterialPropertyType.Mode when Enum.TryParse<MaterialExtensions.Mode>(value as string, out var mode) => mode,
+        LevelMaterialPropertyType.Color => value is Color ? value : Extensions.hexToColor(value as string),
+        LevelMaterialPropertyType.Texture when value is LevelMaterialTexture => value,
+        LevelMaterialPropertyType.Texture when value is JObject texture => texture.ToObject<LevelMaterialTexture>(),
+        _ => throw new FormatException($"[{value}] is no value for [{key}] of type [{type}]."),
+    };
+}
+
+/// <summary>A picture in the folder of the level or block, and how it is laid on a surface.</summary>
+public record struct LevelMaterialTexture(string? Path, FilterMode FilterMode, TextureWrapMode TextureWrapMode)
+{
+    public static LevelMaterialTexture Default => new(null, FilterMode.Bilinear, TextureWrapMode.Repeat);
+}

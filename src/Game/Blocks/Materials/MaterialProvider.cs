@@ -1,0 +1,131 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Makes the materials of a level or block from its records, and keeps records, files and materials in step.</summary>
+public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStorage, ResourceStorage<Texture2D> textureStorage)
+{
+    private OrderedDictionary<LevelMaterial, Material>? materialsMap;
+
+    public OrderedDictionary<LevelMaterial, Material> MaterialsMap => materialsMap ??= CreateAll();
+
+    public List<LevelMaterial> LevelMaterials => [.. MaterialsMap.Keys];
+
+    public List<Material> Materials => [.. MaterialsMap.Values];
+
+    public Material? GetMaterial(string? name)
+    {
+        foreach (var material in MaterialsMap.Values)
+            if (material.Name == name) return material;
+        return null;
+    }
+
+    public Material CreateMaterial(LevelMaterial record)
+    {
+        var material = new Material(record.Shader ?? Material.Standard, record.Name ?? "");
+        foreach (var property in record.Properties) ApplyProperty(material, property);
+        return material;
+    }
+
+    public void Add(LevelMaterial record)
+    {
+        MaterialsMap[record] = CreateMaterial(record);
+        Save(record);
+    }
+
+    public void Save(LevelMaterial record) => materialStorage.Write(record.Name!, record);
+
+    /// <summary>Shows and saves a record that was edited.</summary>
+    public void Apply(LevelMaterial record)
+    {
+        if (MaterialsMap[record].Shader == record.Shader) Edit(record);
+        else Replace(record);
+    }
+
+    public void Edit(LevelMaterial record)
+    {
+        var material = MaterialsMap[record];
+        material.Name = record.Name ?? "";
+        foreach (var property in record.Properties) ApplyProperty(material, property);
+        Save(record);
+    }
+
+    /// <summary>Puts a new material in the place of the old one, which the edited blocks show.</summary>
+    public void Replace(LevelMaterial record)
+    {
+        MaterialsMap.Remove(record, out var old);
+        Add(record);
+
+        if (SceneManager.FindByTag(Tags.InGameEditor) is not { } editor) return;
+        foreach (var renderer in editor.GetComponentsInChildren<Renderer>())
+            if (renderer.SharedMaterials.Contains(old))
+                renderer.SharedMaterials = [.. renderer.SharedMaterials.Select(used => ReferenceEquals(used, old) ? MaterialsMap[record] : used)];
+    }
+
+    public void Delete(LevelMaterial record)
+    {
+        if (MaterialsMap.Remove(record, out var material)) EngineObject.DestroyNow(material);
+        materialStorage.Delete(record.Name!);
+    }
+
+    private OrderedDictionary<LevelMaterial, Material> CreateAll()
+    {
+        var made = new OrderedDictionary<LevelMaterial, Material>();
+        foreach (var record in materialStorage.ReadAll())
+        {
+            // One damaged record must not take the level's other materials with it.
+            try
+            {
+                made[record] = CreateMaterial(record);
+            }
+            catch (Exception error)
+            {
+                materialStorage.Logger.LogError(error, $"Cannot create material [{record.Name}]");
+            }
+        }
+
+        return made;
+    }
+
+    private void ApplyProperty(Material material, LevelMaterialProperty property)
+    {
+        switch (property.Type)
+        {
+            case LevelMaterialPropertyType.Float:
+                material.SetFloat(property.Key, (float)property.Value!);
+                break;
+            case LevelMaterialPropertyType.Bool:
+                material.SetKeyword(property.Key, property.Value is true);
+                break;
+            case LevelMaterialPropertyType.Mode:
+                material.SetupMaterialWithBlendMode(property.Value as MaterialExtensions.Mode? ?? MaterialExtensions.Mode.Opaque);
+                break;
+            case LevelMaterialPropertyType.Color:
+                material.SetColor(property.Key, property.Value as Color? ?? Color.Black);
+                break;
+            case LevelMaterialPropertyType.Texture:
+                if (property.Value is LevelMaterialTexture { Path.Length: > 0 } texture) material.SetTexture(property.Key, ReadTexture(texture));
+                break;
+            default:
+                throw new ArgumentOutOfRangeException(nameof(property), property.Type, $"[{property.Key}] has no type.");
+        }
+    }
+
+    private Texture2D ReadTexture(LevelMaterialTexture reference)
+    {
+        if (textureStorage.Read(reference.Path!) is not { } texture) return Missing();
+        texture.Name = Path.GetFileNameWithoutExtension(reference.Path!);
+        texture.FilterMode = reference.FilterMode;
+        texture.WrapMode = reference.TextureWrapMode;
+        return texture;
+    }
+
+    /// <summary>Loud, so that its author sees at once that a picture is missing.</summary>
+    private static Texture2D Missing()
+    {
+        var texture = new Texture2D(2, 2);
+        for (var i = 0; i < 4; i++) texture.SetPixel(i % 2, i / 2, Color.Magenta);
+        texture.Apply();
+        return texture;
+    }
+}

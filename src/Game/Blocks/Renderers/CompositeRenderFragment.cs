@@ -1,0 +1,52 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>The materials of a placed group: those that its inner blocks show.</summary>
+public sealed class CompositeRenderFragment : RendererBase
+{
+    /// <summary>Shows the level's own materials inside the group too.</summary>
+    public bool preloadMaterials;
+
+    protected override void Setup() { }
+
+    public override HashSet<string> Load(Dictionary<string, string> attributes)
+    {
+        // Once restyled, the inner blocks no longer show the names by which their materials are known.
+        if (map.Count == 0) Collect();
+        if (preloadMaterials) UseLevelMaterials();
+        return base.Load(attributes);
+    }
+
+    private void Collect()
+    {
+        foreach (var fragment in getRendererFragments(Transform, ignoreFirst: true))
+        {
+            var materials = fragment.Materials.Value;
+            for (var i = 0; i < materials.Length; i++) AddHolder(new Entry(fragment, i, materials[i].Material));
+        }
+    }
+
+    /// <summary>The topmost renderer fragments below a transform, or its own.</summary>
+    public static IEnumerable<RendererFragment> getRendererFragments(Transform transform, bool ignoreFirst)
+    {
+        if (!ignoreFirst && transform.GetComponent<RendererFragment>() is { } own)
+        {
+            yield return own;
+            yield break;
+        }
+
+        for (var i = 0; i < transform.ChildCount; i++)
+            foreach (var fragment in getRendererFragments(transform.GetChild(i), false)) yield return fragment;
+    }
+
+    private sealed class Entry(RendererFragment fragment, int index, Material material) : Holder(material)
+    {
+        protected override void Put(Material material)
+        {
+            var materials = fragment.Materials.Value;
+            materials[index] = materials[index] with { Material = material };
+            fragment.Materials.Value = materials;
+        }
+    }
+}

@@ -1,0 +1,81 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>
+/// Lets a level give blocks other materials. The places for materials are known by the names of the materials that were there first;
+/// levels store only what differs from them.
+/// </summary>
+public abstract class RendererBase : BlockFragment, ITransformAttribute
+{
+    protected readonly OrderedDictionary<string, List<Holder>> map = [];
+
+    public override string Name => "renderer";
+    public override IEnumerable<IBlockAttribute> Attributes => [Materials];
+    public BlockAttribute<MaterialMap[]> Materials { get; private set; } = null!;
+
+    /// <summary>Finds the places for materials that are there from the beginning.</summary>
+    protected abstract void Setup();
+
+    protected override void Awake()
+    {
+        Setup();
+        Materials = new(GetMaterials, SetMaterials, "Materials");
+        syncAttr(Materials, this);
+    }
+
+    private MaterialMap[] GetMaterials() => [.. map.Select(entry => new MaterialMap(entry.Key, entry.Value[0].Material))];
+
+    private void SetMaterials(MaterialMap[] materials)
+    {
+        foreach (var (key, material) in materials)
+            foreach (var holder in map[key]) holder.Show(material);
+    }
+
+    protected void AddHolder(Holder holder)
+    {
+        if (!map.TryGetValue(holder.Material.Name, out var holders)) map[holder.Material.Name] = holders = [];
+        holders.Add(holder);
+    }
+
+    /// <summary>Shows the level's materials wherever one of the same name is in use.</summary>
+    protected void UseLevelMaterials() =>
+        Materials.Value = GenerateMaterials(Materials.Value, map.ToDictionary(entry => entry.Key, entry => entry.Value[0].Material.Name), materialManager);
+
+    /// <param name="colorMap">From the names of places to those of materials.</param>
+    public MaterialMap[] GenerateMaterials(MaterialMap[] materials, Dictionary<string, string> colorMap, MaterialProvider? materialProvider) =>
+        Array.ConvertAll(materials, entry =>
+            colorMap.TryGetValue(entry.Key, out var name) && materialProvider?.GetMaterial(name) is { } material ? entry with { Material = material } : entry);
+
+    public virtual string? Serialize(object? value, TransformContext? context)
+    {
+        var changed = map.Where(entry => entry.Value[0].Material.Name != entry.Key)
+            .Select(entry => PartText.Write(entry.Key, "|=") + "=" + PartText.Write(entry.Value[0].Material.Name, "|="));
+        return string.Join('|', changed) is { Length: > 0 } text ? text : null;
+    }
+
+    public virtual object? Deserialize(string value, TransformContext? context)
+    {
+        var names = value.Split('|').Select(piece => piece.Split('=')).Where(pieces => pieces.Length > 1 && pieces[0] != pieces[1])
+            .ToDictionary(pieces => PartText.Read(pieces[0]), pieces => PartText.Read(pieces[1]));
+        foreach (var name in names.Values)
+            if (context?.MaterialManager is { } provider && provider.GetMaterial(name) is null)
+                logger?.LogError($"Material [{name}] of [{SceneObject.Name}] does not exist.");
+        return GenerateMaterials(Materials.Value, names, context?.MaterialManager);
+    }
+
+    /// <summary>One place for a material.</summary>
+    protected abstract class Holder(Material material)
+    {
+        public Material Material { get; private set; } = material;
+
+        public void Show(Material material)
+        {
+            if (ReferenceEquals(Material, material)) return;
+            Material = material;
+            Put(material);
+        }
+
+        protected abstract void Put(Material material);
+    }
+}

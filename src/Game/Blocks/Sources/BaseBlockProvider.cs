@@ -1,0 +1,68 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>How definitions are read and written, wherever they are kept.</summary>
+public abstract class BaseBlockProvider(ILogger logger)
+{
+    private const int SuffixLength = 16;
+    private readonly HashSet<string> takenIds = [];
+
+    protected ILogger Logger { get; } = logger;
+    protected CaseInsensitiveDictionary<BlockGroup> Blocks { get; } = [];
+
+    public IReadOnlySet<string> Ids => Blocks.Keys.ToHashSet(StringComparer.OrdinalIgnoreCase);
+    public IReadOnlySet<BlockGroup> Definitions => Blocks.Values.ToHashSet();
+
+    public BlockGroup? Get(string id) => Blocks.GetValueOrDefault(id);
+
+    protected BlockGroup LoadBlock(string path, string id, Storage storage, BlockSourceType source)
+    {
+        var group = storage.Read<BlockGroup>(Join(path, "block.json")) ?? throw new FileNotFoundException($"[{path}] holds no block.");
+        group.Name ??= GetFolderName(path).ToProperCase();
+        (group.Storage, group.RelativePath, group.Path) = (storage, path, Path.Combine(storage.Root, path));
+        (group.Writable, group.BlockSourceType) = (storage.Writeable, source);
+        Validate(group);
+
+        group.Resource = group.IsCustomResource ? new ResourceManager(Logger, storage, path) : null;
+        group.Id = group.IsGroup ? id : id + NewSuffix();
+        return Blocks[group.Id] = group;
+    }
+
+    private string NewSuffix()
+    {
+        var suffix = Utils.GetUniqueHexNumber(takenIds, SuffixLength);
+        takenIds.Add(suffix);
+        return suffix;
+    }
+
+    protected static void Save(string path, BlockGroup blockGroup, Storage storage)
+    {
+        var tree = blockGroup.Block ?? throw new ArgumentException("Block is corrupted");
+        blockGroup.Name ??= GetFolderName(path).ToProperCase();
+        blockGroup.IsGroup = tree.Children.Count > 0;
+        blockGroup.Version = Application.Version;
+        if (blockGroup.IsGroup) tree.Item = null;
+        else if (tree.Item is { } item) item.GUID = null;
+        Validate(blockGroup);
+        storage.Write(Join(path, "block"), blockGroup);
+    }
+
+    private static void Validate(BlockGroup blockGroup)
+    {
+        var item = (blockGroup.Block ?? throw new ArgumentException("Block is corrupted")).Item;
+        if (blockGroup.IsGroup && item is not null)
+            throw new ArgumentException("This block is a group. Group blocks cannot have root Item specified.");
+        if (!blockGroup.IsGroup && item is null)
+            throw new ArgumentException("This block is a basic block. Basic blocks have to have a root Item object specified.");
+        if (!blockGroup.IsGroup && item!.GUID is not null) throw new ArgumentException("GUID cannot be specified for the root Item.");
+    }
+
+    /// <summary>Names are typed by users and come with downloads; as a folder, a name may be nothing but one folder.</summary>
+    protected internal static string CheckFolderName(string? name) =>
+        !string.IsNullOrWhiteSpace(name) && name.Trim('.') != "" && Utils.IsStringValidFileName(name) && !name.Contains('\\')
+            ? name
+            : throw new ArgumentException($"[{name}] is no name for a block.");
+
+    protected static string GetFolderName(string path) => path[(path.LastIndexOfAny(['/', '\\']) + 1)..];
+
+    protected static string Join(params string[] parts) => string.Join('/', parts.Where(part => part != ""));
+}

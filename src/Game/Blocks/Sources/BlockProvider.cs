@@ -1,0 +1,119 @@
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>The catalogue of one level: the game's templates, then the level's own definitions, then those that all levels share.</summary>
+public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource globalSource) : IBlockProvider
+{
+    private readonly BuildInBlockSource buildInSource = new(logger, LevelDeserializer.Prefabs.Values, level.LevelType);
+    private readonly LevelBlockSource levelSource = new(logger, level);
+
+    public BlockProvider(ILogger logger, Level level) : this(logger, level, Context.Instance.GlobalBlockSource)
+    {
+    }
+
+    /// <summary>The palette has to be shown anew.</summary>
+    public event Action OnBlocksChanged = static () => { };
+
+    public IReadOnlySet<string> Ids => Sources.SelectMany(source => source.Ids).ToHashSet(StringComparer.OrdinalIgnoreCase);
+    public IReadOnlySet<BlockGroup> Definitions => Sources.SelectMany(source => source.Definitions).ToHashSet();
+
+    private IBlockSource[] Sources => [buildInSource, levelSource, globalSource];
+
+    public BlockGroup? Get(string id) => buildInSource.Get(id) ?? levelSource.Get(id) ?? globalSource.Get(id);
+
+    public void Remove(string id)
+    {
+        Array.Find(Sources, source => source.Get(id) != null)?.Remove(id);
+        OnBlocksChanged();
+    }
+
+    /// <param name="sectionId">The definition whose content the tree is; "root" for the level itself.</param>
+    public void Save(TreeNode<SerializedBlock> block, string sectionId)
+    {
+        var definition = Get(sectionId) ?? throw new ArgumentException($"Id [{sectionId}] does not exist, cannot save block");
+        definition.Block = block;
+        SourceOf(definition).Save(definition);
+        OnBlocksChanged();
+    }
+
+    /// <summary>Makes a definition of the level. It gets a name that nothing else in the catalogue has, or it would never be found.</summary>
+    public BlockGroup CreateBlock(string name, TreeNode<SerializedBlock> block)
+    {
+        var free = Utils.AlternativeName(Ids, name);
+        var created = levelSource.Create(free, new BlockGroup { Id = free, Name = free, Block = block, Category = "Level" });
+        OnBlocksChanged();
+        return created;
+    }
+
+    public void TransferBlockGlobalToLevel(string id)
+    {
+        Transfer(globalSource, levelSource, Path.Combine(level.Path!, "blocks"), id, copy: true);
+        OnBlocksChanged();
+    }
+
+    /// <summary>Shares a definition with all levels; this one then uses the shared one.</summary>
+    public void CreateBlockLevelToGlobal(string id)
+    {
+        var moved = Transfer(levelSource, globalSource, null, id, copy: false);
+        foreach (var definition in levelSource.Definitions)
+        {
+            var placed = definition.Block!.AllChildren.FindAll(node => node.Item is { Group: true } item && id.Equals(item.ID, StringComparison.OrdinalIgnoreCase));
+            foreach (var node in placed) node.Item!.ID = moved.Id;
+            if (placed.Count > 0) levelSource.Save(definition);
+        }
+
+        OnBlocksChanged();
+    }
+
+    /// <summary>Gives a definition of the level its own copies of the level's materials, scripts, textures and sounds.</summary>
+    public void CreateCustomResource(string id)
+    {
+        if (levelSource.Get(id) is { IsCustomResource: false } definition && id != LevelBlockSource.RootId)
+        {
+            definition.IsCustomResource = true;
+            CopyResources(new DirectoryInfo(level.Path!), definition.Path!);
+            levelSource.Save(definition);
+        }
+
+        OnBlocksChanged();
+    }
+
+    /// <summary>The definitions themselves lie in the level's folder too and are left out.</summary>
+    private static void CopyResources(DirectoryInfo from, string to)
+    {
+        foreach (var folder in from.GetDirectories().Where(IsResource)) Utils.CopyDirectory(folder, new DirectoryInfo(Path.Combine(to, folder.Name)), IsResource);
+        foreach (var file in from.GetFiles().Where(IsResource)) file.CopyTo(Path.Combine(to, file.Name), overwrite: true);
+
+        static bool IsResource(FileSystemInfo entry) => entry.Name is not ("block.json" or "blocks");
+    }
+
+    private static BlockGroup Transfer(IBlockSource source, IBlockSource to, string? blocksPath, string id, bool copy)
+    {
+        var block = source.Get(id) ?? throw new ArgumentException($"Id [{id}] does not exist, cannot transfer block");
+        var name = BaseBlockProvider.CheckFolderName(block.Name);
+        if (to.Definitions.Any(other => other.Name == name))
+            throw new ArgumentException($"Global block with the same name [{name}] already exists.");
+
+        var folder = Path.Combine(block.Storage!.Root, block.RelativePath!);
+        var target = Path.Combine(blocksPath ?? Path.Combine(to.Storage!.Root, to.RelativePath!), name);
+        if (copy)
+        {
+            Utils.CopyDirectory(folder, target);
+        }
+        else
+        {
+            Utils.MoveDirectory(folder, target);
+            source.Remove(id);
+        }
+
+        return to.LoadBlock(to.Storage!, name);
+    }
+
+    private IBlockSource SourceOf(BlockGroup block) => block.BlockSourceType switch
+    {
+        BlockSourceType.Level => levelSource,
+        BlockSourceType.Global => globalSource,
+        _ => throw new ArgumentOutOfRangeException(nameof(block), block.BlockSourceType, "Only blocks of levels and shared ones can be saved."),
+    };
+}

@@ -1,0 +1,33 @@
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>The blocks that can be made from the game's own templates.</summary>
+public sealed class BuildInBlockSource : BaseBlockProvider, IBlockSource
+{
+    public BuildInBlockSource(ILogger logger, IEnumerable<Prefab> templates, LevelType levelType) : base(logger)
+    {
+        foreach (var (_, block) in templates)
+            if ((block.AvailableLevelTypes & levelType) != 0 && (!block.DevOnly || Context.InternalRootPath != null)) Blocks[block.ID!] = Define(block);
+    }
+
+    public Storage? Storage => null;
+    public string? RelativePath => null;
+
+    private static BlockGroup Define(Block block) => new()
+    {
+        Id = block.ID!,
+        Name = (string.IsNullOrEmpty(block.Alias) ? block.ID! : block.Alias).ToProperCase(),
+        Priority = block.Priority,
+        Category = block.Category,
+        IsFavorite = block.Favorite,
+        IsHidden = block.Hidden,
+        Block = new TreeNode<SerializedBlock>(new SerializedBlock { ID = block.ID }),
+        BlockSourceType = BlockSourceType.BuildIn,
+    };
+
+    public void Remove(string id) => throw new InvalidOperationException($"Cannot remove build in block [{id}]");
+    public BlockGroup Create(string name, BlockGroup block) => throw new InvalidOperationException("Creating blocks is not allowed");
+    public void Save(BlockGroup block) => throw new InvalidOperationException("Saving blocks is not allowed");
+    public BlockGroup LoadBlock(Storage storage, string name) => throw new InvalidOperationException("Loading blocks is not allowed");
+}

@@ -1,0 +1,76 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>The definitions that all levels share: those that came with the game and the user's own.</summary>
+public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
+{
+    private readonly OrderedDictionary<string, CachedStorage> prefixToStorage = [];
+
+    /// <param name="storages">Each with the first part of its definitions' ids.</param>
+    public GlobalBlockSource(ILogger logger, IEnumerable<(string Prefix, Storage Storage)> storages) : base(logger)
+    {
+        foreach (var (prefix, storage) in storages) prefixToStorage[prefix] = new CachedStorage(storage);
+        Reload();
+    }
+
+    public Storage Storage => Writeable.Value;
+    public string RelativePath => "";
+
+    private KeyValuePair<string, CachedStorage> Writeable => prefixToStorage.First(entry => entry.Value.Writeable);
+
+    /// <summary>Reads everything anew, since blocks are also installed and updated behind our back.</summary>
+    public void Reload()
+    {
+        Blocks.Clear();
+        foreach (var storage in prefixToStorage.Values)
+        {
+            storage.Clear();
+            foreach (var folder in storage.Dirs("")) TryLoad(storage, folder);
+        }
+
+        // Trees may leave out the prefix; then what came with the game goes first.
+        foreach (var (id, block) in Blocks.ToArray()) Blocks.TryAdd("_" + GetFolder(id), block);
+    }
+
+    private void TryLoad(Storage storage, string folder)
+    {
+        try
+        {
+            LoadBlock(storage, folder);
+        }
+        catch (Exception error)
+        {
+            Logger.LogError(error, $"Unable to load custom block [{folder}]");
+        }
+    }
+
+    public BlockGroup LoadBlock(Storage storage, string name)
+    {
+        var prefix = prefixToStorage.First(entry => entry.Value == storage || entry.Value.Storage == storage).Key;
+        return LoadBlock(name, prefix + "_" + name, storage, BlockSourceType.Global);
+    }
+
+    public void Save(BlockGroup block)
+    {
+        if (Get(block.Id) == null) throw new ArgumentException($"Id [{block.Id}] does not exist, cannot save block");
+        Save(block.RelativePath!, block, block.Storage!);
+    }
+
+    public BlockGroup Create(string name, BlockGroup block)
+    {
+        var (prefix, storage) = Writeable;
+        block.Id = Utils.AlternativeName(Ids, prefix + "_" + CheckFolderName(name));
+        Save(GetFolder(block.Id), block, storage);
+        return LoadBlock(storage, GetFolder(block.Id));
+    }
+
+    /// <summary>Leaves the definition's other files where they are.</summary>
+    public void Remove(string id)
+    {
+        var block = Get(id) ?? throw new ArgumentException($"Id [{id}] does not exist, cannot remove block");
+        foreach (var (key, other) in Blocks.ToArray())
+            if (other == block) Blocks.Remove(key);
+        block.Storage!.Delete(Join(block.RelativePath!, "block.json"));
+    }
+
+    private static string GetFolder(string id) => id[(id.IndexOf('_') + 1)..];
+}

@@ -1,0 +1,76 @@
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>The definitions in a level's own folder, and the level's own tree under the id "root".</summary>
+public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
+{
+    public const string RootId = "root";
+    private const string Folder = "blocks";
+
+    private readonly Level level;
+
+    public LevelBlockSource(ILogger logger, Level level) : base(logger)
+    {
+        this.level = level;
+        foreach (var path in Resources.Dirs(Folder))
+        {
+            var name = GetFolderName(path);
+            try
+            {
+                LoadBlock(Storage, name);
+            }
+            catch (Exception error)
+            {
+                logger.LogError(error, $"Unable to load local block [{name}]");
+            }
+        }
+
+        Blocks[RootId] = DefineRoot();
+    }
+
+    public Storage Storage => Resources.Storage;
+    public string RelativePath => Resources.ToAbsolutePath(Folder);
+
+    private ResourceManager Resources => level.ResourceManager!;
+
+    private BlockGroup DefineRoot() => new()
+    {
+        Id = RootId,
+        Name = RootId,
+        IsGroup = true,
+        Description = "N/A",
+        Category = "Level",
+        Writable = true,
+        Path = level.Path,
+        RelativePath = level.RelativePath,
+        Storage = Storage,
+        BlockSourceType = BlockSourceType.Level,
+        Resource = Resources,
+        Block = Resources.Read<TreeNode<SerializedBlock>>("block.json") ?? throw new FileNotFoundException($"Level [{level.Name}] has no blocks."),
+    };
+
+    public BlockGroup LoadBlock(Storage storage, string name) => LoadBlock(Join(RelativePath, name), name, storage, BlockSourceType.Level);
+
+    /// <summary>Into the folder from which it came, whatever it is called by now.</summary>
+    public void Save(BlockGroup block)
+    {
+        if (block.Id == RootId) Resources.Write("block.json", block.Block);
+        else Save(block.RelativePath ?? Join(RelativePath, CheckFolderName(block.Name)), block, Storage);
+    }
+
+    public BlockGroup Create(string name, BlockGroup block)
+    {
+        var taken = Storage.Dirs(RelativePath).Select(GetFolderName).Append(RootId);
+        block.Name = CheckFolderName(Utils.AlternativeName(taken, name));
+        Save(Join(RelativePath, block.Name), block, Storage);
+        return LoadBlock(Storage, block.Name);
+    }
+
+    public void Remove(string id)
+    {
+        if (id == RootId || Get(id) is not { } block) throw new ArgumentException($"Id [{id}] does not exist, cannot remove block");
+        Storage.Delete(block.RelativePath!);
+        Blocks.Remove(id);
+    }
+}

@@ -1,0 +1,79 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Keeps everything that was read from or written to another storage, so that asking again costs nothing.</summary>
+public sealed class CachedStorage(Storage storage) : Storage
+{
+    private readonly Dictionary<string, object?> cache = [];
+
+    /// <summary>The storage behind the cache, for what must always be read fresh.</summary>
+    public Storage Storage { get; } = storage;
+
+    public string Root => Storage.Root;
+    public bool Writeable => Storage.Writeable;
+    public bool Custom => Storage.Custom;
+
+    public T? Read<T>(string path) => Get(RecordKey(path), Storage.Read<T>);
+
+    public byte[] Read(string path) => Get(Key(path), Storage.Read)!;
+
+    public void Write<T>(string path, T content)
+    {
+        cache[RecordKey(path)] = content;
+        Storage.Write(Key(path), content);
+    }
+
+    public void Delete(string path)
+    {
+        Storage.Delete(Key(path));
+        cache.Remove(RecordKey(path));
+        foreach (var key in Below(Key(path))) cache.Remove(key);
+    }
+
+    public void Move(string path, string to)
+    {
+        Storage.Move(Key(path), Key(to));
+        foreach (var key in Below(Key(path)))
+        {
+            cache.Remove(key, out var content);
+            cache[Key(to) + key[Key(path).Length..]] = content;
+        }
+    }
+
+    public List<string> Files(string path) => Storage.Files(Key(path));
+
+    public List<string> Dirs(string path) => Storage.Dirs(Key(path));
+
+    public Texture2D? ReadTexture(string? path) => path is null ? null : Get(Key(path), Storage.ReadTexture);
+
+    public void WriteTexture(string path, Texture2D texture)
+    {
+        cache[Key(path)] = texture;
+        Storage.WriteTexture(Key(path), texture);
+    }
+
+    public Task<AudioClip?> ReadAudioClip(string? path)
+    {
+        if (path is null) return Task.FromResult<AudioClip?>(null);
+        if (cache.GetValueOrDefault(Key(path)) is Task { IsFaulted: true }) cache.Remove(Key(path));
+        return Get(Key(path), Storage.ReadAudioClip)!;
+    }
+
+    public void Clear() => cache.Clear();
+
+    private T? Get<T>(string key, Func<string, T?> read)
+    {
+        if (!cache.TryGetValue(key, out var content)) cache[key] = content = read(key);
+        return (T?)content;
+    }
+
+    /// <summary>The folder or file itself and all in it, but no neighbour whose name only begins alike.</summary>
+    private List<string> Below(string path) => [.. cache.Keys.Where(key => key == path || key.StartsWith(path + "/", StringComparison.Ordinal))];
+
+    private static string Key(string path) => path.Replace('\\', '/');
+
+    /// <summary>A record is the same with and without its ending.</summary>
+    private static string RecordKey(string path) => Path.HasExtension(path) ? Key(path) : Key(path) + ".json";
+}

@@ -1,0 +1,45 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>All files of one kind in one folder of a storage.</summary>
+/// <param name="relativeToStorage">The folder; empty for the storage's root.</param>
+public sealed class ResourceStorage<T>(
+    ILogger logger, string relativeToStorage, Storage storage, Func<Storage, string, T?> getter, Action<Storage, string, T> setter)
+    where T : class
+{
+    public ILogger Logger { get; } = logger;
+    public string RelativeToStorage { get; } = relativeToStorage;
+    public Storage Storage { get; } = storage;
+
+    /// <summary>What can't be read is reported and gives nothing.</summary>
+    public T? Read(string path)
+    {
+        var place = ToAbsolute(path);
+        try
+        {
+            return getter(Storage, place);
+        }
+        catch (Exception error)
+        {
+            Logger.LogError(error, "Cannot load resource at path: " + place);
+            return null;
+        }
+    }
+
+    public List<string> Files()
+    {
+        var start = RelativeToStorage == "" ? 0 : RelativeToStorage.Length + 1;
+        return [.. Storage.Files(RelativeToStorage).Select(file => file[start..])];
+    }
+
+    public List<T> ReadAll() => [.. Files().Select(Read).OfType<T>()];
+
+    /// <summary>Each file by its name without ending; what can't be read is there as nothing.</summary>
+    public List<(T? Resource, string Name)> ReadAllWithNames() =>
+        [.. Files().Select(file => (Read(file), Path.GetFileNameWithoutExtension(file)))];
+
+    public void Write(string path, T value) => setter(Storage, ToAbsolute(path), value);
+
+    public void Delete(string path) => Storage.Delete(ToAbsolute(path));
+
+    private string ToAbsolute(string path) => RelativeToStorage == "" ? path : RelativeToStorage + "/" + path;
+}

@@ -1,0 +1,16 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Something that happens at a block and to which the inputs of other blocks can be connected.</summary>
+public interface ITrigger
+{
+    /// <summary>Levels store it together with the fragment's class.</summary>
+    string Name { get; }
+
+    /// <summary>None for a trigger that belongs to no block and never fires.</summary>
+    BlockFragment? Component { get; }
+
+    /// <summary>Setting it fires the trigger.</summary>
+    object? Value { get; set; }
+
+    event Action<object?> OnObjectValueChanged;
+}

@@ -1,0 +1,30 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Hands a value on each time it changes or is measured anew.</summary>
+public sealed class ValueTrigger<T>(BlockFragment? component, string name) : ITrigger
+{
+    private T value = default!;
+
+    public event Action<T> OnValueChanged = static _ => { };
+    public event Action<object?> OnObjectValueChanged = static _ => { };
+
+    public string Name { get; } = name;
+    public BlockFragment? Component { get; } = component;
+
+    public T Value
+    {
+        get => value;
+        set
+        {
+            this.value = value;
+            OnValueChanged(value);
+            OnObjectValueChanged(value);
+        }
+    }
+
+    object? ITrigger.Value
+    {
+        get => Value;
+        set => Value = (T)value!;
+    }
+}

@@ -1,0 +1,45 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Whether the curve is closed, then its points, each with two handles, the way they move together, and a roll.</summary>
+internal sealed class BezierCurveTransform : ITransformAttribute
+{
+    /// <summary>Older levels store no roll.</summary>
+    private const int PiecesWithRoll = 5;
+
+    public string Serialize(object? value, TransformContext? context)
+    {
+        var curve = (BezierCurve)value!;
+        return (curve.close ? "True" : "False") + "|" + string.Join('|', curve.Points.Select(Write));
+    }
+
+    public object Deserialize(string value, TransformContext? context)
+    {
+        if (value == "") return new BezierCurve([]);
+
+        // Older levels store no flag; their curves are open.
+        var pieces = value.Split('|');
+        var hasFlag = bool.TryParse(pieces[0], out var closed);
+        return new BezierCurve([.. pieces.Skip(hasFlag ? 1 : 0).Select(Read)]) { close = closed };
+    }
+
+    private static string Write(BezierPoint point) => string.Join("& ",
+        Vector3Transform.SerializeVector3(point.Position),
+        Vector3Transform.SerializeVector3(point.Handle1),
+        Vector3Transform.SerializeVector3(point.Handle2),
+        point.HandleType,
+        NumberText.Write(point.NormalRotation));
+
+    private static BezierPoint Read(string text)
+    {
+        var pieces = text.Split('&');
+        if (pieces.Length < 4) throw new FormatException($"[{text}] is no point of a curve.");
+        return new BezierPoint
+        {
+            Position = Vector3Transform.DeserializeVector3(pieces[0]),
+            Handle1 = Vector3Transform.DeserializeVector3(pieces[1]),
+            Handle2 = Vector3Transform.DeserializeVector3(pieces[2]),
+            HandleType = (BezierPoint.HandleTypeEnum)new EmumTransform(typeof(BezierPoint.HandleTypeEnum)).Deserialize(pieces[3].Trim(), null),
+            NormalRotation = pieces.Length == PiecesWithRoll ? NumberText.ReadOrZero(pieces[4]) : 0,
+        };
+    }
+}

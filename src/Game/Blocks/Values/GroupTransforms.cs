@@ -1,0 +1,50 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Which inner attributes a group offers as its own.</summary>
+internal sealed class AdapterTransform : ITransformAttribute
+{
+    public string Serialize(object? value, TransformContext? context) =>
+        string.Join('|', ((AdapterBindings)value!).CompositeBindings.Select(Write));
+
+    public object Deserialize(string value, TransformContext? context) =>
+        new AdapterBindings { CompositeBindings = [.. value.Split('|').Select(Read)] };
+
+    private static string Write(AdapterBindings.CompositeBinding composite) =>
+        $"{PartText.Write(composite.Name, "|&%:")}&{composite.Id}&"
+        + string.Join('%', composite.Bindings.Select(binding => binding.Guid + ":" + binding.AttributeId));
+
+    private static AdapterBindings.CompositeBinding Read(string text)
+    {
+        var pieces = text.Split('&');
+        return new AdapterBindings.CompositeBinding
+        {
+            Name = PartText.Read(pieces[0]),
+            Id = pieces.ElementAtOrDefault(1),
+            Bindings = pieces.ElementAtOrDefault(2) is { Length: > 0 } bindings ? [.. bindings.Split('%').Select(ReadBinding)] : [],
+        };
+    }
+
+    private static AdapterBindings.Binding ReadBinding(string text)
+    {
+        var pieces = text.Split(':');
+        return new AdapterBindings.Binding { Guid = pieces[0], AttributeId = pieces.ElementAtOrDefault(1) };
+    }
+}
+
+/// <summary>The values that one copy of a group has for the attributes that the group offers.</summary>
+internal sealed class ConnectorsTransform : ITransformAttribute
+{
+    public string Serialize(object? value, TransformContext? context) =>
+        string.Join('|', ((ConnectorFragment.Connectors)value!).ConnectorList.Where(connector => connector.Value is not null).Select(Write));
+
+    public object Deserialize(string value, TransformContext? context) =>
+        new ConnectorFragment.Connectors { ConnectorList = [.. value.Split('|').Select(Read)] };
+
+    private static string Write(ConnectorFragment.Connector connector) => connector.AttributeId + ":" + PartText.Write(connector.Value, "|:");
+
+    private static ConnectorFragment.Connector Read(string text)
+    {
+        var pieces = text.Split(':');
+        return new ConnectorFragment.Connector { AttributeId = pieces[0], Value = pieces.Length > 1 ? PartText.Read(pieces[1]) : null };
+    }
+}

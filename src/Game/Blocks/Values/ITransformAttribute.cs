@@ -1,0 +1,15 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Turns the values of one type into the texts that levels store, and back.</summary>
+public interface ITransformAttribute
+{
+    /// <summary>Nothing when there is nothing to store.</summary>
+    string? Serialize(object? value, TransformContext? context);
+
+    /// <summary>Fails when the text can't be read.</summary>
+    object? Deserialize(string value, TransformContext? context);
+}
+
+/// <summary>What the value belongs to.</summary>
+/// <param name="Original">The attribute's value so far; only when reading.</param>
+public sealed record TransformContext(MaterialProvider? MaterialManager, BlockGuidManager? GuidManager, object? Original = null);

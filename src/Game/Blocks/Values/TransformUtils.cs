@@ -1,0 +1,46 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Scripting;
+
+namespace Rollendra.Game.Blocks;
+
+public static class TransformUtils
+{
+    private static readonly Dictionary<Type, ITransformAttribute> known = new()
+    {
+        [typeof(bool)] = new BoolTransform(),
+        [typeof(float)] = new FloatTransform(),
+        [typeof(int)] = new IntTransform(),
+        [typeof(Color)] = new ColorTransform(),
+        [typeof(Color[])] = new ColorsTransform(),
+        [typeof(string)] = new StringTransform(),
+        [typeof(Vector2)] = new Vector2Transform(),
+        [typeof(Vector3)] = new Vector3Transform(),
+        [typeof(DualRange)] = new DualRangeTransform(),
+        [typeof(Vector4)] = new Vector4Transform(),
+        [typeof(SceneObject)] = new GameObjectTransform(),
+        [typeof(SceneObject[])] = new GameObjectsTransform(),
+        [typeof(BezierCurve)] = new BezierCurveTransform(),
+        [typeof(IEnumerable<int>)] = new PlayerPositionsTransform(),
+        [typeof(List<bool[,]>)] = new BoolGridTransform(),
+        [typeof(Options)] = new OptionsTransform(),
+        [typeof(AdapterBindings)] = new AdapterTransform(),
+        [typeof(ConnectorFragment.Connectors)] = new ConnectorsTransform(),
+        [typeof(FloatRange)] = new RangeTransform(),
+        [typeof(Vector3[])] = new Vector3Base64Transform(),
+        [typeof(Script)] = new ScriptTransform(),
+        [typeof(Material)] = new MaterialTransform(),
+    };
+
+    /// <summary>The text form of a type. It counts exactly: a list of integers is no sequence of integers.</summary>
+    public static ITransformAttribute GetTransform(Type type)
+    {
+        if (known.TryGetValue(type, out var transform)) return transform;
+        return known[type] = type switch
+        {
+            _ when typeof(Component).IsAssignableFrom(type) => new ComponentTransform(type),
+            _ when typeof(ITrigger).IsAssignableFrom(type) => new TriggerTransform(),
+            { IsEnum: true } => new EmumTransform(type),
+            _ => throw new NotSupportedException($"Attribute of type [{type.FullName}] is not supported."),
+        };
+    }
+}

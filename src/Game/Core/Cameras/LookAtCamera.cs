@@ -1,0 +1,22 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Turns its object so that a camera sees its front: for signs, texts and flat effects.</summary>
+public sealed class LookAtCamera : Component
+{
+    [Stored] private Camera? camera;
+
+    /// <summary>None, or one that is gone, means the main camera.</summary>
+    public Camera? Camera
+    {
+        get => camera;
+        set => camera = value;
+    }
+
+    protected override void Update()
+    {
+        if ((camera is { IsAlive: true } ? camera : Camera.Main) is { } seeing)
+            Transform.Rotation = Quaternion.LookRotation(Transform.Position - seeing.Transform.Position);
+    }
+}

@@ -1,0 +1,65 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Takes pictures of single objects for lists: on a layer of its own, from above and the side, as large as it fits.</summary>
+public class RenderMesh : CameraSnapshot<RenderMesh.MeshJob>
+{
+    private const float TallestBox = 10;
+    private static readonly Vector3 viewpoint = new(50, 50, -50);
+
+    /// <summary>The layer that the camera sees and the object is moved to.</summary>
+    public string renderLayerName = "BlockPreview";
+
+    /// <summary>Objects on these layers stay there, unseen and unmeasured.</summary>
+    public uint ignoreLayers = Layers.Mask(Layers.RenderMeshIgnore);
+
+    /// <summary>Shows only the top of tall towers.</summary>
+    public bool clampBoundsToCube;
+
+    public sealed class MeshJob
+    {
+        public int Width;
+        public int Height;
+
+        /// <summary>Makes the object; whoever asked for the picture removes it again.</summary>
+        public required Func<SceneObject> ObjectFactory;
+        public required Action<Texture2D> Callback;
+    }
+
+    /// <summary>The object and its box are in view; derived pictures add what else is to be seen.</summary>
+    protected virtual void OnCameraPositioned(SceneObject go, Bounds bounds) { }
+
+    protected override void OnPreSnapshot(RenderJob job)
+    {
+        var wanted = job.Payload;
+        Camera.TargetTexture = Fit(Camera.TargetTexture, Math.Max(wanted.Width, 1), Math.Max(wanted.Height, 1));
+        var layer = Layers.ByName(renderLayerName);
+        Camera.CullingMask = 1u << layer;
+
+        var go = wanted.ObjectFactory();
+        foreach (var part in go.Transform.AllChildren(true))
+            if (!ignoreLayers.Contains(part.SceneObject.Layer)) part.SceneObject.Layer = layer;
+        PositionCamera(go);
+    }
+
+    protected override void OnPostSnapshot(RenderJob job, Texture2D texture) => job.Payload.Callback(texture);
+
+    private static RenderTexture Fit(RenderTexture? last, int width, int height)
+    {
+        if (last is { IsAlive: true } && last.Width == width && last.Height == height) return last;
+        DestroyNow(last);
+        return new RenderTexture(width, height);
+    }
+
+    private void PositionCamera(SceneObject go)
+    {
+        Camera.Transform.LocalPosition = viewpoint;
+        var bounds = go.GetCompositeBoundingBounds(ignoreLayers);
+        if (clampBoundsToCube && bounds.Size.y > TallestBox) bounds = bounds.CreateBoxFromBounds();
+
+        Camera.Transform.LookAt(bounds.center);
+        Camera.FillCameraView(bounds.center, MathF.Max(bounds.Size.x, MathF.Max(bounds.Size.y, bounds.Size.z)));
+        OnCameraPositioned(go, bounds);
+    }
+}

@@ -1,0 +1,64 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Input;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Decides whether the cursor is seen: whoever wants it so or so says how important that is, and the most important wins.</summary>
+public sealed class CursorManager : Singleton<CursorManager>
+{
+    public enum State { Default, ResizeHorizontal, ResizeVertical }
+
+    private readonly Dictionary<SceneObject, (int Priority, bool Visible)> registered = [];
+
+    /// <summary>Shown while something can be made wider or narrower.</summary>
+    public Texture2D resizeHorizontal = ResizeCursor.Horizontal;
+    public Texture2D resizeVertical = ResizeCursor.Vertical;
+
+    /// <summary>Without any wish the cursor is seen. Of equally important ones the first counts.</summary>
+    public bool ShowCursor => registered.Count == 0 || registered.Values.MaxBy(wish => wish.Priority).Visible;
+
+    /// <summary>Counts until it is removed; a new wish of the same object replaces the old one.</summary>
+    public void Add(SceneObject go, int priority, bool cursorVisble)
+    {
+        registered[go] = (priority, cursorVisble);
+        Apply();
+    }
+
+    /// <summary>Counts until the object is destroyed.</summary>
+    public void AddAutoremove(SceneObject go, int priority, bool cursorVisble)
+    {
+        go.GetOrAddComponent<OnDestroyCallback>().OnDestroyEvent += () => Remove(go);
+        Add(go, priority, cursorVisble);
+    }
+
+    public void Remove(SceneObject go)
+    {
+        if (registered.Remove(go)) Apply();
+    }
+
+    public static void SetState(State state)
+    {
+        var picture = state switch
+        {
+            State.Default => null,
+            State.ResizeHorizontal => Instance.resizeHorizontal,
+            State.ResizeVertical => Instance.resizeVertical,
+            _ => throw new ArgumentOutOfRangeException(nameof(state), state, null),
+        };
+        Cursor.SetPicture(picture, picture is null ? Vector2.Zero : new Vector2(picture.Width / 2f, picture.Height / 2f));
+    }
+
+    public override string ToString()
+    {
+        var wishes = registered.Select(wish => $"{wish.Key.Name} {wish.Value.Priority} {wish.Value.Visible}");
+        return $"ShowCursor: {ShowCursor}, Registered: {string.Join("|", wishes)}";
+    }
+
+    protected override void OnSingletonAwake() { }
+
+    private void Apply()
+    {
+        var show = ShowCursor;
+        (Cursor.Visible, Cursor.Locked) = (show, !show);
+    }
+}

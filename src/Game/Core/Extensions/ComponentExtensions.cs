@@ -1,0 +1,8 @@
+namespace Rollendra.Game.Core;
+
+public static class ComponentExtensions
+{
+    public static T GetOrAddComponent<T>(this Component c) where T : Component, new() => c.SceneObject.GetOrAddComponent<T>();
+
+    public static Component GetOrAddComponent(this Component c, Type componentType) => c.SceneObject.GetOrAddComponent(componentType);
+}

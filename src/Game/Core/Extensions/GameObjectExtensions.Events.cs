@@ -1,0 +1,30 @@
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Game.Core;
+
+public static partial class GameObjectExtensions
+{
+    /// <summary>Hands an event that no pointer made to the object's own handlers; its parents aren't asked.</summary>
+    public static void Exectute<T>(this SceneObject gameObject, Action<T, PointerEvent> pointer) where T : class
+    {
+        var made = new PointerEvent();
+        EventSystem.Execute<T>(gameObject, handler => pointer(handler, made));
+    }
+
+    public static void Submit(this SceneObject gameObject) => gameObject.Exectute<ISubmitHandler>((handler, made) => handler.OnSubmit(made));
+
+    public static void Click(this SceneObject gameObject) =>
+        gameObject.Exectute<IPointerClickHandler>((handler, made) => handler.OnPointerClick(made));
+
+    public static void Down(this SceneObject gameObject) =>
+        gameObject.Exectute<IPointerDownHandler>((handler, made) => handler.OnPointerDown(made));
+
+    public static void Up(this SceneObject gameObject) => gameObject.Exectute<IPointerUpHandler>((handler, made) => handler.OnPointerUp(made));
+
+    /// <summary>Has the callback called for every event of a kind, beside those that are called already.</summary>
+    public static void Trigger(this EventTrigger eventTrigger, UiEventKind type, Action<UiEvent> callback) =>
+        eventTrigger.Entries.Add(new EventTrigger.Entry(type) { Callbacks = { callback } });
+
+    public static void Click(this EventTrigger eventTrigger, Action<UiEvent> callback) =>
+        eventTrigger.Trigger(UiEventKind.PointerClick, callback);
+}

@@ -1,0 +1,16 @@
+namespace Rollendra.Game.Core;
+
+public static partial class GameObjectExtensions
+{
+    /// <summary>Runs the code after some seconds of real time, also while the game is paused, but never in the same frame.</summary>
+    public static void RunDelayed(this Component behaviour, float delay, Action codeBlock) =>
+        behaviour.After(Wait.RealSeconds(delay), codeBlock);
+
+    /// <summary>Done when the frame has been drawn; never, if the component goes before.</summary>
+    public static Task WaitForEndOfFrame(this Component behaviour)
+    {
+        var done = new TaskCompletionSource();
+        behaviour.After(Wait.EndOfFrame, done.SetResult);
+        return done.Task;
+    }
+}

@@ -1,0 +1,94 @@
+using System.Diagnostics.CodeAnalysis;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Questions about sequences and lists that the base library doesn't answer.</summary>
+public static partial class GenericEnumerableExtensions
+{
+    public static bool None<T>(this IEnumerable<T> enumerable) => !enumerable.Any();
+
+    public static bool None<T>(this IEnumerable<T> enumerable, Func<T, bool> predicate) => !enumerable.Any(predicate);
+
+    public static bool IsNullOrEmpty<T>([NotNullWhen(false)] this ICollection<T>? list) => list == null || list.Count == 0;
+
+    public static bool IsInBounds<T>(this T[,] array, int x, int y) =>
+        x >= 0 && x < array.GetLength(0) && y >= 0 && y < array.GetLength(1);
+
+    /// <summary>The position of the first match; -1 without one.</summary>
+    public static int IndexOf<T>(this IEnumerable<T> e, Func<T, bool> match)
+    {
+        var at = 0;
+        foreach (var element in e)
+        {
+            if (match(element)) return at;
+            at++;
+        }
+
+        return -1;
+    }
+
+    public static int IndexOf<T>(this IEnumerable<T> e, T item) => e.IndexOf(element => EqualityComparer<T>.Default.Equals(element, item));
+
+    /// <summary>
+    /// Where the matches at the start end: the position of the last of them. Matches after the first miss don't count, so that a
+    /// list of medal times gives the best medal reached.
+    /// </summary>
+    public static int LastIndexOf<T>(this IEnumerable<T> e, Func<T, bool> match) => e.TakeWhile(match).Count() - 1;
+
+    /// <summary>The first element with the smallest value; null without elements.</summary>
+    public static T? Smallest<T>(this IEnumerable<T> source, Func<T, float> compare)
+    {
+        var smallest = float.MaxValue;
+        T? result = default;
+        foreach (var element in source)
+        {
+            var value = compare(element);
+            if (!(value < smallest)) continue;
+            smallest = value;
+            result = element;
+        }
+
+        return result;
+    }
+
+    /// <summary>The element after the current one. At the end the first one when looping, else the current one.</summary>
+    public static T Next<T>(this IEnumerable<T>? source, T current, bool loop) => source.Neighbour(current, 1, loop);
+
+    /// <summary>The element before the current one. At the start the last one when looping, else the current one.</summary>
+    public static T Previous<T>(this IEnumerable<T>? source, T current, bool loop) => source.Neighbour(current, -1, loop);
+
+    public static void ForEach<T>(this IEnumerable<T> source, Action<T> action)
+    {
+        foreach (var element in source) action(element);
+    }
+
+    /// <summary>Returns the sequence, for further calls.</summary>
+    public static IEnumerable<T> Foreach<T>(this IEnumerable<T> enumerable, Action<T> action)
+    {
+        enumerable.ForEach(action);
+        return enumerable;
+    }
+
+    public static string JoinString(this IEnumerable<string?> sequence, string? seperator) => string.Join(seperator, sequence);
+
+    public static string JoinString<T>(this IEnumerable<T> sequence, string? seperator, Func<T, string?> selector) =>
+        string.Join(seperator, sequence.Select(selector));
+
+    public static HashSet<T> ToSet<T>(this IEnumerable<T> iEnumerable) => [.. iEnumerable];
+
+    public static TValue GetValueOrDefault<TKey, TValue>(
+        this IDictionary<TKey, TValue> dictionary, TKey key, Func<TValue> defaultValueProvider) =>
+        dictionary.TryGetValue(key, out var value) ? value : defaultValueProvider();
+
+    private static T Neighbour<T>(this IEnumerable<T>? source, T current, int step, bool loop)
+    {
+        if (source == null) return current;
+        var list = source.ToList();
+        var at = list.IndexOf(current);
+        if (at < 0) return current;
+
+        at += step;
+        if (at >= 0 && at < list.Count) return list[at];
+        return loop ? list[at < 0 ? ^1 : 0] : current;
+    }
+}

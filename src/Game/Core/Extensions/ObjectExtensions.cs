@@ -1,0 +1,8 @@
+namespace Rollendra.Game.Core;
+
+/// <summary>Copies of plain values.</summary>
+public static class ObjectExtensions
+{
+    /// <summary>A deep copy of whatever can be stored.</summary>
+    public static T Copy<T>(this T source) => Utils.CloneJson(source)!;
+}

@@ -1,0 +1,40 @@
+namespace Rollendra.Game.Core;
+
+public static partial class TransformExtensions
+{
+    public static void SetLocalX(this Transform transform, float x) => transform.LocalPosition = transform.LocalPosition.SetX(x);
+    public static void SetLocalY(this Transform transform, float y) => transform.LocalPosition = transform.LocalPosition.SetY(y);
+    public static void SetLocalZ(this Transform transform, float z) => transform.LocalPosition = transform.LocalPosition.SetZ(z);
+
+    public static void SetLocalScaleX(this Transform transform, float x) => transform.LocalScale = transform.LocalScale.SetX(x);
+    public static void SetLocalScaleY(this Transform transform, float y) => transform.LocalScale = transform.LocalScale.SetY(y);
+    public static void SetLocalScaleZ(this Transform transform, float z) => transform.LocalScale = transform.LocalScale.SetZ(z);
+
+    public static void SetX(this Transform transform, float x) => transform.Position = transform.Position.SetX(x);
+    public static void SetY(this Transform transform, float y) => transform.Position = transform.Position.SetY(y);
+    public static void SetZ(this Transform transform, float z) => transform.Position = transform.Position.SetZ(z);
+
+    public static void AddX(this Transform transform, float x) => transform.Position += new Vector3(x, 0, 0);
+    public static void AddY(this Transform transform, float y) => transform.Position += new Vector3(0, y, 0);
+    public static void AddZ(this Transform transform, float z) => transform.Position += new Vector3(0, 0, z);
+
+    public static void SetLocalRotationX(this Transform transform, float x) => transform.LocalEulerAngles = transform.LocalEulerAngles.SetX(x);
+    public static void SetLocalRotationY(this Transform transform, float y) => transform.LocalEulerAngles = transform.LocalEulerAngles.SetY(y);
+    public static void SetLocalRotationZ(this Transform transform, float z) => transform.LocalEulerAngles = transform.LocalEulerAngles.SetZ(z);
+
+    public static Transform CopyLocalFrom(this Transform destination, Transform source)
+    {
+        destination.LocalPosition = source.LocalPosition;
+        destination.LocalRotation = source.LocalRotation;
+        destination.LocalScale = source.LocalScale;
+        return destination;
+    }
+
+    /// <summary>Place and turn in the world, but the scale as it counts from the source's parent.</summary>
+    public static Transform CopyWorldFrom(this Transform destination, Transform source)
+    {
+        destination.SetPositionAndRotation(source.Position, source.Rotation);
+        destination.LocalScale = source.LocalScale;
+        return destination;
+    }
+}

@@ -1,0 +1,79 @@
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Walks, fills and empties the hierarchy. Inactive objects count like active ones.</summary>
+public static partial class TransformExtensions
+{
+    /// <summary>The direct children.</summary>
+    public static List<Transform> Children(this Transform transform, bool includeItself = false)
+    {
+        var found = new List<Transform>(transform.ChildCount + 1);
+        if (includeItself) found.Add(transform);
+        for (var i = 0; i < transform.ChildCount; i++) found.Add(transform.GetChild(i));
+        return found;
+    }
+
+    /// <summary>All that lies below, each child before what lies below it.</summary>
+    public static List<Transform> AllChildren(this Transform transform, bool includeItself = false)
+    {
+        var found = new List<Transform>();
+        if (includeItself) found.Add(transform);
+        AddBelow(transform, found);
+        return found;
+    }
+
+    private static void AddBelow(Transform transform, List<Transform> found)
+    {
+        for (var i = 0; i < transform.ChildCount; i++)
+        {
+            found.Add(transform.GetChild(i));
+            AddBelow(transform.GetChild(i), found);
+        }
+    }
+
+    /// <summary>A copy of the template's object below the parent, with the template's own place and turn, and scale 1.</summary>
+    /// <param name="worldPositionStays">The copy stands where the template stands in the world.</param>
+    public static T Instantiate<T>(this Transform parent, T source, bool worldPositionStays = false) where T : Component
+    {
+        using var hold = Waking.HoldBack();
+        var made = Copies.Make(source, parent);
+        if (worldPositionStays) made.Transform.SetPositionAndRotation(source.Transform.Position, source.Transform.Rotation);
+        made.Transform.LocalScale = Vector3.One;
+        return made;
+    }
+
+    /// <summary>A copy of the template's object at the parent's origin, not turned, with scale 1.</summary>
+    public static T InstantiateChild<T>(this Transform parent, T source) where T : Component
+    {
+        using var hold = Waking.HoldBack();
+        var made = Copies.Make(source, parent);
+        if (made.Transform is RectTransform rect) rect.AnchoredPosition = Vector2.Zero;
+        else made.Transform.LocalPosition = Vector3.Zero;
+        made.Transform.LocalRotation = Quaternion.Identity;
+        made.Transform.LocalScale = Vector3.One;
+        return made;
+    }
+
+    /// <summary>The children go at the end of the frame and are counted until then.</summary>
+    public static void RemoveAllChildren(this Transform transform)
+    {
+        foreach (var child in transform.Children()) EngineObject.DestroyLater(child.SceneObject);
+    }
+
+    /// <summary>Out of its parent and behind the parent's brothers, without moving in the world.</summary>
+    public static void MoveHierarchyLeft(this Transform t)
+    {
+        if (t.Parent?.Parent is { } grandparent) t.SetParent(grandparent, keepWorld: true);
+    }
+
+    public static void MoveHierarchyUp(this Transform t)
+    {
+        if (t.Parent is not null) t.SiblingIndex = Math.Max(t.SiblingIndex - 1, 0);
+    }
+
+    public static void MoveHierarchyDown(this Transform t)
+    {
+        if (t.Parent is { } parent) t.SiblingIndex = Math.Min(t.SiblingIndex + 1, parent.ChildCount - 1);
+    }
+}

@@ -1,0 +1,66 @@
+using System.Buffers.Binary;
+using System.Text;
+using Rollendra.Engine.App;
+
+namespace Rollendra.Game.Core;
+
+public static partial class FilePacker
+{
+    /// <summary>Looks into a packed folder without unpacking it.</summary>
+    public class PackerFileSystem
+    {
+        private readonly byte[] data;
+        private readonly Dictionary<string, Entry> metadata = [];
+
+        public PackerFileSystem(byte[] data)
+        {
+            this.data = data;
+            for (long at = 0; at < data.Length;)
+            {
+                var pathLength = ReadLength(ref at);
+                if (pathLength > data.Length - at) throw Damaged();
+                var path = Encoding.UTF8.GetString(data, (int)at, (int)pathLength);
+                at += pathLength;
+
+                var length = ReadLength(ref at);
+                metadata[path] = new Entry(path, at, length);
+                at += Math.Min(length, data.Length - at);
+            }
+        }
+
+        public List<Entry> Entries => [.. metadata.Values];
+
+        /// <summary>The outermost folders; for a packed folder, its name.</summary>
+        public List<string> Dirs => [.. metadata.Keys.Select(path => path.Split('/')[0]).Distinct()];
+
+        /// <summary>A copy of the file's bytes; null when there is none at this path.</summary>
+        public byte[]? Get(string path) => metadata.TryGetValue(path, out var entry) ? Content(entry).ToArray() : null;
+
+        /// <summary>Nothing is written unless every file is whole and stays within the destination.</summary>
+        public void UnpackTo(string destination)
+        {
+            var files = Entries.ConvertAll(entry => (Path: SafePath.Inside(destination, entry.Path), Content: Content(entry)));
+            foreach (var (path, content) in files) SafeFile.Write(path, stream => stream.Write(content.Span));
+        }
+
+        private ReadOnlyMemory<byte> Content(Entry entry)
+        {
+            if (entry.Length > data.Length - entry.Index) throw Damaged();
+            return data.AsMemory((int)entry.Index, (int)entry.Length);
+        }
+
+        private long ReadLength(ref long at)
+        {
+            if (data.Length - at < 8) throw Damaged();
+            var length = BinaryPrimitives.ReadInt64LittleEndian(data.AsSpan((int)at));
+            if (length < 0) throw Damaged();
+            at += 8;
+            return length;
+        }
+
+        private static InvalidDataException Damaged() => new("The packed folder is damaged.");
+
+        /// <summary>Where a file's bytes lie in the package.</summary>
+        public readonly record struct Entry(string Path, long Index, long Length);
+    }
+}

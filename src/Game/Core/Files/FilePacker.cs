@@ -1,0 +1,36 @@
+using System.Buffers.Binary;
+using System.Text;
+using Rollendra.Engine.App;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Makes one file of a whole folder: for each file the length of its path, the path, its length and its bytes.</summary>
+public static partial class FilePacker
+{
+    /// <summary>The stored paths begin with the folder's own name.</summary>
+    public static void Pack(string sourceDir, string packagePath)
+    {
+        var folder = new DirectoryInfo(Path.TrimEndingDirectorySeparator(Path.GetFullPath(sourceDir)));
+        var files = folder.GetFiles("*", SearchOption.AllDirectories);
+        SafeFile.Write(packagePath, package =>
+        {
+            foreach (var file in files)
+            {
+                var path = Path.GetRelativePath(folder.Parent!.FullName, file.FullName).Replace(Path.DirectorySeparatorChar, '/');
+                WriteField(package, Encoding.UTF8.GetBytes(path));
+                WriteField(package, File.ReadAllBytes(file.FullName));
+            }
+        });
+    }
+
+    public static void UnPack(string packagePath, string destination) =>
+        new PackerFileSystem(File.ReadAllBytes(packagePath)).UnpackTo(destination);
+
+    private static void WriteField(Stream package, byte[] content)
+    {
+        Span<byte> length = stackalloc byte[8];
+        BinaryPrimitives.WriteInt64LittleEndian(length, content.Length);
+        package.Write(length);
+        package.Write(content);
+    }
+}

@@ -1,0 +1,57 @@
+using Rollendra.Engine.App;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Downloads that tell how far they are.</summary>
+public static class HttpExtensions
+{
+    private const int chunk = 81920;
+
+    /// <summary>The file appears, or replaces the old one, only when all of it has arrived.</summary>
+    public static Task DownloadToFile(this HttpClient client, string url, string dest, IProgress<float>? progress = null) =>
+        SafeFile.WriteAsync(dest, stream => client.DownloadAsync(url, stream, progress));
+
+    /// <summary>Progress runs from 0 to 1, and is only reported when the server says how much there is.</summary>
+    public static async Task DownloadAsync(
+        this HttpClient client, string requestUri, Stream destination,
+        IProgress<float>? progress = null, CancellationToken cancellationToken = default)
+    {
+        using var response = await client.GetAsync(requestUri, HttpCompletionOption.ResponseHeadersRead, cancellationToken).ConfigureAwait(false);
+        response.EnsureSuccessStatusCode();
+
+        var length = response.Content.Headers.ContentLength;
+        await using var body = await response.Content.ReadAsStreamAsync(cancellationToken).ConfigureAwait(false);
+        if (progress == null || length == null)
+        {
+            await body.CopyToAsync(destination, cancellationToken).ConfigureAwait(false);
+            return;
+        }
+
+        await body.CopyToAsync(destination, chunk, new Share(progress, length.Value), cancellationToken).ConfigureAwait(false);
+        progress.Report(1);
+    }
+
+    /// <summary>Reports the bytes copied so far after each chunk.</summary>
+    public static async Task CopyToAsync(
+        this Stream source, Stream destination, int bufferSize, IProgress<long>? progress, CancellationToken cancellationToken = default)
+    {
+        ArgumentNullException.ThrowIfNull(source);
+        if (!source.CanRead) throw new ArgumentException("Has to be readable", nameof(source));
+        ArgumentNullException.ThrowIfNull(destination);
+        if (!destination.CanWrite) throw new ArgumentException("Has to be writable", nameof(destination));
+        ArgumentOutOfRangeException.ThrowIfNegative(bufferSize);
+
+        var buffer = new byte[bufferSize];
+        var total = 0L;
+        while (await source.ReadAsync(buffer, cancellationToken).ConfigureAwait(false) is var read and > 0)
+        {
+            await destination.WriteAsync(buffer.AsMemory(0, read), cancellationToken).ConfigureAwait(false);
+            progress?.Report(total += read);
+        }
+    }
+
+    private sealed class Share(IProgress<float> progress, long length) : IProgress<long>
+    {
+        public void Report(long value) => progress.Report((float)value / length);
+    }
+}

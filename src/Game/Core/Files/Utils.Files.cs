@@ -1,0 +1,112 @@
+using System.Buffers;
+using Rollendra.Engine.App;
+
+namespace Rollendra.Game.Core;
+
+public static partial class Utils
+{
+    /// <summary>What any of the platforms forbids: levels travel between them.</summary>
+    private static readonly SearchValues<char> forbidden =
+        SearchValues.Create([.. "<>:\"/\\|?*", .. Enumerable.Range(0, 32).Select(code => (char)code)]);
+
+    private static readonly StringComparison pathComparison =
+        OperatingSystem.IsWindows() || OperatingSystem.IsMacOS() ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal;
+
+    /// <summary>Names of dots and spaces alone would mean a folder itself or the one above it.</summary>
+    public static bool IsStringValidFileName(string fileName) =>
+        fileName.AsSpan().IndexOfAny(forbidden) < 0 && fileName.Trim('.', ' ').Length > 0;
+
+    /// <summary>Files that only the target has stay. A rejected folder is skipped with all it holds.</summary>
+    public static void CopyDirectory(string sourceDirectory, string targetDirectory, Predicate<FileSystemInfo>? filter = null) =>
+        CopyDirectory(new DirectoryInfo(sourceDirectory), new DirectoryInfo(targetDirectory), filter);
+
+    public static void CopyDirectory(DirectoryInfo source, DirectoryInfo target, Predicate<FileSystemInfo>? filter = null)
+    {
+        if (!IsSame(source.FullName, target.FullName)) CopyTree(source, target, filter);
+    }
+
+    /// <summary>Files of the same name in the target are replaced, its others stay. Empty folders are not taken along.</summary>
+    public static void MoveDirectory(string source, string target)
+    {
+        var (from, to) = (source.NormalizePath(), target.NormalizePath());
+        if (IsSame(from, to))
+        {
+            if (from != to) Directory.Move(from, to);
+            return;
+        }
+
+        // Outer folders come first, so that a folder can also be emptied into one of those that hold it.
+        foreach (var file in Directory.GetFiles(from, "*", SearchOption.AllDirectories))
+        {
+            var place = Path.Combine(to, Path.GetRelativePath(from, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(place)!);
+            File.Move(file, place, overwrite: true);
+        }
+
+        DeleteEmptyFolders(from);
+    }
+
+    /// <summary>The name itself if it is free, else with the next free number in brackets.</summary>
+    public static string AlternativeName(Predicate<string> isTaken, string name)
+    {
+        while (isTaken(name.ToLowerInvariant()))
+        {
+            var (open, close) = (name.LastIndexOf('('), name.LastIndexOf(')'));
+            var number = open >= 0 && open < close ? name[(open + 1)..close].ToInt() : 0;
+            name = number >= 1 ? $"{name[..open]}({number + 1})" : $"{name} (1)";
+        }
+
+        return name;
+    }
+
+    public static string AlternativeName(IEnumerable<string> takenNames, string name)
+    {
+        var taken = takenNames.ToHashSet(StringComparer.OrdinalIgnoreCase);
+        return AlternativeName(taken.Contains, name);
+    }
+
+    /// <summary>The path with a free name. A name counts as taken whatever its extension is.</summary>
+    public static string AlternativeFileName(string filePath)
+    {
+        var folder = Path.GetDirectoryName(Path.GetFullPath(filePath))!;
+        var taken = Directory.GetFiles(folder).Select(file => Path.GetFileNameWithoutExtension(file));
+        return Path.Combine(folder, AlternativeName(taken, Path.GetFileNameWithoutExtension(filePath)) + Path.GetExtension(filePath));
+    }
+
+    /// <summary>A free name for a new folder, not its path.</summary>
+    public static string AlternativeDirectoryName(string directoryPath, string name) => Directory.Exists(directoryPath)
+        ? AlternativeName(Directory.GetDirectories(directoryPath).Select(folder => Path.GetFileName(folder)), name)
+        : name;
+
+    public static void EnsureDirectory(string path, bool clear = false)
+    {
+        if (clear && Directory.Exists(path)) Directory.Delete(path, recursive: true);
+        Directory.CreateDirectory(path);
+    }
+
+    public static void OpenInExplorer(string path) => Desktop.OpenFolder(path);
+
+    private static void CopyTree(DirectoryInfo source, DirectoryInfo target, Predicate<FileSystemInfo>? filter)
+    {
+        target.Create();
+        foreach (var file in source.GetFiles())
+            if (filter?.Invoke(file) ?? true) file.CopyTo(Path.Combine(target.FullName, file.Name), overwrite: true);
+        foreach (var folder in source.GetDirectories())
+            if (filter?.Invoke(folder) ?? true) CopyTree(folder, new DirectoryInfo(Path.Combine(target.FullName, folder.Name)), filter);
+    }
+
+    /// <summary>Throws when the target lies within the source, which could only end in a mess.</summary>
+    private static bool IsSame(string source, string target)
+    {
+        var (from, to) = (Path.TrimEndingDirectorySeparator(source), Path.TrimEndingDirectorySeparator(target));
+        if (to.StartsWith(from + Path.DirectorySeparatorChar, pathComparison))
+            throw new ArgumentException($"[{target}] lies within [{source}].", nameof(target));
+        return from.Equals(to, pathComparison);
+    }
+
+    private static void DeleteEmptyFolders(string folder)
+    {
+        foreach (var inner in Directory.GetDirectories(folder)) DeleteEmptyFolders(inner);
+        if (!Directory.EnumerateFileSystemEntries(folder).Any()) Directory.Delete(folder);
+    }
+}

@@ -1,0 +1,39 @@
+using System.Buffers.Binary;
+using System.Net;
+using System.Net.Sockets;
+
+namespace Rollendra.Game.Core;
+
+public static partial class Utils
+{
+    private const int timePort = 123;
+    private const int longestWait = 1000;
+
+    /// <summary>Any public time server.</summary>
+    public static string TimeServerHost { get; set; } = "time.cloudflare.com";
+
+    /// <summary>The time in UTC, whatever this device's clock says. Fails without a usable answer within a second.</summary>
+    public static Task<DateTime> GetNetworkTime() => Task.Run(() =>
+    {
+        var address = Dns.GetHostAddresses(TimeServerHost, AddressFamily.InterNetwork).FirstOrDefault()
+            ?? throw new SocketException((int)SocketError.HostNotFound);
+        return AskForTime(new IPEndPoint(address, timePort));
+    });
+
+    internal static DateTime AskForTime(IPEndPoint server)
+    {
+        // Version 3 of the protocol, asked by a client.
+        var packet = new byte[48];
+        packet[0] = 0x1B;
+
+        using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp) { ReceiveTimeout = longestWait };
+        socket.Connect(server);
+        socket.Send(packet);
+        var received = socket.Receive(packet);
+
+        var seconds = BinaryPrimitives.ReadUInt32BigEndian(packet.AsSpan(40));
+        if (received < packet.Length || seconds == 0) throw new InvalidDataException($"{server} answered without a time.");
+        var fraction = BinaryPrimitives.ReadUInt32BigEndian(packet.AsSpan(44));
+        return new DateTime(1900, 1, 1, 0, 0, 0, DateTimeKind.Utc).AddMilliseconds(seconds * 1000L + (fraction * 1000L >> 32));
+    }
+}

@@ -1,0 +1,14 @@
+namespace Rollendra.Game.Core;
+
+/// <summary>Finds byte arrays in a dictionary by what they hold.</summary>
+public class ByteArrayComparer : EqualityComparer<byte[]>
+{
+    public override bool Equals(byte[]? first, byte[]? second) =>
+        ReferenceEquals(first, second) || (first != null && second != null && first.AsSpan().SequenceEqual(second));
+
+    public override int GetHashCode(byte[] obj)
+    {
+        ArgumentNullException.ThrowIfNull(obj);
+        return obj.Length;
+    }
+}

@@ -1,0 +1,21 @@
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>A volume that tells of every collider of a ball that comes in or goes out.</summary>
+public abstract class EntityTrigger : Component
+{
+    protected virtual void OnEnter(GameEntity entity) { }
+    protected virtual void OnExit(GameEntity entity) { }
+
+    protected override void OnTriggerEnter(Collider other)
+    {
+        if (other.GetComponent<GameEntity>() is { } entity) OnEnter(entity);
+    }
+
+    protected override void OnTriggerExit(Collider other)
+    {
+        if (other.GetComponent<GameEntity>() is { } entity) OnExit(entity);
+    }
+}

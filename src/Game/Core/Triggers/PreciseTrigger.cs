@@ -1,0 +1,55 @@
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>
+/// A volume that counts what is inside anew in every physics step, so that nobody is forgotten who was destroyed or switched off
+/// inside. An object counts once, by a component on the object of a solid collider.
+/// </summary>
+public abstract class PreciseTrigger<T> : Component where T : Component
+{
+    private List<T> current = [];
+    private List<T> last = [];
+
+    protected virtual void OnEnter(T occupant) { }
+
+    /// <summary>The occupant may be destroyed by now.</summary>
+    protected virtual void OnExit(T occupant) { }
+
+    /// <summary>The volume was empty before.</summary>
+    protected virtual void OnFirstEnter(T occupant) { }
+
+    /// <summary>The volume is empty now. The occupant may be destroyed.</summary>
+    protected virtual void OnLastExit(T occupant) { }
+
+    protected override void OnTriggerStay(Collider other)
+    {
+        if (other.IsTrigger || other.GetComponent<T>() is not { } occupant) return;
+        if (!current.Contains(occupant)) current.Add(occupant);
+    }
+
+    protected override void PhysicsStep()
+    {
+        var (now, before) = (current, last);
+        try
+        {
+            Report(now, before);
+        }
+        finally
+        {
+            // Also after an error in a zone's own code, or it would count the same balls for ever.
+            before.Clear();
+            (last, current) = (now, before);
+        }
+    }
+
+    private void Report(List<T> now, List<T> before)
+    {
+        foreach (var occupant in now)
+            if (!before.Contains(occupant)) OnEnter(occupant);
+        foreach (var occupant in before)
+            if (!now.Contains(occupant)) OnExit(occupant);
+        if (before.Count == 0 && now.Count > 0) OnFirstEnter(now[0]);
+        if (before.Count > 0 && now.Count == 0) OnLastExit(before[0]);
+    }
+}

@@ -1,0 +1,17 @@
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Lets others listen to what happens in its object's trigger volume.</summary>
+public sealed class TriggerCallback : Component
+{
+    public delegate void TriggerHandler(Collider collider);
+
+    public event TriggerHandler? OnEnter;
+    public event TriggerHandler? OnStay;
+    public event TriggerHandler? OnExit;
+
+    protected override void OnTriggerEnter(Collider other) => OnEnter?.Invoke(other);
+    protected override void OnTriggerStay(Collider other) => OnStay?.Invoke(other);
+    protected override void OnTriggerExit(Collider other) => OnExit?.Invoke(other);
+}

@@ -1,0 +1,25 @@
+namespace Rollendra.Game.Core;
+
+/// <summary>What every part of the game needs now and then.</summary>
+public static partial class Utils
+{
+    /// <summary>So many hexadecimal digits, in lower case.</summary>
+    public static string GetRandomHexNumber(int digits) => Random.Shared.GetHexString(digits, lowercase: true);
+
+    public static string GetUniqueHexNumber(ICollection<string> taken, int digits)
+    {
+        string number;
+        do number = GetRandomHexNumber(digits);
+        while (taken.Contains(number));
+        return number;
+    }
+
+    /// <summary>Each value once, smallest first, however many names it has.</summary>
+    public static IEnumerable<T> GetEnumValues<T>() where T : struct, Enum => Enum.GetValues<T>().Distinct();
+
+    /// <summary>Where t lies between a (0) and b (1), or beyond them.</summary>
+    public static float InverseLerp(float a, float b, float t) => (t - a) / (b - a);
+
+    /// <summary>Decibels of a volume; silence is -144.</summary>
+    public static float valueToDb(float value) => value == 0 ? -144 : 20 * MathF.Log10(value);
+}

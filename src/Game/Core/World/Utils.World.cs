@@ -1,0 +1,34 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Core;
+
+public static partial class Utils
+{
+    /// <summary>Whether anything on the collider's layer lies between two points, seen from either side.</summary>
+    public static bool IntersectsCollider(Collider? collider, Vector3 from, Vector3 to)
+    {
+        if (collider is not { IsAlive: true }) return false;
+        var layer = 1u << collider.SceneObject.Layer;
+        return Casts.Line(from, to, out _, layer, triggers: true) || Casts.Line(to, from, out _, layer, triggers: true);
+    }
+
+    /// <summary>The first point that is hit on the way, or the position itself when the way is free.</summary>
+    public static Vector3 ClampPosition(Vector3 position, Vector3 direction, uint layerMask) =>
+        Casts.Ray(position, direction, out var hit, layers: layerMask) ? hit.Point : position;
+
+    /// <summary>From a PNG or JPEG; a small empty picture when the bytes are neither.</summary>
+    public static Texture2D BytesToTexture(byte[] bytes) => Texture2D.FromImage(bytes) ?? new Texture2D(2, 2);
+
+    /// <summary>Turns all triangles over.</summary>
+    public static int[] FlipIndices(int[] indices)
+    {
+        var flipped = (int[])indices.Clone();
+        for (var i = 0; i < flipped.Length; i += 3) (flipped[i + 1], flipped[i + 2]) = (flipped[i + 2], flipped[i + 1]);
+        return flipped;
+    }
+
+    public static Vector3[] FlipNormals(Vector3[] normals) => Array.ConvertAll(normals, normal => normal.Flip());
+
+    public static void ReloadScene() => SceneManager.Load(SceneManager.Active.Name);
+}

@@ -1,0 +1,192 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Data;
+
+/// <summary>
+/// The campaigns of one storage: a folder each, with a folder for each level in it. Many were written by strangers, so what can't be
+/// read is reported and left out, and the rest counts.
+/// </summary>
+public sealed class LevelStorage(Storage storage, ILogger logger)
+{
+    private const string Misc = "Misc";
+    private List<Campaign> campaigns = [];
+
+    /// <summary>As last loaded; a new list each time.</summary>
+    public List<Campaign> Campaigns => [.. campaigns];
+
+    public bool Writeable => storage.Writeable;
+
+    /// <summary>Holds the user's own campaigns.</summary>
+    public bool Custom => storage.Custom;
+
+    /// <summary>A folder of this name holds levels that belong to no campaign.</summary>
+    public static bool IsMisc(string? folder) => string.Equals(folder, Misc, StringComparison.OrdinalIgnoreCase);
+
+    public void Load() =>
+        campaigns = [.. storage.Dirs("").Select(path => Try(() => ReadCampaign(path), $"Cannot load Campaign [{path}]")).OfType<Campaign>()];
+
+    public void Save(Level level)
+    {
+        WriteLevel(level);
+        Load();
+    }
+
+    public void Save(Campaign campaign)
+    {
+        storage.Write(campaign.RelativePath + "/campaign", campaign);
+        Load();
+    }
+
+    public void WriteLevel(Level level) => storage.Write(level.RelativePath + "/level", level);
+
+    /// <summary>Makes a folder for a new campaign. Its name may get a number.</summary>
+    public void Add(Campaign campaign)
+    {
+        CheckFolderName(campaign.Name);
+        campaign.Name = Utils.AlternativeName([.. campaigns.Select(other => other.Name!), .. FolderNames("")], campaign.Name!);
+        storage.Write(campaign.Name + "/campaign", campaign);
+        Load();
+    }
+
+    /// <summary>Makes a folder for a new level with a first block, a start and its materials. Its name may get a number.</summary>
+    public void Add(Campaign campaign, Level level)
+    {
+        CheckFolderName(level.Name);
+        var folder = FolderOf(campaign);
+        level.Name = Utils.AlternativeName([.. campaign.AllLevels.Select(other => other.Name!), .. FolderNames(folder)], level.Name!);
+        level.ResourceManager = new ResourceManager(logger, storage, folder + "/" + level.Name);
+        NewLevelContent.Write(level.ResourceManager);
+        WriteLevel(level);
+        Load();
+    }
+
+    /// <summary>Renames the folder; the records learn of it when they are loaded again.</summary>
+    public void Move(Level level, string newName) => Move(level.RelativePath!, newName);
+
+    public void Move(Campaign campaign, string newName) => Move(campaign.RelativePath!, newName);
+
+    public void Delete(Campaign campaign)
+    {
+        storage.Delete(campaign.RelativePath!);
+        Load();
+    }
+
+    public void Delete(Level level)
+    {
+        storage.Delete(level.RelativePath!);
+        Load();
+    }
+
+    /// <param name="dir">The level's folder, seen from the storage's root.</param>
+    public Level CreateLevel(string dir, string name)
+    {
+        var level = storage.Read<Level>(dir + "/level.json") ?? throw new FileNotFoundException($"[{dir}] holds no level.");
+        Report(level, dir);
+        (level.Name, level.Custom, level.Writable, level.Deletable) = (name, storage.Custom, storage.Writeable, storage.Writeable);
+        level.ResourceManager = new ResourceManager(logger, storage, dir);
+        if (level.IsMenu) level.LevelType = LevelType.Sandbox;
+        return level;
+    }
+
+    public CampaignLevel CreateCampaignLevel(string name, string dir)
+    {
+        var level = CreateLevel(dir, name);
+        return new CampaignLevel { Name = level.Name, Level = level, LevelTimes = level.LevelTimes };
+    }
+
+    /// <summary>The folders in a campaign, or those of all campaigns. Those that can't be read have taken their names too.</summary>
+    internal IEnumerable<string> FolderNames(string path) => storage.Dirs(path).Select(LastPart);
+
+    /// <summary>Names are typed by users and come with downloads; anything but a plain name could lead elsewhere.</summary>
+    internal static void CheckFolderName(string? name)
+    {
+        if (name == null || !IsFolderName(name)) throw new ArgumentException($"[{name}] can't be the name of a folder.", nameof(name));
+    }
+
+    private Campaign ReadCampaign(string path)
+    {
+        var campaign = IsMisc(path)
+            ? new Campaign()
+            : storage.Read<Campaign>(path + "/campaign.json") ?? throw new FileNotFoundException($"[{path}] holds no campaign.");
+        Report(campaign, path);
+        (campaign.Name, campaign.Original, campaign.Writable, campaign.Deletable) = (path, !storage.Custom, storage.Writeable, storage.Writeable);
+        campaign.ResourceManager = new ResourceManager(logger, storage, path);
+
+        campaign.Chapters.RemoveAll(chapter => IsNameless(chapter?.Name, "Chapter", path));
+        foreach (var chapter in campaign.Chapters) chapter.Levels.RemoveAll(entry => !ReadEntry(path, entry, "Cannot load Campaign Level"));
+        campaign.Other.RemoveAll(entry => !ReadEntry(path, entry, "Cannot load Other Level"));
+        AddUnlisted(campaign, path);
+
+        if (campaign.AllLevels.GroupBy(entry => entry.Name).FirstOrDefault(same => same.Count() > 1) is { } doubled)
+            throw new ArgumentException($"[{campaign.Name}] has multiple levels with the same name [{doubled.Key}]");
+        return campaign;
+    }
+
+    /// <summary>Gives an entry its level; false when there is none to be had.</summary>
+    private bool ReadEntry(string campaign, CampaignLevel? entry, string complaint)
+    {
+        if (IsNameless(entry?.Name, "Level", campaign)) return false;
+        entry!.Level = Try(() =>
+        {
+            CheckFolderName(entry.Name);
+            return CreateLevel(campaign + "/" + entry.Name, entry.Name!);
+        }, $"{complaint} [{entry.Name}]");
+        return entry.Level != null;
+    }
+
+    /// <summary>Levels that lie in the folder without being mentioned can be practised.</summary>
+    private void AddUnlisted(Campaign campaign, string path)
+    {
+        var listed = campaign.AllLevels.Select(entry => entry.Name).ToHashSet();
+        foreach (var folder in storage.Dirs(path))
+        {
+            var name = LastPart(folder);
+            if (listed.Contains(name) || Try(() => CreateCampaignLevel(name, folder), $"Cannot load Level [({name}, {folder})]") is not { } entry) continue;
+            entry.LevelTimes = null;
+            campaign.Other.Add(entry);
+        }
+    }
+
+    /// <summary>The merged campaign of loose levels has no folder of its own, but this storage may have one for them.</summary>
+    private string FolderOf(Campaign campaign) =>
+        campaign.RelativePath ?? storage.Dirs("").Find(IsMisc) ?? Misc;
+
+    private void Move(string path, string newName)
+    {
+        CheckFolderName(newName);
+        var parent = path.Contains('/') ? path[..path.LastIndexOf('/')] : "";
+        if (LastPart(path) != newName && FolderNames(parent).Contains(newName)) throw new IOException($"There is a folder [{newName}] already.");
+        storage.Move(path, parent == "" ? newName : parent + "/" + newName);
+    }
+
+    private bool IsNameless(string? name, string what, string campaign)
+    {
+        if (!string.IsNullOrWhiteSpace(name)) return false;
+        logger.LogError($"{what} without a name in Campaign [{campaign}]");
+        return true;
+    }
+
+    /// <summary>Once for each record: it stays in memory through later loads.</summary>
+    private void Report(IForgivingRecord record, string path)
+    {
+        foreach (var problem in record.Problems) logger.LogError($"Left out of [{path}]: {problem}");
+        record.Problems.Clear();
+    }
+
+    private T? Try<T>(Func<T> read, string complaint) where T : class
+    {
+        try
+        {
+            return read();
+        }
+        catch (Exception error)
+        {
+            logger.LogError(error, complaint);
+            return null;
+        }
+    }
+
+    private static bool IsFolderName(string name) => Utils.IsStringValidFileName(name) && name.Trim() == name && !name.EndsWith('.');
+
+    private static string LastPart(string path) => path[(path.LastIndexOf('/') + 1)..];
+}

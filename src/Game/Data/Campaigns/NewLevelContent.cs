@@ -1,0 +1,55 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
+
+namespace Rollendra.Game.Data;
+
+/// <summary>What a new level begins with: a block to stand on, a start, and the materials that all blocks use.</summary>
+internal static class NewLevelContent
+{
+    private static readonly Color floor = Color.Rgb(0x96A0F0);
+
+    /// <summary>A material with checks is white itself; inverted ones begin with the other colour.</summary>
+    private static readonly (string Name, Color Color, bool Checks, bool Inverted)[] materials =
+    [
+        ("Medium", Color.Rgb(0x152392), false, false),
+        ("Light", Color.Rgb(0x76ADFF), false, false),
+        ("Floor", floor, true, false),
+        ("FloorAlt", floor, true, true),
+        ("Finish", Color.Black, true, false),
+        ("FinishAlt", Color.Black, true, true),
+    ];
+
+    public static void Write(ResourceManager level)
+    {
+        foreach (var (name, color, checks, inverted) in materials)
+        {
+            var material = LevelMaterial.CreateStandard();
+            material.Name = name;
+            material.GetProperty("_Color")!.Value = checks ? Color.White : color;
+            if (checks) material.GetProperty("_MainTex")!.Value = LevelMaterialTexture.Default with { Path = WriteChecks(level, color, inverted) };
+            level.MaterialProvider.Save(material);
+        }
+
+        level.Write("block", Tree());
+    }
+
+    private static string WriteChecks(ResourceManager level, Color color, bool inverted)
+    {
+        var file = $"{(inverted ? "floorInverted" : "floor")}_{color.colorToHex()}.png";
+        var texture = BuilderUtils.GenerateCheckerTexture(color, inverted);
+        level.TextureStorage.Write(file, texture);
+        return file;
+    }
+
+    private static TreeNode<SerializedBlock> Tree()
+    {
+        var root = new TreeNode<SerializedBlock>(new SerializedBlock { Name = "root" });
+        var ground = root.AddChild(new SerializedBlock { Name = "Base" });
+        ground.AddChild(Block("Block", ("transform_0_position", "-2, 0, 2"), ("transform_0_scale", "4, 100, 4")));
+        ground.AddChild(Block("Start", ("transform_0_scale", "2, 1, 2")));
+        return root;
+    }
+
+    private static SerializedBlock Block(string id, params (string Key, string Value)[] attributes) =>
+        new(attributes.ToDictionary(attribute => attribute.Key, attribute => attribute.Value)) { Name = id, ID = id };
+}

@@ -1,0 +1,113 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Input;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
+
+namespace Rollendra.Game.Data;
+
+/// <summary>What happens between the start of the program and its first scene.</summary>
+public sealed partial class Context
+{
+    private (string Text, Action Run)[] Steps =>
+    [
+        ("Migrating Data", static () => { }),
+        ("Loading Blocks", LoadBlocks),
+        ("Loading Levels", LoadLevels),
+        ("Loading Game Progress", LoadProgress),
+        ("Loading Game Settings", LoadSettings),
+        ("Loading Skins", LoadSkins),
+        ("Loading Input Devices", static () => { }),
+    ];
+
+    protected override void OnSingletonAwake()
+    {
+        if (loadAsync)
+        {
+            StartRoutine(LoadAll());
+            return;
+        }
+
+        for (var steps = LoadAll(); steps.MoveNext();)
+        {
+        }
+    }
+
+    private IEnumerator<Wait> LoadAll()
+    {
+        // Who shows the progress begins to listen when the scene starts.
+        yield return Wait.NextFrame;
+        var problems = Logger.BeginScope();
+        foreach (var (text, run) in Steps)
+        {
+            if (!Succeeds(text, () => OnProgress(text))) yield break;
+            yield return Wait.NextFrame;
+            if (!Succeeds(text, run)) yield break;
+            yield return Wait.NextFrame;
+        }
+
+        Logs = problems.Finish();
+        OnCompelte();
+    }
+
+    private bool Succeeds(string text, Action run)
+    {
+        try
+        {
+            run();
+            return true;
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error, this);
+            OnFailed(text);
+            return false;
+        }
+    }
+
+    private void LoadBlocks() =>
+        GlobalBlockSource = new GlobalBlockSource(Logger, [("internal", GetInternalStorage("Blocks")), ("user", GetUserStorage("Blocks"))]);
+
+    private void LoadLevels()
+    {
+        LevelManager = new LevelManager(Logger, GetInternalStorage("Campaigns"), GetUserStorage("Campaigns"));
+        LevelManager.OnLoad += RefreshSession;
+    }
+
+    private void LoadProgress()
+    {
+        var file = new FileJsonLayer { Path = Path.Combine(UserRootPath, "Saves", "save.json.enc") };
+        var progress = new Data<GameProgress>(new EncryptJsonIoLayer(file, Application.DeviceId), static () => new(), asyncSave: true);
+        GameProgressManager = new GameProgressManager(LevelManager, progress);
+        GameProgressManager.Load();
+    }
+
+    private void LoadSettings()
+    {
+        SettingsDataManager = new SettingsDataManager(new Data<AppSetttings>(SettingsFile("App.json"), static () => new(), asyncSave: false));
+        SettingsDataManager.Load();
+        StartOptions.Current.ApplyTo(SettingsDataManager.Value);
+    }
+
+    private void LoadSkins()
+    {
+        SkinManager = new SkinManager(SettingsFile("skins.json.enc"), SettingsDataManager.Settings);
+        if (StartOptions.Current.Skin is not { } skin) return;
+        SkinManager.UnlockSkin(skin);
+        if (!SkinManager.Exists(skin)) EngineLog.Warning($"There is no skin [{skin}].");
+    }
+
+    private static JsonIoLayer SettingsFile(string name)
+    {
+        var file = new FileJsonLayer { Path = Path.Combine(SettingsFolder, name) };
+        return StartOptions.Current.ChangesSettings ? new UnwrittenJsonLayer(file) : file;
+    }
+
+    /// <summary>After a load the session goes on with the records of the new catalogue.</summary>
+    private void RefreshSession()
+    {
+        var session = LevelSession.Settings;
+        session.Campaign = LevelManager.Campaings.FirstOrDefault(campaign => campaign.Name == session.Campaign?.Name);
+        session.Level = session.Campaign?.AllLevels.Find(entry => entry.Name == session.Level?.Name)?.Level;
+    }
+}

@@ -1,0 +1,49 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Input;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Data;
+
+/// <summary>The root of all data: loads it when the program starts, and hands it out for the whole run.</summary>
+public sealed partial class Context : Singleton<Context>
+{
+    /// <summary>Off: everything is loaded at once when the component wakes.</summary>
+    public bool loadAsync = true;
+
+    /// <summary>Raised with the text of each step before it runs.</summary>
+    public event Action<string> OnProgress = static _ => { };
+
+    /// <summary>All steps are through.</summary>
+    public event Action OnCompelte = static () => { };
+
+    /// <summary>Raised with the text of the step that failed; the steps after it never run.</summary>
+    public event Action<string> OnFailed = static _ => { };
+
+    /// <summary>The version of the program, as it is written into records.</summary>
+    public static Version Version => Application.Version;
+
+    public static AppSetttings Settings => Instance?.SettingsDataManager?.Value!;
+
+    public GlobalBlockSource GlobalBlockSource { get; private set; } = null!;
+    public LevelManager LevelManager { get; private set; } = null!;
+    public GameProgressManager GameProgressManager { get; private set; } = null!;
+    public SettingsDataManager SettingsDataManager { get; private set; } = null!;
+    public SkinManager SkinManager { get; private set; } = null!;
+
+    /// <summary>Where the loading of blocks, levels and resources reports its problems.</summary>
+    public ScopeLogger Logger { get; } = new();
+
+    /// <summary>The problems met while loading; none before all is loaded.</summary>
+    public List<Log>? Logs { get; private set; }
+
+    /// <summary>Deletes the user's campaigns, levels and settings. The progress stays.</summary>
+    public void Clear()
+    {
+        PlatformStore.DeleteAll();
+        PlatformStore.Save();
+        LevelManager.DeleteAll();
+        if (Directory.Exists(SettingsFolder)) Directory.Delete(SettingsFolder, recursive: true);
+        GameProgressManager.Load();
+        SettingsDataManager.Load();
+    }
+}

@@ -1,0 +1,144 @@
+using System.Security.Cryptography;
+using System.Text;
+using Org.BouncyCastle.Crypto;
+using Org.BouncyCastle.Crypto.Engines;
+using Org.BouncyCastle.Crypto.Modes;
+using Org.BouncyCastle.Crypto.Parameters;
+using Org.BouncyCastle.Security;
+
+namespace Rollendra.Game.Data;
+
+/// <summary>
+/// Encrypts and authenticates with AES in GCM mode. The result is the payload, which stays readable, the salt when there is a
+/// password, the nonce, and the cipher text with its tag; texts are UTF-8 inside and Base64 outside.
+/// </summary>
+public static class AESGCM
+{
+    public const int NonceBitSize = 128;
+    public const int MacBitSize = 128;
+    public const int KeyBitSize = 256;
+    public const int SaltBitSize = 128;
+    public const int Iterations = 10000;
+    public const int MinPasswordLength = 12;
+
+    /// <summary>Safe to use from several threads.</summary>
+    public static readonly SecureRandom Random = new();
+
+    public static byte[] NewKey() => RandomBytes(KeyBitSize);
+
+    public static string SimpleEncrypt(string secretMessage, byte[] key, byte[]? nonSecretPayload = null) =>
+        Convert.ToBase64String(SimpleEncrypt(Bytes(secretMessage), key, nonSecretPayload));
+
+    /// <returns>Null when the message was changed or the key is another.</returns>
+    public static string? SimpleDecrypt(string encryptedMessage, byte[] key, int nonSecretPayloadLength = 0) =>
+        Text(SimpleDecrypt(Blob(encryptedMessage), key, nonSecretPayloadLength));
+
+    public static string SimpleEncryptWithPassword(string secretMessage, string password, byte[]? nonSecretPayload = null) =>
+        Convert.ToBase64String(SimpleEncryptWithPassword(Bytes(secretMessage), password, nonSecretPayload));
+
+    /// <returns>Null when the message was changed or the password is another.</returns>
+    public static string? SimpleDecryptWithPassword(string encryptedMessage, string password, int nonSecretPayloadLength = 0) =>
+        Text(SimpleDecryptWithPassword(Blob(encryptedMessage), password, nonSecretPayloadLength));
+
+    public static byte[] SimpleEncrypt(byte[] secretMessage, byte[] key, byte[]? nonSecretPayload = null)
+    {
+        CheckKey(key);
+        CheckSecret(secretMessage);
+        byte[] payload = nonSecretPayload ?? [];
+        var nonce = RandomBytes(NonceBitSize);
+        return [.. payload, .. nonce, .. Run(forEncryption: true, key, nonce, payload, secretMessage)];
+    }
+
+    public static byte[]? SimpleDecrypt(byte[] encryptedMessage, byte[] key, int nonSecretPayloadLength = 0)
+    {
+        CheckKey(key);
+        CheckEncrypted(encryptedMessage);
+        var cipherText = nonSecretPayloadLength + NonceBitSize / 8;
+        if (encryptedMessage.Length < cipherText + MacBitSize / 8) return null;
+        try
+        {
+            return Run(forEncryption: false, key, encryptedMessage[nonSecretPayloadLength..cipherText],
+                encryptedMessage[..nonSecretPayloadLength], encryptedMessage[cipherText..]);
+        }
+        catch (InvalidCipherTextException)
+        {
+            return null;
+        }
+    }
+
+    public static byte[] SimpleEncryptWithPassword(byte[] secretMessage, string password, byte[]? nonSecretPayload = null)
+    {
+        CheckPassword(password);
+        CheckSecret(secretMessage);
+        var salt = RandomBytes(SaltBitSize);
+        return SimpleEncrypt(secretMessage, DeriveKey(password, salt), [.. nonSecretPayload ?? [], .. salt]);
+    }
+
+    public static byte[]? SimpleDecryptWithPassword(byte[] encryptedMessage, string password, int nonSecretPayloadLength = 0)
+    {
+        CheckPassword(password);
+        CheckEncrypted(encryptedMessage);
+        var nonce = nonSecretPayloadLength + SaltBitSize / 8;
+        if (encryptedMessage.Length < nonce) throw new ArgumentException("The message is too short.", nameof(encryptedMessage));
+        return SimpleDecrypt(encryptedMessage, DeriveKey(password, encryptedMessage[nonSecretPayloadLength..nonce]), nonce);
+    }
+
+    private static byte[] Run(bool forEncryption, byte[] key, byte[] nonce, byte[] payload, byte[] input)
+    {
+        var cipher = new GcmBlockCipher(new AesEngine());
+        cipher.Init(forEncryption, new AeadParameters(new KeyParameter(key), MacBitSize, nonce, payload));
+        var output = new byte[cipher.GetOutputSize(input.Length)];
+        var length = cipher.ProcessBytes(input, 0, input.Length, output, 0);
+        cipher.DoFinal(output, length);
+        return output;
+    }
+
+    /// <summary>Each character counts as one byte, whatever its encoding would make of it.</summary>
+    private static byte[] DeriveKey(string password, byte[] salt)
+    {
+        var bytes = Array.ConvertAll(password.ToCharArray(), letter => checked((byte)letter));
+        return Rfc2898DeriveBytes.Pbkdf2(bytes, salt, Iterations, HashAlgorithmName.SHA1, KeyBitSize / 8);
+    }
+
+    private static byte[] RandomBytes(int bits)
+    {
+        var bytes = new byte[bits / 8];
+        Random.NextBytes(bytes);
+        return bytes;
+    }
+
+    private static byte[] Bytes(string secretMessage)
+    {
+        if (string.IsNullOrEmpty(secretMessage)) throw new ArgumentException("Secret Message Required!", nameof(secretMessage));
+        return Encoding.UTF8.GetBytes(secretMessage);
+    }
+
+    private static byte[] Blob(string encryptedMessage)
+    {
+        if (string.IsNullOrWhiteSpace(encryptedMessage)) throw new ArgumentException("Encrypted Message Required!", nameof(encryptedMessage));
+        return Convert.FromBase64String(encryptedMessage);
+    }
+
+    private static string? Text(byte[]? message) => message == null ? null : Encoding.UTF8.GetString(message);
+
+    private static void CheckKey(byte[] key)
+    {
+        if (key is not { Length: KeyBitSize / 8 }) throw new ArgumentException($"Key needs to be {KeyBitSize} bit!", nameof(key));
+    }
+
+    private static void CheckPassword(string password)
+    {
+        if (string.IsNullOrWhiteSpace(password) || password.Length < MinPasswordLength)
+            throw new ArgumentException($"Must have a password of at least {MinPasswordLength} characters!", nameof(password));
+    }
+
+    private static void CheckSecret(byte[] secretMessage)
+    {
+        if (secretMessage is not { Length: > 0 }) throw new ArgumentException("Secret Message Required!", nameof(secretMessage));
+    }
+
+    private static void CheckEncrypted(byte[] encryptedMessage)
+    {
+        if (encryptedMessage is not { Length: > 0 }) throw new ArgumentException("Encrypted Message Required!", nameof(encryptedMessage));
+    }
+}

@@ -1,0 +1,119 @@
+using Newtonsoft.Json;
+
+namespace Rollendra.Game.Data;
+
+/// <summary>One record that outlives the program: progress, settings or skins.</summary>
+/// <param name="defaultValueFactory">Makes the record for a first start, and whenever the stored one can't be read.</param>
+/// <param name="asyncSave">Saving doesn't hold up the game; what is written is the record as it was when it was saved.</param>
+public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, bool asyncSave) where T : class
+{
+    public static readonly JsonSerializerSettings JsonSettings = JsonProfiles.Plain();
+
+    private readonly Lock writing = new();
+    private string newest = "";
+    private bool unreadable;
+
+    /// <summary>Users change it in place and then save.</summary>
+    public T Value = defaultValueFactory?.Invoke()!;
+
+    public Func<T>? DefaultValueFactory { get; } = defaultValueFactory;
+
+    /// <summary>There is another record now.</summary>
+    public event Action OnLoad = static () => { };
+
+    public event Action OnSave = static () => { };
+
+    /// <summary>Never fails: what can't be read is kept aside, and the default takes its place.</summary>
+    public void Load()
+    {
+        Background.Finish();
+        try
+        {
+            var text = layer.Read() ?? throw new InvalidDataException($"The stored {typeof(T).Name} was changed, or comes from another device.");
+            Value = JsonConvert.DeserializeObject<T>(text, JsonSettings) ?? DefaultValueFactory?.Invoke()!;
+        }
+        catch (Exception error) when (error is FileNotFoundException or DirectoryNotFoundException)
+        {
+            EngineLog.Info($"{error.Message} It is made now.");
+            Clear();
+            return;
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error);
+            unreadable = true;
+            Clear();
+            return;
+        }
+
+        Raise(OnLoad);
+    }
+
+    public void Save()
+    {
+        try
+        {
+            var json = JsonConvert.SerializeObject(Value, JsonSettings);
+            if (asyncSave) WriteInBackground(json);
+            else Write(json);
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error);
+        }
+
+        Raise(OnSave);
+    }
+
+    public void Clear()
+    {
+        if (DefaultValueFactory != null) Value = DefaultValueFactory();
+        Raise(OnLoad);
+        Save();
+    }
+
+    /// <summary>One after the other; of those that wait only the newest counts.</summary>
+    private void WriteInBackground(string json)
+    {
+        Volatile.Write(ref newest, json);
+        Background.Run(() =>
+        {
+            lock (writing)
+            {
+                if (!ReferenceEquals(Volatile.Read(ref newest), json)) return;
+                try
+                {
+                    Write(json);
+                }
+                catch (Exception error)
+                {
+                    EngineLog.Exception(error);
+                }
+            }
+        });
+    }
+
+    private void Write(string json)
+    {
+        // Only now, so that a text that can't even be moved is not replaced either.
+        if (unreadable) layer.SetAside();
+        unreadable = false;
+        layer.Write(json);
+    }
+
+    /// <summary>An error of a listener is no fault of the stored record.</summary>
+    private static void Raise(Action handlers)
+    {
+        foreach (var handler in Delegate.EnumerateInvocationList(handlers))
+        {
+            try
+            {
+                handler();
+            }
+            catch (Exception error)
+            {
+                EngineLog.Exception(error);
+            }
+        }
+    }
+}

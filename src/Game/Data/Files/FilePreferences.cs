@@ -1,0 +1,71 @@
+using System.Globalization;
+using Newtonsoft.Json;
+
+namespace Rollendra.Game.Data;
+
+/// <summary>The game's own preferences, in one file of the data folder.</summary>
+public sealed class FilePreferences : IPreferences
+{
+    private static FilePreferences? instance;
+
+    private readonly string path;
+    private readonly Dictionary<string, string?> storage;
+    private bool unreadable;
+
+    public FilePreferences(string path)
+    {
+        this.path = path;
+        storage = Load();
+    }
+
+    /// <summary>The one store of the run, read when it is first asked for.</summary>
+    public static FilePreferences Instance
+    {
+        get
+        {
+            var file = Path.Combine(Application.DataFolder, "prefs.json");
+            return instance?.path == file ? instance : instance = new FilePreferences(file);
+        }
+    }
+
+    public void SetString(string key, string? value) => storage[key] = value;
+
+    public string? GetString(string key, string? defaultValue) => storage.GetValueOrDefault(key, defaultValue);
+
+    public void SetFloat(string key, float value) => storage[key] = value.ToString(CultureInfo.InvariantCulture);
+
+    public float GetFloat(string key, float defaultValue) =>
+        float.TryParse(GetString(key, null), NumberStyles.Any, CultureInfo.InvariantCulture, out var number) ? number : defaultValue;
+
+    public bool HasKey(string key) => storage.ContainsKey(key);
+
+    public void DeleteKey(string key) => storage.Remove(key);
+
+    public void DeleteAll() => storage.Clear();
+
+    public void Save()
+    {
+        if (unreadable) SafeFile.SetAside(path);
+        unreadable = false;
+        SafeFile.Write(path, JsonConvert.SerializeObject(storage, Formatting.Indented));
+    }
+
+    private Dictionary<string, string?> Load()
+    {
+        try
+        {
+            return JsonConvert.DeserializeObject<Dictionary<string, string?>>(File.ReadAllText(path)) ?? [];
+        }
+        catch (Exception error) when (error is FileNotFoundException or DirectoryNotFoundException)
+        {
+            EngineLog.Info(error.Message);
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error);
+            unreadable = true;
+        }
+
+        return [];
+    }
+}

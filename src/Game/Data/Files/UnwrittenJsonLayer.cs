@@ -1,0 +1,15 @@
+namespace Rollendra.Game.Data;
+
+/// <summary>Starts from a stored text and never changes it: for runs that only try something out.</summary>
+public sealed class UnwrittenJsonLayer(JsonIoLayer layer) : JsonIoLayer
+{
+    private string? changed;
+
+    public string? Read() => changed ?? layer.Read();
+
+    public void Write(string json) => changed = json;
+
+    public void Delete() => changed = "";
+
+    public void SetAside() { }
+}

@@ -1,0 +1,57 @@
+namespace Rollendra.Game.Data;
+
+public static partial class Migrate
+{
+    /// <summary>
+    /// Brings the keys of stored attributes into their present form: lower case, no blanks, and the fragments of each name numbered
+    /// from 0 in the order in which they appear. A key that isn't made of a fragment, a number and a name stays as it is.
+    /// </summary>
+    public static Dictionary<string, string> MigrateAttributes(Dictionary<string, string>? attributes) => MigratePairs(attributes ?? []);
+
+    internal static Dictionary<string, string> MigratePairs(IReadOnlyCollection<KeyValuePair<string, string>> attributes)
+    {
+        var migrated = new Dictionary<string, string>(attributes.Count);
+        var instances = new List<AttributeName>(4);
+        foreach (var (key, value) in attributes)
+        {
+            var name = new AttributeName(key.Replace(" ", "").ToLowerInvariant());
+            if (!name.IsValid)
+            {
+                migrated[key] = value;
+                continue;
+            }
+
+            if (!instances.Exists(name.IsSameInstance)) instances.Add(name);
+            var number = -1;
+            foreach (var instance in instances)
+                if (name.IsSameType(instance)) number++;
+            migrated[name.WithNumber(number)] = value;
+        }
+
+        return migrated;
+    }
+
+    /// <summary>A key cut at its first two underscores; the attribute's own name may hold more of them.</summary>
+    private readonly struct AttributeName(string key)
+    {
+        private readonly int typeEnd = key.IndexOf('_');
+
+        private int InstanceEnd => typeEnd < 0 ? -1 : key.IndexOf('_', typeEnd + 1);
+
+        public bool IsValid => InstanceEnd > 0;
+
+        private ReadOnlySpan<char> Type => key.AsSpan(0, typeEnd);
+        private ReadOnlySpan<char> Instance => key.AsSpan(0, InstanceEnd);
+
+        public bool IsSameType(AttributeName other) => Type.SequenceEqual(other.Type);
+        public bool IsSameInstance(AttributeName other) => Instance.SequenceEqual(other.Instance);
+
+        public string WithNumber(int number)
+        {
+            var digits = key.AsSpan(typeEnd + 1, InstanceEnd - typeEnd - 1);
+            return int.TryParse(digits, out var old) && old == number && digits.Length == 1
+                ? key
+                : $"{Type}_{number}{key.AsSpan(InstanceEnd)}";
+        }
+    }
+}

@@ -1,0 +1,101 @@
+namespace Rollendra.Game.Data;
+
+/// <summary>The rules by which a player gets through a campaign: results, medals, and what is unlocked.</summary>
+public sealed partial class CampaignProgressManager
+{
+    /// <summary>From the lowest to the highest, in the order of a level's medal times.</summary>
+    public static readonly IReadOnlyList<MedalType> MedalTypes =
+        [MedalType.Bronze, MedalType.Silver, MedalType.Gold, MedalType.Platinum, MedalType.Special];
+
+    public CampaignProgressManager(CampaignProgress progress, Campaign campaign)
+    {
+        (Progress, Campaign) = (progress, campaign);
+        EnsureConsistentModel();
+    }
+
+    public CampaignProgress Progress { get; }
+    public Campaign Campaign { get; }
+
+    /// <summary>The level with which to go on; none when all are finished.</summary>
+    public CampaignLevel? ContinueLevel => Campaign.ChapterLevels.Find(level => !GetLevelResult(level.Name!)!.Finished);
+
+    public ChapterResults GetChapterResult(string chapter) => Progress.ChapterResults[chapter];
+
+    public LevelResult? GetLevelResult(string level) => GetChapterByLevelName(level) is { } chapter
+        ? GetChapterResult(chapter).Levels[level]
+        : StoredResult(level);
+
+    /// <summary>Records a finish. The first one also hands the time left on the clock to the next level of the chapter.</summary>
+    public LevelResult SetLevelTime(CampaignLevel campaignLevel, float time, float bonus)
+    {
+        var name = campaignLevel.Name!;
+        var result = GetLevelResult(name)!;
+        result.PersonalBest = MathF.Min(result.PersonalBest ?? float.MaxValue, time);
+        if (result.Finished) return result;
+
+        result.Time = time;
+        if (campaignLevel.LevelTimes != null && GetNextLevelInChapter(name) is { } next) GetLevelResult(next.Name!)!.Bonus = bonus;
+        return result;
+    }
+
+    public MedalType GetMedal(string level, float? time)
+    {
+        var entry = GetLevel(level);
+        if (time is not { } reached || (entry?.LevelTimes ?? entry?.Level?.LevelTimes) is not { } times) return MedalType.None;
+        if (times.SpecialTime > 0 && reached <= times.SpecialTime) return MedalType.Special;
+        return MedalAt(times.MedalTimes.FindLastIndex(threshold => threshold >= reached));
+    }
+
+    public MedalType GetBestMedal(string level) => GetMedal(level, GetLevelResult(level)?.PersonalBest);
+
+    /// <summary>The medal above the best one so far, and how far this race was from it: a negative time.</summary>
+    public (MedalType Medal, float Time) GetNextLevelAndTime(float time, string levelName)
+    {
+        var next = Rank(GetBestMedal(levelName)) + 1;
+        return next < Rank(MedalType.Special) && GetLevel(levelName)?.LevelTimes?.MedalTimes is { } times && next < times.Count
+            ? (MedalTypes[next], times[next] - time)
+            : (MedalType.None, 0);
+    }
+
+    /// <summary>What the chapter's levels reach on average, rounded down. A missing medal pulls it down by one more than a bronze.</summary>
+    public MedalType CalculateMedalForChapter(string name)
+    {
+        var levels = Campaign.Chapters.Find(chapter => chapter.Name == name)!.Levels;
+        return levels.Count == 0 ? MedalType.None : MedalAt((int)MathF.Floor((float)levels.Average(level => Rank(GetBestMedal(level.Name!)))));
+    }
+
+    public void Clear()
+    {
+        Progress.ChapterResults.Clear();
+        Progress.LevelResults.Clear();
+        Progress.UnlockedLevels.Clear();
+        EnsureConsistentModel();
+    }
+
+    private static int Rank(MedalType medal) => (int)medal - 1;
+
+    private static MedalType MedalAt(int rank) => rank < 0 ? MedalType.None : MedalTypes[Math.Min(rank, MedalTypes.Count - 1)];
+
+    /// <summary>Every level has an entry. A level that moved to another chapter brings its result along.</summary>
+    private void EnsureConsistentModel()
+    {
+        foreach (var chapters in Campaign.Chapters.GroupBy(chapter => chapter.Name!))
+        {
+            if (!Progress.ChapterResults.TryGetValue(chapters.Key, out var results)) Progress.ChapterResults[chapters.Key] = results = new();
+            results.Present = [.. chapters.SelectMany(chapter => chapter.Levels).Select(level => level.Name!)];
+            foreach (var level in results.Present) results.Levels.TryAdd(level, CopyOf(StoredResult(level)));
+        }
+
+        foreach (var level in Campaign.AllLevels) Progress.LevelResults.TryAdd(level.Name!, new());
+    }
+
+    private LevelResult? StoredResult(string level)
+    {
+        foreach (var chapter in Progress.ChapterResults.Values)
+            if (chapter.Levels.TryGetValue(level, out var result)) return result;
+        return Progress.LevelResults.GetValueOrDefault(level);
+    }
+
+    private static LevelResult CopyOf(LevelResult? result) =>
+        new() { Time = result?.Time, Bonus = result?.Bonus, PersonalBest = result?.PersonalBest };
+}

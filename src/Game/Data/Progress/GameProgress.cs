@@ -1,0 +1,60 @@
+using Newtonsoft.Json;
+
+namespace Rollendra.Game.Data;
+
+/// <summary>All that a player has reached, as stored in "save.json.enc".</summary>
+public sealed class GameProgress : IVersion
+{
+    /// <summary>By the campaigns' names; also of campaigns that are gone and may come back.</summary>
+    public Dictionary<string, CampaignProgress> CampainProgress = [];
+
+    /// <summary>The game hasn't been started past its first level.</summary>
+    public bool FirstRun = true;
+
+    /// <summary>Only set when progress of an old version was taken over.</summary>
+    public Version? Version { get; set; }
+}
+
+/// <summary>What a player has reached in one campaign.</summary>
+public sealed class CampaignProgress
+{
+    public Dictionary<string, ChapterResults> ChapterResults = [];
+
+    /// <summary>Of levels outside the chapters.</summary>
+    public Dictionary<string, LevelResult> LevelResults = [];
+
+    /// <summary>Levels opened by secret paths and areas.</summary>
+    public HashSet<string> UnlockedLevels = [];
+}
+
+/// <summary>The results of a chapter's levels by their names.</summary>
+public sealed class ChapterResults
+{
+    public Dictionary<string, LevelResult> Levels = [];
+
+    /// <summary>
+    /// The levels that the chapter has now. Results of others stay stored but don't count, or a renamed level would keep the next
+    /// chapter locked for good.
+    /// </summary>
+    internal HashSet<string>? Present { get; set; }
+
+    [JsonIgnore] public bool Finished => Counting.All(result => result.Finished);
+
+    [JsonIgnore] public bool Played => Counting.Any(result => result.Finished);
+
+    private IEnumerable<LevelResult> Counting =>
+        Levels.Where(entry => Present?.Contains(entry.Key) ?? true).Select(entry => entry.Value);
+}
+
+/// <summary>A level's times in seconds; empty until it is finished.</summary>
+public sealed class LevelResult
+{
+    /// <summary>Of the first finish; later ones don't change it.</summary>
+    public float? Time;
+
+    /// <summary>What was left on the clock when the level before was first finished.</summary>
+    public float? Bonus;
+    public float? PersonalBest;
+
+    [JsonIgnore] public bool Finished => Time != null;
+}

@@ -1,0 +1,85 @@
+using Newtonsoft.Json;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Data;
+
+/// <summary>Levels in chapters, and others beside them, as stored in "campaign.json".</summary>
+[JsonConverter(typeof(ForgivingJsonConverter))]
+public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IWorkshopItem, IForgivingRecord
+{
+    public long WorkshopId { get; set; } = -1;
+    public long Timestamp { get; set; } = -1;
+    public string? Author { get; set; }
+    public string? Description { get; set; }
+    public List<string> Tags { get; set; } = [];
+    public string? ThumbnailPath { get; set; }
+    public string? ThemePath { get; set; }
+    public List<Chapter> Chapters { get; set; } = [];
+
+    /// <summary>Levels outside the chapters: practice levels and arenas.</summary>
+    public List<CampaignLevel> Other { get; set; } = [];
+    public Version? Version { get; set; }
+
+    /// <summary>The folder's name, made unique among all campaigns.</summary>
+    [JsonIgnore] public string? Name { get; set; }
+
+    /// <summary>Came with the game.</summary>
+    [JsonIgnore] public bool Original { get; set; }
+    [JsonIgnore] public bool Writable { get; set; }
+    [JsonIgnore] public bool Deletable { get; set; }
+
+    /// <summary>The merged campaign of all levels that belong to none.</summary>
+    [JsonIgnore] public bool IsMisc { get; set; }
+    [JsonIgnore] public ResourceManager? ResourceManager { get; set; }
+    [JsonIgnore] List<string> IForgivingRecord.Problems { get; } = [];
+
+    [JsonIgnore] public string? RelativePath => ResourceManager?.RelativeToStorage;
+    [JsonIgnore] public string? Path => ResourceManager?.Path;
+    [JsonIgnore] public Storage? Storage => ResourceManager?.Storage;
+
+    [JsonIgnore] public List<CampaignLevel> AllLevels => [.. Chapters.SelectMany(chapter => chapter.Levels), .. Other];
+
+    [JsonIgnore] public List<CampaignLevel> ChapterLevels => Visible(Chapters.SelectMany(chapter => chapter.Levels));
+
+    [JsonIgnore] public List<CampaignLevel> OtherLevels => Visible(Other);
+
+    [JsonIgnore] public List<CampaignLevel> PracticeLevels => OtherLevels.FindAll(entry => entry.Level!.LevelType != LevelType.Arena);
+
+    [JsonIgnore] public List<CampaignLevel> Arenas => OtherLevels.FindAll(entry => entry.Level!.LevelType == LevelType.Arena);
+
+    [JsonIgnore] public List<CampaignLevel> UnlockableLevels => OtherLevels;
+
+    private static List<CampaignLevel> Visible(IEnumerable<CampaignLevel> entries) =>
+        [.. entries.Where(entry => entry.Level is { Hidden: false })];
+
+    public bool ShouldSerializeTags() => Tags.Count > 0;
+    public bool ShouldSerializeChapters() => Chapters.Count > 0;
+    public bool ShouldSerializeOther() => Other.Count > 0;
+
+    public override string? ToString() => Name;
+}
+
+public sealed class Chapter
+{
+    public string? Name;
+    public List<CampaignLevel> Levels = [];
+    public string? ThemePath;
+
+    public override string? ToString() => Name;
+}
+
+/// <summary>A level's entry in a campaign.</summary>
+public sealed class CampaignLevel
+{
+    /// <summary>The level's folder in the campaign's folder.</summary>
+    public string? Name;
+
+    /// <summary>None: no time limit and no medals here.</summary>
+    public LevelTimes? LevelTimes;
+    public string? ThemePath;
+
+    /// <summary>The loaded record; the campaign's storage puts it here.</summary>
+    [JsonIgnore] public Level? Level;
+
+    public override string? ToString() => Name;
+}

@@ -1,0 +1,40 @@
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+using ErrorEventArgs = Newtonsoft.Json.Serialization.ErrorEventArgs;
+
+namespace Rollendra.Game.Data;
+
+/// <summary>A record that strangers write; it remembers what of it made no sense.</summary>
+internal interface IForgivingRecord
+{
+    List<string> Problems { get; }
+}
+
+/// <summary>Leaves out a value or list entry of the wrong kind, and reads the rest of the record.</summary>
+internal sealed class ForgivingJsonConverter : JsonConverter
+{
+    public override bool CanWrite => false;
+
+    public override bool CanConvert(Type objectType) => typeof(IForgivingRecord).IsAssignableFrom(objectType);
+
+    public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer) => throw new NotSupportedException();
+
+    public override object? ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer)
+    {
+        if (reader.TokenType == JsonToken.Null) return null;
+
+        // A text that is no JSON at all still fails here, as a whole.
+        using var members = JObject.Load(reader).CreateReader();
+        var record = (IForgivingRecord)Activator.CreateInstance(objectType)!;
+        void LeaveOut(object? sender, ErrorEventArgs error)
+        {
+            record.Problems.Add(error.ErrorContext.Error.Message);
+            error.ErrorContext.Handled = true;
+        }
+
+        serializer.Error += LeaveOut;
+        serializer.Populate(members, record);
+        serializer.Error -= LeaveOut;
+        return record;
+    }
+}

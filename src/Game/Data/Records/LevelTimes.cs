@@ -1,0 +1,29 @@
+using System.Runtime.Serialization;
+
+namespace Rollendra.Game.Data;
+
+/// <summary>A level's time limit and the times that earn its medals, all in seconds.</summary>
+public sealed class LevelTimes
+{
+    private const int MedalCount = 5;
+
+    public float Time;
+
+    /// <summary>0 when there is none.</summary>
+    public float SpecialTime;
+
+    /// <summary>From bronze to special, each faster than the one before; -1 for a medal that can't be earned.</summary>
+    public List<float> MedalTimes = [];
+
+    public static LevelTimes Default => new() { Time = 30, MedalTimes = [40, 20, 10, 5] };
+
+    [OnDeserialized]
+    private void AfterReading(StreamingContext context)
+    {
+        // Lists that were written once hold the special time already; twice, it would push out a real medal.
+        var special = SpecialTime == 0 || MedalTimes.Contains(SpecialTime) ? -1 : SpecialTime;
+        MedalTimes = [.. MedalTimes.Concat([special, -1, -1, -1]).OrderDescending().Take(MedalCount)];
+    }
+}
+
+public sealed record MedalTime(MedalType Medal, float Time);

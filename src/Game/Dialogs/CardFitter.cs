@@ -1,0 +1,19 @@
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>Lets a card grow with its page up to a height at which it still looks like one.</summary>
+public sealed class CardFitter : Component
+{
+    private const float Tallest = 800;
+
+    /// <summary>The rectangle that is measured.</summary>
+    public RectTransform? rectTransform;
+    public LayoutElement? layoutElement;
+
+    protected override void Update()
+    {
+        if (rectTransform is not { } measured || layoutElement is not { } card) return;
+        (card.PreferredHeight, card.FlexibleHeight) = measured.Size.y >= Tallest ? (Tallest, -1) : (-1, 1);
+    }
+}

@@ -1,0 +1,23 @@
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>Slides a button in from the side by moving the point that it hangs on.</summary>
+public sealed class SideButtonAnimation : Component, IHideShowAnimation
+{
+    /// <summary>The pivot of the button that is shown.</summary>
+    public Vector2 pivotTarget;
+
+    private HideShowAnimation? animSequence;
+
+    public void Show(bool animate) => (animSequence ??= SlideIn()).Show(animate);
+
+    public void Hide(bool animate) => animSequence?.Hide(animate);
+
+    private HideShowAnimation SlideIn()
+    {
+        var rect = (RectTransform)Transform;
+        return new HideShowAnimation(Tween.To(() => rect.Pivot, pivot => rect.Pivot = pivot, pivotTarget, 1).Eased(Ease.OutCubic).For(this));
+    }
+}

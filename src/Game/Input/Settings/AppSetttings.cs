@@ -1,0 +1,94 @@
+using System.Runtime.Serialization;
+using Newtonsoft.Json;
+using Rollendra.Game.Data;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>All that players can set, as stored in "App.json".</summary>
+public sealed class AppSetttings
+{
+    private const string DefaultSkin = "default";
+
+    private static readonly PlayerSlot[] slots = [PlayerSlot.P1, PlayerSlot.P2, PlayerSlot.P3, PlayerSlot.P4];
+
+    [JsonProperty] private List<PlayerSlot>? raceSettings = [PlayerSlot.P1];
+    private List<ActorType>? arenaSettings = [ActorType.Player, ActorType.CPU];
+
+    /// <summary>The slots that race; there is always one.</summary>
+    [JsonIgnore]
+    public List<PlayerSlot> RaceSettings
+    {
+        get => raceSettings is { Count: > 0 } chosen ? chosen : raceSettings = [PlayerSlot.P1];
+        set => raceSettings = value;
+    }
+
+    /// <summary>Written for those who read the file; it follows from the slots.</summary>
+    public Player[] RacePlayers => [.. Player.Defaults.Where(player => RaceSettings.Contains(player.Slot))];
+
+    /// <summary>Who plays in an arena, in the order of the players.</summary>
+    public List<ActorType> ArenaSettings
+    {
+        get => arenaSettings ??= [ActorType.Player, ActorType.CPU];
+        set => arenaSettings = value;
+    }
+
+    public ArenaMode ArenaMode = ArenaMode.Hit;
+
+    /// <summary>In seconds.</summary>
+    public int ArenaTime = 60;
+    public CameraManager.Mode CameraMode = CameraManager.Mode.Splitscreen;
+
+    /// <summary>Races start without a countdown.</summary>
+    public bool InstantStart;
+
+    /// <summary>Balls are driven by torque instead of by speed.</summary>
+    public bool RealisticHandling;
+
+    /// <summary>The next race asks for the input devices first.</summary>
+    public bool ShowInputHelp = true;
+
+    /// <summary>Every slot has one.</summary>
+    public Dictionary<PlayerSlot, string> Skins = slots.ToDictionary(slot => slot, _ => DefaultSkin);
+
+    /// <summary>From 0 to 1: the interface is drawn between half and full size.</summary>
+    public float CanvasScale = GetDefaultCanvasScale();
+
+    /// <summary>Levels start beside their stored ghost.</summary>
+    public bool PreselectGhost;
+    public bool AutoSignInSocial = true;
+
+    /// <summary>How often the menu still invites to the community.</summary>
+    public int CommunityPromptTries = 3;
+    public bool HintsEnabled = true;
+    public bool DebugStatsEnabled;
+    public bool ShowErrors;
+
+    /// <summary>Every slot has an entry with at least one device.</summary>
+    public Dictionary<PlayerSlot, InputSettings> Input = slots.ToDictionary(slot => slot, slot => new InputSettings(slot));
+    public GyroSettings GyroSettings = new();
+    public SoundSettings SoundSettings = new();
+    public VideoSettings VideoSettings = new();
+
+    /// <summary>Key and button bindings that somebody changed.</summary>
+    public List<StoredControllerMap> ControllerMaps = [];
+    public BuilderSettings BuilderSettings = new();
+
+    /// <summary>Asked for before any data is loaded.</summary>
+    public static float GetDefaultCanvasScale() => Application.IsHandheld ? 1 : 0.5f;
+
+    /// <summary>The file may have been edited by hand, or written by another version.</summary>
+    [OnDeserialized]
+    private void FillGaps(StreamingContext context)
+    {
+        foreach (var slot in slots)
+        {
+            Skins.TryAdd(slot, DefaultSkin);
+            Input.TryAdd(slot, new InputSettings(slot));
+            Input[slot].KeepKnownDevices(slot);
+        }
+    }
+}
+
+/// <summary>What earns the points of an arena: hitting others, or staying on the ground longest.</summary>
+public enum ArenaMode { Hit, Survive }

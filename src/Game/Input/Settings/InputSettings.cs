@@ -1,0 +1,48 @@
+using Newtonsoft.Json;
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>With what a player steers, and where the on-screen controls lie.</summary>
+public sealed class InputSettings
+{
+    [JsonConstructor]
+    private InputSettings() { }
+
+    public InputSettings(PlayerSlot slot)
+    {
+        InputDevices = [PlayerControlSettings.DefaultDevice(slot)];
+        JoystickPosition = DPadPosition = CornerOf(slot);
+    }
+
+    /// <summary>Hints speak of the first one.</summary>
+    public List<InputDevice> InputDevices = [];
+    public ScreenPosition JoystickPosition = ScreenPosition.BottomLeft;
+    public ScreenPosition DPadPosition = ScreenPosition.BottomLeft;
+
+    internal void KeepKnownDevices(PlayerSlot slot)
+    {
+        InputDevices.RemoveAll(device => device is null || !Enum.IsDefined(device.type));
+        if (InputDevices.Count == 0) InputDevices.Add(PlayerControlSettings.DefaultDevice(slot));
+    }
+
+    private static ScreenPosition CornerOf(PlayerSlot slot) => slot switch
+    {
+        PlayerSlot.P2 => ScreenPosition.BottomRight,
+        PlayerSlot.P3 => ScreenPosition.TopLeft,
+        PlayerSlot.P4 => ScreenPosition.TopRight,
+        _ => ScreenPosition.BottomLeft,
+    };
+}
+
+public sealed class GyroSettings
+{
+    /// <summary>The way the device is held when a level begins is neutral.</summary>
+    public bool Experimental = true;
+
+    /// <summary>Tilting wants to be set up before it is first used.</summary>
+    public bool TriggerCalibration = true;
+
+    /// <summary>The neutral forward tilt in degrees.</summary>
+    public float DeviceTilt = 40;
+}

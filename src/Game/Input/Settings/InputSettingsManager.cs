@@ -1,0 +1,41 @@
+using Rollendra.Engine.Input;
+using Rollendra.Game.Data;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>With what the players steer.</summary>
+public sealed class InputSettingsManager : SettingsGroup
+{
+    public InputSettingsManager()
+    {
+        DeviceTilt = Option(() => Settings.GyroSettings.DeviceTilt, value => Settings.GyroSettings.DeviceTilt = value, Apply);
+        ExperimentalTilt = Option(() => Settings.GyroSettings.Experimental, value => Settings.GyroSettings.Experimental = value, Apply);
+    }
+
+    /// <summary>Whose devices are being set up; none stands for all players. Not stored.</summary>
+    public PropertyBinding<PlayerSlot> Player { get; } = new();
+
+    /// <summary>The device that is being set up. Not stored.</summary>
+    public PropertyBinding<InputController?> SelectedInput { get; } = new();
+
+    /// <summary>The neutral forward tilt in degrees.</summary>
+    public PropertyBinding<float> DeviceTilt { get; }
+    public PropertyBinding<bool> ExperimentalTilt { get; }
+
+    public CustomController GyroController => SteeringDevices.Gyro;
+    public CustomController JoystickController => SteeringDevices.Of(Player.Value).Joystick;
+    public CustomController SwipeController => SteeringDevices.Of(Player.Value).Swipe;
+
+    /// <summary>Gives the players their devices. To be called when somebody chose another one, or when others race.</summary>
+    public static void Apply()
+    {
+        (TiltSteering.DeviceTilt, TiltSteering.Experimental) = (Settings.GyroSettings.DeviceTilt, Settings.GyroSettings.Experimental);
+        PlayerControls.Apply(new PlayerControlSettings
+        {
+            Racing = Settings.RaceSettings,
+            Chosen = Settings.Input.ToDictionary(entry => entry.Key, IReadOnlyList<InputDevice> (entry) => entry.Value.InputDevices),
+            ChangedMaps = Settings.ControllerMaps,
+        });
+    }
+}

@@ -1,0 +1,41 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Templates;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A white line across the lane, a curtain of light over it, and an arch that stands outside the rims.</summary>
+public sealed class CheckpointMarks : VolumeMarks
+{
+    private const float LineWidth = 0.3f;
+    private const float CurtainHeight = 1.4f;
+
+    /// <summary>From the lane's edge to the middle of a post: past a rim of half a unit.</summary>
+    private const float PostDistance = 0.75f;
+    private const float PostFoot = -0.5f;
+
+    [Stored] private MeshRenderer line = null!;
+    [Stored] private MeshRenderer curtain = null!;
+    [Stored] private MeshRenderer arch = null!;
+    [Stored] private MeshRenderer[] feet = [];
+
+    protected override void MakeParts()
+    {
+        line = AddLight("Line", TemplateMaterials.Mark);
+        curtain = AddLight("Curtain", TemplateMaterials.Glow);
+        arch = AddPart("Arch", TemplateMaterials.White);
+        feet = [AddFoot(), AddFoot()];
+    }
+
+    private MeshRenderer AddFoot() => AddPart("Foot", TemplateMaterials.Medium, TemplateMaterials.Medium);
+
+    protected override void Fit(Vector3 size)
+    {
+        var post = size.x / 2 + PostDistance;
+        Show(line, MeshShapes.Quad, new Vector3(0, Lift, 0), new Vector3(size.x, 1, LineWidth));
+        Show(curtain, MarkMeshes.Wall(size.x, CurtainHeight), new Vector3(0, Lift, 0));
+        Show(arch, MarkMeshes.Arch(post, PostFoot, straight: 1.3f, height: 2.8f, thickness: 0.2f));
+        for (var i = 0; i < feet.Length; i++)
+            Show(feet[i], MeshShapes.Cube, new Vector3(post * (i * 2 - 1), PostFoot + 0.3f, 0), new Vector3(0.8f, 0.6f, 0.8f));
+        Glow(curtain, 0.85f);
+    }
+}

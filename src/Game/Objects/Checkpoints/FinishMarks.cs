@@ -1,0 +1,28 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Templates;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Two rings on the goal's floor, and light that rises from them.</summary>
+public sealed class FinishMarks : VolumeMarks
+{
+    [Stored] private MeshRenderer outer = null!;
+    [Stored] private MeshRenderer inner = null!;
+    [Stored] private MeshRenderer light = null!;
+
+    protected override void MakeParts()
+    {
+        outer = AddLight("Outer Ring", TemplateMaterials.Mark);
+        inner = AddLight("Inner Ring", TemplateMaterials.Accent);
+        light = AddLight("Light", TemplateMaterials.Glow);
+    }
+
+    protected override void Fit(Vector3 size)
+    {
+        var radius = MathF.Min(size.x, size.z) * 0.45f;
+        Show(outer, MarkMeshes.Ring(radius * 0.86f, radius), new Vector3(0, Lift, 0));
+        Show(inner, MarkMeshes.Ring(radius * 0.67f, radius * 0.81f), new Vector3(0, Lift, 0));
+        Show(light, MarkMeshes.Column(radius, 1.8f), new Vector3(0, Lift, 0));
+        Glow(light, 0.35f);
+    }
+}

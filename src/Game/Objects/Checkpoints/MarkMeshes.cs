@@ -1,0 +1,104 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>The flat rings, walls of light and arches that mark places on the track.</summary>
+internal static class MarkMeshes
+{
+    private const int Around = 48;
+    private const int AroundTube = 12;
+
+    /// <summary>Lies flat round the origin.</summary>
+    public static Mesh Ring(float inner, float outer) => Strip("Ring", Around + 1, i =>
+    {
+        var way = Direction(i, Around);
+        return (way * inner, way * outer);
+    });
+
+    /// <summary>Stands on a circle round the origin, to be seen from both sides.</summary>
+    public static Mesh Column(float radius, float height) => BothSides(Strip("Column", Around + 1, i =>
+    {
+        var foot = Direction(i, Around) * radius;
+        return (foot, foot + Vector3.Up * height);
+    }));
+
+    /// <summary>Stands along the x axis, to be seen from both sides.</summary>
+    public static Mesh Wall(float width, float height) => BothSides(Strip("Wall", 2, i =>
+    {
+        var foot = new Vector3((i - 0.5f) * width, 0, 0);
+        return (foot, foot + Vector3.Up * height);
+    }));
+
+    /// <summary>A bent tube that stands on both sides of the origin and spans the x axis.</summary>
+    /// <param name="straight">The height at which the posts begin to bend.</param>
+    public static Mesh Arch(float halfWidth, float foot, float straight, float height, float thickness)
+    {
+        const int bends = 16;
+        var way = new List<Vector3> { new(-halfWidth, foot, 0) };
+        for (var i = 0; i <= bends; i++)
+        {
+            var angle = MathF.PI * i / bends;
+            way.Add(new Vector3(-MathF.Cos(angle) * halfWidth, straight + MathF.Sin(angle) * (height - straight), 0));
+        }
+
+        way.Add(new Vector3(halfWidth, foot, 0));
+        return Tube(way, thickness);
+    }
+
+    private static Mesh Tube(List<Vector3> way, float radius)
+    {
+        var (vertices, normals, triangles) = (new List<Vector3>(), new List<Vector3>(), new List<int>());
+        for (var i = 0; i < way.Count; i++)
+        {
+            var ahead = (way[Math.Min(i + 1, way.Count - 1)] - way[Math.Max(i - 1, 0)]).Normalized;
+            var side = Vector3.Cross(Vector3.Forward, ahead);
+            for (var k = 0; k < AroundTube; k++)
+            {
+                var angle = MathF.Tau * k / AroundTube;
+                var normal = side * MathF.Cos(angle) + Vector3.Forward * MathF.Sin(angle);
+                vertices.Add(way[i] + normal * radius);
+                normals.Add(normal);
+                if (i == 0) continue;
+                var (a, b) = (i * AroundTube + k, i * AroundTube + (k + 1) % AroundTube);
+                triangles.AddRange([a, a - AroundTube, b, b, a - AroundTube, b - AroundTube]);
+            }
+        }
+
+        return Finish(new Mesh("Arch") { Vertices = [.. vertices], Normals = [.. normals], Uv = new Vector2[vertices.Count], Triangles = [.. triangles] });
+    }
+
+    /// <summary>A band between two lines; its picture's lower edge lies along the first.</summary>
+    private static Mesh Strip(string name, int count, Func<int, (Vector3 First, Vector3 Second)> point)
+    {
+        var (vertices, uv, triangles) = (new List<Vector3>(), new List<Vector2>(), new List<int>());
+        for (var i = 0; i < count; i++)
+        {
+            var (first, second) = point(i);
+            vertices.AddRange([first, second]);
+            uv.AddRange([new Vector2(i / (count - 1f), 0), new Vector2(i / (count - 1f), 1)]);
+            if (i > 0) triangles.AddRange([2 * i - 2, 2 * i - 1, 2 * i, 2 * i - 1, 2 * i + 1, 2 * i]);
+        }
+
+        var mesh = new Mesh(name) { Vertices = [.. vertices], Uv = [.. uv], Triangles = [.. triangles] };
+        mesh.RecalculateNormals();
+        return Finish(mesh);
+    }
+
+    private static Mesh BothSides(Mesh mesh)
+    {
+        mesh.Triangles = [.. mesh.Triangles, .. mesh.Triangles.Reverse()];
+        return mesh;
+    }
+
+    private static Mesh Finish(Mesh mesh)
+    {
+        mesh.RecalculateBounds();
+        return mesh;
+    }
+
+    private static Vector3 Direction(int step, int steps)
+    {
+        var angle = MathF.Tau * step / steps;
+        return new Vector3(MathF.Sin(angle), 0, MathF.Cos(angle));
+    }
+}

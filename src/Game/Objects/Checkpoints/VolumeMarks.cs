@@ -1,0 +1,75 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Templates;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Shows where a volume is. The marks keep their thickness however far the volume is stretched.</summary>
+public abstract class VolumeMarks : Component, IBlockLoaded
+{
+    /// <summary>Marks on the floor lie a little above it, or the floor would show through.</summary>
+    protected const float Lift = 0.015f;
+
+    /// <summary>Holds the marks; made by the template.</summary>
+    [Stored] private SceneObject marks = null!;
+
+    /// <summary>Makes the parts with their materials, so that levels can change those.</summary>
+    public void Make()
+    {
+        marks = new SceneObject("Marks", Transform);
+        MakeParts();
+    }
+
+    protected abstract void MakeParts();
+
+    /// <param name="size">Of the volume, which stands on the origin.</param>
+    protected abstract void Fit(Vector3 size);
+
+    public virtual void OnLoaded()
+    {
+        if (GetComponent<TransformFragment>() is { } fragment) fragment.Scale.OnValueChanged += _ => Fit();
+        Fit();
+    }
+
+    private void Fit()
+    {
+        if (!IsAlive) return;
+        var size = Transform.LocalScale.Abs();
+        marks.Transform.LocalScale = new Vector3(Inverse(size.x), Inverse(size.y), Inverse(size.z));
+        Fit(size);
+    }
+
+    private static float Inverse(float size) => size > 0 ? 1 / size : 0;
+
+    protected MeshRenderer AddPart(string name, params Material[] materials)
+    {
+        var part = new SceneObject(name, marks.Transform);
+        part.AddComponent<MeshFilter>();
+        var renderer = part.AddComponent<MeshRenderer>();
+        renderer.SharedMaterials = materials;
+        return renderer;
+    }
+
+    /// <summary>Marks of light throw no shadow.</summary>
+    protected MeshRenderer AddLight(string name, Material material)
+    {
+        var renderer = AddPart(name, material);
+        renderer.ShadowCasting = ShadowCastingMode.Off;
+        return renderer;
+    }
+
+    protected static void Show(MeshRenderer part, Mesh mesh, Vector3 position = default, Vector3? scale = null)
+    {
+        part.GetComponent<MeshFilter>()!.SharedMesh = mesh;
+        part.Transform.LocalPosition = position;
+        part.Transform.LocalScale = scale ?? Vector3.One;
+    }
+
+    /// <summary>Light in the colour that the level has for all that acts on marbles, unless it stored another material.</summary>
+    protected void Glow(MeshRenderer part, float strength)
+    {
+        if (part.SharedMaterial?.Shader != Material.LightCurtain) return;
+        var accent = GetComponent<BlockContext>()?.ResourceManager?.MaterialProvider.GetMaterial("Accent");
+        part.SharedMaterial = new Material(Material.LightCurtain, "Glow") { Color = (accent ?? TemplateMaterials.Accent).Color.WithAlpha(strength) };
+    }
+}

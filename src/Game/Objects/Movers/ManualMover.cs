@@ -1,0 +1,52 @@
+namespace Rollendra.Game.Objects;
+
+/// <summary>Holds a block at a point of its way that something else decides, such as how near a ball is.</summary>
+public abstract class ManualMover : Component
+{
+    [Stored] private float value;
+    private bool started;
+
+    [field: Stored] public Vector3 Distance { get; set; }
+    [field: Stored] public Ease Ease { get; set; } = Ease.Linear;
+
+    /// <summary>From 0 at the start of the way to 1 at its end.</summary>
+    public float Value
+    {
+        get => value;
+        set
+        {
+            if (this.value == value) return;
+            this.value = value;
+            if (started) Apply(Ease.Evaluate(value));
+        }
+    }
+
+    protected abstract void RememberStart();
+
+    protected abstract void Apply(float part);
+
+    protected override void Start()
+    {
+        started = true;
+        RememberStart();
+        Apply(Ease.Evaluate(value));
+    }
+}
+
+public sealed class MoveManual : ManualMover
+{
+    private Vector3 initialPosition;
+
+    protected override void RememberStart() => initialPosition = Transform.LocalPosition;
+
+    protected override void Apply(float part) => Transform.LocalPosition = initialPosition + part * Distance;
+}
+
+public sealed class RotateManual : ManualMover
+{
+    private Vector3 initialRotation;
+
+    protected override void RememberStart() => initialRotation = Transform.LocalEulerAngles;
+
+    protected override void Apply(float part) => Transform.LocalEulerAngles = initialRotation + part * Distance;
+}

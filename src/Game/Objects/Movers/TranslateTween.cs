@@ -1,0 +1,81 @@
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Tweens;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Moves or turns a block by a fixed way, once or again and again, and takes along what stands on it.</summary>
+public abstract class TranslateTween : Component
+{
+    [field: Stored] public Vector3 Distance { get; set; }
+
+    /// <summary>Begins by itself, without a trigger.</summary>
+    [field: Stored] public bool Autoplay { get; set; } = true;
+    [field: Stored] public bool OneTime { get; set; } = true;
+
+    /// <summary>Of one pass, in seconds.</summary>
+    [field: Stored] public float Duration { get; set; } = 1;
+    [field: Stored] public float Delay { get; set; }
+
+    /// <summary>The pauses before and after each pass.</summary>
+    [field: Stored] public float PrependInterval { get; set; }
+    [field: Stored] public float AppendInterval { get; set; }
+    [field: Stored] public Ease Ease { get; set; } = Ease.Linear;
+
+    /// <summary>-1 goes on for ever.</summary>
+    [field: Stored] public int Loops { get; set; } = -1;
+
+    /// <summary>Every second pass goes back.</summary>
+    [field: Stored] public bool Yoyo { get; set; }
+
+    private bool startedAtLeastOnce;
+
+    public event Action OnStartEvent = static () => { };
+
+    /// <summary>After each pass.</summary>
+    public event Action OnStepComplete = static () => { };
+
+    protected Rigidbody Body { get; private set; } = null!;
+    protected TranslateData Target { get; private set; } = null!;
+
+    protected abstract IEnumerable<Tween> getTween();
+
+    protected override void Awake()
+    {
+        Target = GetComponent<TranslateData>() ?? SceneObject.AddComponent<TranslateData>();
+        Body = GetComponent<Rigidbody>() ?? SceneObject.AddComponent<Rigidbody>();
+        Body.IsKinematic = true;
+        Body.Interpolation = BodyInterpolation.Interpolate;
+    }
+
+    protected override void Start()
+    {
+        if (Autoplay) StartTransition();
+    }
+
+    public void StartTransition()
+    {
+        if (OneTime && startedAtLeastOnce) return;
+        foreach (var tween in getTween().ToArray())
+        {
+            tween.Paused();
+            After(Wait.Seconds(Delay), () => Play(tween));
+        }
+
+        startedAtLeastOnce = true;
+    }
+
+    private void Play(Tween tween)
+    {
+        tween.Play();
+        Tween.Sequence().AppendInterval(PrependInterval).Append(tween).AppendInterval(AppendInterval)
+            .Eased(Ease).On(TweenClock.Physics).For(this)
+            .Loops(Loops, Yoyo && Loops != 0 ? TweenLoop.Yoyo : TweenLoop.Restart)
+            .OnStart(() => OnStartEvent()).OnStep(() => OnStepComplete());
+    }
+}
+
+/// <summary>Where a moved block should be: several tweens, one for each axis, write to it.</summary>
+public sealed class TranslateData : Component
+{
+    public Vector3 value;
+}

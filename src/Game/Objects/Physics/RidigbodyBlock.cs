@@ -1,0 +1,72 @@
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Lets a block fall, slide and be pushed.</summary>
+public sealed class RidigbodyBlock : Component
+{
+    /// <summary>The pull at a gravity of 1, whatever the mass: heavy blocks fall more slowly.</summary>
+    private const float Pull = 50;
+
+    private Rigidbody rigidbody = null!;
+    private ConstantForce gravity = null!;
+    [Stored] private Surface physicsMat = new();
+    private int frame;
+
+    [BuilderField(Min = 0, Max = 1, Format = "{0:F2}", Modifier = AttributeModifier.Slider)]
+    public float Mass { get => rigidbody.Mass; set => rigidbody.Mass = value; }
+
+    [BuilderField(Min = 0, Max = 1, Format = "{0:F2}", Modifier = AttributeModifier.Slider)]
+    public float Drag { get => rigidbody.Drag; set => rigidbody.Drag = value; }
+
+    [BuilderField(Min = 0, Max = 1, Format = "{0:F2}", Modifier = AttributeModifier.Slider)]
+    public float AngularDrag { get => rigidbody.AngularDrag; set => rigidbody.AngularDrag = value; }
+
+    [BuilderField(Min = 0, Max = 1, Format = "{0:F2}", Modifier = AttributeModifier.Slider)]
+    public float Gravity { get => -gravity.Force.y / Pull; set => gravity.Force = new Vector3(0, -Pull * value, 0); }
+
+    /// <summary>Counts from the start on; while the level is loaded nothing may fall.</summary>
+    [BuilderField] public bool IsKinematic { get; set; }
+
+    [BuilderField] public BodyInterpolation Interpolate { get => rigidbody.Interpolation; set => rigidbody.Interpolation = value; }
+
+    [BuilderField]
+    public CollisionDetectionMode CollisionDetectionMode { get => rigidbody.CollisionDetection; set => rigidbody.CollisionDetection = value; }
+
+    [BuilderField] public float DynamicFriction { get => physicsMat.DynamicFriction; set => physicsMat.DynamicFriction = value; }
+
+    [BuilderField] public float StaticFriction { get => physicsMat.StaticFriction; set => physicsMat.StaticFriction = value; }
+
+    [BuilderField(Min = 0, Max = 1, Format = "{0:F2}", Modifier = AttributeModifier.Slider)]
+    public float Bounciness { get => physicsMat.Bounce; set => physicsMat.Bounce = value; }
+
+    [BuilderField] public CombineMode FrictionCombine { get => physicsMat.FrictionMode; set => physicsMat.FrictionMode = value; }
+
+    [BuilderField] public CombineMode BounceCombine { get => physicsMat.BounceMode; set => physicsMat.BounceMode = value; }
+
+    protected override void Awake()
+    {
+        rigidbody = GetComponent<Rigidbody>() ?? SceneObject.AddComponent<Rigidbody>();
+        rigidbody.Interpolation = BodyInterpolation.Interpolate;
+        gravity = GetComponent<ConstantForce>() ?? AddGravity();
+        IsKinematic = rigidbody.IsKinematic;
+        rigidbody.IsKinematic = true;
+    }
+
+    private ConstantForce AddGravity()
+    {
+        var added = SceneObject.AddComponent<ConstantForce>();
+        added.Force = new Vector3(0, -Pull, 0);
+        return added;
+    }
+
+    protected override void Start() => rigidbody.IsKinematic = IsKinematic;
+
+    /// <summary>Pieces make their colliders anew when they start, and a surface set before would be lost.</summary>
+    protected override void Update()
+    {
+        if (++frame != 2) return;
+        foreach (var collider in GetComponentsInChildren<Collider>(includeInactive: true)) collider.Surface = physicsMat;
+    }
+}

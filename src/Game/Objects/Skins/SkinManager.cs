@@ -1,0 +1,107 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Input;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Knows all skins, which of them are unlocked, and dresses the balls. Names of skins count in lower case.</summary>
+public sealed class SkinManager
+{
+    /// <summary>Always unlocked, and worn by everybody who has no other.</summary>
+    public const string Default = "default";
+
+    private const string Folder = "Entities/Actor/Skins";
+
+    private readonly Dictionary<string, (string Path, Lazy<Skin> Template)> skinPrefabs;
+    private readonly Data<HashSet<string>> unlockedSkins;
+    private readonly Data<AppSetttings> settings;
+    private readonly Dictionary<GameEntity, Skin> attached = [];
+
+    /// <param name="userSkins">Where the unlocked skins are kept; what is written there is encrypted.</param>
+    public SkinManager(JsonIoLayer userSkins, Data<AppSetttings> settings)
+    {
+        this.settings = settings;
+        unlockedSkins = new(new EncryptJsonIoLayer(userSkins, Application.DeviceId), static () => [], asyncSave: false);
+        unlockedSkins.Load();
+        unlockedSkins.Value.Add(Default);
+        skinPrefabs = TemplateRegistry.In(Folder).ToDictionary(NameOf, path => (path, new Lazy<Skin>(() => MakeTemplate(path))));
+    }
+
+    /// <summary>The templates of all skins, for what they say about themselves.</summary>
+    public List<Skin> Skins => [.. skinPrefabs.Values.Select(skin => skin.Template.Value)];
+
+    public List<string> UnlockedSkins => [.. unlockedSkins.Value];
+
+    public bool HasSkin(string name) => unlockedSkins.Value.Contains(name.ToLowerInvariant());
+
+    public void UnlockSkin(string name)
+    {
+        unlockedSkins.Value.Add(name.ToLowerInvariant());
+        unlockedSkins.Save();
+    }
+
+    public string GetCurrentSkinName(PlayerSlot slot) =>
+        settings.Value.Skins.TryGetValue(slot, out var name) && HasSkin(name) && Exists(name) ? name.ToLowerInvariant() : Default;
+
+    /// <summary>Dresses the ball as its owner chose.</summary>
+    public void SetCurrentSkin(GameEntity entity) => SetCurrentSkin(entity, entity.Owner.Slot);
+
+    public void SetCurrentSkin(GameEntity entity, PlayerSlot slot) => SetSkin(entity, GetCurrentSkinName(slot));
+
+    /// <summary>Does nothing for a skin that is locked.</summary>
+    public void SetSkin(GameEntity entity, string skin)
+    {
+        if (unlockedSkins.Value.Contains(skin) && Exists(skin)) SetSkinUnchecked(entity, skin);
+    }
+
+    /// <summary>Also for locked skins: for previews and ghosts.</summary>
+    public Skin SetSkinUnchecked(GameEntity entity, string skin)
+    {
+        if (attached.Remove(entity, out var old) && old.IsAlive)
+        {
+            old.Detach();
+            EngineObject.DestroyLater(old.SceneObject);
+        }
+
+        foreach (var gone in attached.Keys.Where(ball => !ball.IsAlive).ToList()) attached.Remove(gone);
+        var made = Make(skinPrefabs[skin.ToLowerInvariant()].Path);
+        attached[entity] = entity.Skin = made;
+        made.Attach(entity);
+        return made;
+    }
+
+    /// <summary>Dresses the ball and keeps the choice for its owner; does nothing for a skin that is locked.</summary>
+    public void SetAndSaveSkin(GameEntity entity, string skin)
+    {
+        if (!unlockedSkins.Value.Contains(skin)) return;
+        if (entity.Owner is { } owner)
+        {
+            settings.Value.Skins[owner.Slot] = skin;
+            settings.Save();
+        }
+
+        SetSkin(entity, skin);
+    }
+
+    /// <summary>The template of the skin that a player chose; none while it is locked.</summary>
+    public Skin? GetSkinForSlot(PlayerSlot slot) =>
+        settings.Value.Skins.TryGetValue(slot, out var name) && unlockedSkins.Value.Contains(name) ? GetSkin(name) : null;
+
+    public Skin? GetSkin(GameEntity ball) => attached.GetValueOrDefault(ball);
+
+    public Skin? GetSkin(string id) => skinPrefabs.GetValueOrDefault(id.ToLowerInvariant()).Template?.Value;
+
+    public bool Exists(string skin) => skinPrefabs.ContainsKey(skin.ToLowerInvariant());
+
+    private static string NameOf(string path) => path[(path.LastIndexOf('/') + 1)..].ToLowerInvariant();
+
+    private static Skin Make(string path, Transform? parent = null) =>
+        TemplateRegistry.Create(path, parent).GetComponentInChildren<Skin>(includeInactive: true) ?? throw new InvalidOperationException($"[{path}] is no skin.");
+
+    /// <summary>Never wakes and stays through all scenes: it only answers questions.</summary>
+    private static Skin MakeTemplate(string path)
+    {
+        var shelf = new SceneObject("Skin Template") { Active = false };
+        shelf.SurviveSceneChanges();
+        return Make(path, shelf.Transform);
+    }
+}

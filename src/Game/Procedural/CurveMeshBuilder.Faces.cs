@@ -1,0 +1,107 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Procedural;
+
+public sealed partial class CurveMeshBuilder
+{
+    /// <summary>Texture coordinates count steps, four of them to a unit.</summary>
+    private const float UvStep = 0.25f;
+
+    private const float LeastFalloff = 1e-4f;
+
+    /// <summary>The points of the surface, one row of the profile for each step of the path.</summary>
+    private Vector3[][] SweepProfile(CurveAnchor[] anchors, Frame[] frames)
+    {
+        var plain = ProfileFalloffCurve is null ? Profile(ProfileCurve) : null;
+        var points = new Vector3[anchors.Length][];
+        for (var i = 0; i < points.Length; i++)
+        {
+            var (center, frame) = (anchors[i].Point, frames[i]);
+            points[i] = Array.ConvertAll(plain ?? Profile(Shrink(anchors[i].Falloff)), point => center + frame.Place(point));
+        }
+
+        return points;
+    }
+
+    private Vector2[] Profile(BezierCurve curve)
+    {
+        var points = new Vector2[Rows];
+        for (var i = 0; i < points.Length; i++) points[i] = ((Vector2)curve.GetPointAt(i / Counts.y, false) + CurveSideOffset) * ProfileScale;
+        return points;
+    }
+
+    private BezierCurve Shrink(float factor)
+    {
+        // Handles that vanish altogether would spread the points another way than those of the step before.
+        if (MathF.Abs(factor) < LeastFalloff) factor = LeastFalloff;
+        var scale = new Vector3(FalloffX ? factor : 1, FalloffY ? factor : 1, FalloffZ ? factor : 1);
+        return new BezierCurve(Array.ConvertAll(ProfileCurve.Points, point => point * scale)) { close = ProfileCurve.close };
+    }
+
+    private IEnumerable<Mesh> Surfaces(Vector3[][] points, Vector3[] depths, Frame[] frames, CurveAnchor[] anchors)
+    {
+        var centers = GenerateNormals ? anchors.Zip(frames, (anchor, frame) => anchor.Point + frame.Place(CurveSideOffset)).ToArray() : null;
+        if (RenderTop) yield return GenerateMesh(points, false, null, centers, TopUvScale, anchors);
+        if (RenderBottom) yield return GenerateMesh(points, true, depths, centers, BottomUvScale, anchors);
+    }
+
+    /// <param name="centers">For normals that point away from them.</param>
+    private Mesh GenerateMesh(
+        Vector3[][] points, bool clockWise, Vector3[]? offsets, Vector3[]? centers, Vector2 uvScale, CurveAnchor[] anchors)
+    {
+        var mesh = ProceduralBase.GenerateGrid(Corner, Columns, Rows, SmoothWidth, SmoothHeight, WrapWidth, WrapHeight, clockWise, true);
+        if (centers is null && SmoothWidth && !WrapWidth) SquareEnds(mesh, anchors, CornersOf);
+        return mesh;
+
+        VertexResult Corner(int x, int y) => new(
+            offsets is null ? points[x][y] : points[x][y] + offsets[x],
+            new Vector2(x * uvScale.x, y * uvScale.y) * UvStep,
+            centers is null ? Vector3.Zero : (points[x][y] - centers[x]).Normalized);
+
+        IEnumerable<int> CornersOf(int x) => SmoothHeight
+            ? Enumerable.Range(x * Rows, Rows)
+            : Enumerable.Range(0, Rows - 1).SelectMany(y => Enumerable.Range(2 * (y * Columns + x), 2));
+    }
+
+    private IEnumerable<Mesh> Sides(Vector3[][] points, Vector3[] depths, CurveAnchor[] anchors)
+    {
+        if (RenderLeft) yield return Along(Rows - 1, false, LeftUvScale);
+        if (RenderRight) yield return Along(0, true, RightUvScale);
+        if (RenderBack) yield return Across(0, false, BackUvScale);
+        if (RenderFront) yield return Across(points.Length - 1, true, FrontUvScale);
+
+        Mesh Along(int row, bool flip, Vector2 uvScale)
+        {
+            var strip = ExtendToMesh(Array.ConvertAll(points, column => column[row]), depths, flip, WrapWidth, UseUvsOnSides, uvScale);
+            if (!WrapWidth) SquareEnds(strip, anchors, x => [2 * x, 2 * x + 1]);
+            return strip;
+        }
+
+        // Caps go as deep as the sides do there, or a piece that ends on a slope would stand open.
+        Mesh Across(int column, bool flip, Vector2 uvScale) =>
+            ExtendToMesh(points[column], [.. Enumerable.Repeat(depths[column], Rows)], flip, WrapHeight, UseUvsOnSides, uvScale);
+    }
+
+    /// <summary>A strip between a line of points and its copy, moved by an offset for each point.</summary>
+    /// <param name="wrap">The last point is the first one again.</param>
+    public static Mesh ExtendToMesh(Vector3[] inVerts, Vector3[] offsets, bool flip, bool wrap, bool useUvs, Vector2 uvScale)
+    {
+        var moved = inVerts.Zip(offsets, (point, offset) => point + offset).ToArray();
+        var strip = flip ? Strip.Between(moved, inVerts, wrap) : Strip.Between(inVerts, moved, wrap);
+        if (!useUvs) return strip;
+
+        var uv = new Vector2[strip.Vertices.Length];
+        for (var i = 0; i < uv.Length; i++)
+            uv[i] = new Vector2(i / 2 * uvScale.x, (i % 2 == 1) != flip ? uvScale.y : 0) * UvStep;
+        strip.Uv = uv;
+        return strip;
+    }
+
+    /// <summary>Twisted and tapered surfaces lean against their path and are left as they are.</summary>
+    private static void SquareEnds(Mesh mesh, CurveAnchor[] anchors, Func<int, IEnumerable<int>> cornersOf)
+    {
+        foreach (var (end, next) in new[] { (0, 1), (anchors.Length - 1, anchors.Length - 2) })
+            if (anchors[end].Roll == anchors[next].Roll && anchors[end].Falloff == anchors[next].Falloff)
+                mesh.SquareNormals(cornersOf(end), anchors[end].Direction);
+    }
+}

@@ -1,0 +1,121 @@
+namespace Rollendra.Game.Procedural;
+
+public sealed partial class CurveMeshBuilder
+{
+    /// <summary>Part of a step over which the path's direction is measured where no handle gives it.</summary>
+    private const float ShortWay = 0.1f;
+
+    /// <summary>The step counts as far as they make sense.</summary>
+    private Vector2 Counts => Steps.Of(Segments);
+
+    private int Columns => (int)Counts.x + 1;
+    private int Rows => (int)Counts.y + 1;
+
+    /// <summary>One for each step of the path; none for a path that leads nowhere.</summary>
+    public CurveAnchor[] GetAnchors()
+    {
+        if (Curve.pointCount == 0) return [];
+
+        var points = CalculateCurve();
+        var directions = CalculateNormals(points);
+        if (directions.Length == 0) return [];
+
+        var planes = CalculatePlanes(directions);
+        var anchors = new CurveAnchor[points.Length];
+        for (var i = 0; i < anchors.Length; i++)
+            anchors[i] = new CurveAnchor(points[i], directions[i], planes[i], RollAt(i / Counts.x), FalloffAt(i / Counts.x));
+        return anchors;
+    }
+
+    private Vector3[] CalculateCurve()
+    {
+        var points = new Vector3[Columns];
+        for (var i = 0; i < points.Length; i++) points[i] = GetCurvePoint(i / Counts.x);
+        return points;
+    }
+
+    private Vector3 GetCurvePoint(float pos) => Curve.GetPointAt(OffsetPosition(pos), false);
+
+    private float OffsetPosition(float pos) => CurveOffset.x + (CurveOffset.y - CurveOffset.x) * Math.Clamp(pos, 0, 1);
+
+    private float RollAt(float pos)
+    {
+        var falloff = CurveRotateAngleFalloff is { pointCount: > 0 } curve ? curve.GetPointAt(OffsetPosition(pos), false).y : 1;
+        return Curve.GetRotationAt(OffsetPosition(pos)) + falloff * CurveRotateAngle;
+    }
+
+    private float FalloffAt(float pos) => ProfileFalloffCurve is { pointCount: > 0 } curve ? curve.GetPointAt(pos, false).y : 1;
+
+    /// <summary>The directions of the path. Where it folds back on itself, it keeps the one before.</summary>
+    private Vector3[] CalculateNormals(Vector3[] points)
+    {
+        var directions = new Vector3[points.Length];
+        for (var i = 1; i < points.Length - 1; i++) directions[i] = (points[i + 1] - points[i - 1]).Normalized;
+        directions[0] = StartDirection();
+        directions[^1] = EndDirection();
+
+        var known = Array.Find(directions, direction => direction != Vector3.Zero);
+        if (known == Vector3.Zero) return [];
+
+        for (var i = 0; i < directions.Length; i++)
+        {
+            if (directions[i] == Vector3.Zero) directions[i] = known;
+            known = directions[i];
+        }
+
+        return directions;
+    }
+
+    private Vector3 StartDirection()
+    {
+        var handle = Curve[0].Handle2.Normalized;
+        return handle != Vector3.Zero && CurveOffset.x <= 0 ? handle : Measure(0, ShortWay / Counts.x);
+    }
+
+    private Vector3 EndDirection()
+    {
+        var handle = -Curve[Curve.close ? 0 : Curve.pointCount - 1].Handle1.Normalized;
+        return handle != Vector3.Zero && CurveOffset.y >= 1 ? handle : -Measure(1, -ShortWay / Counts.x);
+    }
+
+    /// <summary>Two short ways tell how the path bends, and so where it points right at its end.</summary>
+    private Vector3 Measure(float from, float way) =>
+        (4 * GetCurvePoint(from + way) - 3 * GetCurvePoint(from) - GetCurvePoint(from + 2 * way)).Normalized;
+
+    /// <summary>Upright planes along the path. A vertical stretch takes over the plane before it, so that nothing twists there.</summary>
+    private static Plane[] CalculatePlanes(Vector3[] directions)
+    {
+        var sides = Array.ConvertAll(directions, direction => Vector3.Cross(Vector3.Up, -direction));
+        var last = Array.Find(sides, HasPlane);
+        if (!HasPlane(last)) last = Vector3.Right;
+
+        var planes = new Plane[sides.Length];
+        for (var i = 0; i < planes.Length; i++)
+        {
+            var side = HasPlane(sides[i]) ? sides[i].Normalized : last;
+            last = Vector3.Dot(side, last) < 0 ? -side : side;
+            planes[i] = new Plane(last, 0f);
+        }
+
+        return planes;
+    }
+
+    private static bool HasPlane(Vector3 side) => side.Length >= 0.001f;
+
+    /// <summary>The cross-section's own axes at one step of the path, rolled with it.</summary>
+    private readonly struct Frame
+    {
+        public readonly Vector3 Side;
+        public readonly Vector3 Up;
+
+        public Frame(CurveAnchor anchor)
+        {
+            var up = Quaternion.AngleAxis(90, anchor.Plane.normal) * anchor.Direction;
+            var side = Quaternion.AngleAxis(90, -up) * anchor.Direction;
+            var roll = Quaternion.AngleAxis(anchor.Roll, -anchor.Direction);
+            (Side, Up) = (roll * side, roll * up);
+        }
+
+        public Vector3 Place(Vector2 point) => Side * point.x + Up * point.y;
+    }
+}

@@ -1,0 +1,94 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Procedural;
+
+/// <summary>Sweeps a profile along a path: the surface itself, one below it, strips down both sides and caps at both ends.</summary>
+public sealed partial class CurveMeshBuilder
+{
+    public BezierCurve Curve { get; set; } = BezierCurve.CreateCircleXz(1);
+
+    /// <summary>Steps along the path (x) and across the profile (y).</summary>
+    public Vector2 Segments { get; set; } = new(12, 1);
+
+    public Vector2 TopUvScale { get; set; } = Vector2.One;
+    public Vector2 BottomUvScale { get; set; } = Vector2.One;
+    public Vector2 LeftUvScale { get; set; } = Vector2.One;
+    public Vector2 RightUvScale { get; set; } = Vector2.One;
+    public Vector2 FrontUvScale { get; set; } = Vector2.One;
+    public Vector2 BackUvScale { get; set; } = Vector2.One;
+
+    public Vector2 UvScale
+    {
+        set => TopUvScale = BottomUvScale = LeftUvScale = RightUvScale = FrontUvScale = BackUvScale = value;
+    }
+
+    /// <summary>Moves the profile sideways (x) and up (y).</summary>
+    public Vector2 CurveSideOffset { get; set; }
+
+    /// <summary>Rolls the profile about the path, in degrees.</summary>
+    public float CurveRotateAngle { get; set; }
+
+    /// <summary>How much of the roll applies, as a height along the path.</summary>
+    public BezierCurve? CurveRotateAngleFalloff { get; set; }
+
+    /// <summary>Sides and bottom go straight down even where the profile is rolled.</summary>
+    public bool ExtendDown { get; set; }
+
+    public float Thickness { get; set; } = 1;
+
+    public BezierCurve ProfileCurve { get; set; } = new([new BezierPoint(new Vector3(0.5f, 0, 0)), new BezierPoint(new Vector3(-0.5f, 0, 0))]);
+
+    /// <summary>Stretches the profile after its points are spread evenly.</summary>
+    internal Vector2 ProfileScale { get; set; } = Vector2.One;
+
+    /// <summary>How much of the profile's size is left, as a height along the path.</summary>
+    public BezierCurve? ProfileFalloffCurve { get; set; }
+
+    public bool FalloffX { get; set; } = true;
+    public bool FalloffY { get; set; } = true;
+    public bool FalloffZ { get; set; } = true;
+
+    /// <summary>Where on the path the mesh begins and ends, as parts of its length.</summary>
+    public Vector2 CurveOffset { get; set; } = new(0, 1);
+
+    public bool RenderTop { get; set; } = true;
+    public bool RenderBottom { get; set; }
+    public bool RenderLeft { get; set; }
+    public bool RenderRight { get; set; }
+    public bool RenderFront { get; set; }
+    public bool RenderBack { get; set; }
+
+    public bool SmoothWidth { get; set; } = true;
+    public bool SmoothHeight { get; set; } = true;
+
+    /// <summary>For closed paths.</summary>
+    public bool WrapWidth { get; set; }
+
+    /// <summary>For closed profiles.</summary>
+    public bool WrapHeight { get; set; }
+
+    /// <summary>One part for everything instead of one for top and bottom and one for the rest.</summary>
+    public bool MergeAllMeshes { get; set; }
+
+    /// <summary>Normals that point away from the middle of the profile, for pipes.</summary>
+    public bool GenerateNormals { get; set; }
+
+    public bool UseUvsOnSides { get; set; }
+
+    public Mesh Build() => BuildWithAnchors().Mesh;
+
+    public (Mesh Mesh, CurveAnchor[] Anchors) BuildWithAnchors()
+    {
+        var anchors = GetAnchors();
+        if (anchors.Length == 0 || ProfileCurve.pointCount == 0) return (MeshParts.Stack(new Mesh(), new Mesh()), anchors);
+
+        var frames = Array.ConvertAll(anchors, anchor => new Frame(anchor));
+        var points = SweepProfile(anchors, frames);
+        var depths = Array.ConvertAll(frames, frame => (ExtendDown ? Vector3.Down : -frame.Up) * Thickness);
+
+        var surfaces = Surfaces(points, depths, frames, anchors).ToArray();
+        var sides = Sides(points, depths, anchors).ToArray();
+        var mesh = MergeAllMeshes ? MeshParts.Merge([.. sides, .. surfaces]) : MeshParts.Stack(MeshParts.Merge(surfaces), MeshParts.Merge(sides));
+        return (mesh, anchors);
+    }
+}

@@ -1,0 +1,176 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Matrix4x4 = System.Numerics.Matrix4x4;
+using Vector2 = Rollendra.Engine.Maths.Vector2;
+using Vector3 = Rollendra.Engine.Maths.Vector3;
+
+namespace Rollendra.Game.Procedural;
+
+/// <summary>Cuts blocks along a path on the ground, as with a jigsaw, into the piece within the path and the rest.</summary>
+public static class MeshSplitter
+{
+    /// <summary>The cut goes from a unit above to a unit below, measured in the block's own height.</summary>
+    private const float Reach = 1;
+    private const int MostResolution = 64;
+
+    /// <summary>Faces of the cut show the block's second material.</summary>
+    private const int CutPart = 1;
+
+    /// <summary>What stands in the place of blocks that were cut.</summary>
+    private static readonly ConditionalWeakTable<SceneObject, SceneObject> targets = [];
+
+    /// <summary>From parts into the space in which their block was cut, for further cuts.</summary>
+    private static readonly ConditionalWeakTable<SceneObject, StrongBox<Matrix4x4>> spaces = [];
+
+    public static SceneObject GetTarget(SceneObject target) => targets.TryGetValue(target, out var part) && part.IsAlive ? part : target;
+
+    public static void SaveTarget(SceneObject target, SceneObject part) => targets.AddOrUpdate(target, part);
+
+    /// <summary>Replaces the target by two parts; both are missing when there is nothing to cut with or from.</summary>
+    /// <param name="gameObject">The path lies in its space.</param>
+    /// <param name="target">The block as it was at first, even when it has been cut before.</param>
+    public static (SceneObject? Inner, SceneObject? Outer) Split(SceneObject gameObject, SceneObject target, BezierCurve path, int resolution)
+    {
+        var working = GetTarget(target);
+        var outline = Outline(path, resolution);
+        if (outline.Count < 3 || !working.IsAlive) return default;
+        if (working.GetComponent<MeshFilter>()?.SharedMesh is not { } mesh) return default;
+        if (working.GetComponent<MeshRenderer>()?.SharedMaterials is not { Length: > CutPart } materials) return default;
+
+        // Both are brought to one height, so that the cut always goes all the way through.
+        var place = spaces.TryGetValue(working, out var space) ? space.Value : Flattened(working.Transform);
+        var surface = Polygons(mesh, place);
+        var knife = Prism(outline, Flattened(gameObject.Transform, keepScale: true));
+        if (surface.Count == 0 || knife.Count == 0) return default;
+
+        var (within, beyond) = new SolidTree(knife).Divide(surface, flushIsInside: true);
+        var walls = new SolidTree(surface).Divide(knife, flushIsInside: false).Inside;
+        var back = Matrix4x4.Invert(place, out var inverse) ? inverse * working.Transform.ToWorld : Matrix4x4.Identity;
+        var inner = CreatePart(working, [.. within, .. walls], back, materials);
+        var outer = CreatePart(working, [.. beyond, .. walls.Select(wall => wall.Turned())], back, materials);
+        outer.Layer = target.Layer;
+        SaveTarget(target, outer);
+        EngineObject.DestroyLater(working);
+        return (inner, outer);
+    }
+
+    private static List<Vector2> Outline(BezierCurve path, int resolution)
+    {
+        var points = path.ApproximatePoints(Math.Clamp(resolution, 1, MostResolution), true).Distinct().Select(point => point.FromXZ()).ToList();
+        if (points.Count > 1 && Vector2.Distance(points[0], points[^1]) < 0.00001f) points.RemoveAt(0);
+        return points;
+    }
+
+    /// <summary>The pose in the world as if the object stood at height 0 of its parent and were one unit high.</summary>
+    private static Matrix4x4 Flattened(Transform transform, bool keepScale = false)
+    {
+        var (scale, position) = (transform.LocalScale, transform.LocalPosition);
+        return Matrix4x4.CreateScale(keepScale ? scale : scale.SetY(1))
+            * Matrix4x4.CreateFromQuaternion(transform.LocalRotation)
+            * Matrix4x4.CreateTranslation(position.SetY(0))
+            * (transform.Parent?.ToWorld ?? Matrix4x4.Identity);
+    }
+
+    private static List<CutPolygon> Polygons(Mesh mesh, Matrix4x4 place)
+    {
+        var corners = new CutCorner[mesh.Vertices.Length];
+        var turned = Matrix4x4.Invert(place, out var inverse) ? Matrix4x4.Transpose(inverse) : place;
+        for (var i = 0; i < corners.Length; i++)
+            corners[i] = new CutCorner(
+                System.Numerics.Vector3.Transform(mesh.Vertices[i], place),
+                ((Vector3)System.Numerics.Vector3.TransformNormal(mesh.Normals[i], turned)).Normalized,
+                i < mesh.Uv.Length ? mesh.Uv[i] : default);
+
+        // A mirrored block runs round its triangles the other way.
+        var (second, third) = place.GetDeterminant() < 0 ? (2, 1) : (1, 2);
+        var polygons = new List<CutPolygon>();
+        for (var part = 0; part < mesh.SubMeshCount; part++)
+        {
+            var triangles = mesh.GetTriangles(part);
+            for (var i = 0; i + 2 < triangles.Length; i += 3)
+            {
+                var (a, b, c) = (corners[triangles[i]], corners[triangles[i + second]], corners[triangles[i + third]]);
+                if (CutPolygon.Of([a, b, c], part) is { } polygon) polygons.Add(polygon);
+            }
+        }
+
+        return polygons;
+    }
+
+    /// <summary>The path drawn out into an upright body.</summary>
+    private static List<CutPolygon> Prism(List<Vector2> outline, Matrix4x4 place)
+    {
+        var (points, triangles) = Triangulator.Fill(outline, clockWise: true);
+        var (top, bottom) = (Array.ConvertAll(points, point => point.ToXZ() + Vector3.Up * Reach), Array.ConvertAll(points, point => point.ToXZ() - Vector3.Up * Reach));
+        var faces = new List<Vector3[]>();
+        for (var i = 0; i < triangles.Length; i += 3)
+        {
+            var (a, b, c) = (triangles[i], triangles[i + 1], triangles[i + 2]);
+            faces.Add([top[a], top[b], top[c]]);
+            faces.Add([bottom[a], bottom[c], bottom[b]]);
+        }
+
+        for (var i = 0; i < points.Length; i++)
+        {
+            var next = (i + 1) % points.Length;
+            faces.Add([top[i], bottom[i], bottom[next], top[next]]);
+        }
+
+        return [.. faces.Select(face => Face(face, place)).OfType<CutPolygon>()];
+    }
+
+    private static CutPolygon? Face(Vector3[] face, Matrix4x4 place)
+    {
+        var corners = Array.ConvertAll(face, point => new CutCorner(System.Numerics.Vector3.Transform(point, place), default, new Vector2(point.x + point.z, point.y)));
+        if (CutPolygon.Of(corners, CutPart) is not { } polygon) return null;
+        return polygon with { Corners = Array.ConvertAll(corners, corner => corner with { Normal = polygon.Plane.normal }) };
+    }
+
+    /// <summary>A free piece with the materials of the block and as high as that was scaled.</summary>
+    private static SceneObject CreatePart(SceneObject source, List<CutPolygon> surface, Matrix4x4 back, Material[] materials)
+    {
+        var made = new SceneObject(source.Name);
+        (made.Transform.LocalScale, made.Transform.LocalPosition) =
+            (new Vector3(1, source.Transform.LocalScale.y, 1), new Vector3(0, source.Transform.LocalPosition.y, 0));
+        var toPart = Matrix4x4.Invert(made.Transform.ToWorld, out var inverse) ? back * inverse : back;
+        if (Matrix4x4.Invert(toPart, out var fromPart)) spaces.Add(made, new StrongBox<Matrix4x4>(fromPart));
+        var mesh = Join(surface, toPart, materials.Length);
+        made.AddComponent<MeshFilter>().SharedMesh = mesh;
+        made.AddComponent<MeshRenderer>().SharedMaterials = materials;
+        made.AddComponent<MeshCollider>().Mesh = mesh;
+        return made;
+    }
+
+    private static Mesh Join(List<CutPolygon> surface, Matrix4x4 place, int parts)
+    {
+        var (vertices, normals, uv) = (new List<Vector3>(), new List<Vector3>(), new List<Vector2>());
+        var triangles = Enumerable.Range(0, parts).Select(_ => new List<int>()).ToArray();
+        var turned = Matrix4x4.Invert(place, out var inverse) ? Matrix4x4.Transpose(inverse) : place;
+        var places = surface.SelectMany(polygon => polygon.Corners).Select(corner => corner.Place).Distinct().ToList();
+        foreach (var polygon in surface)
+        {
+            // A middle keeps triangles from collapsing between corners that lie in one line.
+            var met = polygon.Meet(places);
+            var (first, count) = (vertices.Count, met.Corners.Length);
+            foreach (var corner in count == polygon.Corners.Length ? met.Corners : [.. met.Corners, met.Middle])
+            {
+                vertices.Add(System.Numerics.Vector3.Transform(corner.Place, place));
+                normals.Add(((Vector3)System.Numerics.Vector3.TransformNormal(corner.Normal, turned)).Normalized);
+                uv.Add(corner.Uv);
+            }
+
+            var part = triangles[Math.Min(polygon.Part, parts - 1)];
+            if (count == polygon.Corners.Length)
+                for (var i = 1; i + 1 < count; i++) part.AddRange(first, first + i, first + i + 1);
+            else
+                for (var i = 0; i < count; i++) part.AddRange(first + count, first + i, first + (i + 1) % count);
+        }
+
+        var mesh = new Mesh("Part") { Vertices = [.. vertices], Normals = [.. normals], Uv = [.. uv] };
+        for (var i = 0; i < parts; i++) mesh.SetTriangles([.. triangles[i]], i);
+        mesh.RecalculateBounds();
+        return mesh;
+    }
+}

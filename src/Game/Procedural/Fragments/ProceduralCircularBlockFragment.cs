@@ -1,0 +1,16 @@
+namespace Rollendra.Game.Procedural;
+
+public sealed class ProceduralCircularBlockFragment : PieceFragment<ProceduralCircularBlock>
+{
+    public override string Name => "circularblock";
+
+    protected override void OfferAll()
+    {
+        Offer("size", () => ref block.size);
+        Offer("slope", () => ref block.slope);
+        Offer("angle", () => ref block.angle);
+        Offer("segments", () => ref block.segments);
+        Offer("uv", () => ref block.uv);
+        Offer("onlyTop", () => ref block.onlyTop);
+    }
+}

@@ -1,0 +1,24 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Procedural;
+
+public sealed class ProceduralCurveFragment : PieceFragment<ProceduralCurve>
+{
+    public override string Name => "curveblock";
+
+    protected override void Awake()
+    {
+        base.Awake();
+
+        // The pattern keeps its size however wide the block is.
+        if (GetComponent<TransformFragment>() is { } place) place.Scale.OnValueChanged += _ => Rebuild();
+    }
+
+    protected override void OfferAll()
+    {
+        Offer("radius", () => ref block.radius);
+        Offer("angle", () => ref block.angle);
+        Offer("segments", () => ref block.segments);
+        Offer("uv", () => ref block.uvScale);
+    }
+}

@@ -1,0 +1,18 @@
+namespace Rollendra.Game.Procedural;
+
+/// <summary>Brings step counts, which levels may set to anything, into the range that gives a mesh.</summary>
+internal static class Steps
+{
+    private const int MostAlong = 5_000;
+    private const int MostAcross = 500;
+
+    public static int Along(int count) => Math.Clamp(count, 1, MostAlong);
+    public static int Across(int count) => Math.Clamp(count, 1, MostAcross);
+
+    public static int Bands(int count) => Math.Clamp(count, 0, MostAcross);
+
+    /// <summary>Both counts; fractions stay and leave the last piece of the way out.</summary>
+    public static Vector2 Of(Vector2 segments) => new(Of(segments.x, MostAlong), Of(segments.y, MostAcross));
+
+    private static float Of(float count, int most) => count >= 1 ? MathF.Min(count, most) : 1;
+}

@@ -1,0 +1,39 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Procedural;
+
+/// <summary>Bands of triangles between two lines of points.</summary>
+internal static class Strip
+{
+    /// <summary>Corner 2i is point i of the first line, corner 2i + 1 that of the second.</summary>
+    /// <param name="wrap">The last points are the first ones again.</param>
+    public static Mesh Between(Vector3[] first, Vector3[] second, bool wrap = false)
+    {
+        var count = 2 * (wrap ? first.Length - 1 : first.Length);
+        var vertices = new Vector3[count];
+        for (var i = 0; i < count; i++) vertices[i] = (i % 2 == 0 ? first : second)[i / 2];
+
+        var triangles = new List<int>();
+        for (var a = 0; a < 2 * (first.Length - 1); a += 2)
+        {
+            var (next, opposite) = ((a + 2) % count, (a + 3) % count);
+            triangles.AddRange(a + 1, a, next, a + 1, next, opposite);
+        }
+
+        var strip = new Mesh { Vertices = vertices, Triangles = [.. triangles] };
+        strip.RecalculateNormals();
+        strip.RecalculateBounds();
+        return strip;
+    }
+
+    /// <summary>
+    /// The last steps of a bend know only one side of it. Turned square to the way, their normals match those of the piece that goes
+    /// on from there.
+    /// </summary>
+    public static void SquareNormals(this Mesh mesh, IEnumerable<int> corners, Vector3 way)
+    {
+        var (normals, direction) = (mesh.Normals, way.Normalized);
+        foreach (var i in corners) normals[i] = (normals[i] - direction * Vector3.Dot(normals[i], direction)).Normalized;
+        mesh.Normals = normals;
+    }
+}

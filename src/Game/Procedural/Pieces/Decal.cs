@@ -1,0 +1,77 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Procedural;
+
+/// <summary>
+/// A picture on the track. An author projects it once onto what lies below; the level keeps the result, so that nothing is projected
+/// while it loads.
+/// </summary>
+public sealed class Decal : Component, IBlockLoaded
+{
+    private bool project;
+    private bool loaded;
+
+    [BuilderField] [field: Stored] public Vector2 Uvs { get; set => Change(ref field, value); } = Vector2.One;
+
+    /// <summary>Cells along x and z while it is projected.</summary>
+    [BuilderField] [field: Stored] public Vector2 Resolution { get; set => Change(ref field, value); } = new(16, 16);
+
+    /// <summary>The distance kept from the surface.</summary>
+    [BuilderField] [field: Stored] public float Offset { get; set => Change(ref field, value); } = 0.01f;
+
+    /// <summary>Where the corners lay after the last change.</summary>
+    [BuilderField] [field: Stored] public Vector3[] Cache { get; set; } = [];
+
+    public void OnLoaded()
+    {
+        loaded = true;
+        if (CachedCells is { } cells) Show(Patch.Build(cells, Uvs, (_, index) => Cache[index]));
+        else Build();
+    }
+
+    /// <summary>The grid to which the cache belongs; none for a cache that fits no grid.</summary>
+    private Vector2? CachedCells
+    {
+        get
+        {
+            var cells = Cache.Length == 4 ? Vector2.One : Steps.Of(Resolution);
+            return Cache.Length == ((int)cells.x + 1) * ((int)cells.y + 1) ? cells : null;
+        }
+    }
+
+    [BuilderAction]
+    public void Project()
+    {
+        project = true;
+        Build();
+    }
+
+    [BuilderAction]
+    public void Reset()
+    {
+        project = false;
+        Build();
+    }
+
+    private void Change<T>(ref T field, T value)
+    {
+        field = value;
+        if (loaded) Build();
+    }
+
+    private void Build()
+    {
+        var mesh = Patch.Build(project ? Steps.Of(Resolution) : Vector2.One, Uvs, Place);
+        Show(mesh);
+        Cache = [.. mesh.Vertices];
+    }
+
+    private void Show(Mesh mesh) => GetComponent<MeshFilter>()!.Mesh = mesh;
+
+    private Vector3 Place(Vector2 part, int index)
+    {
+        var point = new Vector3(part.x, Patch.Lift, part.y);
+        return project && Patch.Drop(Transform, point, out var hit) ? Transform.InverseTransformPoint(hit.Point + hit.Normal * Offset) : point;
+    }
+}

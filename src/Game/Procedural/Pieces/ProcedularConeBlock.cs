@@ -1,0 +1,59 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Procedural;
+
+/// <summary>A cone with its tip at the top, or a pyramid where it has few sides.</summary>
+public sealed class ProcedularConeBlock : ProceduralBase
+{
+    /// <summary>Width, height and length.</summary>
+    public Vector3 size = new(2, 1, 2);
+
+    /// <summary>Turns the foot, in degrees.</summary>
+    public float angleOffset;
+
+    /// <summary>Makes the foot wider than its box.</summary>
+    public float lenMod = 1;
+
+    public int segments = 36;
+
+    /// <summary>Shades the sides as one round surface.</summary>
+    public bool smooth;
+
+    public Options RenderSides = Choices.Of(["Top", "Bottom"], "Top", "Bottom");
+
+    protected override IEnumerable<object> GetMeshParams() => ["cone", size, angleOffset, lenMod, segments, smooth, RenderSides];
+
+    protected override Mesh generateMesh()
+    {
+        var center = new Vector3(size.x / 2, 0, size.z / 2);
+        var foot = new Vector3[Steps.Along(segments)];
+        for (var i = 0; i < foot.Length; i++)
+        {
+            var (sin, cos) = MathF.SinCos(2 * MathF.PI / foot.Length * i + angleOffset * MathF.PI / 180);
+            foot[i] = center + new Vector3(lenMod * cos * size.x / 2, -size.y, lenMod * sin * size.z / 2);
+        }
+
+        var parts = new List<Mesh>();
+        if (RenderSides.HasOption("Top")) parts.Add(GetMesh(smooth, foot, center));
+        if (RenderSides.HasOption("Bottom")) parts.Add(GetMesh(true, [.. foot.Reverse()], center + Vector3.Down * size.y));
+        return MeshParts.Merge(parts);
+    }
+
+    /// <summary>A fan of triangles from a point to a ring.</summary>
+    private static Mesh GetMesh(bool smooth, Vector3[] verts, Vector3 centerpoint)
+    {
+        var (vertices, triangles) = (new List<Vector3>(), new List<int>());
+        if (smooth) vertices.AddRange([centerpoint, .. verts, verts[0]]);
+        for (var k = 0; k < verts.Length; k++)
+        {
+            triangles.AddRange(smooth ? [0, k + 2, k + 1] : [3 * k, 3 * k + 1, 3 * k + 2]);
+            if (!smooth) vertices.AddRange([centerpoint, verts[(k + 1) % verts.Length], verts[k]]);
+        }
+
+        var fan = new Mesh { Vertices = [.. vertices], Triangles = [.. triangles] };
+        fan.RecalculateNormals();
+        return fan;
+    }
+
+    protected override void setMesh(Mesh mesh) => ShowAndCollide(mesh);
+}

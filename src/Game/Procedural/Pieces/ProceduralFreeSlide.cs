@@ -1,0 +1,74 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Procedural;
+
+/// <summary>A gutter along a curve that narrows and widens on its way.</summary>
+public sealed class ProceduralFreeSlide : ProceduralBase
+{
+    public BezierCurve curve = new(
+    [
+        new BezierPoint(new Vector3(0, 6, 0), default, new Vector3(3.3137088f, 0, 0)),
+        new BezierPoint(new Vector3(6, 0, 0), new Vector3(-3.3137088f, 0, 0)),
+    ]);
+
+    /// <summary>Width and height of the profile.</summary>
+    public Vector2 curveInnerSize = new(2, 1);
+
+    /// <summary>The part of the curve that the slide follows.</summary>
+    public Vector2 curveOffset = new(0, 1);
+
+    public Vector2 segments = new(8, 12);
+    public Vector2 uvScale = new(2, 0.5f);
+    public Vector2 curveSideOffset;
+    public float thickness = 1;
+    public bool extendDown;
+
+    /// <summary>1 and 2 are the walls beside the way, 3 and 4 the caps at its start and end.</summary>
+    public HashSet<int> walls = [1, 2, 3, 4];
+
+    public bool smoothWidth = true;
+    public bool smoothHeight = true;
+    public bool wrapWidth;
+    public bool wrapHeight;
+    public BezierCurve profileCurve = Profiles.Hollow(-0.5f);
+
+    /// <summary>How much of the profile is left, as a height along the curve.</summary>
+    public BezierCurve profileFalloffCurve = Profiles.Bump(-0.5f);
+
+    public Options profileFalloffCurveAxis = Choices.Axes("X", "Y", "Z");
+
+    protected override IEnumerable<object> GetMeshParams() =>
+    [
+        "freeSlide", curve, curveInnerSize, curveOffset, segments, uvScale, curveSideOffset, thickness, extendDown, walls, smoothWidth,
+        smoothHeight, wrapWidth, wrapHeight, profileCurve, profileFalloffCurve, profileFalloffCurveAxis,
+    ];
+
+    protected override Mesh generateMesh() => new CurveMeshBuilder
+    {
+        Curve = curve,
+        Segments = segments,
+        TopUvScale = uvScale,
+        CurveSideOffset = curveSideOffset,
+        ExtendDown = extendDown,
+        Thickness = thickness,
+        ProfileCurve = new BezierCurve(profileCurve.Points),
+
+        // Its profiles are drawn as seen from behind.
+        ProfileScale = new Vector2(-curveInnerSize.x, curveInnerSize.y),
+        ProfileFalloffCurve = profileFalloffCurve,
+        FalloffX = profileFalloffCurveAxis.HasOption("X"),
+        FalloffY = profileFalloffCurveAxis.HasOption("Y"),
+        FalloffZ = profileFalloffCurveAxis.HasOption("Z"),
+        CurveOffset = curveOffset,
+        RenderLeft = walls.Contains(1),
+        RenderRight = walls.Contains(2),
+        RenderBack = walls.Contains(3),
+        RenderFront = walls.Contains(4),
+        SmoothWidth = smoothWidth,
+        SmoothHeight = smoothHeight,
+        WrapWidth = wrapWidth,
+        WrapHeight = wrapHeight,
+    }.Build();
+
+    protected override void setMesh(Mesh mesh) => ShowAndCollide(mesh);
+}

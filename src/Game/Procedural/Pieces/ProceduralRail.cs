@@ -1,0 +1,105 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Procedural;
+
+/// <summary>A round rail along a curve drawn on the ground, with heights from a profile of their own.</summary>
+public sealed class ProceduralRail : ProceduralBase
+{
+    /// <summary>Drawn in x and y, laid out in x and z.</summary>
+    public BezierCurve curveXZ = new(
+    [
+        new BezierPoint(Vector3.Zero, default, new Vector3(0, 0.2761424f, 0)),
+        new BezierPoint(new Vector3(1, 1, 0), new Vector3(-0.2761424f, 0, 0)),
+    ]);
+
+    public Vector2 curveSize = Vector2.One;
+
+    /// <summary>The part of the curve that the rail follows.</summary>
+    public Vector2 curveOffset = new(0, 1);
+
+    public float innerRadius = 1;
+    public float angleOffsetDeg;
+
+    /// <summary>How far beside the curve the rail runs.</summary>
+    public float curveSideOffset;
+
+    public float slope = 1;
+
+    /// <summary>Steps along the rail and round it.</summary>
+    public Vector2 segments = new(12, 12);
+
+    public bool smoothWidth = true;
+    public bool smoothHeight = true;
+    public bool wrapWidth;
+    public bool wrapHeight = true;
+
+    /// <summary>How far along the curve (x) and how high (y) the rail is.</summary>
+    public BezierCurve slopeProfile = Profiles.Line(0);
+
+    protected override IEnumerable<object> GetMeshParams() =>
+    [
+        "rail", curveXZ, curveSize, curveOffset, innerRadius, angleOffsetDeg, curveSideOffset, slope, segments, smoothWidth, smoothHeight,
+        wrapWidth, wrapHeight, slopeProfile,
+    ];
+
+    protected override Mesh generateMesh()
+    {
+        var steps = Steps.Of(segments);
+        var rings = Rings(steps);
+        var mesh = GenerateGrid(
+            (x, y) => Corner(rings[x], y), rings.Length, (int)steps.y + 1, smoothWidth, smoothHeight, wrapWidth, wrapHeight, false, true);
+        if (!smoothHeight) mesh.RecalculateNormals();
+        return mesh;
+
+        VertexResult Corner(Ring ring, int index)
+        {
+            var turn = Quaternion.AngleAxis(angleOffsetDeg + index * (360 / steps.y), -ring.Direction);
+            var away = turn * ring.Up;
+            return new VertexResult(ring.Center + away * innerRadius, Vector2.Zero, away);
+        }
+    }
+
+    private Ring[] Rings(Vector2 steps)
+    {
+        var way = new (float Position, float Height)[(int)steps.x + 1];
+        for (var i = 0; i < way.Length; i++)
+        {
+            var point = slopeProfile.PointAt(i / steps.x);
+            way[i] = (point.x, point.y * slope);
+        }
+
+        var rings = new Ring[way.Length];
+        var (direction, side) = (Vector3.Forward, Vector3.Left);
+        for (var i = 0; i < rings.Length; i++)
+        {
+            // Where the rail turns back on itself or stands upright, it keeps the directions that it had.
+            if (DirectionAt(way, i) is var next && next != Vector3.Zero) direction = next;
+            if (Vector3.Cross(Vector3.Up, -direction).Normalized is var beside && beside != Vector3.Zero) side = beside;
+            var up = Vector3.Cross(side, direction);
+            rings[i] = new Ring(PointAt(way[i].Position, way[i].Height) + Vector3.Cross(up, direction) * curveSideOffset, direction, up);
+        }
+
+        return rings;
+    }
+
+    /// <summary>Both ends stay level, so that the rail meets level track.</summary>
+    private Vector3 DirectionAt((float Position, float Height)[] way, int i)
+    {
+        const float shortWay = 0.001f;
+        var (position, height) = way[i];
+        var along = i == 0 ? PointAt(position + shortWay, height) - PointAt(position, height)
+            : i == way.Length - 1 ? PointAt(position, height) - PointAt(position - shortWay, height)
+            : PointAt(way[i + 1].Position, way[i + 1].Height) - PointAt(way[i - 1].Position, way[i - 1].Height);
+        return along.Normalized;
+    }
+
+    private Vector3 PointAt(float position, float height)
+    {
+        var point = curveXZ.PointAt(curveOffset.x + (curveOffset.y - curveOffset.x) * Math.Clamp(position, 0, 1));
+        return new Vector3(point.x * curveSize.x, height, point.y * curveSize.y);
+    }
+
+    protected override void setMesh(Mesh mesh) => ShowAndCollide(mesh);
+
+    private readonly record struct Ring(Vector3 Center, Vector3 Direction, Vector3 Up);
+}

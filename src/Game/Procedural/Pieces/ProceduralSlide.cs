@@ -1,0 +1,80 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Procedural;
+
+/// <summary>A gutter that winds about an upright axis on its way down, on a body with an arch below.</summary>
+public sealed class ProceduralSlide : ProceduralBase
+{
+    /// <summary>From the axis to the middle of the slide.</summary>
+    public float radius = 1;
+
+    public float width = 1;
+
+    /// <summary>How far it goes round, in degrees.</summary>
+    public float angleLength = 360;
+
+    /// <summary>How deep the gutter is where it is deepest.</summary>
+    public float depth = 0.4f;
+
+    /// <summary>How far it leads down.</summary>
+    public float slope = 1;
+
+    public Vector2 uvScale = new(2, 2);
+    public BezierCurve depthProfile = Profiles.Hollow();
+    public BezierCurve slopeProfile = new(
+    [
+        new BezierPoint(new Vector3(0, 1, 0), default, new Vector3(0.1f, 0, 0)),
+        new BezierPoint(new Vector3(1, 0, 0), new Vector3(-0.1f, 0, 0)),
+    ]);
+
+    /// <summary>How much of the depth there is along the way.</summary>
+    public BezierCurve depthProgressionProfile = Profiles.Bump(0);
+
+    public Vector2 segments = new(2, 2);
+    public float height = 5;
+
+    /// <summary>Margins of the arch below: above it, at its end, below it and at its start; along the way they count rows.</summary>
+    public Vector4 heightOffset;
+
+    public BezierCurve heightProfile = Profiles.Hollow();
+
+    protected override IEnumerable<object> GetMeshParams() =>
+    [
+        "slide", radius, width, angleLength, depth, slope, uvScale, depthProfile, slopeProfile, depthProgressionProfile, segments, height,
+        heightOffset, heightProfile,
+    ];
+
+    protected override Mesh generateMesh()
+    {
+        var steps = Steps.Of(segments);
+        var (rows, columns) = ((int)steps.x + 1, (int)steps.y + 1);
+        var slide = new SlideMesh(rows, columns, Place);
+        return MeshParts.Stack(slide.Surface(uvScale), MeshParts.Merge(
+            slide.Side(i => slide.First(i) - Depth(i), slide.First, 0),
+            slide.Side(slide.Last, i => slide.Last(i) - Depth(i), columns - 1),
+            slide.Below(i => slide.Last(i) - Depth(i), i => slide.First(i) - Depth(i))));
+
+        Vector3 Place(float row, int column)
+        {
+            var angle = -row * (angleLength / steps.x) * MathF.PI / 180;
+            var distance = radius + width * 0.5f - column * (width / steps.y);
+            var way = row / (rows - 1);
+            var drop = slope * (1 - slopeProfile.HeightAt(way))
+                + depth * (1 - depthProfile.HeightAt((float)column / (columns - 1))) * depthProgressionProfile.HeightAt(way);
+            return new Vector3(distance * MathF.Cos(angle) - radius, -drop, distance * MathF.Sin(angle));
+        }
+
+        Vector3 Depth(int row)
+        {
+            var span = rows - 1 - heightOffset.w - heightOffset.y;
+            var arch = heightProfile.HeightAt(span > 0 ? (row - heightOffset.w) / span : 0);
+            var body = heightOffset.x + (height - heightOffset.x - heightOffset.z) * arch;
+
+            // An arch that cut through the gutter would catch marbles.
+            for (var k = 1; k < columns - 1; k++) body = MathF.Max(body, slide.First(row).y - Place(row, k).y);
+            return Vector3.Up * body;
+        }
+    }
+
+    protected override void setMesh(Mesh mesh) => ShowAndCollide(mesh);
+}

@@ -1,0 +1,39 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Procedural;
+
+/// <summary>A flat square without thickness that can drape itself over what lies below.</summary>
+public sealed class Quad : Component, IBlockLoaded
+{
+    private bool loaded;
+
+    [BuilderField] [field: Stored] public Vector2 Uvs { get; set => Change(ref field, value); } = Vector2.One;
+
+    [BuilderField] [field: Stored] public bool Project { get; set => Change(ref field, value); }
+
+    /// <summary>Cells along x and z while it is draped.</summary>
+    [BuilderField] [field: Stored] public Vector2 Resolution { get; set => Change(ref field, value); } = new(16, 16);
+
+    public void OnLoaded()
+    {
+        loaded = true;
+        Build();
+    }
+
+    private void Change<T>(ref T field, T value)
+    {
+        field = value;
+        if (loaded) Build();
+    }
+
+    public void Build() => GetComponent<MeshFilter>()!.Mesh = Patch.Build(Project ? Steps.Of(Resolution) : Vector2.One, Uvs, Place);
+
+    private Vector3 Place(Vector2 part, int index)
+    {
+        var point = new Vector3(part.x, Patch.Lift, part.y);
+        return Project && Patch.Drop(Transform, point, out var hit)
+            ? Transform.InverseTransformPoint(hit.Point) + Vector3.Up * Patch.Lift
+            : point;
+    }
+}

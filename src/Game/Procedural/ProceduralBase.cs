@@ -1,0 +1,66 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Procedural;
+
+/// <summary>
+/// A piece of track whose mesh follows from its parameters. Pieces with equal parameters share one mesh, which nobody may change
+/// afterwards.
+/// </summary>
+public abstract class ProceduralBase : Component
+{
+    private const float SnapStep = 0.001f;
+    private const float SnapReach = 0.0001f;
+
+    private static readonly Dictionary<byte[], Mesh> meshes = new(Fingerprint.Comparer);
+
+    private byte[]? built;
+
+    protected abstract Mesh generateMesh();
+
+    /// <summary>All values that the mesh depends on, always in the same order.</summary>
+    protected abstract IEnumerable<object> GetMeshParams();
+
+    /// <summary>Puts the mesh on the piece.</summary>
+    protected abstract void setMesh(Mesh mesh);
+
+    public void Build()
+    {
+        var key = Fingerprint.GetObjectsBytes([GetType().Name, .. GetMeshParams()]);
+        if (!meshes.TryGetValue(key, out var mesh)) meshes[key] = mesh = snapVertices(generateMesh());
+
+        // Loading a parent's scale asks every piece below it to build; most have nothing to do.
+        if (Fingerprint.Comparer.Equals(built, key) && GetComponent<MeshFilter>()?.SharedMesh == mesh) return;
+        setMesh(mesh);
+        built = key;
+    }
+
+    protected override void Start() => Build();
+
+    /// <summary>For most pieces: one mesh to see and to roll on.</summary>
+    protected void ShowAndCollide(Mesh mesh)
+    {
+        if (GetComponent<MeshFilter>() is { } filter) filter.SharedMesh = mesh;
+        if (GetComponent<Engine.Physics.MeshCollider>() is { } collider) collider.Mesh = mesh;
+    }
+
+    /// <summary>Takes rounding errors off coordinates, so that pieces meet without a crack.</summary>
+    private static Mesh snapVertices(Mesh mesh)
+    {
+        mesh.Vertices = Array.ConvertAll(mesh.Vertices, vertex => new Vector3(Snap(vertex.x), Snap(vertex.y), Snap(vertex.z)));
+        return mesh;
+    }
+
+    private static float Snap(float coordinate)
+    {
+        var snapped = (float)(Math.Round((double)(coordinate / SnapStep)) / 1000);
+        return MathF.Abs(snapped - coordinate) < SnapReach ? snapped : coordinate;
+    }
+
+    /// <summary>A mesh over a grid of w by h points.</summary>
+    /// <param name="smoothW">Shares corners along the width; otherwise each strip is flat.</param>
+    /// <param name="wrapW">Joins the last column to the first, where the width is smooth.</param>
+    /// <param name="adjustNormals">Makes both sides of a joined seam catch the light alike.</param>
+    public static Mesh GenerateGrid(
+        Func<int, int, VertexResult> getVertex, int w, int h, bool smoothW, bool smoothH, bool wrapW, bool wrapH, bool clockWise, bool adjustNormals) =>
+        new GridMesh(getVertex, w, h, wrapW && smoothW, wrapH && smoothH, clockWise).Build(smoothW, smoothH, adjustNormals);
+}

@@ -1,0 +1,113 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Procedural;
+using Rollendra.Game.Templates;
+
+namespace Rollendra.Game.Scenes;
+
+/// <summary>Every piece of track in one run that a marble rolls down by itself.</summary>
+public sealed class TrackGallery : Component
+{
+    private const string Bend = "False|0,0,0& 0,0,0& 0,0,3.865993& Connected& 0|-7,-1.5,7& 3.865993,0,0& 0,0,0& Connected& 0";
+
+    /// <summary>As wide as a lane with its rims.</summary>
+    private const string Gutter = "False|2.5,1.2,0& 0,0,0& 0,0,0& Connected& 0|2,1.2,0& 0,0,0& -0.4,0,0& Connected& 0"
+        + "|0,0,0& 1.7,0,0& -1.7,0,0& Connected& 0|-2,1.2,0& 0.4,0,0& 0,0,0& Connected& 0|-2.5,1.2,0& 0,0,0& 0,0,0& Connected& 0";
+
+    /// <summary>A circle of radius 7 that begins and ends in front.</summary>
+    private const string Ring = "False|0,0,-7& 0,0,0& 3.866,0,0& Connected& 0|7,0,0& 0,0,-3.866& 0,0,3.866& Connected& 0"
+        + "|0,0,7& 3.866,0,0& -3.866,0,0& Connected& 0|-7,0,0& 0,0,3.866& 0,0,-3.866& Connected& 0|0,0,-7& -3.866,0,0& 0,0,0& Connected& 0";
+
+    /// <summary>A profile that is flat at first and then rises to its full height.</summary>
+    private const string Growing = "False|0,0,0& 0,0,0& 0.3,0,0& Connected& 0|1,1,0& -0.3,0,0& 0,0,0& Connected& 0";
+
+    /// <summary>Template, place, turn about the upright axis, and what else its block stores.</summary>
+    private static readonly (string Id, Vector3 Place, float Turn, string Attributes)[] pieces =
+    [
+        ("Block", new(2, 0, -8), 180, "transform_0_scale=4,1,8; block_0_slope=1"),
+        ("Rim", new(2.5f, 0.5f, -8), 180, "transform_0_scale=0.5,1,8; block_0_slope=1"),
+        ("Rim", new(-2, 0.5f, -8), 180, "transform_0_scale=0.5,1,8; block_0_slope=1"),
+        ("Tube", new(0, 0, 0), 0, ""),
+        ("Rail", new(0, -1.95f, 8), 0, "rail_0_curveoffset=0.38,0"),
+        ("Rail", new(0, -1.95f, 8), 0, "rail_0_curveoffset=-0.38,0"),
+
+        ("BoxCurve", new(0, -2.5f, 16), 0, $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=4,0.5; boxcurve_0_offset=-2,0"),
+        ("RimCurve", new(0, -2.5f, 16), 0, $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=0.5,1; boxcurve_0_offset=2,0.5"),
+        ("RimCurve", new(0, -2.5f, 16), 0, $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=0.5,1; boxcurve_0_offset=-2.5,0.5"),
+
+        // Gutters that grow out of the floor lead the marble back to the middle.
+        ("EasySlide", new(-7, -4, 23), 270, $"easyslide_0_profilecurve={Gutter}; "
+            + $"easyslide_0_enablefalloff=True; easyslide_0_profilefalloffcurveaxis=Y; easyslide_0_profilefalloffcurve={Growing}"),
+        ("SlideBlock", new(-17, -6, 23), 90, ""),
+        ("FreeSlide", new(-23, -8, 29), 0,
+            $"freeslide_0_profilecurve={Gutter}; freeslide_0_curveinnersize=-1,1; freeslide_0_profilefalloffcurveaxis=Y; freeslide_0_profilefalloffcurve={Growing}"),
+        ("StraightSlide", new(-25, -10, 39), 270, ""),
+
+        // The end: a round place with a wall that leaves room for the way in, and things to roll against.
+        ("Disc", new(-23, -12.01f, 52), 0, "circularblock_0_size=7,0.5,7; circularblock_0_segments=72"),
+        ("RimCurve", new(-23, -12, 52), 0, $"boxcurve_0_curve={Ring}; boxcurve_0_segments=60,1; boxcurve_0_size=0.5,1.5; boxcurve_0_offset=-0.5,1; "
+            + "boxcurve_0_curverange=0.08,0.92"),
+        ("Curve", new(-25, -12, 58.5f), 0, "transform_0_scale=4,1,1; curveblock_0_radius=1.5"),
+        ("Cone", new(-20, -10.8f, 52), 0, "coneblock_0_size=2,1.2,2; coneblock_0_smooth=True"),
+        ("Cone", new(-28, -11, 51), 0, "coneblock_0_size=2,1,2; coneblock_0_segments=4; coneblock_0_angleoffset=45"),
+        ("Quad", new(-26, -12, 48), 0, "transform_0_scale=1.5,1,1.5"),
+        ("Decal", new(-21.5f, -12, 48), 0, "transform_0_scale=1.5,1,1.5"),
+        ("RailBlock", new(-32, -10, 52), 0, "railblock_0_curvesize=2,6"),
+        ("Cloth", new(-24, -8, 60), 0, "cloth_0_size=2,3"),
+    ];
+
+    /// <summary>The marble that runs down the track.</summary>
+    public SceneObject Marble { get; private set; } = null!;
+
+    public static void Build()
+    {
+        Light.MakeSun();
+        Atmosphere.UseBackground(Palette.Blue.Background);
+        (Atmosphere.FogStart, Atmosphere.FogEnd) = (39, 69);
+        new SceneObject("Track").AddComponent<TrackGallery>();
+    }
+
+    /// <summary>Blocks are loaded once the scene stands and everything in it is awake.</summary>
+    protected override void Start()
+    {
+        foreach (var (id, place, turn, attributes) in pieces) Place(id, place, turn, attributes);
+        var plate = Place("Block", new Vector3(-35, -10, 60), 0, "transform_0_scale=4,1,4");
+        Place("MeshCut", new Vector3(-34.5f, -10, 58), 0, "").GetComponent<MeshCut>()!.Target = plate.GetComponent<MeshFilter>();
+        Marble = MakeMarble(new Vector3(0.2f, 0.5f, -7));
+
+        var follow = SceneParts.Camera(Vector3.Zero, Vector3.Forward).SceneObject.AddComponent<Follow>();
+        (follow.Following, follow.Offset, follow.SmoothFollow) = (Marble.Transform, new Vector3(9, 14, -9), false);
+        StillWorld.Gather();
+        if (Environment.GetEnvironmentVariable("LOOK") is { } look) { var v = look.Split(',').Select(float.Parse).ToArray(); follow.Following = null; follow.targetPosition = new(v[0], v[1], v[2]); follow.Offset *= float.Parse(Environment.GetEnvironmentVariable("ZOOM") ?? "1"); } // DEBUG
+    }
+
+    private static SceneObject Place(string id, Vector3 place, float turn, string attributes)
+    {
+        var isRim = id.StartsWith("Rim", StringComparison.Ordinal);
+        var block = TemplateRegistry.Create(id switch { "Rim" => "Static/Block", "RimCurve" => "Static/BoxCurve", _ => $"Static/{id}" });
+        if (isRim) block.GetComponent<MeshRenderer>()!.SharedMaterials = [TemplateMaterials.Light, TemplateMaterials.Light];
+
+        var values = attributes.Split("; ", StringSplitOptions.RemoveEmptyEntries).Select(pair => pair.Split('='))
+            .ToDictionary(pair => pair[0], pair => pair[1]);
+        foreach (var fragment in block.GetComponents<BlockFragment>()) fragment.Load(values);
+        block.Transform.SetPositionAndRotation(place, Quaternion.Euler(0, turn, 0));
+        foreach (var part in block.GetComponents<IBlockLoaded>()) part.OnLoaded();
+        return block;
+    }
+
+    private static SceneObject MakeMarble(Vector3 place)
+    {
+        var marble = new SceneObject("Marble");
+        marble.Transform.Position = place;
+        marble.AddComponent<MeshFilter>().SharedMesh = MeshShapes.Sphere;
+        marble.AddComponent<MeshRenderer>().SharedMaterials = [new Material(name: "Marble") { Color = Color.Rgb(0xFF3333) }];
+        marble.Transform.LocalScale = Vector3.One * 0.82f;
+        var collider = marble.AddComponent<SphereCollider>();
+        (collider.Radius, collider.Surface) = (0.5f, Surface.Marble());
+        var body = marble.AddComponent<Rigidbody>();
+        (body.Mass, body.Drag, body.MaxAngularVelocity) = (1, 0.6f, 50);
+        marble.AddComponent<ConstantForce>().Force = new Vector3(0, -50, 0);
+        return marble;
+    }
+}

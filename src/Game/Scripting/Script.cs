@@ -1,0 +1,56 @@
+using Newtonsoft.Json;
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Scripting;
+
+/// <summary>A visual script as its file holds it.</summary>
+public sealed class Script : IVersion
+{
+    /// <summary>The name of the file without its ending.</summary>
+    [JsonIgnore] public string? Name { get; set; }
+    public List<NodeData> Nodes { get; set; } = [];
+    public Version? Version { get; set; }
+
+    public override string? ToString() => Name;
+}
+
+/// <summary>A node with the links that start at it.</summary>
+public sealed class NodeData
+{
+    public string? Name;
+
+    /// <summary>"t:" and the key of the node's class.</summary>
+    public string? Id;
+
+    /// <summary>Names the node within its file.</summary>
+    public string? Guid;
+    public Vector2 Position;
+
+    /// <summary>A constant's value, as block attributes are stored.</summary>
+    [JsonProperty(NullValueHandling = NullValueHandling.Ignore)] public string? Value;
+    public NodeType Type;
+
+    /// <summary>The node that runs after this one.</summary>
+    [JsonProperty(NullValueHandling = NullValueHandling.Ignore)] public string? NextNodeGuid;
+    public List<RunDataLink> RunNodeGuids = [];
+    public List<NodeDataLink> Connections = [];
+
+    public bool ShouldSerializeRunNodeGuids() => RunNodeGuids.Count > 0;
+    public bool ShouldSerializeConnections() => Connections.Count > 0;
+}
+
+/// <summary>Carries a value from an output of the node that holds it to an input of another.</summary>
+public sealed class NodeDataLink
+{
+    public string? Node;
+    public string? From;
+    public string? To;
+    [JsonProperty(NullValueHandling = NullValueHandling.Ignore)] public string? Convertor;
+}
+
+/// <summary>Starts a node from one of the run sockets of the node that holds it.</summary>
+public sealed class RunDataLink
+{
+    public string? Node;
+    public string? Field;
+}

@@ -1,0 +1,75 @@
+using System.Globalization;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Input;
+using Rollendra.Game.Race;
+using Rollendra.Game.Scenes;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Brings the game from its start to its first scene.</summary>
+public sealed class BootstrapGame : Component
+{
+    private const string FirstCampaign = "Colors";
+
+    /// <summary>Opens what the player is to see first. Also after a reset, which makes the run start like a first one.</summary>
+    public static void FirstLoad()
+    {
+        var options = StartOptions.Current;
+        StartOptions.Current = options with { Scene = null, Level = null };
+        if (options.Scene is { } scene) LevelLoader.Instance.load(scene, scene, true, true);
+        else if (options.Level is { } level) LoadChosen(level);
+        else LoadFirst(Context.Instance.GameProgressManager);
+    }
+
+    protected override void Awake()
+    {
+        CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+        var scale = FilePreferences.Instance.GetFloat("CanvasScale", AppSetttings.GetDefaultCanvasScale());
+        LevelLoader.Instance.GetComponent<OverlayCanvasScaler>()!.CanvasScale = 0.5f + 0.5f * scale;
+        GameSetup.WhenLoaded(static setup => setup.OnGameSetup += FirstLoad);
+    }
+
+    protected override void Start() => LevelLoader.Instance.load("setup", DependenciesScene.Name, true, false);
+
+    private static void LoadFirst(GameProgressManager progress)
+    {
+        if (!progress.FirstRun && SceneManager.Exists("Menu"))
+        {
+            LevelLoader.Instance.LoadMenu();
+            return;
+        }
+
+        var playable = progress.Managers.Values.Where(manager => manager.Campaign.ChapterLevels.Count > 0).ToList();
+        if ((playable.Find(manager => manager.Campaign.Name == FirstCampaign) ?? playable.FirstOrDefault()) is not { } manager)
+        {
+            SceneManager.Find<GameSetup>()!.Fail("Looking for a First Level");
+            return;
+        }
+
+        var level = (progress.FirstRun ? null : manager.ContinueLevel) ?? manager.Campaign.ChapterLevels[0];
+        progress.FirstRun = false;
+        progress.Save();
+        LoadLevel(manager.Campaign, level);
+    }
+
+    /// <param name="path">"CAMPAIGN/LEVEL", as it is typed on a command line.</param>
+    private static void LoadChosen(string path)
+    {
+        var catalogue = Context.Instance.LevelManager;
+        var names = path.Split('/');
+        var campaign = catalogue.GetCampaign(names[0]);
+        if (catalogue.GetCampaignLevel(campaign, names[1]) is { } level)
+        {
+            LoadLevel(campaign!, level);
+            return;
+        }
+
+        var known = campaign?.AllLevels.Select(entry => entry.Name) ?? catalogue.Campaings.Select(other => other.Name);
+        EngineLog.Error($"There is no level [{path}]. Known are: {string.Join(", ", known)}.");
+        Application.Quit(1);
+    }
+
+    private static void LoadLevel(Campaign campaign, CampaignLevel level) =>
+        LevelLoader.Instance.LoadLevel(new GameplaySettings(campaign, level.Level!, Context.Settings.RacePlayers));
+}

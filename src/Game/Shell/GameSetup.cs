@@ -1,0 +1,67 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Input;
+using Rollendra.Game.Scenes;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Shows on the loading screen how the data is loaded, and prepares what needs it.</summary>
+public sealed class GameSetup : Component
+{
+    /// <summary>Long enough to read why the program ends.</summary>
+    private const float FailureSeconds = 10;
+
+    [Stored] private Context data = null!;
+
+    /// <summary>Everything is there; the first scene can open.</summary>
+    public event Action OnGameSetup = static () => { };
+
+    public Context Data
+    {
+        set => data = value;
+    }
+
+    /// <summary>Calls once, when the scene with the game's managers is there and nothing in it has started.</summary>
+    public static void WhenLoaded(Action<GameSetup> call)
+    {
+        SceneManager.SceneLoaded += Await;
+
+        void Await(LoadedScene scene)
+        {
+            if (scene.Name != DependenciesScene.Name) return;
+            SceneManager.SceneLoaded -= Await;
+            call(SceneManager.Find<GameSetup>()!);
+        }
+    }
+
+    private static LoadingAnimation Screen => LevelLoader.Instance.Animation;
+
+    protected override void Start()
+    {
+        LevelLoader.Instance.StartLoadingTransition(true);
+        Screen.UpdateInfo("Preparing Game");
+        data.OnProgress += Screen.UpdateInfo;
+        data.OnFailed += Fail;
+        if (data.Logs == null) data.OnCompelte += Complete;
+        else Complete();
+    }
+
+    /// <summary>Says what went wrong, and ends the program.</summary>
+    public void Fail(string step)
+    {
+        var sentence = "Game setup failed while: " + step;
+        EngineLog.Error(sentence);
+        Application.ExitCode = 1;
+        Screen.ShowFailure(sentence + "\n\nYou might need to delete all local app data.");
+        After(Wait.RealSeconds(FailureSeconds), Application.Quit);
+    }
+
+    private void Complete()
+    {
+        Screen.UpdateInfo("Applying Game Settings");
+        new SceneObject("Settings Manager").AddComponent<SettingsManager>();
+        LevelLoader.Instance.SceneObject.AddComponent<CanvasScaleSettings>();
+        LoadDependencies.Loaded = true;
+        OnGameSetup();
+    }
+}

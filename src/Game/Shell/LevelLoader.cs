@@ -1,0 +1,164 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Race;
+using Rollendra.Game.Scripting;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Changes scenes behind the loading screen, and keeps what the next one is to play.</summary>
+public sealed class LevelLoader : Singleton<LevelLoader>
+{
+    private const string MenuScene = "Menu";
+    private const string LevelScene = "Level";
+    private const string BuilderScene = "Builder";
+
+    /// <summary>The screen is up before anything else is seen.</summary>
+    public bool startAnimating;
+
+    private SceneLoad? sceneAsync;
+    private bool autoUnlock;
+    private Action loadScene = Nothing;
+    private GameplaySettings? gameplaySettings;
+
+    public event Action OnAnimationStart = Nothing;
+    public event Action OnAnimationEnd = Nothing;
+
+    public LoadingAnimation Animation { get; private set; } = null!;
+
+    /// <summary>Starts a level. What isn't given stays as it is in the level that runs.</summary>
+    public static void Load(
+        Campaign? campaign = null, Level? level = null, Player[]? players = null, ReplaySettings? replaySettings = null, Vector3? startPosition = null)
+    {
+        var running = Instance.gameplaySettings;
+        Instance.LoadLevelAndPreselectGhost(new GameplaySettings(
+            campaign ?? LevelSession.Settings.Campaign!,
+            level ?? LevelSession.Settings.Level!,
+            players ?? running!.Players,
+            replaySettings ?? running!.ReplaySettings,
+            startPosition ?? running?.StartPosition));
+    }
+
+    /// <summary>What the scene that loads is to play; none before the first request.</summary>
+    public GameplaySettings GetGameplaySettings() => gameplaySettings!;
+
+    /// <summary>Opens the menu before the first level made for that; the user's own go first.</summary>
+    public void LoadMenu()
+    {
+        var levels = Context.Instance.GameProgressManager.Managers.Values
+            .SelectMany(manager => manager.Campaign.AllLevels, (manager, entry) => (manager.Campaign, Level: entry.Level!))
+            .OrderByDescending(entry => entry.Level.Writable)
+            .ToList();
+
+        // Without such a level any other will do.
+        var (campaign, level) = levels.Where(entry => entry.Level.IsMenu).Concat(levels).First();
+        LoadMenu(new GameplaySettings(campaign, level, [Player.Defaults[0]]));
+    }
+
+    public void LoadMenu(GameplaySettings settings)
+    {
+        Keep(settings);
+        load(MenuScene, MenuScene, true, false);
+    }
+
+    public void LoadLevel(GameplaySettings settings)
+    {
+        Keep(settings);
+        load(settings.Level.Name!, LevelScene, true, false);
+    }
+
+    /// <summary>Races beside the level's ghost if there is one, unless a replay was chosen.</summary>
+    public void LoadLevelAndPreselectGhost(GameplaySettings settings)
+    {
+        const string Ghost = "ghost.rpl";
+        var (campaign, level) = (settings.Campaign, settings.Level);
+        if (settings.ReplaySettings.Type == ReplaySettingsType.None && Context.Settings.PreselectGhost
+            && File.Exists(Path.Combine(Context.UserRootPath, "Replays", $"{campaign.Name}_{level.Name}", Ghost)))
+            settings = new GameplaySettings(campaign, level, settings.Players, new ReplaySettings(ReplaySettingsType.Ghost, Ghost), settings.StartPosition);
+        LoadLevel(settings);
+    }
+
+    /// <summary>Opens the editor; without settings on the level that was open last.</summary>
+    public void LoadBuilder(GameplaySettings? settings)
+    {
+        if ((settings ?? gameplaySettings) is { } kept) Keep(kept);
+        LoadEditor();
+    }
+
+    public void LoadEditor() => load(BuilderScene, BuilderScene, true, false);
+
+    public void LoadVisualScripting(string directoryPath, string scriptName)
+    {
+        GraphEditor.GraphEditorContext = new GraphEditorContext(directoryPath, scriptName);
+        load("Scripting", "Visual Scripting Editor", true, true);
+    }
+
+    /// <summary>Begins the scene anew with the same settings.</summary>
+    public void ReloadScene()
+    {
+        var scene = SceneManager.Active.Name;
+        load(scene == LevelScene ? LevelSession.Settings.Level?.Name ?? scene : scene, scene, true, false);
+    }
+
+    /// <summary>Every change of scenes goes through here. Of several requests before the screen is up only the last counts.</summary>
+    /// <param name="unlock">Takes the screen away when the scene is there; otherwise the scene does that.</param>
+    public void load(string info, string sceneName, bool sceneAsyncAllowSceneActivation, bool unlock)
+    {
+        Animation.UpdateInfo("Loading " + info);
+        loadScene = () =>
+        {
+            autoUnlock = unlock;
+            sceneAsync = SceneManager.LoadAsync(sceneName);
+            sceneAsync.AllowChange = sceneAsyncAllowSceneActivation;
+        };
+        StartLoadingTransition(true);
+        if (Animation.IsShown) RunPendingLoad();
+    }
+
+    public void StartLoadingTransition(bool animate)
+    {
+        Animation.Show(animate);
+        OnAnimationStart();
+    }
+
+    public void EndLoadingTransition(bool animate)
+    {
+        Animation.Hide(animate);
+        OnAnimationEnd();
+    }
+
+    /// <param name="delay">In seconds of game time.</param>
+    public void EndLoadingTransition(float delay) => After(Wait.Seconds(delay), () => EndLoadingTransition(true));
+
+    protected override void OnSingletonAwake()
+    {
+        Animation = GetComponent<LoadingAnimation>()!;
+        Animation.OnShown += RunPendingLoad;
+    }
+
+    protected override void Start()
+    {
+        if (startAnimating) StartLoadingTransition(false);
+    }
+
+    protected override void Update()
+    {
+        if (sceneAsync is not { IsDone: true } || !autoUnlock) return;
+        sceneAsync = null;
+        EndLoadingTransition(0.01f);
+    }
+
+    private void Keep(GameplaySettings settings)
+    {
+        gameplaySettings = settings;
+        (LevelSession.Settings.Campaign, LevelSession.Settings.Level) = (settings.Campaign, settings.Level);
+    }
+
+    /// <summary>Once for each request: the screen may also come up without one.</summary>
+    private void RunPendingLoad()
+    {
+        var load = loadScene;
+        loadScene = Nothing;
+        load();
+    }
+
+    private static void Nothing() { }
+}

@@ -1,0 +1,34 @@
+using Rollendra.Game.Scenes;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Lets a scene be opened by itself: first comes what all scenes rely on, and then the scene once more.</summary>
+public sealed class LoadDependencies : Component
+{
+    /// <summary>The game is set up.</summary>
+    public static bool Loaded { get; set; }
+
+    protected override void Awake()
+    {
+        if (Loaded) return;
+
+        // The scene's own managers would keep the proper ones out.
+        foreach (var manager in SceneManager.FindAll<Component>(includeInactive: true).Where(IsManager).ToList()) DestroyNow(manager.SceneObject);
+        if (SceneManager.Find<LevelLoader>() == null) StartScene.AddLevelLoader();
+
+        var thisScene = SceneObject.Scene.Name;
+        GameSetup.WhenLoaded(setup => setup.OnGameSetup += () =>
+        {
+            LevelLoader.Instance.EndLoadingTransition(true);
+            SceneManager.Load(thisScene);
+        });
+        SceneManager.Load(DependenciesScene.Name);
+    }
+
+    private static bool IsManager(Component component)
+    {
+        for (var type = component.GetType(); type != null; type = type.BaseType)
+            if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Singleton<>)) return component is not LevelLoader;
+        return false;
+    }
+}

@@ -1,0 +1,18 @@
+namespace Rollendra.Game.Templates;
+
+/// <summary>Everything that levels are made of, by folder and id.</summary>
+public static class AllTemplates
+{
+    private static bool registered;
+
+    public static void Register()
+    {
+        if (registered) return;
+        registered = true;
+        TrackTemplates.Register();
+        RaceTemplates.Register();
+        RaceDisplayTemplates.Register();
+        LevelSceneTemplates.Register();
+        BallTemplates.Register();
+    }
+}

@@ -1,0 +1,35 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>What the templates of blocks have in common.</summary>
+internal static class BlockTemplate
+{
+    /// <summary>An object with a place in the world and in the palette.</summary>
+    public static SceneObject Make(string id, string category, string? alias = null)
+    {
+        var made = new SceneObject(id);
+        var block = made.AddComponent<Block>();
+        (block.ID, block.Category, block.Alias) = (id, category, alias);
+        made.AddComponent<TransformFragment>();
+        return made;
+    }
+
+    /// <summary>Makes the object visible. Its materials, the riding surface first, can be changed by levels.</summary>
+    public static SceneObject Dress(this SceneObject made, params Material[] materials)
+    {
+        made.AddComponent<MeshFilter>();
+        made.AddComponent<MeshRenderer>().SharedMaterials = materials;
+        made.AddComponent<RendererFragment>();
+        return made;
+    }
+
+    /// <summary>Offers what the components mark for authors.</summary>
+    /// <param name="id">Part of every stored level.</param>
+    public static void Bind(this SceneObject made, string id, params Component[] components)
+    {
+        var fragment = made.AddComponent<AutoBindFragment>();
+        (fragment.id, fragment.components) = (id, components);
+    }
+}

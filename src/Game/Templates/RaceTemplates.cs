@@ -1,0 +1,78 @@
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>Where marbles begin, come back and arrive, and the volumes that watch them. All stand on y and are centred in x and z.</summary>
+internal static class RaceTemplates
+{
+    private static readonly (string Id, Func<string, SceneObject> Build)[] all =
+    [
+        ("Start", Start),
+        ("Checkpoint", Checkpoint),
+        ("Finish", Finish),
+        ("DeathZone", DeathZone),
+        ("Trigger", Trigger),
+        ("Container", id => BlockTemplate.Make(id, "Other", "Group")),
+    ];
+
+    public static void Register()
+    {
+        foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
+    }
+
+    private static SceneObject Start(string id)
+    {
+        var made = Volume(id, "Race");
+        made.Tag = Tags.StartCheckpoint;
+        made.AddComponent<Checkpoint>();
+        made.Bind("start", made.AddComponent<StartCheckpoint>());
+        return made.Marked<StartMarks>();
+    }
+
+    private static SceneObject Checkpoint(string id)
+    {
+        var made = Volume(id, "Race");
+        made.AddComponent<Checkpoint>();
+        return made.Marked<CheckpointMarks>();
+    }
+
+    private static SceneObject Finish(string id)
+    {
+        var made = Volume(id, "Race");
+        made.Tag = Tags.EndCheckpoint;
+        made.AddComponent<Checkpoint>();
+        return made.Marked<FinishMarks>();
+    }
+
+    private static SceneObject DeathZone(string id)
+    {
+        var made = Volume(id, "Zones", "Death Zone");
+        made.AddComponent<DeathZone>();
+        return made;
+    }
+
+    private static SceneObject Trigger(string id)
+    {
+        var made = Volume(id, "Zones");
+        var block = made.AddComponent<TriggerBlock>();
+        made.AddComponent<TriggerBlockFragment>().trigger = block;
+        return made;
+    }
+
+    private static SceneObject Volume(string id, string category, string? alias = null)
+    {
+        var made = BlockTemplate.Make(id, category, alias);
+        var volume = made.AddComponent<BoxCollider>();
+        volume.IsTrigger = true;
+        volume.Center = new Vector3(0, 0.5f, 0);
+        return made;
+    }
+
+    private static SceneObject Marked<T>(this SceneObject made) where T : VolumeMarks, new()
+    {
+        made.AddComponent<T>().Make();
+        made.AddComponent<Blocks.RendererFragment>();
+        return made;
+    }
+}

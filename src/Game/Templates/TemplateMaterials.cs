@@ -1,0 +1,46 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>
+/// What templates are dressed in. Their names are those of the materials that every level brings, so that a level colours its blocks by
+/// itself.
+/// </summary>
+public static class TemplateMaterials
+{
+    public static Material Floor { get; } = Make("Floor", 0xC8DDF0);
+    public static Material FloorAlt { get; } = Make("FloorAlt", 0x98C0E2);
+
+    /// <summary>The deep colour of everything that carries the track.</summary>
+    public static Material Medium { get; } = Make("Medium", 0x2F639E);
+
+    /// <summary>Rims.</summary>
+    public static Material Light { get; } = Make("Light", 0xECF4FA);
+    public static Material Finish { get; } = Make("Finish", 0xFFC445);
+    public static Material FinishAlt { get; } = Make("FinishAlt", 0x274A75);
+
+    /// <summary>Glows on all that acts on marbles.</summary>
+    public static Material Accent { get; } = Make("Accent", 0xFF7B3A);
+    public static Material Steel { get; } = Make("Steel", 0xB9C2CC);
+
+    public static Material White { get; } = Make("White", 0xF6F6F4);
+
+    /// <summary>White signs on the floor, as bright in the shade as in the sun.</summary>
+    public static Material Mark { get; } = new(Material.Unlit, "Mark") { Color = Color.Rgb(0xF6F6F4) };
+
+    /// <summary>Light that rises from the floor.</summary>
+    public static Material Glow { get; } = new(Material.LightCurtain, "Glow") { Color = Color.Rgb(0xFF7B3A) };
+
+    /// <summary>Shows what is behind it.</summary>
+    public static Material Glass { get; } = MakeGlass();
+
+    private static Material MakeGlass()
+    {
+        var glass = Make("Glass", 0xECF4FA);
+        glass.Color = glass.Color with { a = 0.3f };
+        glass.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Transparent);
+        return glass;
+    }
+
+    private static Material Make(string name, uint color) => new(name: name) { Color = Color.Rgb(color) };
+}

@@ -1,0 +1,212 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Procedural;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>The pieces of track, with values that look right the moment they are placed.</summary>
+internal static class TrackTemplates
+{
+    private const string Category = "Track";
+    private const string Scenery = "Scenery";
+
+    private static readonly (string Id, Func<string, SceneObject> Build)[] all =
+    [
+        ("Block", id => Bound<ProceduralBlock>(id, "block", Floor, Medium)),
+        ("BlockAlt", id => Bound<ProceduralBlock>(id, "block", TemplateMaterials.FloorAlt, Light)),
+        ("BoxCurve", BoxCurve),
+        ("Disc", Disc),
+        ("Cone", id => With<ProcedularConeBlock, ProceduralConeBlockFragment>(id, Light)),
+        ("Curve", id => With<ProceduralCurve, ProceduralCurveFragment>(id, curve => curve.segments = 12, Floor, Medium)),
+        ("EasySlide", EasySlide),
+        ("FreeSlide", FreeSlide),
+        ("SlideBlock", SlideBlock),
+        ("StraightSlide", StraightSlide),
+        ("Rail", Rail),
+        ("RailBlock", RailBlock),
+        ("Tube", Tube),
+        ("Quad", id => Patch<Quad>(id, "quad")),
+        ("Decal", id => Patch<Decal>(id, "decal")),
+        ("Cloth", Cloth),
+        ("MeshCut", MeshCut),
+    ];
+
+    private static Material Floor => TemplateMaterials.Floor;
+    private static Material Light => TemplateMaterials.Light;
+    private static Material Medium => TemplateMaterials.Medium;
+
+    public static void Register()
+    {
+        foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
+    }
+
+    private static SceneObject Piece<T>(string id, params Material[] materials) where T : ProceduralBase, new()
+    {
+        var made = BlockTemplate.Make(id, Category);
+        made.Layer = Layers.Ground;
+        made.AddComponent<MeshCollider>();
+        made.AddComponent<T>();
+        return made.Dress(materials);
+    }
+
+    private static SceneObject With<TPiece, TFragment>(string id, params Material[] materials)
+        where TPiece : ProceduralBase, new() where TFragment : PieceFragment<TPiece>, new() =>
+        With<TPiece, TFragment>(id, _ => { }, materials);
+
+    private static SceneObject With<TPiece, TFragment>(string id, Action<TPiece> settle, params Material[] materials)
+        where TPiece : ProceduralBase, new() where TFragment : PieceFragment<TPiece>, new()
+    {
+        var made = Piece<TPiece>(id, materials);
+        settle(made.GetComponent<TPiece>()!);
+        made.AddComponent<TFragment>();
+        return made;
+    }
+
+    private static SceneObject Bound<T>(string id, string name, params Material[] materials) where T : ProceduralBase, new() =>
+        Bound<T>(id, name, _ => { }, materials);
+
+    private static SceneObject Bound<T>(string id, string name, Action<T> settle, params Material[] materials) where T : ProceduralBase, new()
+    {
+        var made = Piece<T>(id, materials);
+        var piece = made.GetComponent<T>()!;
+        settle(piece);
+        made.Bind(name, piece);
+        return made;
+    }
+
+    /// <summary>A quarter of a turn to the left, as wide as most lanes.</summary>
+    private static SceneObject BoxCurve(string id) => Bound<ProceduralBoxCurve>(id, "boxcurve", curve =>
+    {
+        curve.Curve = new BezierCurve(
+        [
+            new BezierPoint(Vector3.Zero, default, new Vector3(0, 0, 3.3137088f)),
+            new BezierPoint(new Vector3(-6, 0, 6), new Vector3(3.3137088f, 0, 0)),
+        ]);
+        (curve.Size, curve.Offset, curve.Segments) = (new Vector2(4, 0.5f), new Vector2(-2, 0), new Vector2(14, 1));
+        curve.RenderSides.selectedOptions = [.. curve.RenderSides.options];
+    }, Floor, Medium);
+
+    private static SceneObject Disc(string id) => With<ProceduralCircularBlock, ProceduralCircularBlockFragment>(
+        id, disc => (disc.size, disc.segments) = (new Vector3(2, 0.5f, 2), 48), Floor, Light, Light);
+
+    /// <summary>A gutter that drops by 2 on 10 units ahead.</summary>
+    private static SceneObject EasySlide(string id) => Bound<ProceduralEasySlide>(id, "easyslide", slide =>
+    {
+        slide.Curve = Drop(new Vector3(0, -2, 10), new Vector3(0, 0, 4.5f));
+        slide.ProfileCurve = Gutter(1.5f, 1, 0.3f);
+        (slide.Segments, slide.Thickness) = (new Vector2(24, 20), 0.5f);
+        slide.RenderSides.selectedOptions = [.. slide.RenderSides.options];
+    }, Floor, Light);
+
+    private static SceneObject FreeSlide(string id) => With<ProceduralFreeSlide, ProceduralFreeSlideFragment>(id, slide =>
+    {
+        slide.curve = Drop(new Vector3(0, -2, 10), new Vector3(0, 0, 4.5f));
+        (slide.profileCurve, slide.curveInnerSize) = (Gutter(1.5f, 1, 0.3f).Reverse(), Vector2.One);
+        (slide.segments, slide.thickness) = (new Vector2(24, 20), 0.5f);
+        slide.profileFalloffCurveAxis.selectedOptions = [];
+    }, Floor, Light);
+
+    private static SceneObject SlideBlock(string id) => With<ProceduralSlide, ProceduralSlideFragment>(id, slide =>
+    {
+        (slide.radius, slide.width, slide.angleLength, slide.slope, slide.depth) = (6, 4, 90, 2, 1.2f);
+        (slide.segments, slide.uvScale, slide.height) = (new Vector2(24, 16), new Vector2(1, 0.7f), 0.5f);
+        slide.heightProfile = Profiles.Line(1);
+        slide.depthProfile = new BezierCurve(
+        [
+            new BezierPoint(new Vector3(0, 0.5f, 0), default, new Vector3(0.12f, -0.25f, 0)),
+            new BezierPoint(new Vector3(0.5f, 0, 0), new Vector3(-0.25f, 0, 0), new Vector3(0.25f, 0, 0)),
+            new BezierPoint(new Vector3(1, 0.5f, 0), new Vector3(-0.12f, -0.25f, 0)),
+        ]);
+    }, Floor, Medium);
+
+    private static SceneObject StraightSlide(string id) => With<ProceduralSlideStraight, ProceduralSlideStraightFragment>(id, slide =>
+    {
+        (slide.size, slide.slope, slide.segments, slide.uvScale) = (new Vector3(8, 0.5f, 4), 2, new Vector2(16, 2), new Vector2(1, 4));
+        slide.simpleHeight = true;
+        slide.slopeProfile = new BezierCurve(
+        [
+            new BezierPoint(Vector3.Zero, default, new Vector3(0.45f, 0, 0)),
+            new BezierPoint(new Vector3(1, 1, 0), new Vector3(-0.45f, 0, 0)),
+        ]);
+    }, Floor, Medium);
+
+    /// <summary>One of a pair: a marble rolls on two, 0.76 apart.</summary>
+    private static SceneObject Rail(string id) => Bound<ProceduralRail2>(id, "rail", rail =>
+        (rail.Curve, rail.Radius) = (Drop(new Vector3(0, -0.5f, 8), new Vector3(0, 0, 3.6f)), 0.11f), TemplateMaterials.Steel);
+
+    private static SceneObject RailBlock(string id) => With<ProceduralRail, ProceduralRailFragment>(
+        id, rail => (rail.curveSize, rail.innerRadius, rail.segments) = (new Vector2(4, 4), 0.11f, new Vector2(24, 12)), TemplateMaterials.Steel);
+
+    /// <summary>Of glass, so that nobody loses sight of a marble in it.</summary>
+    private static SceneObject Tube(string id)
+    {
+        var made = BlockTemplate.Make(id, Category);
+        var outer = Surface("Outer", made);
+        outer.AddComponent<MeshRenderer>().SharedMaterials = [TemplateMaterials.Glass];
+        var circle = new SceneObject("Ring", made.Transform);
+        circle.AddComponent<MeshFilter>();
+        var ring = circle.AddComponent<MeshRenderer>();
+        (ring.SharedMaterials, ring.Enabled) = ([Light], false);
+
+        var tube = made.AddComponent<Tube>();
+        tube.Use(Surface("Inner", made), outer, circle, new SceneObject("Rings", made.Transform).Transform);
+        tube.Curve = Drop(new Vector3(0, -1, 8), new Vector3(0, 0, 3.6f));
+        (tube.Segments, tube.BandSegments, tube.BandRadius, tube.Subdivide) = (24, 12, 0.1f, 1.5f);
+        made.AddComponent<RendererFragment>();
+        made.Bind("tube", tube);
+        return made;
+    }
+
+    private static SceneObject Surface(string name, SceneObject parent)
+    {
+        var made = new SceneObject(name, parent.Transform) { Layer = Layers.Ground };
+        made.AddComponent<MeshFilter>();
+        made.AddComponent<MeshCollider>();
+        return made;
+    }
+
+    private static SceneObject Patch<T>(string id, string name) where T : Component, new()
+    {
+        var made = BlockTemplate.Make(id, Scenery).Dress(TemplateMaterials.Accent);
+        made.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
+        made.Bind(name, made.AddComponent<T>());
+        return made;
+    }
+
+    /// <summary>A flag that hangs from one edge.</summary>
+    private static SceneObject Cloth(string id)
+    {
+        var made = BlockTemplate.Make(id, Scenery).Dress(TemplateMaterials.Accent);
+        var cloth = made.AddComponent<Cloth>();
+        (cloth.Segments, cloth.Constrains.selectedOptions) = (new Vector2(10, 10), ["Top"]);
+        made.Bind("cloth", cloth);
+        return made;
+    }
+
+    /// <summary>Only the level editor shows it, as the outline of the cut.</summary>
+    private static SceneObject MeshCut(string id)
+    {
+        var made = BlockTemplate.Make(id, Category, "Cut");
+        made.Bind("meshcut", made.AddComponent<MeshCut>());
+        return made;
+    }
+
+    /// <summary>Begins and ends level, so that it joins level track.</summary>
+    private static BezierCurve Drop(Vector3 to, Vector3 handle) =>
+        new([new BezierPoint(Vector3.Zero, default, handle), new BezierPoint(to, -handle)]);
+
+    /// <summary>Round inside, with a flat rim at both sides.</summary>
+    private static BezierCurve Gutter(float halfWidth, float height, float rim)
+    {
+        var (fall, floor) = (new Vector3(halfWidth * 0.2f, 0, 0), new Vector3(halfWidth * 0.85f, 0, 0));
+        return new BezierCurve(
+        [
+            new BezierPoint(new Vector3(halfWidth + rim, height, 0)),
+            new BezierPoint(new Vector3(halfWidth, height, 0), default, -fall),
+            new BezierPoint(Vector3.Zero, floor, -floor),
+            new BezierPoint(new Vector3(-halfWidth, height, 0), fall),
+            new BezierPoint(new Vector3(-halfWidth - rim, height, 0)),
+        ]);
+    }
+}

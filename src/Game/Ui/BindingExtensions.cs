@@ -1,0 +1,59 @@
+namespace Rollendra.Game.Ui;
+
+/// <summary>Other views of a binding.</summary>
+public static class BindingExtensions
+{
+    public static IUiBinding<B> Filter<A, B>(this IUiBinding<A> binding, Func<A, B> getter, Func<B, A> setter) =>
+        new View<A, B>(binding, getter, setter);
+
+    /// <summary>A sequence of objects as one of its real type; none reads as an empty one.</summary>
+    public static IUiBinding<IEnumerable<T>> Cast<T>(this IUiBinding<IEnumerable<object>> binding) =>
+        binding.Filter<IEnumerable<object>, IEnumerable<T>>(
+            values => values is null ? [] : values.Cast<T>().ToList(),
+            values => values.Cast<object>().ToList());
+
+    public static IUiBinding<int> ToInt(this IUiBinding<float> binding) => binding.Filter(value => (int)MathF.Round(value), value => (float)value);
+
+    /// <summary>Offers all values of an enumeration in a control and binds a new property to the chosen one.</summary>
+    public static PropertyBinding<T> EnumBind<T>(IUiBinding<IEnumerable<T>> list, IUiBinding<T> selected) where T : struct, Enum =>
+        EnumBind(list, selected, new PropertyBinding<T>());
+
+    /// <summary>The same for a property that exists already.</summary>
+    public static PropertyBinding<T> EnumBind<T>(IUiBinding<IEnumerable<T>> list, IUiBinding<T> selected, PropertyBinding<T> property)
+        where T : struct, Enum
+    {
+        list.Value = Enum.GetValues<T>().Distinct().Order().ToList();
+        property.BindProperty(selected);
+        return property;
+    }
+
+    private sealed class View<A, B>(IUiBinding<A> inner, Func<A, B> getter, Func<B, A> setter) : IUiBinding<B>, IOwnedBinding
+    {
+        private readonly Dictionary<Action<B>, Stack<Action<A>>> listeners = [];
+
+        public EngineObject? Owner => inner as EngineObject ?? (inner as IOwnedBinding)?.Owner;
+
+        public B Value
+        {
+            get => getter(inner.Value);
+            set => inner.Value = setter(value);
+        }
+
+        public event Action<B> OnValueChanged
+        {
+            add
+            {
+                void Listen(A changed) => value(getter(changed));
+                if (!listeners.TryGetValue(value, out var added)) listeners[value] = added = new Stack<Action<A>>();
+                added.Push(Listen);
+                inner.OnValueChanged += Listen;
+            }
+            remove
+            {
+                if (!listeners.TryGetValue(value, out var added)) return;
+                inner.OnValueChanged -= added.Pop();
+                if (added.Count == 0) listeners.Remove(value);
+            }
+        }
+    }
+}

@@ -1,0 +1,24 @@
+namespace Rollendra.Game.Ui;
+
+/// <summary>Shows or hides an object for a value.</summary>
+public sealed class BoolToActive : Component, IUiBinding<bool>
+{
+    public SceneObject? target;
+    public bool inverted;
+
+    /// <summary>Never raised: the object is a display.</summary>
+    public event Action<bool> OnValueChanged
+    {
+        add { }
+        remove { }
+    }
+
+    public bool Value
+    {
+        get => target is { Active: true } != inverted;
+        set
+        {
+            if (target is { } shown) shown.Active = value != inverted;
+        }
+    }
+}

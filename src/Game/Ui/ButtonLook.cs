@@ -1,0 +1,18 @@
+namespace Rollendra.Game.Ui;
+
+/// <summary>The face and the text of a button. Pressed they change places, as far as that can be read.</summary>
+public sealed record ButtonLook(Color Background, Color Foreground)
+{
+    public static readonly ButtonLook White = new(Style.Paper, Style.OnPaper);
+    public static readonly ButtonLook Confirm = new(Style.Confirm, Color.White);
+    public static readonly ButtonLook Delete = new(Style.Delete, Color.White);
+    public static readonly ButtonLook Neutral = new(Color.White, Style.Neutral);
+    public static readonly ButtonLook Dark = new(Style.Ink2, Style.Text);
+    public static readonly ButtonLook Danger = new(Style.Ink2, Style.DangerText);
+
+    public void Apply(OldButton button)
+    {
+        (button.BackgroundOff, button.ForegroundOff) = (Background, Foreground);
+        if (this != White) (button.BackgroundOn, button.ForegroundOn) = (Foreground, Background);
+    }
+}

@@ -1,0 +1,55 @@
+using Rollendra.Engine.Ui;
+using SkiaSharp;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>Marks the control that keys or a gamepad have reached, outside its shape and its lip.</summary>
+public sealed class FocusRing : Graphic
+{
+    private const float Gap = 4;
+    private const float Ring = 6;
+
+    public float Radius;
+    public float Lip;
+
+    private Selectable? control;
+
+    /// <summary>Gives a control its ring, which is seen only while it is needed.</summary>
+    public static FocusRing Attach(Selectable control, float radius, float lip = 0)
+    {
+        var ring = SceneObject.WithRect("Focus", control.Transform).AddComponent<FocusRing>();
+        (ring.Radius, ring.Lip, ring.RaycastTarget) = (radius, lip, false);
+        ring.SceneObject.AddComponent<LayoutElement>().Ignore = true;
+        ring.Rect.Stretch();
+        return ring;
+    }
+
+    protected override SKRect PaintedArea(Vector2 size)
+    {
+        if (control is not { HasFocus: true }) return SKRect.Empty;
+        return new SKRect(-Gap - Ring, -Gap - Ring, size.x + Gap + Ring, size.y + Lip + Gap + Ring);
+    }
+
+    protected override void Awake()
+    {
+        control = Transform.Parent?.GetComponent<Selectable>();
+        if (control is not null) control.StateChanged += MarkChanged;
+    }
+
+    protected override void OnDestroy()
+    {
+        if (control is not null) control.StateChanged -= MarkChanged;
+    }
+
+    protected override void Paint(Painter painter, Vector2 size)
+    {
+        PaintRing(painter, size, Gap / 2, Gap, Style.Ink0);
+        PaintRing(painter, size, Gap + Ring / 2, Ring, Style.Focus);
+    }
+
+    private void PaintRing(Painter painter, Vector2 size, float away, float width, Color color)
+    {
+        var rect = new SKRect(-away, -away, size.x + away, size.y + Lip + away);
+        painter.Canvas.DrawRoundRect(painter.Round(rect, MathF.Min(Radius, MathF.Min(size.x, size.y) / 2) + away), painter.Stroke(color, width));
+    }
+}

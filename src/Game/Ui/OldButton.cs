@@ -1,0 +1,146 @@
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>The standard button: a white block with a glyph and a caption that goes down when it is pressed.</summary>
+public class OldButton : Button
+{
+    private const float PressSeconds = 0.06f;
+
+    /// <summary>The block, the rectangle that goes down with it, and the labels. Either label may be missing.</summary>
+    public Shape? Face;
+    public RectTransform? Content;
+    public Label? TextLabel;
+    public Label? IconLabel;
+
+    /// <summary>How the button looks while it can't be used.</summary>
+    public Color BackgroundDisabled = Style.Ink2;
+    public Color ForegroundDisabled = Style.Ink4;
+
+    [Stored] private Color backgroundOff = Color.White;
+    [Stored] private Color foregroundOff = Color.Black;
+    [Stored] private Color backgroundOn = new(0, 0, 0, 0.78125f);
+    [Stored] private Color foregroundOn = Color.White;
+    [Stored] private float depth;
+    private Tween? motion;
+
+    /// <summary>Raised after <see cref="Button.OnClick"/>.</summary>
+    public event Action<PointerEvent> OnClickEvent = static _ => { };
+
+    public string? Text
+    {
+        get => TextLabel?.Text;
+        set => Show(TextLabel, value);
+    }
+
+    /// <summary>A character of the icon font.</summary>
+    public string? Icon
+    {
+        get => IconLabel?.Text;
+        set => Show(IconLabel, value);
+    }
+
+    public float IconSize
+    {
+        get => IconLabel is { } label ? label.Size : 0;
+        set
+        {
+            if (IconLabel is { } label) label.Size = value;
+        }
+    }
+
+    /// <summary>The look while it is not pressed; seen at once.</summary>
+    public Color BackgroundOff
+    {
+        get => backgroundOff;
+        set => Set(ref backgroundOff, value);
+    }
+
+    public Color ForegroundOff
+    {
+        get => foregroundOff;
+        set => Set(ref foregroundOff, value);
+    }
+
+    /// <summary>The look while it is pressed.</summary>
+    public Color BackgroundOn
+    {
+        get => backgroundOn;
+        set => Set(ref backgroundOn, value);
+    }
+
+    public Color ForegroundOn
+    {
+        get => foregroundOn;
+        set => Set(ref foregroundOn, value);
+    }
+
+    /// <summary>How high the block stands, and so how far it goes down.</summary>
+    public float Depth
+    {
+        get => depth;
+        set => Set(ref depth, value);
+    }
+
+    protected override void Awake()
+    {
+        StateChanged += Repaint;
+        Repaint();
+    }
+
+    protected override void Click(PointerEvent pointer)
+    {
+        base.Click(pointer);
+        OnClickEvent(pointer);
+    }
+
+    private static void Show(Label? label, string? text)
+    {
+        if (label is null) return;
+        label.Text = text ?? "";
+        label.SceneObject.Active = !string.IsNullOrEmpty(text);
+    }
+
+    private void Set<T>(ref T field, T value)
+    {
+        field = value;
+        Repaint();
+    }
+
+    /// <summary>Takes the look of the present state.</summary>
+    internal void Repaint()
+    {
+        var (background, foreground) = State switch
+        {
+            SelectableState.Disabled => (BackgroundDisabled, ForegroundDisabled),
+            SelectableState.Pressed => (backgroundOn, foregroundOn),
+            SelectableState.Highlighted => (Style.Highlighted(backgroundOff), foregroundOff),
+            _ => (backgroundOff, foregroundOff),
+        };
+        if (Face is { } face)
+        {
+            face.Color = background;
+            face.Lip = State == SelectableState.Disabled ? 0 : depth;
+            face.LipColor = Style.LipOf(background);
+        }
+
+        if (TextLabel is { } text) text.Color = foreground;
+        if (IconLabel is { } icon) icon.Color = foreground;
+        Sink(State == SelectableState.Pressed ? depth : 0);
+    }
+
+    private void Sink(float to)
+    {
+        if (Face is not { } face || face.Sunk == to) return;
+        motion?.Kill();
+        if (!Running) SetSunk(to);
+        else motion = Tween.To(() => face.Sunk, SetSunk, to, PressSeconds).Eased(Ease.Linear).On(TweenClock.Real).For(this);
+    }
+
+    private void SetSunk(float by)
+    {
+        Face!.Sunk = by;
+        if (Content is { } content) content.AnchoredPosition = content.AnchoredPosition.SetY(-by);
+    }
+}

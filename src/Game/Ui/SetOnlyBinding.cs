@@ -1,0 +1,18 @@
+namespace Rollendra.Game.Ui;
+
+/// <summary>A control that only wants to hear each value.</summary>
+public sealed class SetOnlyBinding<T>(Action<T> callback) : IUiBinding<T>
+{
+    /// <summary>Never raised: nothing comes back from it.</summary>
+    public event Action<T> OnValueChanged
+    {
+        add { }
+        remove { }
+    }
+
+    public T Value
+    {
+        get => default!;
+        set => callback(value);
+    }
+}

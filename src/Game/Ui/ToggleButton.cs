@@ -1,0 +1,32 @@
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>A button with two states, told apart by its glyph. Only a click raises the event.</summary>
+public sealed class ToggleButton : OldButton, IUiBinding<bool>
+{
+    /// <summary>Glyphs of the two states; without them the glyph stays.</summary>
+    public string? IconWhenOff;
+    public string? IconWhenOn;
+
+    [Stored] private bool value;
+
+    public event Action<bool> OnValueChanged = static _ => { };
+
+    public bool Value
+    {
+        get => value;
+        set
+        {
+            this.value = value;
+            if ((value ? IconWhenOn : IconWhenOff) is { } icon) Icon = icon;
+        }
+    }
+
+    protected override void Click(PointerEvent pointer)
+    {
+        Value = !Value;
+        base.Click(pointer);
+        OnValueChanged(Value);
+    }
+}

@@ -1,0 +1,31 @@
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>What gamepad navigation knows of a control.</summary>
+public sealed class UiNavElement : Component
+{
+    [Stored] private bool preSelected;
+
+    /// <summary>The element selects itself whenever it is enabled; one that is enabled already does so at the end of the frame.</summary>
+    public bool PreSelected
+    {
+        set
+        {
+            preSelected = value;
+            if (value && Running) After(Wait.EndOfFrame, SelectIfWanted);
+        }
+    }
+
+    /// <summary>The element of a control, made when it has none.</summary>
+    public static UiNavElement For(Component control) => For(control.SceneObject);
+
+    public static UiNavElement For(SceneObject control) => control.GetComponent<UiNavElement>() ?? control.AddComponent<UiNavElement>();
+
+    protected override void OnEnable() => SelectIfWanted();
+
+    private void SelectIfWanted()
+    {
+        if (preSelected) EventSystem.Select(SceneObject);
+    }
+}

@@ -1,0 +1,93 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Xunit;
+using static Rollendra.Engine.Tests.Graphics.DrawnScene;
+
+namespace Rollendra.Engine.Tests.Graphics;
+
+public sealed class CameraPictureTests
+{
+    [Fact]
+    public void A_camera_draws_only_the_layers_of_its_mask()
+    {
+        using var scene = new DrawnScene();
+        var camera = LookDown();
+        var shown = Show(MeshShapes.Quad, Plain(0xFFFFFF), size: 4);
+        shown.SceneObject.Layer = 11;
+
+        AssertNear(0xFFFFFF, At(scene.Draw(), 0, 0));
+        camera.CullingMask = ~(1u << 11);
+        AssertNear(0x000000, At(scene.Draw(), 0, 0));
+    }
+
+    [Fact]
+    public void Later_cameras_draw_over_a_part_of_the_window()
+    {
+        using var scene = new DrawnScene();
+        var over = LookDown();
+        (over.Depth, over.CullingMask, over.BackgroundColor) = (1, 0, Color.Rgb(0xFF0000));
+        over.Viewport = new Rect(0.5f, 0, 0.5f, 1);
+        LookDown().BackgroundColor = Color.Rgb(0x0000FF);
+
+        var seen = scene.Draw();
+
+        AssertNear(0x0000FF, At(seen, -4, 0));
+        AssertNear(0xFF0000, At(seen, 4, 0));
+    }
+
+    /// <summary>The small one is drawn larger and shrunk.</summary>
+    [Theory]
+    [InlineData(64)]
+    [InlineData(600)]
+    public void A_camera_that_is_off_still_renders_by_hand_into_a_clear_picture(int size)
+    {
+        using var scene = new DrawnScene(QualityLevel.High);
+        var camera = LookDown();
+        camera.Enabled = false;
+        camera.BackgroundColor = Color.Clear;
+        camera.TargetTexture = new RenderTexture(size, size);
+        Show(MeshShapes.Quad, Plain(0x40FF80), new Vector3(-2, 0, 0), 4);
+
+        camera.Render();
+        var picture = camera.TargetTexture.Read();
+
+        AssertNear(0x40FF80, picture.GetPixel(size / 4, size / 2));
+        Assert.Equal(1, picture.GetPixel(size / 4, size / 2).a);
+        Assert.Equal(0, picture.GetPixel(size * 3 / 4, size / 2).a);
+    }
+
+    [Fact]
+    public void A_filter_takes_the_colour_out_of_one_camera_only()
+    {
+        using var scene = new DrawnScene();
+        var left = LookDown();
+        (left.BackgroundColor, left.Viewport) = (Color.Rgb(0xFF0000), new Rect(0, 0, 0.5f, 1));
+        left.SceneObject.AddComponent<GreyscaleFilter>();
+        var right = LookDown();
+        (right.BackgroundColor, right.Viewport) = (Color.Rgb(0xFF0000), new Rect(0.5f, 0, 0.5f, 1));
+
+        var seen = scene.Draw();
+
+        var grey = At(seen, -4, 0);
+        Assert.Equal(grey.r, grey.g, 0.01);
+        AssertNear(0xFF0000, At(seen, 4, 0));
+    }
+
+    [Theory]
+    [InlineData(QualityLevel.Low)]
+    [InlineData(QualityLevel.Medium)]
+    [InlineData(QualityLevel.High)]
+    public void Every_quality_fills_the_window_also_after_it_changed_its_size(QualityLevel quality)
+    {
+        using var scene = new DrawnScene(quality);
+        LookDown().BackgroundColor = Color.Rgb(0x5198D2);
+        scene.Draw();
+        App.Screen.Resize(120, 60);
+
+        var seen = scene.Draw();
+        App.Screen.Resize(160, 90);
+
+        AssertNear(0x5198D2, seen.GetPixel(3, 3));
+        AssertNear(0x5198D2, seen.GetPixel(116, 56));
+    }
+}

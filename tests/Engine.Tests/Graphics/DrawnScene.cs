@@ -1,0 +1,78 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using SDL;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Graphics;
+
+/// <summary>Draws real pictures without a screen, so that tests can look at their pixels.</summary>
+internal sealed class DrawnScene : IDisposable
+{
+    private readonly GameWindow window;
+    private readonly HeadlessHost host;
+    private readonly WorldPainter painter;
+
+    public DrawnScene(QualityLevel quality = QualityLevel.Low)
+    {
+        SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
+        window = new GameWindow(new AppOptions { Width = 160, Height = 90 });
+        host = new HeadlessHost();
+        painter = new WorldPainter(window.Gl);
+        Quality.Level = quality;
+        Atmosphere.Reset();
+        Atmosphere.Fog = false;
+    }
+
+    public ShaderLibrary Shaders => new(window.Gl);
+
+    /// <summary>Looks straight down from 10 units above; 16 by 9 units are seen.</summary>
+    public static Camera LookDown()
+    {
+        var camera = new SceneObject("Camera").AddComponent<Camera>();
+        (camera.Orthographic, camera.OrthographicSize, camera.BackgroundColor) = (true, 4.5f, Color.Black);
+        camera.Transform.SetPositionAndRotation(new Vector3(0, 10, 0), Quaternion.Euler(90, 0, 0));
+        return camera;
+    }
+
+    public static MeshRenderer Show(Mesh mesh, Material material, Vector3 position = default, float size = 1)
+    {
+        var item = new SceneObject(mesh.Name);
+        item.AddComponent<MeshFilter>().SharedMesh = mesh;
+        var renderer = item.AddComponent<MeshRenderer>();
+        renderer.SharedMaterials = [material, material];
+        item.Transform.Position = position;
+        item.Transform.LocalScale = Vector3.One * size;
+        return renderer;
+    }
+
+    public static Material Plain(uint color) => new(Material.Unlit) { Color = Color.Rgb(color) };
+
+    /// <summary>Plays one frame and draws it.</summary>
+    public Texture2D Draw(float seconds = 0)
+    {
+        host.Step(seconds);
+        painter.Draw();
+        return painter.ReadScreen();
+    }
+
+    /// <summary>The colour at a place of the ground below the camera of <see cref="LookDown"/>.</summary>
+    public static Color At(Texture2D picture, float x, float z) => picture.GetPixel((int)(80 + x * 10), (int)(45 + z * 10));
+
+    public static void AssertNear(uint expected, Color seen, float tolerance = 0.02f)
+    {
+        var wanted = Color.Rgb(expected);
+        var off = MathF.Max(MathF.Abs(wanted.r - seen.r), MathF.Max(MathF.Abs(wanted.g - seen.g), MathF.Abs(wanted.b - seen.b)));
+        Assert.True(off <= tolerance, $"Expected {wanted}, saw {seen}.");
+    }
+
+    public void Dispose()
+    {
+        StillWorld.Release();
+        Quality.IsAutomatic = true;
+        host.Dispose();
+        painter.Dispose();
+        window.Dispose();
+    }
+}

@@ -1,0 +1,67 @@
+using Rollendra.Engine.Graphics;
+using Xunit;
+using Point = Rollendra.Engine.Maths.Vector3;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Rollendra.Engine.Tests.Graphics;
+
+public class EdgeCutterTests
+{
+    /// <summary>A ramp of the given length; each face has corners of its own.</summary>
+    private static Mesh Ramp(float length)
+    {
+        Point[] corners = [new(0, 0, 0), new(2, 0, 0), new(0, 0, length), new(2, 0, length), new(0, 1, length), new(2, 1, length)];
+        int[][] faces = [[0, 1, 3, 2], [0, 4, 5, 1], [2, 3, 5, 4], [0, 2, 4], [1, 5, 3]];
+        var (vertices, top, others) = (new List<Point>(), new List<int>(), new List<int>());
+        foreach (var face in faces)
+        {
+            var first = vertices.Count;
+            vertices.AddRange(face.Select(corner => corners[corner]));
+            for (var i = 1; i + 1 < face.Length; i++) (face == faces[1] ? top : others).AddRange([first, first + i, first + i + 1]);
+        }
+
+        var mesh = new Mesh { Vertices = [.. vertices] };
+        mesh.SetTriangles([.. top], 0);
+        mesh.SetTriangles([.. others], 1);
+        return mesh;
+    }
+
+    [Theory]
+    [InlineData("cylinder", false)]
+    [InlineData("ramp", false)]
+    [InlineData("ramp", true)]
+    public void Cut_bodies_stay_closed(string body, bool hasNeighbour)
+    {
+        var mesh = body == "ramp" ? Ramp(6) : MeshShapes.Cylinder;
+        var places = Array.ConvertAll(mesh.Vertices, vertex => (Vector3)vertex);
+
+        // Something flush stands beside the ramp, all along one of its sides.
+        var cutter = new EdgeCutter(mesh, places, false, place => hasNeighbour && place.X > 2);
+
+        var edges = new Dictionary<(Vector3, Vector3), int>();
+        for (var i = 0; i < mesh.Triangles.Length; i += 3) Count(mesh.Triangles[i], mesh.Triangles[i + 1], mesh.Triangles[i + 2]);
+        foreach (var strip in cutter.Strips)
+        {
+            Count(strip.A, strip.B, strip.C);
+            Count(strip.A, strip.C, strip.D);
+        }
+
+        Assert.NotEmpty(cutter.Strips);
+        Assert.All(edges, edge => Assert.True(edge.Value % 2 == 0, $"{edge.Key} belongs to {edge.Value} triangles."));
+        if (hasNeighbour) Assert.Contains(places, place => place is { X: 2, Z: 0 });
+
+        void Count(int a, int b, int c)
+        {
+            Span<int> corners = [a, b, c];
+            for (var i = 0; i < 3; i++)
+            {
+                var (from, to) = (Rounded(places[corners[i]]), Rounded(places[corners[(i + 1) % 3]]));
+                if (from == to) continue;
+                var edge = (from.X, from.Y, from.Z).CompareTo((to.X, to.Y, to.Z)) < 0 ? (from, to) : (to, from);
+                edges[edge] = edges.GetValueOrDefault(edge) + 1;
+            }
+        }
+    }
+
+    private static Vector3 Rounded(Vector3 place) => new(MathF.Round(place.X, 3) + 0f, MathF.Round(place.Y, 3) + 0f, MathF.Round(place.Z, 3) + 0f);
+}

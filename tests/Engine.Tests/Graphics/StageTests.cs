@@ -1,0 +1,100 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Xunit;
+using static Rollendra.Engine.Tests.Graphics.DrawnScene;
+
+namespace Rollendra.Engine.Tests.Graphics;
+
+/// <summary>What stands still is gathered; nobody may notice when it changes after all.</summary>
+public sealed class StageTests
+{
+    private static readonly Dictionary<string, Action<MeshRenderer>> changes = new()
+    {
+        ["moved away"] = block => block.Transform.Position += new Vector3(0, 0, 50),
+        ["switched off"] = block => block.SceneObject.Active = false,
+        ["destroyed"] = block => EngineObject.DestroyNow(block.SceneObject),
+        ["on another layer"] = block => block.SceneObject.Layer = 11,
+        ["without a mesh"] = block => block.GetComponent<MeshFilter>()!.SharedMesh = null,
+    };
+
+    public static TheoryData<string> Changes => [.. changes.Keys];
+
+    [Theory]
+    [MemberData(nameof(Changes))]
+    public void A_gathered_block_vanishes_at_once_when_it_is(string change)
+    {
+        using var scene = new DrawnScene();
+        LookDown().CullingMask = ~(1u << 11);
+        Show(MeshShapes.Quad, Plain(0x0000FF), new Vector3(0, -5, 0), 16);
+        var block = Show(MeshShapes.Cube, Plain(0xFF0000), size: 4);
+        StillWorld.Gather();
+        AssertNear(0xFF0000, At(scene.Draw(), 0, 0));
+
+        changes[change](block);
+        AssertNear(0x0000FF, At(scene.Draw(), 0, 0));
+
+        // And still so when the stage has been gathered anew beside the game.
+        scene.Draw(1);
+        AssertNear(0x0000FF, At(scene.Draw(1), 0, 0));
+    }
+
+    [Fact]
+    public void Blocks_that_appear_and_colours_that_change_are_seen_at_once()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        var material = Plain(0xFF0000);
+        Show(MeshShapes.Cube, material, new Vector3(-4, 0, 0), 2);
+        StillWorld.Gather();
+        scene.Draw();
+
+        material.Color = Color.Rgb(0x00FF00);
+        Show(MeshShapes.Cube, Plain(0xFFFFFF), new Vector3(4, 0, 0), 2);
+        var seen = scene.Draw();
+
+        AssertNear(0x00FF00, At(seen, -4, 0));
+        AssertNear(0xFFFFFF, At(seen, 4, 0));
+    }
+
+    /// <summary>Once as part of the stage, once as a thing that moves.</summary>
+    [Theory]
+    [InlineData(QualityLevel.Low, false)]
+    [InlineData(QualityLevel.Medium, false)]
+    [InlineData(QualityLevel.High, false)]
+    [InlineData(QualityLevel.Low, true)]
+    [InlineData(QualityLevel.Medium, true)]
+    public void A_block_in_the_air_darkens_the_floor_beside_it(QualityLevel quality, bool moves)
+    {
+        using var scene = new DrawnScene(quality);
+        LookDown();
+        Light.MakeSun();
+        var floor = new Material { Color = Color.Rgb(0xC0C0C0) };
+        Show(MeshShapes.Cube, floor, new Vector3(0, -8, 0), 16);
+        var block = Show(MeshShapes.Cube, floor, new Vector3(0, 3, 0), 2);
+        if (moves) block.SceneObject.AddComponent<Engine.Physics.Rigidbody>();
+        StillWorld.Gather();
+
+        var seen = scene.Draw();
+
+        // The sun stands to the left and in front, so the shadow falls to the right and back.
+        var (x, z) = (3 * 0.35f * (moves && quality == QualityLevel.Low ? 0.5f : 1), 3 * 0.55f * (moves && quality == QualityLevel.Low ? 0.5f : 1));
+        var shadow = At(seen, x + 0.4f, z + 0.4f);
+        Assert.True(shadow.g < At(seen, -5, 0).g - 0.08f, $"{shadow} is not darker than {At(seen, -5, 0)}.");
+    }
+
+    [Fact]
+    public void Only_open_edges_of_blocks_are_cut()
+    {
+        var field = new SolidField();
+        field.Add(new(new(0, 0, 0), new(2, 1, 2)));
+        field.Add(new(new(2, 0, 0), new(4, 1, 1)));
+
+        var pieces = new BoxCutter(field).Cut(new(0, 0, 0), new(2, 1, 2));
+
+        // The neighbour covers half of one side, so the block is divided there.
+        Assert.Equal(2, pieces.Count);
+        Assert.Equal([false, true], pieces.OrderBy(piece => piece.Min.Z).Select(piece => piece.IsOpen(3, 1)));
+        Assert.All(pieces, piece => Assert.True(piece.IsOpen(3, 0)));
+    }
+}

@@ -1,0 +1,146 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Xunit;
+using static Rollendra.Engine.Tests.Graphics.DrawnScene;
+
+namespace Rollendra.Engine.Tests.Graphics;
+
+public sealed class SurfaceTests
+{
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_top_face_in_the_sun_shows_exactly_its_colour(bool gathered)
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Light.MakeSun();
+        var dull = new Material { Color = Color.Rgb(0x98C0E2) };
+        dull.SetFloat("_Glossiness", 0);
+        Show(MeshShapes.Cube, dull, size: 4);
+        if (gathered) StillWorld.Gather();
+
+        AssertNear(0x98C0E2, At(scene.Draw(), 1, -1));
+    }
+
+    [Theory]
+    [InlineData(LightType.Directional)]
+    [InlineData(LightType.Point)]
+    [InlineData(LightType.Spot)]
+    public void Each_kind_of_light_makes_a_surface_brighter(LightType type)
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Show(MeshShapes.Cube, new Material { Color = Color.Rgb(0x808080) }, size: 4);
+        var dark = At(scene.Draw(), 0, 0);
+
+        var light = new SceneObject("Light").AddComponent<Light>();
+        light.Type = type;
+        light.Transform.SetPositionAndRotation(new Vector3(0, 5, 0), Quaternion.Euler(90, 0, 0));
+
+        Assert.True(At(scene.Draw(), 0, 0).g > dark.g + 0.05f);
+    }
+
+    [Fact]
+    public void A_picture_lies_the_right_way_round()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        var picture = new Texture2D(2, 2) { FilterMode = FilterMode.Point };
+        picture.SetPixel(0, 0, Color.Rgb(0xFF0000));
+        picture.SetPixel(1, 0, Color.Rgb(0x00FF00));
+        picture.SetPixel(0, 1, Color.Rgb(0x0000FF));
+        picture.SetPixel(1, 1, Color.Rgb(0xFFFFFF));
+        picture.Apply();
+        Show(MeshShapes.Quad, new Material(Material.Unlit) { MainTexture = picture }, size: 4);
+
+        var seen = scene.Draw();
+
+        AssertNear(0xFF0000, At(seen, -1, -1));
+        AssertNear(0x00FF00, At(seen, 1, -1));
+        AssertNear(0x0000FF, At(seen, -1, 1));
+        AssertNear(0xFFFFFF, At(seen, 1, 1));
+    }
+
+    /// <summary>Half a red sheet over a blue one, with the values that the four blend modes write.</summary>
+    [Theory]
+    [InlineData(1, 0, false, 0xFF0000)]
+    [InlineData(1, 0, true, 0x0000FF)]
+    [InlineData(5, 10, false, 0x660099)]
+    [InlineData(1, 10, false, 0x660099)]
+    public void Blend_modes_let_the_ground_through(float source, float destination, bool cutout, uint expected)
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Show(MeshShapes.Quad, Plain(0x0000FF), size: 8);
+        var sheet = new Material(Material.Unlit) { Color = Color.Rgb(0xFF0000).WithAlpha(0.4f) };
+        sheet.SetFloat("_SrcBlend", source);
+        sheet.SetFloat("_DstBlend", destination);
+        sheet.SetKeyword("_ALPHATEST_ON", cutout);
+        Show(MeshShapes.Quad, sheet, new Vector3(0, 1, 0), 4);
+
+        AssertNear(expected, At(scene.Draw(), 0, 0));
+    }
+
+    [Fact]
+    public void Each_part_of_a_mesh_has_its_own_material_and_missing_ones_are_magenta()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        var mesh = new Mesh { Vertices = [new(-4, 0, -2), new(-4, 0, 2), new(0, 0, 2), new(0, 0, -2), new(4, 0, 2), new(4, 0, -2)] };
+        mesh.SetTriangles([0, 1, 2, 0, 2, 3], 0);
+        mesh.SetTriangles([3, 2, 4, 3, 4, 5], 1);
+        mesh.RecalculateNormals();
+        mesh.RecalculateBounds();
+        var renderer = Show(mesh, Plain(0));
+        renderer.SharedMaterials = [Plain(0x30C060), null!];
+
+        var seen = scene.Draw();
+
+        AssertNear(0x30C060, At(seen, -2, 0));
+        AssertNear(0xFF00FF, At(seen, 2, 0));
+    }
+
+    [Fact]
+    public void A_mesh_that_changes_is_shown_as_it_is_now()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        var shown = Show(MeshShapes.Quad, Plain(0xFFFFFF), size: 2);
+        var mesh = shown.GetComponent<MeshFilter>()!.Mesh;
+        scene.Draw();
+
+        mesh.Vertices = [.. mesh.Vertices.Select(vertex => vertex + new Vector3(2, 0, 0))];
+        mesh.RecalculateBounds();
+        var seen = scene.Draw();
+
+        AssertNear(0x000000, At(seen, 0, 0));
+        AssertNear(0xFFFFFF, At(seen, 4, 0));
+    }
+
+    [Fact]
+    public void A_mirrored_object_shows_its_outside()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Show(MeshShapes.Cube, Plain(0xFFFFFF)).Transform.LocalScale = new Vector3(-3, 1, 3);
+
+        AssertNear(0xFFFFFF, At(scene.Draw(), 0, 0));
+    }
+
+    [Fact]
+    public void A_shader_that_does_not_exist_is_replaced_and_logged()
+    {
+        using var scene = new DrawnScene();
+        var errors = new List<string>();
+        void Listen(App.LogLevel level, string text, Exception? error) => errors.Add(text);
+        App.EngineLog.Written += Listen;
+
+        var program = scene.Shaders.Get("nowhere");
+
+        App.EngineLog.Written -= Listen;
+        program.Use();
+        Assert.Contains(errors, text => text.Contains("nowhere"));
+    }
+}

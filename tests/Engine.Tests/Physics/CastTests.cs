@@ -1,0 +1,97 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Physics;
+
+/// <summary>Casts find what lies ahead, not what the caster is in or leans on.</summary>
+public class CastTests
+{
+    private static bool IsGrounded(Rigidbody ball, out CastHit hit) =>
+        Casts.Sphere(ball.Position + new Vector3(0, Track.Radius / 4, 0), Track.Radius, Vector3.Down, out hit, Track.Radius / 2);
+
+    [Fact]
+    public void A_marble_at_a_wall_finds_its_floor()
+    {
+        using var track = new Track();
+        track.Blocks(-4, 4, -4, 4);
+        var wall = track.Box(new Vector3(2.5f, 1, 0), new Vector3(1, 2, 8));
+        var ball = track.Rolling(new Vector3(2 - Track.Radius, 0, 0.3f), Vector3.Zero);
+        Track.SetPull(ball, Track.Pull + new Vector3(20, 0, 0));
+        track.Run(0.5f);
+
+        var limits = new Limits();
+        limits.Holds(Casts.Ray(ball.Position, Vector3.Down, out var hit, 5) && hit.Normal.y > 0.999f && MathF.Abs(hit.Distance - Track.Radius) < 0.001f, "ray from inside a ball");
+        limits.Holds(IsGrounded(ball, out hit) && hit.Collider != wall && hit.Normal.y > 0.999f, "pressed against a wall");
+        limits.Holds(Casts.Sphere(new Vector3(0, 1, -2), 0.3f, Vector3.Right, out hit, 5) && hit.Collider == wall && hit.Normal.x < -0.999f && MathF.Abs(hit.Distance - 1.7f) < 0.001f, "sphere towards the wall");
+        limits.Holds(!Casts.Ray(new Vector3(2.5f, 1, 0), Vector3.Forward, out _), "ray from inside the wall");
+        limits.Holds(Casts.Ray(new Vector3(2.5f, 1, 20), Vector3.Back, out hit) && hit.Collider == wall && hit.Normal.z > 0.999f, "the same line from outside");
+
+        ball.Position = new Vector3(0, 1.2f, 0);
+        limits.Holds(!IsGrounded(ball, out _), "ball 0.8 above the floor");
+        limits.Holds(Casts.OverlapSphere(new Vector3(0, 1.2f, 0), 0.1f).Contains(ball.GetComponent<SphereCollider>()!), "the ball is found where it was put a moment ago");
+        wall.Transform.Position = new Vector3(0, 10, 0);
+        limits.Holds(Casts.Line(new Vector3(0.5f, 20, 0), new Vector3(0.5f, 5, 0), out hit) && hit.Collider == wall, "so is the wall");
+        limits.Holds(wall.Bounds == new Bounds(new Vector3(0, 10, 0), new Vector3(1, 2, 8)), "and its box is right");
+        limits.Check();
+    }
+
+    [Fact]
+    public void Pressed_against_the_wall_of_a_slide_a_marble_finds_the_floor_of_the_same_mesh()
+    {
+        using var track = new Track();
+        track.Mesh(TestMeshes.Grid(-4, 8, -2, 2, 0.5f, (x, _) => x > 2 ? (x - 2) * 20 : 0));
+        var ball = track.Rolling(new Vector3(1, 0, 0.3f), new Vector3(3, 0, 0));
+        Track.SetPull(ball, Track.Pull + new Vector3(20, 0, 0));
+        track.Run(1);
+        Assert.True(IsGrounded(ball, out var hit) && hit.Normal.y > 0.999f);
+    }
+
+    [Fact]
+    public void Casts_choose_by_layer_and_kind()
+    {
+        using var track = new Track();
+        var near = track.Box(new Vector3(0, 1, 0), Vector3.One);
+        var far = track.Mesh(TestMeshes.Grid(-2, 2, -2, 2, 1));
+        far.SceneObject.Layer = Layers.Ground;
+        near.SceneObject.Layer = Layers.IgnoreRaycast;
+        var volume = track.Volume(new Vector3(0, 3, 0), Vector3.One);
+
+        // Straight down a seam of the mesh, where four triangles meet.
+        var from = new Vector3(0, 6, 0);
+        Collider? First(uint layers, bool triggers = false) => Casts.Ray(from, Vector3.Down, out var hit, layers: layers, triggers: triggers) ? hit.Collider : null;
+        Assert.Same(far, First(Layers.Raycast));
+        Assert.Same(near, First(Layers.All));
+        Assert.Same(volume, First(Layers.All, triggers: true));
+        Assert.Null(First(Layers.Mask(Layers.Shards)));
+        Assert.Equal([near], Casts.OverlapBox(new Vector3(0, 1.7f, 0), new Vector3(5, 0.6f, 5), Quaternion.Identity, Layers.All));
+        Assert.Equal([volume], Casts.OverlapSphere(new Vector3(0, 3.9f, 0), 0.5f, Layers.All, triggers: true));
+        Assert.False(Casts.Ray(new Vector3(0.3f, -5, 0.3f), Vector3.Up, out _, 5.4f), "triangles are solid on one side");
+    }
+
+    /// <summary>Scales of all parents count, and below turned ones boxes become skewed.</summary>
+    [Fact]
+    public void Colliders_have_the_shape_that_is_drawn()
+    {
+        using var track = new Track();
+        var parent = new SceneObject("Parent").Transform;
+        parent.LocalScale = new Vector3(4, 1, 1);
+        var box = track.Box(Vector3.Zero, Vector3.One);
+        box.Transform.SetParent(parent, keepWorld: false);
+        box.Transform.LocalRotation = Quaternion.AngleAxis(45, Vector3.Forward);
+        var mesh = track.Mesh(Engine.Graphics.MeshShapes.Cube);
+        mesh.Transform.SetParent(parent, keepWorld: false);
+        mesh.Transform.LocalRotation = box.Transform.LocalRotation;
+
+        // The upper corner stands at the height of half a diagonal, the right one four times as far out.
+        foreach (var (collider, other) in new (Collider, Collider)[] { (box, mesh), (mesh, box) })
+        {
+            other.Enabled = false;
+            collider.Enabled = true;
+            Assert.True(Casts.Ray(new Vector3(0.01f, 5, 0), Vector3.Down, out var top) && MathF.Abs(top.Point.y - 0.7071f) < 0.01f, $"{collider}: {top}");
+            Assert.True(Casts.Ray(new Vector3(9, 0.001f, 0), Vector3.Left, out var side) && MathF.Abs(side.Point.x - 2.8284f) < 0.01f, $"{collider}: {side}");
+            Assert.True(Casts.Ray(new Vector3(1.4f, 5, 0), Vector3.Down, out var slope) && MathF.Abs(slope.Point.y - 0.357f) < 0.01f, $"{collider}: {slope}");
+        }
+    }
+}

@@ -1,0 +1,229 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Physics;
+
+/// <summary>Real edges, walls and curves must stay what they are, although hidden edges are dropped.</summary>
+public class EdgeTests
+{
+    private static readonly float slope = MathF.Tan(20 * MathF.PI / 180);
+
+    [Fact]
+    public void Walls_stop_a_ball_and_lead_it_along()
+    {
+        var limits = new Limits();
+        foreach (var speed in new[] { 2f, 8, 20, 40 })
+        {
+            using var track = new Track();
+            track.Blocks(-2, 12, -2, 2);
+            for (var y = 0; y < 3; y++) for (var z = -2; z < 2; z++) track.Box(new Vector3(10.5f, y + 0.5f, z + 0.5f), Vector3.One);
+            var ball = track.Rolling(new Vector3(5, 0, 0.3f), new Vector3(speed, 0, 0));
+            var (deepest, highest) = (0f, 0f);
+            track.Run(2, () =>
+            {
+                deepest = MathF.Max(deepest, ball.Position.x + Track.Radius - 10);
+                highest = MathF.Max(highest, ball.Position.y - Track.Radius);
+            });
+            limits.AtMost(deepest, 0.005, $"wall hit at {speed}: sinks in by");
+            limits.AtMost(highest, speed * speed * 0.001 + 0.01, $"wall hit at {speed}: climbs by its spin");
+        }
+
+        using var lane = new Track();
+        lane.Blocks(-2, 40, -2, 2);
+        for (var x = -2; x < 40; x++) lane.Box(new Vector3(x + 0.5f, 0.5f, 2.5f), Vector3.One);
+        var along = lane.Rolling(new Vector3(0.2f, 0, 2 - Track.Radius), new Vector3(8, 0, 0));
+        Track.SetPull(along, Track.Pull + new Vector3(0, 0, 5));
+        lane.Run(1);
+        var settled = along.Velocity.x;
+        var height = 0f;
+        lane.Run(3, () => height = MathF.Max(height, MathF.Abs(along.Position.y - Track.Radius)));
+        limits.AtLeast(settled, 5, "pressed along a wall of blocks from 8: speed once the spin fits both");
+        limits.AtMost((settled - along.Velocity.x) / settled * 100, 1, "the same: speed lost afterwards in %");
+        limits.AtMost(height, 0.01, "the same: height off by");
+        limits.Check();
+    }
+
+    [Fact]
+    public void In_a_corner_a_ball_comes_to_rest()
+    {
+        using var track = new Track();
+        track.Blocks(-2, 4, -2, 4);
+        for (var i = -2; i < 4; i++)
+        {
+            track.Box(new Vector3(2.5f, 0.5f, i + 0.5f), Vector3.One);
+            track.Box(new Vector3(i + 0.5f, 0.5f, 2.5f), Vector3.One);
+        }
+
+        var ball = track.Rolling(Vector3.Zero, new Vector3(6, 0, 6));
+        Track.SetPull(ball, Track.Pull + new Vector3(10, 0, 10));
+        track.Run(3);
+        var fastest = 0f;
+        track.Run(1, () => fastest = MathF.Max(fastest, ball.Velocity.Length));
+
+        var limits = new Limits();
+        limits.AtMost(fastest, 0.01, "trembles with");
+        limits.AtMost(Vector3.Distance(ball.Position, new Vector3(2 - Track.Radius, Track.Radius, 2 - Track.Radius)), 0.002, "off its place by");
+        limits.Check();
+    }
+
+    [Fact]
+    public void Steps_and_kerbs_are_felt()
+    {
+        var limits = new Limits();
+        foreach (var speed in new[] { 4f, 8, 20 })
+        {
+            using var track = new Track();
+            track.Blocks(-2, 40, -2, 2, (x, _) => x < 5 ? 0 : 0.05f);
+            var ball = track.Rolling(new Vector3(0.2f, 0, 0.3f), new Vector3(speed, 0, 0));
+            var highest = 0f;
+            track.Run(1.5f, () => highest = MathF.Max(highest, ball.Position.y - Track.Radius - 0.05f));
+            limits.AtLeast(ball.Velocity.x / speed * 100, 75, $"step up of 0.05 at {speed}: speed kept in %");
+            limits.AtMost(highest, 0.0025 * speed * speed, $"step up of 0.05 at {speed}: hops by");
+        }
+
+        using var kerb = new Track();
+        kerb.Blocks(-2, 12, -2, 2, (x, _) => x < 5 ? 0 : 0.5f);
+        var stopped = kerb.Rolling(new Vector3(0.2f, 0, 0.3f), new Vector3(8, 0, 0));
+        kerb.Run(2);
+        limits.AtMost(stopped.Position.x, 5, "kerb of 0.5 at 8: comes as far as");
+        limits.Check();
+    }
+
+    [Fact]
+    public void Leaving_an_edge_and_flying_past_a_corner_change_nothing()
+    {
+        var limits = new Limits();
+        using var track = new Track();
+        track.Blocks(-2, 5, -2, 2);
+        track.Blocks(5, 20, -2, 2, (_, _) => -2);
+        var ball = track.Rolling(new Vector3(0.2f, 0, 0.3f), new Vector3(8, 0, 0));
+        var atEdge = 0f;
+        track.Run(1, () => atEdge = ball.Position.x < 5.5f ? ball.Velocity.x : atEdge);
+        limits.AtMost(MathF.Abs(atEdge - 8) / 8 * 100, 0.5, "rolls off an edge at 8: speed changed by %");
+        limits.AtMost(MathF.Abs(ball.Position.y + 2 - Track.Radius), 0.001, "lands 2 lower: height off by");
+
+        // A look ahead must not take a corner beside the way for an obstacle.
+        using var air = new Track();
+        air.Box(new Vector3(5, -0.5f, 0), new Vector3(1, 1, 200));
+        var balls = Enumerable.Range(0, 50).Select(shot => air.Ball(new Vector3(shot * 0.01f, Track.Radius + 0.01f, shot * 2 - 50), pulled: false)).ToArray();
+        foreach (var shot in balls) shot.Velocity = new Vector3(30, 0, 0);
+        air.Run(0.4f);
+        limits.AtMost(balls.Max(shot => Vector3.Distance(shot.Velocity, new Vector3(30, 0, 0))), 0.001, "flies over a block at 30 with 0.01 of room: velocity changed by");
+        limits.Check();
+    }
+
+    [Fact]
+    public void Ramps_and_crests_give_the_right_heights()
+    {
+        var limits = new Limits();
+        using var track = new Track();
+        track.Mesh(TestMeshes.Grid(-2, 20, -2, 2, 0.5f, (x, _) => MathF.Max(0, x - 5) * slope));
+        var ball = track.Rolling(new Vector3(0.2f, 0, 0.3f), new Vector3(8, 0, 0));
+        var highest = 0f;
+        track.Run(3, () => highest = MathF.Max(highest, ball.Position.y));
+
+        // A stiff kink of 20 degrees costs the part of the speed that points into the ramp, nothing else does.
+        var cosine = MathF.Cos(20 * MathF.PI / 180);
+        var ideal = 0.7f * 64 * cosine * cosine / 50 + Track.Radius / cosine;
+        limits.AtMost(MathF.Abs(highest - ideal) / ideal * 100, 5, "ramp of 20 degrees at 8: height reached off the ideal by %");
+        limits.AtMost(OverCrest(1), 0.01, "crest of 20 degrees at 1: stays on the ground within");
+        limits.AtLeast(OverCrest(12), 0.16, "crest of 20 degrees at 12: flies above the ground by (ideal 0.18)");
+        limits.Check();
+    }
+
+    private static float OverCrest(float speed)
+    {
+        using var track = new Track();
+        track.Mesh(TestMeshes.Grid(-2, 25, -2, 2, 0.5f, (x, _) => -MathF.Max(0, x - 5) * slope));
+        var ball = track.Rolling(new Vector3(3, 0, 0.3f), new Vector3(speed, 0, 0));
+        var highest = 0f;
+        while (ball.Position.x < 9)
+        {
+            track.Run(0.02f);
+            if (ball.Position.x <= 5.2f) continue;
+            var above = (ball.Position.y + MathF.Max(0, ball.Position.x - 5) * slope) * MathF.Cos(20 * MathF.PI / 180) - Track.Radius;
+            highest = MathF.Max(highest, above);
+        }
+
+        return highest;
+    }
+
+    [Fact]
+    public void Valleys_and_tubes_take_hardly_any_speed()
+    {
+        var limits = new Limits();
+        foreach (var start in new[] { 6f, 12 })
+        {
+            using var valley = new Track();
+            valley.Mesh(TestMeshes.Grid(-15, 15, -3, 3, 0.5f, (x, _) => 0.02f * x * x));
+            var swinging = valley.Ball(new Vector3(-start, 0.02f * start * start + Track.Radius + 0.02f, 0.2f));
+            var far = 0f;
+            valley.Run(4, () => far = MathF.Max(far, swinging.Position.x));
+            limits.AtLeast(far / start * 100, 97, $"valley 0.02 x^2, let go at -{start}: comes up to % of it");
+        }
+
+        using var track = new Track();
+        track.Mesh(TestMeshes.Tube(60, 2, 32));
+        var ball = track.Rolling(new Vector3(0.2f, 0, 0), new Vector3(8, 0, 0));
+        var aside = 0f;
+        track.Run(6, () => aside = MathF.Max(aside, MathF.Abs(ball.Position.z)));
+        limits.AtMost(MathF.Abs(ball.Velocity.x - 8) / 8 * 100, 0.5, "inside a tube, along it at 8 for 48 units: speed changed by %");
+        limits.AtMost(aside, 0.05, "the same: drift aside");
+
+        ball.Position = new Vector3(10.3f, 2, 2 - Track.Radius - 0.02f);
+        ball.Velocity = ball.AngularVelocity = Vector3.Zero;
+        var up = 0f;
+        track.Run(0.9f, () => up = ball.Position.z < 0 ? MathF.Max(up, ball.Position.y - Track.Radius) : up);
+        limits.AtLeast(up / (2 - Track.Radius) * 100, 80, "let go at the side of the tube: % of the height reached on the other side");
+
+        ball.Position = new Vector3(10.3f, Track.Radius, 0);
+        ball.Velocity = new Vector3(0, 0, 20);
+        ball.AngularVelocity = Vector3.Cross(Vector3.Up, ball.Velocity) / Track.Radius;
+        var (top, outside) = (0f, 0f);
+        track.Run(2, () =>
+        {
+            top = MathF.Max(top, ball.Position.y);
+            outside = MathF.Max(outside, new Vector2(ball.Position.y - 2, ball.Position.z).Length + Track.Radius - 2);
+        });
+        limits.AtLeast(top, 3.5, "looping in the tube at 20: reaches height");
+        limits.AtMost(outside, 0.02, "the same: sinks into the wall by");
+        limits.Check();
+    }
+
+    [Theory, InlineData(false), InlineData(true)]
+    public void Two_rails_lead_a_ball(bool round)
+    {
+        using var track = new Track();
+        foreach (var z in new[] { 0.35f, -0.35f })
+        {
+            if (round) track.Mesh(TestMeshes.Tube(64, 0.1f, 12, isBar: true), new Vector3(-2, -0.2f, z));
+            else for (var x = -2; x < 62; x++) track.Box(new Vector3(x + 0.5f, -0.1f, z), new Vector3(1, 0.2f, 0.2f));
+        }
+
+        var ball = track.Ball(new Vector3(0.2f, 0.4f, 0.05f));
+        ball.RollingFriction = 0.03f;
+        track.Run(2);
+        ball.RollingFriction = 0;
+
+        // Half of the gap between the square bars is 0.25, so the ball hangs a little lower than on a floor.
+        var rest = round ? ball.Position.y : MathF.Sqrt(Track.Radius * Track.Radius - 0.25f * 0.25f);
+        var middle = ball.Position.z;
+        ball.Velocity = new Vector3(8, 0, 0);
+        ball.AngularVelocity = new Vector3(0, 0, -8 / rest);
+        var (start, aside, off) = (0f, 0f, 0f);
+        track.Run(6, () =>
+        {
+            // The first step fits the spin to the height at which the bars are touched.
+            if (start == 0) start = ball.Velocity.x;
+            aside = MathF.Max(aside, MathF.Abs(ball.Position.z - middle));
+            off = MathF.Max(off, MathF.Abs(ball.Position.y - rest));
+        });
+
+        var limits = new Limits();
+        limits.AtMost(MathF.Abs(ball.Velocity.x - start) / start * 100, 0.5, "at 8 for 48 units: speed changed by %");
+        limits.AtMost(aside, 0.05, "drift aside");
+        limits.AtMost(off, 0.002, "height off by");
+        limits.Check();
+    }
+}

@@ -1,0 +1,111 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Physics;
+
+/// <summary>Pushes act in the step in which they are made.</summary>
+public class ForceTests
+{
+    [Theory]
+    [InlineData(ForceMode.Force, 0.1f, false), InlineData(ForceMode.Acceleration, 0.2f, false)]
+    [InlineData(ForceMode.Impulse, 5f, true), InlineData(ForceMode.VelocityChange, 10f, true)]
+    public void Ten_on_a_mass_of_two(ForceMode mode, float change, bool atOnce)
+    {
+        using var track = new Track();
+        var ball = track.Ball(Vector3.Zero, pulled: false);
+        ball.Mass = 2;
+        ball.AddForce(new Vector3(10, 0, 0), mode);
+        Assert.Equal(atOnce ? change : 0, ball.Velocity.x, 1e-5f);
+        track.Run(0.02f);
+        Assert.Equal(change, ball.Velocity.x, 1e-5f);
+    }
+
+    /// <summary>The path shown before a throw adds forces once, applies drag once and moves once in each step.</summary>
+    [Fact]
+    public void A_throw_follows_its_preview()
+    {
+        using var track = new Track();
+        var ball = track.Ball(Vector3.Zero);
+        ball.Drag = 0.5f;
+        ball.Velocity = new Vector3(20, 25, 0);
+        var (place, velocity) = (Vector3.Zero, ball.Velocity);
+        var off = 0f;
+        track.Run(2, () =>
+        {
+            velocity = (velocity + Track.Pull * 0.02f) * (1 - 0.5f * 0.02f);
+            place += velocity * 0.02f;
+            off = MathF.Max(off, Vector3.Distance(place, ball.Position));
+        });
+        Assert.InRange(off, 0, 0.001f);
+    }
+
+    [Fact]
+    public void Marbles_spin_as_they_like_and_crates_do_not()
+    {
+        using var track = new Track();
+        var ball = track.Ball(Vector3.Zero, pulled: false);
+        var crate = track.Crate(new Vector3(5, 0, 0), Vector3.One);
+        ball.AddTorque(new Vector3(0, 1000, 0), ForceMode.VelocityChange);
+        crate.AddTorque(new Vector3(0, 1000, 0), ForceMode.VelocityChange);
+        track.Run(0.02f);
+        Assert.Equal(1000, ball.AngularVelocity.y, 1f);
+        Assert.Equal(7, crate.AngularVelocity.y, 0.01f);
+
+        ball.AngularVelocity = Vector3.Zero;
+        ball.AddTorque(new Vector3(0, 0, 100), ForceMode.Acceleration);
+        ball.AddTorque(new Vector3(0, 1, 0));
+        track.Run(0.02f);
+        Assert.Equal(2, ball.AngularVelocity.z, 1e-4f);
+        Assert.Equal(0.02f / (0.4f * Track.Radius * Track.Radius), ball.AngularVelocity.y, 1e-4f);
+
+        // A blow at the rim pushes and turns: the rim's way is 1 + 1 / 0.4 times that of the middle.
+        (ball.Velocity, ball.AngularVelocity) = (Vector3.Zero, Vector3.Zero);
+        ball.AddForceAtPosition(new Vector3(1, 0, 0), ball.Position + new Vector3(0, Track.Radius, 0), ForceMode.Impulse);
+        Assert.Equal(1, ball.Velocity.x, 1e-4f);
+        Assert.Equal(-2.5f / Track.Radius, ball.AngularVelocity.z, 1e-3f);
+    }
+
+    [Fact]
+    public void Values_that_are_not_finite_are_refused_and_name_the_object()
+    {
+        using var track = new Track();
+        var ball = track.Ball(Vector3.Zero, pulled: false);
+        ball.Name = "Culprit";
+        var log = new List<string>();
+        void Listen(LogLevel level, string text, Exception? error) => log.Add(text);
+        EngineLog.Written += Listen;
+        try
+        {
+            ball.AddForce(new Vector3(float.NaN, 0, 0));
+            ball.Velocity = new Vector3(float.PositiveInfinity, 0, 0);
+            ball.Mass = float.NaN;
+            ball.SceneObject.AddComponent<ConstantForce>().Force = new Vector3(0, float.NaN, 0);
+            ball.Transform.Position = new Vector3(float.NaN, 0, 0);
+            track.Run(0.1f);
+        }
+        finally
+        {
+            EngineLog.Written -= Listen;
+        }
+
+        Assert.Equal(Vector3.Zero, ball.Position);
+        Assert.Equal(5, log.Count);
+        Assert.All(log, line => Assert.Contains("Culprit", line));
+    }
+
+    [Fact]
+    public void A_jump_keeps_its_speed()
+    {
+        using var track = new Track();
+        track.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 4));
+        var ball = track.Rolling(new Vector3(-15, 0, 0), new Vector3(9, 12.5f, 0));
+        ball.AngularDrag = 4;
+        ball.AngularVelocity = new Vector3(0, 0, -9 / Track.Radius);
+        track.Run(0.4f);
+        while (ball.Position.y > Track.Radius + 0.001f) track.Run(0.02f);
+        Assert.InRange(ball.Velocity.x / 9, 0.97f, 1);
+    }
+}

@@ -1,0 +1,208 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Physics;
+
+/// <summary>Bodies and colliders come, go and change their kind while the game runs.</summary>
+public class LifeTests
+{
+    private sealed class Recorder : Component
+    {
+        public readonly List<Vector3> InSteps = [], InFrames = [];
+        protected override void PhysicsStep() => InSteps.Add(Transform.Position);
+        protected override void Update() => InFrames.Add(Transform.Position);
+    }
+
+    /// <summary>Frames of a sixtieth of a second: now none, now one step falls into a frame, yet the drawn way is even.</summary>
+    [Theory, InlineData(false), InlineData(true)]
+    public void Bodies_are_drawn_between_steps_and_steps_see_the_truth(bool isKinematic)
+    {
+        using var host = new HeadlessHost { FrameLength = 1 / 144f };
+        var body = new SceneObject("Body").AddComponent<Rigidbody>();
+        body.SceneObject.AddComponent<SphereCollider>();
+        var recorder = body.SceneObject.AddComponent<Recorder>();
+        body.IsKinematic = isKinematic;
+        if (isKinematic) body.SceneObject.AddComponent<Mover>();
+        else body.Velocity = new Vector3(5, 0, 0);
+        host.Step(1);
+
+        for (var i = 1; i < recorder.InSteps.Count; i++) Assert.Equal(0.1f, recorder.InSteps[i].x - recorder.InSteps[i - 1].x, 1e-4f);
+        for (var i = 10; i < recorder.InFrames.Count; i++) Assert.Equal(5 / 144f, recorder.InFrames[i].x - recorder.InFrames[i - 1].x, 1e-3f);
+        Assert.True(body.Position.x >= body.Transform.Position.x);
+    }
+
+    [Fact]
+    public void A_marble_on_a_lift_is_drawn_on_the_lift()
+    {
+        using var track = new Track(1 / 144f);
+        var lift = track.Box(new Vector3(0, -0.5f, 0), new Vector3(3, 1, 3)).SceneObject.AddComponent<Rigidbody>();
+        lift.IsKinematic = true;
+        lift.SceneObject.AddComponent<Mover>().Way = new Vector3(0, 0.1f, 0);
+        var ball = track.Rolling(new Vector3(0, 0, 0), Vector3.Zero);
+        for (var frame = 0; frame < 200; frame++)
+        {
+            track.Frame();
+            if (frame > 40) Assert.Equal(0.5f + Track.Radius, ball.Transform.Position.y - lift.Transform.Position.y, 0.002f);
+        }
+
+        Assert.True(ball.Position.y > 5);
+    }
+
+    private sealed class Mover : Component
+    {
+        public Vector3 Way = new(0.1f, 0, 0);
+
+        protected override void PhysicsStep()
+        {
+            var body = GetComponent<Rigidbody>()!;
+            body.MoveTo(body.Position + Way, body.Rotation);
+        }
+    }
+
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_position_written_in_frame_code_wins(bool isKinematic)
+    {
+        using var host = new HeadlessHost { FrameLength = 1 / 144f };
+        var body = new SceneObject("Body").AddComponent<Rigidbody>();
+        body.SceneObject.AddComponent<SphereCollider>();
+        body.IsKinematic = isKinematic;
+        body.Velocity = new Vector3(5, 0, 0);
+        host.Step(0.5f);
+
+        body.Transform.Position = new Vector3(100, 0, 0);
+        for (var frame = 0; frame < 10; frame++)
+        {
+            host.Step();
+            Assert.InRange(body.Transform.Position.x, 100, 100.5f);
+        }
+
+        body.Position = new Vector3(-100, 0, 0);
+        Assert.Equal(-100, body.Position.x);
+        host.Step();
+        Assert.InRange(body.Transform.Position.x, -100, -99.8f);
+    }
+
+    [Fact]
+    public void A_block_may_become_a_crate_and_ground_again()
+    {
+        using var track = new Track();
+        track.Box(new Vector3(0, -0.5f, 0), new Vector3(6, 1, 6));
+        var block = track.Box(new Vector3(0, 3, 0), Vector3.One);
+        var ball = track.Ball(new Vector3(0, 3.5f + Track.Radius, 0));
+        track.Run(0.5f);
+        Assert.Equal(3.5f + Track.Radius, ball.Position.y, 0.001f);
+
+        var body = block.SceneObject.AddComponent<Rigidbody>();
+        body.IsKinematic = true;
+        body.SceneObject.AddComponent<ConstantForce>().Force = Track.Pull;
+        track.Run(0.5f);
+        Assert.Equal(3, body.Position.y);
+
+        body.IsKinematic = false;
+        track.Run(1.5f);
+        Assert.Equal(0.5f, body.Position.y, 0.02f);
+
+        body.IsKinematic = true;
+        body.Transform.Position = new Vector3(0, 2, 0);
+        ball.Position = new Vector3(0, 2.5f + Track.Radius, 0);
+        ball.Velocity = ball.AngularVelocity = Vector3.Zero;
+        track.Run(0.5f);
+        Assert.Equal(2, body.Position.y);
+        Assert.Equal(2.5f + Track.Radius, ball.Position.y, 0.001f);
+
+        EngineObject.DestroyNow(body);
+        block.Enabled = false;
+        track.Run(0.5f);
+        Assert.True(ball.Position.y < 1);
+    }
+
+    /// <summary>A level's objects are made at the origin, then scaled, moved and put under parents that move as well.</summary>
+    [Fact]
+    public void A_level_may_be_moved_about_while_it_loads()
+    {
+        using var track = new Track();
+        var root = new SceneObject("Level").Transform;
+        var groups = Enumerable.Range(0, 10).Select(_ => new SceneObject("Group", root).Transform).ToArray();
+        for (var i = 0; i < 100; i++)
+        {
+            var block = track.Box(Vector3.Zero, Vector3.One);
+            block.Transform.SetParent(groups[i / 10], keepWorld: false);
+            var box = (BoxCollider)block;
+            box.Size = new Vector3(1, 7, 1);
+            (box.Center, box.Size) = (new Vector3(0.5f, -0.5f, 0.5f), Vector3.One);
+            block.Transform.LocalPosition = new Vector3(i % 10, 0, 0);
+
+            // A look at the half-built level must not fix anything.
+            if (i == 50) Assert.True(Casts.Ray(new Vector3(0.5f, 5, 0.5f), Vector3.Down, out _));
+        }
+
+        for (var i = 0; i < 10; i++) groups[i].LocalPosition = new Vector3(0, 0, i);
+        var ball = track.Rolling(new Vector3(0.6f, 0.5f, 5.5f), new Vector3(4, 0, 0));
+        root.Position = new Vector3(0, 0.5f, 0);
+        track.Run(2);
+        Assert.Equal(0.5f + Track.Radius, ball.Position.y, 0.001f);
+        Assert.Equal(4, ball.Velocity.x, 0.01f);
+    }
+
+    [Fact]
+    public void Scaling_and_copying_a_marble_keep_what_it_is()
+    {
+        using var track = new Track();
+        track.Blocks(-3, 3, -3, 3);
+        var ball = track.Ball(new Vector3(0, 1, 0));
+        ball.Drag = 0.25f;
+        ball.Velocity = new Vector3(3, 0, 0);
+        track.Run(0.5f);
+        ball.Velocity = ball.AngularVelocity = Vector3.Zero;
+        ball.Transform.LocalScale = Vector3.One * 0.8f;
+        track.Run(1);
+        Assert.Equal(0.8f, ball.Position.y, 0.001f);
+
+        var copy = Copies.Make(ball);
+        Assert.Equal((0.25f, float.PositiveInfinity, Vector3.Zero), (copy.Drag, copy.MaxAngularVelocity, copy.Velocity));
+        copy.Position = new Vector3(0, 3, 0);
+        copy.GetComponent<SphereCollider>()!.Surface.DynamicFriction = 0.1f;
+        track.Run(1);
+        Assert.True(copy.Position.y < 1.7f);
+        Assert.Equal(Surface.FullGrip, ball.GetComponent<SphereCollider>()!.Surface.DynamicFriction);
+    }
+
+    [Fact]
+    public void A_steady_step_allocates_nothing()
+    {
+        using var track = new Track();
+        track.Blocks(-10, 10, -10, 10);
+        track.Mesh(TestMeshes.Grid(-10, 10, -10, 10, 0.5f));
+        track.Volume(Vector3.Zero, new Vector3(5, 5, 5));
+        var lift = track.Box(new Vector3(0, 0.5f, 0), new Vector3(2, 1, 2));
+        var balls = Enumerable.Range(0, 30).Select(i => track.Rolling(new Vector3(i % 6 * 1.5f - 4, 1, i / 6 * 1.5f - 4), Vector3.Zero)).ToArray();
+        var crate = track.Crate(new Vector3(8, 2, 8), Vector3.One);
+        var random = new Random(3);
+        void Steer()
+        {
+            lift.Transform.Position = new Vector3(0, 0.5f + 0.2f * MathF.Sin((float)Clock.Time), 0);
+            foreach (var ball in balls) ball.AddForce((new Vector3(random.NextSingle() - 0.5f, 0, random.NextSingle() - 0.5f) * 60) - ball.Position * 2);
+        }
+
+        track.Run(8, Steer);
+        var allocated = 0L;
+        var steps = 0;
+        for (var step = 0; step < 200; step++)
+        {
+            Steer();
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            PhysicsScene.BeginSteps();
+            PhysicsScene.Step();
+            PhysicsScene.Show();
+            var used = GC.GetAllocatedBytesForCurrentThread() - before;
+            allocated += used;
+            if (used > 0) steps++;
+        }
+
+        // Lists may still grow once when more balls than ever meet.
+        Assert.True(steps <= 2, $"{allocated} bytes in {steps} of 200 steps");
+    }
+}

@@ -1,0 +1,141 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Physics;
+
+/// <summary>Ground that some code moves carries and pushes what is on it, however it is moved.</summary>
+public class MovingGroundTests
+{
+    /// <summary>What moves a lift: its own transform, that of a parent, or a kinematic body.</summary>
+    public enum Mover { Transform, Parent, Body }
+
+    [Theory]
+    [InlineData(Mover.Transform, false, 4f), InlineData(Mover.Parent, false, 4f), InlineData(Mover.Body, false, 4f)]
+    [InlineData(Mover.Transform, false, -0.8f), InlineData(Mover.Transform, true, 4f)]
+    public void A_lift_carries_a_ball(Mover mover, bool isMesh, float speed)
+    {
+        using var track = new Track();
+        Collider lift = isMesh ? track.Mesh(TestMeshes.Grid(-2, 2, -2, 2, 0.5f)) : track.Box(new Vector3(0, -0.5f, 0), new Vector3(3, 1, 3));
+        var moved = lift.Transform;
+        if (mover == Mover.Parent)
+        {
+            moved = new SceneObject("Parent").Transform;
+            lift.Transform.SetParent(moved);
+        }
+
+        var body = mover == Mover.Body ? lift.SceneObject.AddComponent<Rigidbody>() : null;
+        if (body != null) body.IsKinematic = true;
+        var ball = track.Rolling(new Vector3(0.2f, 0, 0.1f), Vector3.Zero);
+        track.Run(0.2f);
+
+        var start = moved.Position;
+        var (deepest, highest) = (0f, 0f);
+        for (var step = 1; step <= 100; step++)
+        {
+            var place = start + new Vector3(0, speed * Clock.StepLength * step, 0);
+            if (body != null) body.MoveTo(place, Quaternion.Identity);
+            else moved.Position = place;
+            track.Run(0.02f);
+            var above = ball.Position.y - Track.Radius - (place.y - start.y);
+            (deepest, highest) = (MathF.Max(deepest, -above), MathF.Max(highest, above));
+        }
+
+        var limits = new Limits();
+        limits.AtMost(deepest, 0.02, "ball sinks in by");
+        limits.AtMost(highest, 0.02, "ball loses touch by");
+        limits.Check();
+    }
+
+    /// <summary>A ball with the drag of the game's template.</summary>
+    private static Rigidbody Marble(Track track, Vector3 foot)
+    {
+        var ball = track.Rolling(foot, Vector3.Zero);
+        (ball.AngularDrag, ball.RollingFriction) = (4, 0.03f);
+        return ball;
+    }
+
+    [Fact]
+    public void Platforms_carry_a_ball_sideways_and_round()
+    {
+        var limits = new Limits();
+        using var track = new Track();
+        var platform = track.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
+        var ball = Marble(track, Vector3.Zero);
+        track.Run(0.2f);
+        var (x, slip) = (0f, 0f);
+        track.Run(4, () =>
+        {
+            slip = MathF.Max(slip, MathF.Abs(ball.Position.x - x));
+            platform.Transform.Position = new Vector3(x += 2 * Clock.StepLength, -0.5f, 0);
+        });
+        limits.AtLeast(ball.Velocity.x, 1.9, "platform that jerks to 2 sideways: speed of the ball after 4 s");
+        limits.AtMost(slip, 1, "the same: ball left behind by");
+
+        using var round = new Track();
+        var disc = round.Box(new Vector3(0, -0.5f, 0), new Vector3(8, 1, 8));
+        var rider = Marble(round, new Vector3(2, 0, 0));
+        var angle = 0f;
+        for (var step = 0; step < 157; step++)
+        {
+            angle += Clock.StepLength;
+            disc.Transform.Rotation = Quaternion.AngleAxis(angle * 180 / MathF.PI, Vector3.Up);
+            round.Run(0.02f);
+        }
+
+        var carried = MathF.Atan2(-rider.Position.z, rider.Position.x);
+        limits.AtLeast((carried < 0 ? carried + MathF.Tau : carried) / angle * 100, 70, "platform turning half round: ball 2 off its middle carried round by %");
+        limits.AtMost(new Vector2(rider.Position.x, rider.Position.z).Length, 3.5, "the same: distance from the middle grown to");
+        limits.Check();
+    }
+
+    [Fact]
+    public void A_press_and_a_rising_floor_push_a_ball()
+    {
+        var limits = new Limits();
+        using var track = new Track();
+        track.Blocks(-4, 4, -3, 3);
+        track.Box(new Vector3(2.5f, 1, 0), new Vector3(1, 2, 6));
+        var press = track.Box(new Vector3(-2.5f, 1, 0), new Vector3(1, 2, 6));
+        var ball = track.Rolling(new Vector3(0, 0, 0.2f), Vector3.Zero);
+        var fastest = 0f;
+        for (var step = 0; step < 300; step++)
+        {
+            press.Transform.Position = new Vector3(MathF.Min(-2.5f + step * 0.04f, 1.3f), 1, 0);
+            track.Run(0.02f);
+            fastest = MathF.Max(fastest, ball.Velocity.Length);
+        }
+
+        limits.AtMost(fastest, 20, "crushed between a wall and a press that leave 0.2: thrown away with");
+
+        using var shaft = new Track();
+        var floor = shaft.Mesh(TestMeshes.Grid(-3, 3, -3, 3, 1));
+        var falling = shaft.Ball(new Vector3(0.3f, 1.5f, 0.2f));
+        falling.Velocity = new Vector3(0, -40, 0);
+        for (var step = 1; step <= 25; step++)
+        {
+            // The first pose of all only places the floor.
+            floor.Transform.Position = new Vector3(0, 0.4f * (step - 1), 0);
+            shaft.Run(0.02f);
+        }
+
+        limits.AtLeast(falling.Position.y - floor.Transform.Position.y, Track.Radius - 0.02, "a thin floor that rises at 20 meets a ball that falls at 40: height above it");
+        limits.Check();
+    }
+
+    [Fact]
+    public void What_is_put_somewhere_else_drags_nothing_along()
+    {
+        using var track = new Track();
+        var block = track.Box(new Vector3(0, -0.5f, 0), new Vector3(6, 1, 6));
+        var ball = Marble(track, new Vector3(0.5f, 0, 0));
+        track.Run(0.2f);
+        block.Transform.Rotation = Quaternion.AngleAxis(-90, Vector3.Up);
+        track.Run(0.1f);
+        block.Transform.Position += new Vector3(2, 0, 0);
+        track.Run(0.1f);
+        Assert.True(ball.Velocity.Length < 0.01f, $"moves at {ball.Velocity}");
+    }
+}

@@ -1,0 +1,132 @@
+using Rollendra.Engine.Maths;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Physics;
+
+/// <summary>A marble must not feel where one solid ends and the next begins.</summary>
+public class SeamTests
+{
+    private static readonly float[] speeds = [0.5f, 2, 8, 20];
+
+    private static readonly Dictionary<string, (float Degrees, float Z, Action<Track> Build)> grounds = new()
+    {
+        ["blocks"] = (0, 0.3f, track => track.Blocks(-2, 64, -2, 2)),
+        ["triangles of 1"] = (0, 0.3f, track => track.Mesh(TestMeshes.Grid(-2, 64, -3, 3, 1))),
+        ["triangles of 0.25"] = (0, 0.3f, track => track.Mesh(TestMeshes.Grid(-2, 64, -3, 3, 0.25f))),
+        ["blocks and mesh in turn"] = (0, 0.3f, Alternating),
+        ["along a seam of blocks"] = (0, 0, track => track.Blocks(-2, 64, -2, 2)),
+        ["along a seam of triangles"] = (0, 0, track => track.Mesh(TestMeshes.Grid(-2, 64, -3, 3, 1))),
+        ["blocks at 30 degrees"] = (30, 0.3f, track => track.Blocks(-2, 56, -2, 34)),
+        ["triangles at 45 degrees"] = (45, 0.3f, track => track.Mesh(TestMeshes.Grid(-2, 46, -2, 46, 0.25f))),
+    };
+
+    public static TheoryData<string> Grounds => [.. grounds.Keys];
+
+    [Theory, MemberData(nameof(Grounds))]
+    public void Rolling_over_adjoining_ground_keeps_speed_height_and_direction(string name)
+    {
+        var (degrees, z, build) = grounds[name];
+        var limits = new Limits();
+        var (sine, cosine) = MathF.SinCos(degrees * MathF.PI / 180);
+        foreach (var speed in speeds) Roll(limits, build, new Vector3(0.2f, 0, z), new Vector3(cosine, 0, sine) * speed, 0.5f, 0.001f);
+        limits.Check();
+    }
+
+    [Fact]
+    public void Blocks_far_from_the_origin_are_as_smooth()
+    {
+        var origin = new Vector3(900, 300, -700);
+        var limits = new Limits();
+        foreach (var speed in speeds)
+        {
+            Roll(limits, track =>
+            {
+                for (var x = -2; x < 64; x++) track.Box(origin + new Vector3(x + 0.5f, -0.5f, 0), new Vector3(1, 1, 6));
+            }, origin + new Vector3(0.2f, 0, 0), new Vector3(speed, 0, 0), 0.5f, 0.001f);
+        }
+
+        limits.Check();
+    }
+
+    [Fact]
+    public void Blocks_a_millimetre_off_don_t_brake()
+    {
+        var limits = new Limits();
+        foreach (var speed in new[] { 2f, 8, 20 })
+            Roll(limits, track => track.Blocks(-2, 64, -2, 2, (x, _) => x % 2 == 0 ? 0 : 0.001f), new Vector3(0.2f, 0, 0.3f), new Vector3(speed, 0, 0), 2, 0.01f);
+        limits.Check();
+    }
+
+    /// <summary>In a gravity zone a wall is the floor.</summary>
+    [Fact]
+    public void With_the_pull_turned_sideways_a_wall_is_as_smooth_as_a_floor()
+    {
+        using var track = new Track();
+        for (var y = -2; y < 60; y++) track.Box(new Vector3(0.5f, y + 0.5f, 0), new Vector3(1, 1, 4));
+        var ball = track.Ball(new Vector3(-Track.Radius, 0.2f, 0));
+        Track.SetPull(ball, new Vector3(50, 0, 0));
+        ball.Velocity = new Vector3(0, 8, 0);
+        ball.AngularVelocity = new Vector3(0, 0, -8 / Track.Radius);
+        var off = 0f;
+        track.Run(6, () => off = MathF.Max(off, MathF.Abs(ball.Position.x + Track.Radius)));
+
+        var limits = new Limits();
+        limits.AtMost(MathF.Abs(ball.Velocity.y - 8) / 8 * 100, 0.5, "speed changed by %");
+        limits.AtMost(off, 0.001, "height over the wall off by");
+        limits.Check();
+    }
+
+    /// <summary>Tilted solids bring rounding into every normal.</summary>
+    [Theory, InlineData(false), InlineData(true)]
+    public void Down_a_turned_slope_a_ball_rolls_as_fast_as_it_should(bool isMesh)
+    {
+        using var track = new Track();
+        var tilt = Quaternion.AngleAxis(28.6f, Vector3.Up) * Quaternion.AngleAxis(-11.459156f, Vector3.Forward);
+        if (isMesh) track.Mesh(TestMeshes.Grid(-2, 60, -3, 3, 0.5f), default, tilt);
+        else for (var x = -2; x < 60; x++) track.Box(tilt * new Vector3(x + 0.5f, -0.5f, 0), new Vector3(1, 1, 6), tilt);
+
+        var ball = track.Ball(tilt * new Vector3(0.2f, Track.Radius, 0.3f));
+        var off = 0f;
+        track.Run(3.5f, () => off = MathF.Max(off, MathF.Abs((tilt.Inverse * ball.Position).y - Track.Radius)));
+        var ideal = 50 * MathF.Sin(0.2f) * 5 / 7 * 3.5f;
+
+        var limits = new Limits();
+        limits.AtMost(MathF.Abs(ball.Velocity.Length - ideal) / ideal * 100, 0.5, "speed off the ideal by %");
+        limits.AtMost(off, 0.001, "height over the slope off by");
+        limits.Check();
+    }
+
+    private static void Alternating(Track track)
+    {
+        for (var x = -2; x < 64; x++)
+        {
+            if (x % 2 == 0) track.Box(new Vector3(x + 0.5f, -0.5f, 0), new Vector3(1, 1, 6));
+            else track.Mesh(TestMeshes.Grid(x, x + 1, -3, 3, 0.5f));
+        }
+    }
+
+    private static void Roll(Limits limits, Action<Track> build, Vector3 foot, Vector3 velocity, float percent, float height)
+    {
+        using var track = new Track();
+        build(track);
+        var ball = track.Rolling(foot, velocity);
+        var speed = velocity.Length;
+        var ahead = velocity / speed;
+        var aside = Vector3.Cross(ahead, Vector3.Up);
+        var (change, off, drift) = (0f, 0f, 0f);
+        var start = ball.Position;
+
+        // The slow ones need not come as far: a seam is felt at once.
+        for (var time = 0f; Vector3.Dot(ball.Position - start, ahead) < 60 && time < 10; time += 0.02f)
+        {
+            track.Run(0.02f);
+            change = MathF.Max(change, MathF.Abs(ball.Velocity.Length - speed));
+            off = MathF.Max(off, MathF.Abs(ball.Position.y - start.y));
+            drift = MathF.Max(drift, MathF.Abs(Vector3.Dot(ball.Position - start, aside)));
+        }
+
+        limits.AtMost(change / speed * 100, percent, $"at {speed}: speed changed by %");
+        limits.AtMost(off, height, $"at {speed}: height off by");
+        limits.AtMost(drift, 0.05, $"at {speed}: drift aside");
+    }
+}

@@ -1,0 +1,143 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Physics;
+
+/// <summary>Nothing gets through, and what got in gets out.</summary>
+public class SolidTests
+{
+    private static readonly Dictionary<string, Action<Track>> thinGrounds = new()
+    {
+        ["triangles of 1"] = track => track.Mesh(TestMeshes.Grid(-20, 20, -20, 20, 1)),
+        ["triangles of 0.25"] = track => track.Mesh(TestMeshes.Grid(-10, 10, -10, 10, 0.25f)),
+        ["boxes 0.05 thick"] = track =>
+        {
+            for (var x = -12; x < 12; x++) for (var z = -12; z < 12; z++) track.Box(new Vector3(x + 0.5f, -0.025f, z + 0.5f), new Vector3(1, 0.05f, 1));
+        },
+    };
+
+    public static TheoryData<string> ThinGrounds => [.. thinGrounds.Keys];
+
+    [Theory, MemberData(nameof(ThinGrounds))]
+    public void No_shot_at_20_to_100_passes_thin_ground(string name)
+    {
+        using var track = new Track();
+        thinGrounds[name](track);
+        var random = new Random(7);
+        var through = 0;
+        for (var shot = 0; shot < 300; shot++)
+        {
+            var target = new Vector3(random.NextSingle() * 8 - 4, 0, random.NextSingle() * 8 - 4);
+            var way = new Vector3(random.NextSingle() * 2 - 1, -0.3f - random.NextSingle(), random.NextSingle() * 2 - 1).Normalized;
+            var ball = track.Ball(target - way * (2 + random.NextSingle() * 2) + new Vector3(0, Track.Radius, 0));
+            ball.Velocity = way * (20 + 80f * shot / 300);
+            track.Run(0.2f);
+            if (ball.Position.y < 0) through++;
+            EngineObject.DestroyNow(ball.SceneObject);
+        }
+
+        Assert.Equal(0, through);
+    }
+
+    /// <summary>Balls thrown about between thin hills and blocks find every gap there is.</summary>
+    [Fact]
+    public void Balls_thrown_about_stay_between_hills_and_walls()
+    {
+        using var track = new Track();
+        static float Hills(float x, float z) => MathF.Sin(x * 0.9f) * MathF.Cos(z * 0.7f) * 1.2f;
+        track.Mesh(TestMeshes.Grid(-12, 12, -12, 12, 0.5f, Hills));
+        foreach (var side in new[] { -1, 1 })
+        {
+            track.Box(new Vector3(side * 12, 20, 0), new Vector3(0.5f, 50, 26));
+            track.Box(new Vector3(0, 20, side * 12), new Vector3(26, 50, 0.5f));
+        }
+
+        track.Box(new Vector3(0, 30, 0), new Vector3(26, 0.5f, 26));
+        var random = new Random(11);
+        var balls = Enumerable.Range(0, 40).Select(i => track.Rolling(new Vector3(i % 8 * 2 - 7, 3, i / 8 * 3 - 6), Vector3.Zero)).ToList();
+        var step = 0;
+        track.Run(15, () =>
+        {
+            if (++step % 25 != 0) return;
+            foreach (var ball in balls)
+            {
+                var way = new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f, random.NextSingle() - 0.5f);
+                ball.AddForce(way.Normalized * (10 + random.NextSingle() * 70), ForceMode.VelocityChange);
+            }
+        });
+        Assert.DoesNotContain(balls, ball => ball.Position is var (x, y, z) && (y < Hills(x, z) || MathF.Abs(x) > 12 || MathF.Abs(z) > 12 || y > 30));
+    }
+
+    /// <summary>Blocks of many heights: dropping hidden rims must not let a ball cut a real one.</summary>
+    [Fact]
+    public void Among_blocks_of_random_heights_balls_hardly_overlap_any()
+    {
+        using var track = new Track();
+        var random = new Random(4);
+        var heights = new float[16, 16];
+        for (var x = 0; x < 16; x++)
+        {
+            for (var z = 0; z < 16; z++)
+            {
+                var isRim = x is 0 or 15 || z is 0 or 15;
+                heights[x, z] = isRim ? 12 : random.Next(4) * 0.5f;
+                track.Box(new Vector3(x + 0.5f, heights[x, z] / 2 - 1, z + 0.5f), new Vector3(1, heights[x, z] + 2, 1));
+            }
+        }
+
+        float Depth(Vector3 centre)
+        {
+            var deepest = 0f;
+            for (var x = Math.Max(0, (int)centre.x - 1); x <= Math.Min(15, (int)centre.x + 1); x++)
+            {
+                for (var z = Math.Max(0, (int)centre.z - 1); z <= Math.Min(15, (int)centre.z + 1); z++)
+                {
+                    var nearest = Vector3.Min(Vector3.Max(centre, new Vector3(x, -2, z)), new Vector3(x + 1, heights[x, z], z + 1));
+                    deepest = MathF.Max(deepest, Track.Radius - Vector3.Distance(centre, nearest));
+                }
+            }
+
+            return deepest;
+        }
+
+        var balls = Enumerable.Range(0, 12).Select(i => track.Rolling(new Vector3(i % 4 * 3 + 3, 4, i / 4 * 4 + 3), Vector3.Zero)).ToList();
+        var depths = new List<float>();
+        var step = 0;
+        track.Run(40, () =>
+        {
+            foreach (var ball in balls) depths.Add(Depth(ball.Position));
+            if (++step % 50 != 0) return;
+            foreach (var ball in balls) ball.AddForce(new Vector3(random.NextSingle() - 0.5f, random.NextSingle() * 0.4f, random.NextSingle() - 0.5f) * 30, ForceMode.VelocityChange);
+        });
+        depths.Sort();
+
+        var limits = new Limits();
+        limits.AtMost(depths[^1], 0.02, "deepest overlap at any time");
+        limits.AtMost(depths[(int)(depths.Count * 0.99)], 0.002, "overlap in 99 % of all steps");
+        limits.Check();
+    }
+
+    [Fact]
+    public void What_got_into_ground_comes_out_gently()
+    {
+        var limits = new Limits();
+        using var track = new Track();
+        track.Blocks(-3, 3, -3, 3);
+        var ball = track.Ball(new Vector3(0.97f, -0.2f, 0.5f));
+        var steps = 0;
+        while (ball.Position.y < Track.Radius - 0.01f && steps++ < 200) track.Run(0.02f);
+        limits.AtMost(steps * 0.02, 0.3, "centre 0.2 inside a row of blocks, 0.03 from a seam: out at the top after s");
+        var speed = 0f;
+        track.Run(1, () => speed = MathF.Max(speed, ball.Velocity.Length));
+        limits.AtMost(speed, 0.1, "the same: thrown out with");
+
+        using var single = new Track();
+        single.Box(Vector3.Zero, new Vector3(4, 4, 4));
+        var lost = single.Ball(new Vector3(-1.7f, 0.3f, 0.2f), pulled: false);
+        single.Run(0.5f);
+        limits.AtMost(MathF.Abs(lost.Position.x + 2 + Track.Radius), 0.002, "centre 0.3 behind the side of a big block: comes out there, off by");
+        limits.Check();
+    }
+}

@@ -1,0 +1,66 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Physics;
+
+/// <summary>How quickly a marble can answer to a player, with the tuning that levels are measured by.</summary>
+public class SteeringTests
+{
+    private const float TopSpeed = 10;
+
+    private static readonly (float Speed, float Drag)[] dragBySpeed = [(0, 3.5f), (7, 3.5f), (10, 5.5f), (12, 4.8f), (16, 3.7f), (25, 2.6f), (40, 1.7f)];
+
+    /// <summary>Changes the speed over ground directly, up to the top speed.</summary>
+    private static void Arcade(Rigidbody ball, float direction)
+    {
+        ball.AngularDrag = 4;
+        var limit = MathF.Max(MathF.Abs(ball.Velocity.x), TopSpeed);
+        ball.Velocity = ball.Velocity with { x = Math.Clamp(ball.Velocity.x + direction * 22.4f * 0.02f, -limit, limit) };
+    }
+
+    /// <summary>Spins the ball and leaves the rest to its grip.</summary>
+    private static void Realistic(Rigidbody ball, float direction)
+    {
+        var speed = ball.Velocity.Length;
+        var next = Math.Max(1, Array.FindIndex(dragBySpeed, point => point.Speed > speed));
+        var (from, to) = (dragBySpeed[next - 1], dragBySpeed[next]);
+        ball.AngularDrag = from.Drag + (to.Drag - from.Drag) * (speed - from.Speed) / (to.Speed - from.Speed);
+        ball.AddTorque(new Vector3(0, 0, -direction * 148), ForceMode.Acceleration);
+    }
+
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_marble_starts_turns_about_and_stops_in_time(bool realistic)
+    {
+        using var track = new Track();
+        for (var x = -20; x < 20; x++) track.Box(new Vector3(x * 4 + 2, -0.5f, 0), new Vector3(4, 1, 8));
+        var ball = track.Rolling(new Vector3(-40, 0, 0.3f), Vector3.Zero);
+        ball.RollingFriction = 0.03f;
+        var direction = 1f;
+
+        float Until(Func<bool> reached)
+        {
+            var steps = 0;
+            for (; !reached() && steps < 500; steps++)
+            {
+                if (realistic) Realistic(ball, direction);
+                else Arcade(ball, direction);
+                track.Run(0.02f);
+            }
+
+            return steps * 0.02f;
+        }
+
+        var limits = new Limits();
+        var started = Until(() => ball.Velocity.x >= 0.9f * TopSpeed);
+        limits.AtLeast(started, 1, "rest to 90 % of top speed, not before");
+        limits.AtMost(started, 1.6, "rest to 90 % of top speed, not after");
+        Until(() => ball.Position.x > 10);
+        limits.AtMost(MathF.Abs(ball.Velocity.x - TopSpeed) / TopSpeed * 100, 5, "top speed off by %");
+        direction = -1;
+        limits.AtMost(Until(() => ball.Velocity.x <= -0.9f * TopSpeed), 1.5, "top speed to 90 % of it the other way");
+        direction = 0;
+        limits.AtMost(Until(() => ball.Velocity.Length < 0.01f && ball.AngularVelocity.Length < 0.03f), 3, "let go at 90 %, at rest after");
+        limits.Check();
+    }
+}

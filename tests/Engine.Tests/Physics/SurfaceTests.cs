@@ -1,0 +1,94 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Physics;
+
+/// <summary>Friction and bounce follow the surfaces of both partners, at any moment.</summary>
+public class SurfaceTests
+{
+    /// <summary>A ball pushed off without spin; on ice it must go on like that, elsewhere it starts to roll.</summary>
+    [Theory, InlineData(true, 5f, 0f), InlineData(false, 5 * 5 / 7f, 5 * 5 / 7f / Track.Radius)]
+    public void Ice_lets_a_ball_slide_and_blocks_make_it_roll(bool ice, float speed, float spin)
+    {
+        using var track = new Track();
+        track.Blocks(-2, 20, -1, 1, surface: ice ? Surface.Ice() : null);
+        var ball = track.Rolling(Vector3.Zero, new Vector3(5, 0, 0));
+        ball.AngularVelocity = Vector3.Zero;
+        track.Run(3);
+        Assert.Equal(speed, ball.Velocity.x, 0.01f);
+        Assert.Equal(spin, ball.AngularVelocity.Length, 0.02f);
+    }
+
+    [Fact]
+    public void With_full_grip_on_floor_and_wall_a_ball_rests()
+    {
+        using var track = new Track();
+        var grip = new Surface { StaticFriction = Surface.FullGrip, DynamicFriction = Surface.FullGrip, FrictionMode = CombineMode.Maximum };
+        track.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4), surface: grip);
+        track.Box(new Vector3(0, 1, 2), new Vector3(4, 4, 1), surface: grip);
+        var ball = track.Rolling(new Vector3(0.3f, 0, 1.5f - Track.Radius), Vector3.Zero);
+        Track.SetPull(ball, Track.Pull + new Vector3(0, 0, 20));
+        var fastest = 0f;
+        track.Run(10, () => fastest = MathF.Max(fastest, ball.Velocity.Length + ball.AngularVelocity.Length));
+        Assert.InRange(fastest, 0, 0.001f);
+    }
+
+    [Fact]
+    public void Friction_changes_count_at_once()
+    {
+        var limits = new Limits();
+        using var track = new Track();
+        track.Blocks(-2, 10, -2, 2);
+        var ball = track.Rolling(Vector3.Zero, new Vector3(5, 0, 0));
+        ball.AngularVelocity = Vector3.Zero;
+        var zone = ball.GetComponent<SphereCollider>()!.Surface;
+        zone.StaticFriction = zone.DynamicFriction = 0.2f;
+        track.Run(0.2f);
+
+        // 0.2 of the zone times 0.6 of the block, times the pull of 50.
+        limits.AtMost(MathF.Abs(ball.Velocity.x - (5 - 0.12f * 50 * 0.2f)), 0.02, "ball in a friction zone of 0.2 slides for 0.2 s: speed off the ideal by");
+
+        using var hill = new Track();
+        var surface = new Surface();
+        var tilt = Quaternion.AngleAxis(-30, Vector3.Forward);
+        hill.Box(tilt * new Vector3(40, -0.5f, 0), new Vector3(100, 1, 4), tilt, surface);
+        var rider = hill.Ball(tilt * new Vector3(0, Track.Radius, 0));
+        hill.Run(0.5f);
+        var rolled = rider.Velocity.Length;
+        surface.StaticFriction = surface.DynamicFriction = 0;
+        hill.Run(0.5f);
+        limits.AtMost(MathF.Abs(rolled / 0.5f - 25 * 5 / 7f), 0.1, "slope of 30 degrees: acceleration of the rolling ball off 17.86 by");
+        limits.AtMost(MathF.Abs((rider.Velocity.Length - rolled) / 0.5f - 25), 0.1, "the same block turned to ice under the ball: acceleration off 25 by");
+        limits.Check();
+    }
+
+    [Theory]
+    [InlineData(0.5f, 2f, 0f), InlineData(1f, 2f, 0f), InlineData(0.8f, 1.3f, 0f), InlineData(0.9f, 3f, 30f)]
+    public void A_bounce_comes_back_to_its_height(float bounce, float fall, float tilt)
+    {
+        using var track = new Track();
+        track.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4), surface: new Surface { Bounce = bounce, BounceMode = CombineMode.Maximum });
+        var ball = track.Ball(new Vector3(0, fall + Track.Radius, 0));
+        ball.Velocity = new Vector3(0, 0, tilt / 60);
+        var (highest, landed) = (0f, false);
+        track.Run(1.1f, () =>
+        {
+            landed |= ball.Velocity.y > 0;
+            if (landed) highest = MathF.Max(highest, ball.Position.y - Track.Radius);
+        });
+        Assert.InRange(highest / (fall * bounce * bounce), 0.97f, 1.01f);
+    }
+
+    [Theory, InlineData(CombineMode.Average, 0.5f), InlineData(CombineMode.Minimum, 0.2f), InlineData(CombineMode.Multiply, 0.16f), InlineData(CombineMode.Maximum, 0.8f)]
+    public void Frictions_of_0_2_and_0_8_combine(CombineMode mode, float friction)
+    {
+        using var track = new Track();
+        track.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 4), surface: new Surface { StaticFriction = 0.8f, DynamicFriction = 0.8f, FrictionMode = mode });
+        var ball = track.Rolling(Vector3.Zero, new Vector3(15, 0, 0));
+        ball.AngularVelocity = Vector3.Zero;
+        ball.GetComponent<SphereCollider>()!.Surface = new Surface { StaticFriction = 0.2f, DynamicFriction = 0.2f };
+        track.Run(0.1f);
+        Assert.Equal(15 - friction * 5, ball.Velocity.x, 0.02f);
+    }
+}

@@ -1,0 +1,99 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Tests.Physics;
+
+/// <summary>A scene without a window, with the pieces of ground and the marbles that the cases need.</summary>
+internal sealed class Track(float frameLength = Clock.StepLength) : IDisposable
+{
+    public const float Radius = 0.41f;
+    public static readonly Vector3 Pull = new(0, -50, 0);
+
+    private readonly HeadlessHost host = new() { FrameLength = frameLength };
+
+    public Collider Box(Vector3 centre, Vector3 size, Quaternion? rotation = null, Surface? surface = null)
+    {
+        var item = new SceneObject("Box");
+        item.Transform.SetPositionAndRotation(centre, rotation ?? Quaternion.Identity);
+        item.Transform.LocalScale = size;
+        var box = item.AddComponent<BoxCollider>();
+        if (surface != null) box.Surface = surface;
+        return box;
+    }
+
+    /// <summary>A field of flush blocks of one unit with its top at height 0.</summary>
+    public void Blocks(int fromX, int toX, int fromZ, int toZ, Func<int, int, float>? height = null, Surface? surface = null)
+    {
+        for (var x = fromX; x < toX; x++)
+            for (var z = fromZ; z < toZ; z++)
+                Box(new Vector3(x + 0.5f, (height?.Invoke(x, z) ?? 0) - 0.5f, z + 0.5f), Vector3.One, surface: surface);
+    }
+
+    public MeshCollider Mesh(Mesh mesh, Vector3 position = default, Quaternion? rotation = null)
+    {
+        var item = new SceneObject("Mesh");
+        item.Transform.SetPositionAndRotation(position, rotation ?? Quaternion.Identity);
+        var collider = item.AddComponent<MeshCollider>();
+        collider.Mesh = mesh;
+        return collider;
+    }
+
+    /// <summary>A marble as the game makes it: scaled down, on a collider of radius 1. Nothing brakes it unless a case asks for it.</summary>
+    public Rigidbody Ball(Vector3 centre, bool pulled = true)
+    {
+        var item = new SceneObject("Ball");
+        item.Transform.Position = centre;
+        item.Transform.LocalScale = Vector3.One * Radius;
+        var sphere = item.AddComponent<SphereCollider>();
+        sphere.Radius = 1;
+        sphere.Surface = Surface.Marble();
+        var body = item.AddComponent<Rigidbody>();
+        body.AngularDrag = body.RollingFriction = 0;
+        body.MaxAngularVelocity = float.PositiveInfinity;
+        if (pulled) item.AddComponent<ConstantForce>().Force = Pull;
+        return body;
+    }
+
+    /// <summary>A ball on ground of height 0, already rolling without slip.</summary>
+    public Rigidbody Rolling(Vector3 foot, Vector3 velocity)
+    {
+        var ball = Ball(foot + new Vector3(0, Radius, 0));
+        ball.Velocity = velocity;
+        ball.AngularVelocity = Vector3.Cross(Vector3.Up, velocity) / Radius;
+        return ball;
+    }
+
+    public Rigidbody Crate(Vector3 centre, Vector3 size, float mass = 1)
+    {
+        var crate = Box(centre, size).SceneObject.AddComponent<Rigidbody>();
+        crate.Mass = mass;
+        crate.SceneObject.AddComponent<ConstantForce>().Force = Pull * mass;
+        return crate;
+    }
+
+    public Collider Volume(Vector3 centre, Vector3 size)
+    {
+        var volume = Box(centre, size);
+        volume.IsTrigger = true;
+        return volume;
+    }
+
+    public static void SetPull(Rigidbody body, Vector3 force) => body.GetComponent<ConstantForce>()!.Force = force;
+
+    public void Frame() => host.Step();
+
+    /// <summary>Plays whole steps; the action runs after each.</summary>
+    public void Run(float seconds, Action? eachStep = null)
+    {
+        for (var step = 0; step < (int)MathF.Round(seconds / Clock.StepLength); step++)
+        {
+            host.Step();
+            eachStep?.Invoke();
+        }
+    }
+
+    public void Dispose() => host.Dispose();
+}

@@ -1,0 +1,103 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Ui;
+
+public sealed class RectTransformTests : IDisposable
+{
+    private readonly HeadlessHost host = new();
+
+    public RectTransformTests() => Screen.Resize(1000, 500);
+
+    public void Dispose() => host.Dispose();
+
+    private static RectTransform New(Transform? parent = null) => (RectTransform)SceneObject.WithRect("Rect", parent).Transform;
+
+    [Fact]
+    public void Hangs_on_the_anchored_part_of_its_parent()
+    {
+        var parent = New(Canvas.Create("Canvas").Transform);
+        parent.Pin(Vector2.Zero, new Vector2(100, 50), new Vector2(400, 200));
+        var child = New(parent);
+        (child.AnchorMin, child.AnchorMax) = (new Vector2(0.25f, 0), new Vector2(0.75f, 1));
+        (child.OffsetMin, child.OffsetMax) = (new Vector2(10, 20), new Vector2(-30, -40));
+
+        Assert.Equal(new Vector2(160, 140), child.Size);
+        Vector3[] corners = [new(210, 70), new(210, 210), new(370, 210), new(370, 70)];
+        Assert.Equal(corners, child.WorldCorners);
+
+        // The parent grows: the child keeps its distance from the anchors.
+        parent.SizeDelta = new Vector2(800, 200);
+        Assert.Equal(new Vector2(360, 140), child.Size);
+        Assert.Equal(new Vector3(310, 70), child.WorldCorners[0]);
+    }
+
+    [Fact]
+    public void Offsets_pivot_and_position_agree()
+    {
+        var rect = New(New());
+        rect.Pivot = new Vector2(0.25f, 1);
+        rect.OffsetMin = new Vector2(-20, -10);
+        rect.OffsetMax = new Vector2(60, 30);
+        Assert.Equal((new Vector2(80, 40), new Vector2(0, 30)), (rect.SizeDelta, rect.AnchoredPosition));
+
+        // Moving the local position moves the anchored one, which follows the same point.
+        rect.LocalPosition = new Vector3(7, 9, 3);
+        Assert.Equal((new Vector2(7, 9), new Vector2(-13, -31)), (rect.AnchoredPosition, rect.OffsetMin));
+
+        // Another pivot under the same position shifts the rectangle, even far outside it.
+        rect.Pivot = new Vector2(-1, 0);
+        Assert.Equal(new Rect(80, 0, 80, 40), rect.Rect);
+    }
+
+    [Fact]
+    public void Canvas_fills_the_window_in_its_own_units()
+    {
+        var canvas = Canvas.Create("Canvas");
+        canvas.ScaleFactor = 0.5f;
+        var corner = New(canvas.Transform);
+        corner.Pin(Vector2.One, new Vector2(-10, -10), new Vector2(100, 100));
+        Assert.Equal(new Vector2(2000, 1000), ((RectTransform)canvas.Transform).Size);
+        Assert.Equal(new Vector3(995, 495), corner.WorldCorners[2]);
+
+        Screen.Resize(1600, 900);
+        host.Step();
+        Assert.Equal(new Vector3(1595, 895), corner.WorldCorners[2]);
+    }
+
+    [Fact]
+    public void Copies_hang_like_their_original()
+    {
+        var parent = New();
+        parent.SizeDelta = new Vector2(300, 300);
+        var child = New(parent);
+        child.Stretch(10, 20, 30, 40);
+        var copy = (RectTransform)Copies.Make(parent.SceneObject).Transform;
+        Assert.Equal(child.Rect, ((RectTransform)copy.GetChild(0)).Rect);
+        Assert.Equal(child.LocalPosition, copy.GetChild(0).LocalPosition);
+    }
+
+    private sealed class Listener : Component
+    {
+        public int Calls;
+
+        protected override void OnRectChanged() => Calls++;
+    }
+
+    [Fact]
+    public void Tells_when_the_size_changes_and_only_then()
+    {
+        var parent = New();
+        var child = New(parent);
+        child.Stretch();
+        var listener = child.SceneObject.AddComponent<Listener>();
+        parent.SizeDelta = new Vector2(200, 100);
+        Assert.Equal(1, listener.Calls);
+        parent.AnchoredPosition = new Vector2(5, 5);
+        parent.SizeDelta = new Vector2(200, 100);
+        Assert.Equal(1, listener.Calls);
+    }
+}

@@ -1,0 +1,134 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Tests.Core;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Blocks;
+
+public sealed class BlockSourceTests : IDisposable
+{
+    private const string Group = """{ "IsGroup": true, "Block": { "Children": [ { "Item": { "Name": "One", "ID": "Block" } } ] } }""";
+    private const string Single = """{ "Block": { "Item": { "ID": "Block", "Attributes": { "block_0_height": "2" } } } }""";
+
+    private readonly TemporaryFolder shared = new();
+    private readonly TestLevel level = new("Example");
+
+    public void Dispose()
+    {
+        level.Dispose();
+        shared.Dispose();
+    }
+
+    private JsonFileStorage Shared(string folder, params string[] blocks)
+    {
+        var storage = new JsonFileStorage(shared[folder]);
+        Directory.CreateDirectory(storage.Root);
+        foreach (var block in blocks) Put(folder, block, Group);
+        return storage;
+    }
+
+    private void Put(string folder, string block, string content)
+    {
+        Directory.CreateDirectory(shared[$"{folder}/{block}"]);
+        File.WriteAllText(shared[$"{folder}/{block}/block.json"], content);
+    }
+
+    private static TreeNode<SerializedBlock> Tree(string name = "One") => new(null, [new(new SerializedBlock { Name = name, ID = "Block" })]);
+
+    [Fact]
+    public void Ids_are_found_in_templates_then_in_the_level_then_in_what_all_share()
+    {
+        level.With("blocks/user_Gate/block.json", Group).With("blocks/my tile/block.json", Single).With("blocks/broken/block.json", "{}");
+        var catalogue = level.Catalogue(("internal", Shared("internal", "Gate")), ("user", Shared("user", "Gate", "Lift")));
+
+        Assert.Equal(BlockSourceType.BuildIn, catalogue.Get("block")!.BlockSourceType);
+        Assert.Equal(BlockSourceType.Level, catalogue.Get("user_Gate")!.BlockSourceType);
+        Assert.Equal("internal_Gate", catalogue.Get("_gate")!.Id);
+        Assert.Equal("user_Lift", catalogue.Get("_Lift")!.Id);
+        Assert.Null(catalogue.Get("my tile"));
+        Assert.Contains(catalogue.Definitions, block => block.Name == "My Tile" && block.Id.Length == "my tile".Length + 16);
+        Assert.Equal(["Unable to load local block [broken]"], level.Messages);
+    }
+
+    /// <summary>Found first as a template, or taken for the level itself, its content would never show.</summary>
+    [Theory]
+    [InlineData("Start", "Start (1)")]
+    [InlineData("root", "root (1)")]
+    [InlineData("bridge", "bridge (1)")]
+    [InlineData("Tower", "Tower")]
+    public void A_new_group_gets_a_name_that_nothing_else_has(string wanted, string given)
+    {
+        var created = level.Catalogue().CreateBlock(wanted, Tree());
+
+        Assert.Equal((given, given), (created.Id, created.Name));
+        Assert.Contains("\"Version\": \"1.5.0\"", level.Read($"blocks/{given}/block.json"));
+    }
+
+    [Theory]
+    [InlineData("../../outside")]
+    [InlineData("..")]
+    [InlineData("a/b")]
+    [InlineData("")]
+    public void A_name_that_is_no_folder_is_refused(string name)
+    {
+        level.With("blocks/Evil/block.json", Group.Replace("{ \"IsGroup\"", $$"""{ "Name": "{{name}}", "IsGroup" """.TrimEnd()));
+        var catalogue = level.Catalogue(("user", Shared("user")));
+
+        Assert.ThrowsAny<Exception>(() => catalogue.CreateBlock(name, Tree()));
+        Assert.ThrowsAny<Exception>(() => catalogue.CreateBlockLevelToGlobal("Evil"));
+        Assert.NotNull(level.Read("blocks/Evil/block.json"));
+    }
+
+    [Fact]
+    public void A_definition_is_saved_into_the_folder_it_came_from()
+    {
+        level.With("blocks/my bridge/block.json", Group);
+        var catalogue = level.Catalogue();
+
+        catalogue.Save(Tree("Changed"), "my bridge");
+
+        Assert.Contains("Changed", level.Read("blocks/my bridge/block.json"));
+        Assert.Equal("Changed", level.Catalogue().Get("my bridge")!.Block!.Children[0].Item!.Name);
+    }
+
+    [Fact]
+    public void A_group_that_is_shared_stays_in_its_level()
+    {
+        var catalogue = level.Catalogue(("internal", new JsonAssetStorage("nothing")), ("user", Shared("user")));
+
+        catalogue.CreateBlockLevelToGlobal("Bridge");
+
+        Assert.Null(catalogue.Get("Bridge"));
+        Assert.Equal(BlockSourceType.Global, catalogue.Get("user_Bridge")!.BlockSourceType);
+        Assert.Contains("\"ID\": \"user_Bridge\"", level.Read("block.json"));
+        Assert.Throws<ArgumentException>(() => catalogue.CreateBlockLevelToGlobal("Bridge"));
+
+        catalogue.TransferBlockGlobalToLevel("user_Bridge");
+        Assert.Equal(BlockSourceType.Level, catalogue.Get("Bridge")!.BlockSourceType);
+    }
+
+    [Fact]
+    public void An_updated_block_is_seen_after_a_reload()
+    {
+        var source = new GlobalBlockSource(level.Log, [("user", Shared("user", "Lift"))]);
+        Put("user", "Lift", Group.Replace("One", "Two"));
+        Put("user", "Tile", Single);
+
+        source.Reload();
+        source.Reload();
+
+        Assert.Equal("Two", source.Get("user_Lift")!.Block!.Children[0].Item!.Name);
+        Assert.Equal(2, source.Definitions.Count);
+    }
+
+    [Fact]
+    public void A_group_with_resources_of_its_own_shows_its_own_colours()
+    {
+        var catalogue = level.Catalogue();
+        catalogue.CreateCustomResource("Bridge");
+
+        var own = level.Catalogue().Get("Bridge")!.Resource!;
+        Assert.Equal(["Floor", "FloorAlt", "Medium"], own.MaterialProvider.Materials.Select(material => material.Name));
+        Assert.NotSame(level.Resources.MaterialProvider.GetMaterial("Floor"), own.MaterialProvider.GetMaterial("Floor"));
+    }
+}

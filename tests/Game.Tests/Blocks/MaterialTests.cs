@@ -1,0 +1,79 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Editor;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Blocks;
+
+public sealed class MaterialTests : IDisposable
+{
+    private readonly TemporaryFolder temp = new();
+    private readonly ScopeLogger log = new();
+    private readonly ResourceManager resources;
+
+    public MaterialTests() => resources = new ResourceManager(log, new JsonFileStorage(temp.Path), "Level");
+
+    public void Dispose() => temp.Dispose();
+
+    private void Store(string name, string properties) => File.WriteAllText(
+        temp[$"Level/materials/{name}.json"], $$"""{ "Name": "{{name}}", "Shader": "Standard", "Properties": [{{properties}}] }""");
+
+    [Fact]
+    public void A_record_keeps_order_types_and_values()
+    {
+        var record = LevelMaterial.CreateStandard();
+        record.Name = "Floor";
+        record.GetProperty("_Color")!.Value = Color.Rgb(0xC8DDF0);
+        record.GetProperty("_MainTex")!.Value = new LevelMaterialTexture("a.png", FilterMode.Point, TextureWrapMode.Clamp);
+        record.GetProperty("_BumpMap")!.Value = new LevelMaterialTexture("b.png", FilterMode.Point, TextureWrapMode.Repeat);
+        resources.MaterialProvider.Add(record);
+
+        var text = File.ReadAllText(temp["Level/materials/Floor.json"]);
+        var copy = resources.Read<LevelMaterial>("materials/Floor")!;
+
+        Assert.Contains("\"Value\": 1.0", text);
+        Assert.Contains("\"Value\": false", text);
+        Assert.Equal(record.Properties.Select(property => (property.Key, property.Type, property.Value)),
+            copy.Properties.Select(property => (property.Key, property.Type, property.Value)));
+    }
+
+    [Fact]
+    public void Materials_are_made_from_records_and_bad_ones_cost_no_others()
+    {
+        Directory.CreateDirectory(temp["Level/materials"]);
+        resources.TextureStorage.Write("floor.png", BuilderUtils.GenerateCheckerTexture(new Color(1, 0, 0), invert: false));
+        Store("Floor", """
+            { "Key": "_Color", "Type": "Color", "Value": "0xFF000080" }, { "Key": "_Glossiness", "Type": "Float", "Value": 1 },
+            { "Key": "_Mode", "Type": "Mode", "Value": "Fade" }, { "Key": "_EMISSION", "Type": "Bool", "Value": true },
+            { "Key": "_MainTex", "Type": "Texture", "Value": { "Path": "floor.png" } },
+            { "Key": "_BumpMap", "Type": "Texture", "Value": { "Path": "../../outside.png" } }
+            """);
+        Store("Untyped", """{ "Key": "_Color", "Value": 1 }""");
+        Store("Worded", """{ "Key": "_Glossiness", "Type": "Float", "Value": "much" }""");
+
+        var floor = resources.MaterialProvider.GetMaterial("Floor")!;
+
+        Assert.Single(resources.MaterialProvider.Materials);
+        Assert.Equal(3, log.Logs.Count);
+        Assert.Equal(new Color(1, 0, 0, 128 / 255f), floor.Color);
+        Assert.Equal(1, floor.GetFloat("_Glossiness"));
+        Assert.Equal(3000, floor.RenderQueue);
+        Assert.True(floor.IsKeywordEnabled("_EMISSION"));
+        Assert.Equal("floor", floor.MainTexture!.Name);
+        Assert.Equal(FilterMode.Point, floor.MainTexture.FilterMode);
+        Assert.Equal(Color.Magenta, ((Texture2D)floor.GetTexture("_BumpMap")!).GetPixel(1, 1));
+    }
+
+    [Fact]
+    public void A_checker_has_its_colour_at_the_lower_right()
+    {
+        var texture = BuilderUtils.GenerateCheckerTexture(new Color(1, 0, 0), invert: false);
+
+        Assert.Equal(new Color(1, 0, 0), texture.GetPixel(300, 10));
+        Assert.Equal(Color.White, texture.GetPixel(10, 10));
+        Assert.Equal(new Color(1, 0, 0), texture.GetPixel(10, 300));
+    }
+}

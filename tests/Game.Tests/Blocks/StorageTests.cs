@@ -1,0 +1,115 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Tests.Core;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Blocks;
+
+public sealed class StorageTests : IDisposable
+{
+    private readonly TemporaryFolder temp = new();
+    private readonly JsonFileStorage files;
+
+    public StorageTests() => files = new JsonFileStorage(temp["root"], "_meta.txt$");
+
+    public void Dispose() => temp.Dispose();
+
+    [Fact]
+    public void A_record_is_found_with_and_without_its_ending()
+    {
+        files.Write("levels/One", new List<int> { 1, 2 });
+
+        Assert.Equal([1, 2], files.Read<List<int>>("levels/One.json")!);
+        Assert.Equal([1, 2], files.Read<List<int>>("levels\\One")!);
+        Assert.Equal(["levels/One.json"], files.Files("levels"));
+        Assert.Equal(["levels"], files.Dirs(""));
+        Assert.Empty(files.Files("nowhere"));
+
+        files.Delete("levels/One");
+        Assert.Empty(files.Files("levels"));
+    }
+
+    [Fact]
+    public void Ignored_and_unfinished_files_are_not_listed()
+    {
+        files.Write("a/b", 1);
+        File.WriteAllText(temp["root/a/_meta.txt"], "");
+        File.WriteAllText(temp["root/a/c.json.new"], "half");
+
+        Assert.Equal(["a/b.json"], files.Files("a"));
+    }
+
+    [Theory]
+    [InlineData("../secret")]
+    [InlineData("a/../../secret")]
+    [InlineData("..\\secret")]
+    [InlineData("/etc/passwd")]
+    [InlineData("../root2/secret")]
+    [InlineData("")]
+    [InlineData("a/..")]
+    public void No_path_leads_out_of_the_root_or_takes_it_whole(string path)
+    {
+        files.Write("a/kept", 1);
+        File.WriteAllText(temp["secret.json"], "1");
+        Directory.CreateDirectory(temp["root2"]);
+
+        Assert.Throws<UnauthorizedAccessException>(() => files.Read<int>(path));
+        Assert.Throws<UnauthorizedAccessException>(() => files.Write(path, 2));
+        Assert.Throws<UnauthorizedAccessException>(() => files.Delete(path));
+        Assert.Throws<UnauthorizedAccessException>(() => files.Move("a", path));
+        Assert.Equal("1", File.ReadAllText(temp["secret.json"]));
+        Assert.Equal(1, files.Read<int>("a/kept"));
+    }
+
+    [Fact]
+    public void The_cache_follows_moves_and_deletions_by_whole_names()
+    {
+        var cached = new CachedStorage(files);
+        cached.Write("Tower/level", "tower");
+        cached.Write("Tower 2/level", "second");
+        File.Delete(temp["root/Tower/level.json"]);
+        File.WriteAllText(temp["root/Tower/other.json"], "1");
+
+        cached.Move("Tower", "Castle");
+        Assert.Equal("tower", cached.Read<string>("Castle/level.json"));
+        Assert.Equal("second", cached.Read<string>("Tower 2/level"));
+        Assert.Throws<DirectoryNotFoundException>(() => cached.Read<string>("Tower/level"));
+
+        cached.Delete("Castle");
+        Assert.Throws<DirectoryNotFoundException>(() => cached.Read<string>("Castle/level"));
+        Assert.Equal("second", cached.Read<string>("Tower 2/level"));
+    }
+
+    [Fact]
+    public void Built_in_data_is_listed_by_its_build_and_never_changed()
+    {
+        files.Write("Colors/level", "built in");
+        File.WriteAllText(temp["root/_meta.txt"], """["Colors/", "notes.json"]""");
+        File.WriteAllText(temp["root/Colors/_meta.txt"], """["level.json"]""");
+        var assets = new JsonAssetStorage(temp["root"]);
+
+        Assert.Equal(["Colors"], assets.Dirs(""));
+        Assert.Equal(["notes.json"], assets.Files(""));
+        Assert.Equal(["Colors/level.json"], assets.Files("Colors"));
+        Assert.Equal("built in", assets.Read<string>("Colors/level"));
+        Assert.Null(assets.Read<string>("Colors/nothing"));
+        Assert.Empty(assets.Dirs("nowhere"));
+        Assert.Throws<InvalidOperationException>(() => assets.Write("Colors/level", "changed"));
+    }
+
+    [Fact]
+    public void Resources_lie_in_their_folder_and_bad_ones_are_reported()
+    {
+        var log = new ScopeLogger();
+        files.Write("My Level/scripts/door", new { Version = "1.5.0" });
+        files.Write("My Level/scripts/lift", "no script");
+        files.Write("My Level/blocks/One/block", 1);
+        var resources = new ResourceManager(log, files, "My Level");
+
+        Assert.Equal(["door"], resources.ScriptProvider.Scripts.Keys);
+        Assert.Equal(["Cannot load resource at path: My Level/scripts/lift.json", "Cannot load script [lift]"], log.Logs.Select(entry => entry.Message));
+        Assert.Equal(["blocks/One"], resources.Dirs("blocks"));
+        Assert.Equal(1, resources.Read<int>("blocks/One/block.json"));
+        Assert.Equal("x/y", resources.ToRelativePath(resources.ToAbsolutePath("x/y")));
+    }
+}

@@ -1,0 +1,63 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Templates;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Blocks;
+
+public class TemplateTests
+{
+    private static readonly string[] levelMaterials = ["Floor", "FloorAlt", "Medium", "Light", "Finish", "FinishAlt"];
+
+    /// <summary>Made of steel or glass on purpose.</summary>
+    private static readonly string[] unpainted = ["Rail", "RailBlock", "Tube"];
+
+    [Fact]
+    public void Every_template_can_be_placed_stored_and_coloured_by_levels()
+    {
+        using var host = new HeadlessHost();
+        AllTemplates.Register();
+        var ids = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
+        foreach (var path in TemplateRegistry.In("Static").Concat(TemplateRegistry.In("Entities")))
+        {
+            var made = TemplateRegistry.Create(path);
+            if (made.GetComponent<Block>() is not { } block) continue;
+
+            Assert.Matches("^[A-Za-z0-9]+$", block.ID);
+            Assert.True(ids.Add(block.ID!), $"{path}: the id is taken.");
+            Assert.NotEqual("root", block.ID!.ToLowerInvariant());
+            Assert.Single(made.GetComponentsInChildren<Block>(includeInactive: true));
+            Assert.IsType<TransformFragment>(made.GetComponents<IBlockFragment>()[0]);
+            Assert.All(made.GetComponentsInChildren<IBlockFragment>(includeInactive: true), fragment => Assert.Same(made, ((Component)fragment).SceneObject));
+            Assert.Equal(System.Numerics.Matrix4x4.Identity, made.Transform.ToWorld);
+
+            foreach (var part in made.GetComponents<IBlockLoaded>()) part.OnLoaded();
+            if (!made.GetComponentsInChildren<Collider>().Exists(collider => !collider.IsTrigger) || unpainted.Contains(block.ID)) continue;
+            var materials = made.GetComponentsInChildren<Renderer>().SelectMany(renderer => renderer.SharedMaterials).Select(material => material.Name);
+            Assert.True(materials.Any(levelMaterials.Contains), $"{path}: no level can colour it.");
+        }
+    }
+
+    /// <summary>New levels and the levels of the game are built round these places.</summary>
+    [Theory]
+    [InlineData("Block", 0, 1, -1, 0, -1, 0)]
+    [InlineData("Start", -0.5f, 0.5f, 0, 1, -0.5f, 0.5f)]
+    [InlineData("Checkpoint", -0.5f, 0.5f, 0, 1, -0.5f, 0.5f)]
+    [InlineData("Finish", -0.5f, 0.5f, 0, 1, -0.5f, 0.5f)]
+    [InlineData("DeathZone", -0.5f, 0.5f, 0, 1, -0.5f, 0.5f)]
+    [InlineData("Trigger", -0.5f, 0.5f, 0, 1, -0.5f, 0.5f)]
+    public void Templates_stand_where_levels_expect_them(string id, float left, float right, float bottom, float top, float front, float back)
+    {
+        using var host = new HeadlessHost();
+        AllTemplates.Register();
+        var made = TemplateRegistry.Create("Static/" + id);
+        foreach (var part in made.GetComponents<IBlockLoaded>()) part.OnLoaded();
+        var box = made.GetComponent<BoxCollider>()!;
+        var (min, max) = (box.Center - box.Size / 2, box.Center + box.Size / 2);
+
+        Assert.Equal([left, bottom, front, right, top, back], [min.x, min.y, min.z, max.x, max.y, max.z]);
+    }
+}

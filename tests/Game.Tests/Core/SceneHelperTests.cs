@@ -1,0 +1,187 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Core;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Core;
+
+public sealed class SceneHelperTests : IDisposable
+{
+    private readonly HeadlessHost host = new();
+
+    public void Dispose() => host.Dispose();
+
+    [Fact]
+    public void Objects_follow_others_in_the_chosen_phase()
+    {
+        var target = new SceneObject { Transform = { LocalEulerAngles = new Vector3(10, 20, 30) } };
+        var sync = new SceneObject().AddComponent<SyncTransform>();
+        (sync.syncPosition, sync.syncLocalRotation, sync.syncLocalRotationX, sync.syncLocalRotationZ) = (true, true, false, false);
+        sync.Target = target.Transform;
+        sync.PositionOffset = Vector3.Up;
+        Assert.True(sync.Transform.Position == Vector3.Up);
+        Assert.True((sync.Transform.LocalEulerAngles - new Vector3(0, 20, 0)).Length < 1e-3f);
+
+        target.Transform.Position = Vector3.Right;
+        host.Step();
+        Assert.True(sync.Transform.Position == Vector3.One.SetZ(0));
+
+        sync.Mode = SyncTransform.SyncMode.EveryPhysicsStep;
+        target.Transform.Position = Vector3.Zero;
+        Clock.Scale = 0;
+        host.Step();
+        Assert.Equal(1, sync.Transform.Position.x);
+        EngineObject.DestroyNow(target);
+        Clock.Scale = 1;
+        host.Step();
+        Assert.Equal(1, sync.Transform.Position.x);
+    }
+
+    [Fact]
+    public void Switched_off_objects_are_switched_on_again()
+    {
+        var (from, to) = (new SceneObject { Active = false }, new SceneObject());
+        SyncActive.Create(from, to);
+        host.Step();
+        Assert.False(to.Active);
+        from.Active = true;
+        host.Step();
+        Assert.True(to.Active);
+    }
+
+    [Fact]
+    public void Angle_goes_on_across_full_turns()
+    {
+        var track = new SceneObject().AddComponent<TrackRotationZ>();
+        track.z = 350;
+        host.Step();
+        Assert.Equal(350, track.z);
+        foreach (var (angle, expected) in new[] { (5f, 5f), (355, -5), (200, -160), (100, -260), (5, -355) })
+        {
+            track.Transform.SetLocalRotationZ(angle);
+            host.Step();
+            Assert.Equal(expected, track.z, 2);
+        }
+    }
+
+    [Fact]
+    public void Each_blend_mode_can_follow_any_other()
+    {
+        var material = new Material();
+        foreach (var (mode, expected) in new[]
+        {
+            (MaterialExtensions.Mode.Cutout, "1 0 1 2450 _ALPHATEST_ON"),
+            (MaterialExtensions.Mode.Transparent, "1 10 0 3000 _ALPHAPREMULTIPLY_ON"),
+            (MaterialExtensions.Mode.Fade, "5 10 1 3000 _ALPHABLEND_ON"),
+            ((MaterialExtensions.Mode)4, "5 10 1 3000 _ALPHABLEND_ON"),
+            (MaterialExtensions.Mode.Opaque, "1 0 1 -1 "),
+        })
+        {
+            material.SetupMaterialWithBlendMode(mode);
+            var values = string.Join(" ", new[] { "_SrcBlend", "_DstBlend", "_ZWrite" }.Select(key => material.GetFloat(key)));
+            Assert.Equal(expected, $"{values} {material.RenderQueue} {string.Join(",", material.Keywords)}");
+        }
+    }
+
+    [Fact]
+    public void Materials_fade_in_their_own_colours()
+    {
+        var (red, blue) = (new Material { Color = new Color(1, 0, 0, 0.8f) }, new Material { Color = new Color(0, 0, 1) });
+        new[] { red, null!, blue }.DOFade(0, 1);
+        host.Step(0.5f);
+        Assert.InRange(blue.Color.a, 0.01f, 0.79f);
+        Assert.Equal(blue.Color.a, red.Color.a);
+        host.Step(0.6f);
+        Assert.Equal(new Color(1, 0, 0, 0), red.Color);
+    }
+
+    [Fact]
+    public void Rectangles_grow_round_their_pivot()
+    {
+        var rect = (RectTransform)SceneObject.WithRect("Panel").Transform;
+        rect.SetPivotAndAnchors(new Vector2(0, 1));
+        rect.AnchoredPosition = new Vector2(7, 8);
+        rect.SetWidth(120);
+        rect.SetHeight(30);
+        Assert.Equal(new Vector2(120, 30), rect.GetSize());
+        Assert.Equal(new Vector2(7, 8), rect.AnchoredPosition);
+        Assert.Equal(new Rect(0, -30, 120, 30), rect.Rect);
+    }
+
+    [Fact]
+    public void Most_important_wish_decides_about_the_cursor()
+    {
+        var manager = new SceneObject().AddComponent<CursorManager>();
+        var (race, menu, other) = (new SceneObject("Race"), new SceneObject("Menu"), new SceneObject("Other"));
+        manager.Add(race, 1, false);
+        Assert.Equal((false, true), (Cursor.Visible, Cursor.Locked));
+        manager.AddAutoremove(menu, 2, true);
+        manager.Add(other, 2, false);
+        Assert.Equal((true, false), (Cursor.Visible, Cursor.Locked));
+        Assert.Equal("ShowCursor: True, Registered: Race 1 False|Menu 2 True|Other 2 False", manager.ToString());
+
+        EngineObject.DestroyNow(menu);
+        Assert.False(Cursor.Visible);
+        manager.Remove(other);
+        manager.Add(race, 0, true);
+        Assert.True(Cursor.Visible);
+    }
+
+    [Fact]
+    public async Task Sounds_are_read_and_what_is_none_is_named()
+    {
+        var folder = Directory.CreateTempSubdirectory();
+        var (sound, text) = (Path.Combine(folder.FullName, "50% #1.wav"), Path.Combine(folder.FullName, "text.wav"));
+        using (var file = new BinaryWriter(File.Create(sound)))
+        {
+            file.Write("RIFF"u8);
+            file.Write(36 + 200);
+            file.Write("WAVEfmt "u8);
+            foreach (var value in new[] { 16, 1 | 1 << 16, 8000, 16000, 2 | 16 << 16 }) file.Write(value);
+            file.Write("data"u8);
+            file.Write(200);
+            file.Write(new byte[200]);
+        }
+
+        File.WriteAllText(text, "no sound");
+        var reader = new SceneObject().AddComponent<SyncActive>();
+        var (read, missing, wrong) = (reader.LoadClipAtPath(sound), reader.LoadClipAtPath(sound + "x"), reader.LoadClipAtPath(text));
+        host.StepUntil(() => read.IsCompleted && missing.IsCompleted && wrong.IsCompleted, 1);
+        Assert.Equal(100 / 8000f, (await read)!.Length, 4);
+        Assert.Null(await missing);
+        Assert.StartsWith("Could not load audio clip. Missing or unsupported.\nfile://", (await Assert.ThrowsAsync<ArgumentException>(() => wrong)).Message);
+        folder.Delete(true);
+    }
+
+    [Fact]
+    public void Wire_shapes_are_made_of_lines()
+    {
+        MeshRenderer Template()
+        {
+            var made = new SceneObject().AddComponent<MeshRenderer>();
+            made.SharedMaterial = new Material();
+            return made;
+        }
+
+        var (wires, line, sphere) = (new WireMeshRenderer(), Template(), Template());
+        var box = wires.CreateBounds(Vector3.One, new Vector3(1, 2, 3), Color.Magenta, 0.1f, line);
+        var ends = box.Transform.Children().SelectMany(edge => new[] { edge.Position, edge.TransformPoint(Vector3.Right) }).ToList();
+        Assert.Equal(48, ends.Count);
+        Assert.All(ends, end => Assert.True((end - Vector3.One).Abs() == new Vector3(1, 2, 3)));
+        Assert.Equal(Color.White, line.SharedMaterial!.Color);
+
+        var cylinder = wires.CreateCylinderFilled(2, 1, Color.White, 0.1f, line, 32);
+        var mesh = cylinder.GetComponent<MeshFilter>()!.SharedMesh!;
+        Assert.Equal((128, 192, 128), (mesh.Vertices.Length, mesh.Triangles.Length, cylinder.Transform.ChildCount));
+
+        var curve = new BezierCurve([new(Vector3.Zero), new(new Vector3(1, 2, 0))]);
+        var drawn = wires.DrawCurve2(curve, Color.White, Color.Black, 0.1f, line, sphere, 32, false).Transform;
+        Assert.Equal(34, drawn.ChildCount);
+        Assert.True(drawn.GetChild(31).TransformPoint(Vector3.Right) == new Vector3(1, 0, 2));
+        Assert.Equal(0.2f, drawn.GetChild(33).LocalScale.x);
+    }
+}

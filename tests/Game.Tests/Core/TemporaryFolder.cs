@@ -1,0 +1,29 @@
+namespace Rollendra.Game.Tests.Core;
+
+/// <summary>A folder that is gone after the test. Files are given and listed as "path=content".</summary>
+public sealed class TemporaryFolder : IDisposable
+{
+    public string Path { get; } = Directory.CreateTempSubdirectory("rollendra").FullName;
+
+    public string this[string path] => System.IO.Path.Combine(Path, path);
+
+    public TemporaryFolder With(params string[] files)
+    {
+        foreach (var (path, content) in files.Select(file => file.Split('=')).Select(parts => (this[parts[0]], parts[1])))
+        {
+            Directory.CreateDirectory(System.IO.Path.GetDirectoryName(path)!);
+            File.WriteAllText(path, content);
+        }
+
+        return this;
+    }
+
+    public string[] Files(string below = "") =>
+    [
+        .. Directory.GetFiles(this[below], "*", SearchOption.AllDirectories)
+            .Select(file => $"{System.IO.Path.GetRelativePath(this[below], file).Replace('\\', '/')}={File.ReadAllText(file)}")
+            .Order(StringComparer.Ordinal),
+    ];
+
+    public void Dispose() => Directory.Delete(Path, recursive: true);
+}

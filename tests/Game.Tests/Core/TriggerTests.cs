@@ -1,0 +1,76 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Core;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Core;
+
+public class TriggerTests
+{
+    private sealed class Marble : Component;
+
+    private sealed class Zone : PreciseTrigger<Marble>
+    {
+        [NotStored] public readonly List<string> Calls = [];
+        public void Stay(params Collider[] inside) => Array.ForEach(inside, OnTriggerStay);
+        protected override void OnEnter(Marble occupant) => Calls.Add("enter " + occupant.Name);
+        protected override void OnExit(Marble occupant) => Calls.Add("exit " + occupant.Name);
+        protected override void OnFirstEnter(Marble occupant) => Calls.Add("first " + occupant.Name);
+        protected override void OnLastExit(Marble occupant) => Calls.Add("last " + occupant.Name);
+    }
+
+    private static SphereCollider Ball(string name)
+    {
+        var ball = new SceneObject(name);
+        ball.AddComponent<Marble>();
+        return ball.AddComponent<SphereCollider>();
+    }
+
+    [Fact]
+    public void Zone_tells_who_comes_and_goes()
+    {
+        using var host = new HeadlessHost();
+        var zone = new SceneObject().AddComponent<Zone>();
+        var (a, b, ghost) = (Ball("a"), Ball("b"), Ball("ghost"));
+        var second = a.SceneObject.AddComponent<BoxCollider>();
+        ghost.IsTrigger = true;
+
+        void Step(string expected, params Collider[] inside)
+        {
+            zone.Stay(inside);
+            host.Step();
+            Assert.Equal(expected, string.Join(", ", zone.Calls));
+            zone.Calls.Clear();
+        }
+
+        Step("");
+        Step("enter b, enter a, first b", b, second, a, ghost);
+        Step("", a, b);
+        Step("exit b", a);
+        Step("enter b, exit a", b);
+        EngineObject.DestroyNow(b.SceneObject);
+        Step("exit b, last b");
+        Step("");
+    }
+
+    [Fact]
+    public void Adapters_tell_their_listeners()
+    {
+        using var host = new HeadlessHost();
+        var item = new SceneObject();
+        var parent = new SceneObject();
+        item.Transform.SetParent(parent.Transform);
+        var calls = new List<string>();
+        parent.GetOrAddComponent<OnPointerClickCallback>().OnPointerClickEvent += _ => calls.Add("parent");
+        item.Click();
+        item.GetOrAddComponent<OnPointerClickCallback>().OnPointerClickEvent += _ => calls.Add("click");
+        item.GetOrAddComponent<OnDestroyCallback>().OnDestroyEvent += () => calls.Add("gone");
+        item.Click();
+        item.GetOrAddComponent<EventTrigger>().Click(_ => calls.Add("trigger"));
+        item.Click();
+        EngineObject.DestroyNow(item);
+        Assert.Equal(["click", "click", "trigger", "gone"], calls);
+    }
+}

@@ -1,0 +1,168 @@
+using Newtonsoft.Json;
+using Rollendra.Engine.App;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Tests.Core;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Data;
+
+public sealed class CatalogueTests : IDisposable
+{
+    private readonly TemporaryFolder temp = new();
+    private readonly ScopeLogger logger = new();
+
+    public void Dispose() => temp.Dispose();
+
+    private LevelManager Load() => new(logger,
+        new ReadOnlyFolder(temp["internal"]), new JsonFileStorage(temp["user"]));
+
+    /// <summary>Campaigns as they come with the game: real files that can't be changed.</summary>
+    private sealed class ReadOnlyFolder(string path) : Storage
+    {
+        private readonly JsonFileStorage files = new(path);
+        public bool Writeable => false;
+        public bool Custom => false;
+        public string Root => files.Root;
+        public T? Read<T>(string path) => files.Read<T>(path);
+        public byte[] Read(string path) => files.Read(path);
+        public List<string> Files(string path) => files.Files(path);
+        public List<string> Dirs(string path) => files.Dirs(path);
+        public Engine.Graphics.Texture2D? ReadTexture(string? path) => files.ReadTexture(path);
+        public Task<Engine.Audio.AudioClip?> ReadAudioClip(string? path) => files.ReadAudioClip(path);
+        public void Write<T>(string path, T content) => throw new InvalidOperationException();
+        public void Delete(string path) => throw new InvalidOperationException();
+        public void Move(string path, string to) => throw new InvalidOperationException();
+        public void WriteTexture(string path, Engine.Graphics.Texture2D texture) => throw new InvalidOperationException();
+    }
+
+    private static string Shape(Campaign campaign) =>
+        string.Join("; ", campaign.Chapters.Select(chapter => $"{chapter.Name}: {string.Join(",", chapter.Levels)}").Append(string.Join(",", campaign.Other)));
+
+    [Theory]
+    [InlineData("""{"Chapters":[{"Name":"One","Levels":[{"Name":"a"}]}],"Other":[{"Name":"b"}]}""", "One: a; b,c", 0)]
+    [InlineData("""{"Chapters":[{"Name":"One","Levels":[{"Name":"a"},{"Name":"gone"},{},null,{"Name":"c"}]}]}""", "One: a,c; b", 3)]
+    [InlineData("""{"Chapters":[{"Levels":[{"Name":"a"}]},{"Name":"Two","Levels":[{"Name":"b"}]}]}""", "Two: b; a,c", 1)]
+    [InlineData("""{"Chapters":[{"Name":"One","Levels":[{"Name":"../../user/mine/a"},{"Name":".."},{"Name":"b/../a"},{"Name":"b"}]}]}""", "One: b; a,c", 3)]
+    [InlineData("""{"Chapters":[5,{"Name":"One","Levels":[{"Name":"a","LevelTimes":"fast"},["b"]]},{"Name":"Two","Levels":7}],"Timestamp":"now"}""", "One: a; Two: ; b,c", 5)]
+    [InlineData("""{"Chapters":[{"Name":"One","Levels":[{"Name":"a"}]}],"Other":[{"Name":"a"}]}""", null, 1)]
+    [InlineData("""{"Chapters":[{"Name":"One",""", null, 1)]
+    [InlineData("[]", null, 1)]
+    public void What_strangers_wrote_loads_as_far_as_it_makes_sense(string campaign, string? shape, int problems)
+    {
+        temp.With("user/mine/a/level.json={}", "user/theirs/a/level.json={}", "user/theirs/b/level.json={}", "user/theirs/c/level.json={}");
+        File.WriteAllText(temp["user/theirs/campaign.json"], campaign);
+        File.WriteAllText(temp["user/mine/campaign.json"], "{}");
+
+        var catalogue = Load();
+        Assert.Equal(shape, catalogue.GetCampaign("theirs") is { } read ? Shape(read) : null);
+        Assert.Equal("a", Shape(catalogue.GetCampaign("mine")!));
+        Assert.Equal(problems, logger.Logs.Count);
+    }
+
+    [Fact]
+    public void A_level_keeps_what_can_be_read_of_it()
+    {
+        temp.With("user/Misc/odd/level.json={'RngSeed':'x','UiColor':'0x102030','Hidden':3.5,'Effects':['fog'],'IsMenu':true,'LevelType':'Race'}".Replace('\'', '"'));
+        temp.With("user/Misc/broken/level.json={");
+
+        var level = Assert.Single(Load().MiscCampaign.Other).Level!;
+        Assert.Equal(("odd", LevelType.Sandbox, "0x102030FF"), (level.Name, level.LevelType, level.UiColor.colorToHex()));
+        Assert.NotEqual(0, level.RngSeed);
+        Assert.Contains(logger.Logs, log => log.Message == "Cannot load Level [(broken, Misc/broken)]");
+    }
+
+    [Fact]
+    public void Names_are_unique_and_loose_levels_come_last()
+    {
+        temp.With("internal/Colors/campaign.json={}", "user/colors/campaign.json={}", "user/COLORS/campaign.json={}");
+        temp.With("internal/misc/a/level.json={}", "user/MISC/a/level.json={}", "user/MISC/b/level.json={}");
+
+        var catalogue = Load();
+        Assert.Equal(["Colors", "COLORS (1)", "colors (2)", "Misc"], catalogue.Campaings.Select(campaign => campaign.Name!));
+        Assert.Equal(["a", "a (1)", "b"], catalogue.MiscCampaign.AllLevels.Select(entry => entry.Level!.Name!));
+        Assert.Empty(logger.Logs);
+    }
+
+    [Fact]
+    public void New_campaigns_and_levels_lie_where_they_are_found_again()
+    {
+        temp.With("internal/Colors/campaign.json={}", "user/Colors/campaign.json={}", "user/New Campaign/campaign.json=broken", "user/misc/a/level.json={}");
+        var catalogue = Load();
+        var clashing = catalogue.GetCampaign("Colors (1)")!;
+        var (campaign, level) = catalogue.CreateLevel(clashing);
+        Assert.Same(clashing, campaign);
+        Assert.Same(level, Assert.Single(clashing.Other).Level);
+        Assert.Equal("New Level (1)", catalogue.CreateLevel(clashing).Level.Name);
+        Assert.Equal("misc/New Level", catalogue.CreateLevel(catalogue.MiscCampaign).Level.RelativePath);
+
+        // The folder of a campaign that can't be read still belongs to somebody.
+        Assert.Equal("New Campaign (1)", catalogue.CreateCampaign().Name);
+        Assert.Equal("broken", File.ReadAllText(temp["user/New Campaign/campaign.json"]));
+
+        var files = Directory.GetFiles(temp["user/Colors/New Level"], "*", SearchOption.AllDirectories).Select(file => Path.GetFileName(file)).Order();
+        Assert.Equal(
+            ["Finish.json", "FinishAlt.json", "Floor.json", "FloorAlt.json", "Light.json", "Medium.json", "block.json", "floorInverted_0x000000FF.png",
+                "floorInverted_0x96A0F0FF.png", "floor_0x000000FF.png", "floor_0x96A0F0FF.png", "level.json"],
+            files.Order(StringComparer.Ordinal));
+        Assert.Equal(Application.Version, Load().GetCampaignLevel(Load().GetCampaign("Colors (1)"), "new level")!.Level!.Version);
+        Assert.Throws<InvalidOperationException>(() => catalogue.CreateLevel(catalogue.GetCampaign("Colors")!));
+    }
+
+    [Theory]
+    [InlineData("../b")]
+    [InlineData("a/b")]
+    [InlineData("a\\b")]
+    [InlineData("..")]
+    [InlineData(" ")]
+    [InlineData("")]
+    [InlineData("what?")]
+    public void Typed_names_lead_nowhere_else(string name)
+    {
+        temp.With("user/One/campaign.json={}", "user/One/a/level.json={}");
+        var (before, catalogue) = (temp.Files(), Load());
+        Assert.Throws<ArgumentException>(() => catalogue.RenameCampaign(catalogue.GetCampaign("One")!, name));
+        Assert.Throws<ArgumentException>(() => catalogue.RenameLevel(catalogue.GetCampaign("One")!.Other[0].Level!, name, true));
+        Assert.Equal(before, temp.Files());
+    }
+
+    [Fact]
+    public void Renaming_and_deleting_keep_the_records_that_others_hold()
+    {
+        temp.With("user/One/campaign.json={}", "user/One/a/level.json={}", "user/One/b/level.json={}", "user/Two/campaign.json={}");
+        var catalogue = Load();
+        var (campaign, level) = (catalogue.GetCampaign("One")!, catalogue.GetCampaign("One")!.Other[0].Level!);
+
+        catalogue.RenameLevel(level, "B", refresh: true);
+        catalogue.RenameCampaign(campaign, "two");
+        Assert.Equal(("two (1)", "two (1)/B (1)"), (campaign.Name, level.RelativePath));
+        Assert.Contains(level, catalogue.GetCampaign("two (1)")!.AllLevels.Select(entry => entry.Level));
+
+        level.Hidden = true;
+        catalogue.Save(level, refresh: false);
+        catalogue.Reload();
+        Assert.True(catalogue.GetCampaignLevel(catalogue.GetCampaign("two (1)"), "B (1)")!.Level!.Hidden);
+
+        catalogue.DeleteAll();
+        Assert.Equal(["Misc"], catalogue.Campaings.Select(left => left.Name!));
+        Assert.Empty(temp.Files("user"));
+    }
+
+    [Theory]
+    [InlineData("{'MedalTimes':[40,20,10,5]}", "40 20 10 5 -1")]
+    [InlineData("{'MedalTimes':[40,20,10,5],'SpecialTime':12}", "40 20 12 10 5")]
+    [InlineData("{'MedalTimes':[5,40,20]}", "40 20 5 -1 -1")]
+    [InlineData("{'MedalTimes':[50,40,30,20,10,5]}", "50 40 30 20 10")]
+    [InlineData("{'SpecialTime':3}", "3 -1 -1 -1")]
+    public void Medal_times_are_in_order_and_stay_so(string stored, string times)
+    {
+        for (var i = 0; i < 3; i++)
+        {
+            var read = JsonConvert.DeserializeObject<LevelTimes>(stored, LevelManager.JsonSettings)!;
+            Assert.Equal(times, string.Join(" ", read.MedalTimes));
+            if (read.MedalTimes.Count < 5) return;
+            stored = JsonConvert.SerializeObject(read, LevelManager.JsonSettings);
+        }
+    }
+}

@@ -1,0 +1,121 @@
+using Newtonsoft.Json.Linq;
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Data;
+using Rollendra.Game.Input;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Engine.Maths;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Data;
+
+public sealed class SettingsTests : IDisposable
+{
+    private const string Folder = "Entities/Actor/Skins/";
+
+    /// <summary>Writes down what happens to it.</summary>
+    private sealed class Coat : Skin
+    {
+        [NotStored] public static readonly List<string> Story = [];
+        protected override void OnAttached() => Story.Add($"{SceneObject.Name} on");
+        protected override void OnDetached() => Story.Add($"{SceneObject.Name} off, {(SceneObject.IsAlive ? "alive" : "gone")}");
+        protected override void OnBallBreaks(Vector3 force) { }
+        protected override void OnBallFalls() { }
+        protected override void OnBallHit(Vector3 normal, float power) { }
+        protected override void OnEntityRevived() { }
+    }
+
+    private readonly TemporaryFolder temp = new();
+    private readonly string dataBefore = Application.DataFolder;
+
+    static SettingsTests()
+    {
+        foreach (var name in new[] { "Red Coat", "Blue Coat" })
+            if (!TemplateRegistry.Exists(Folder + name)) TemplateRegistry.Register(Folder + name, () => new SceneObject(name).AddComponent<Coat>().SceneObject);
+    }
+
+    public SettingsTests() => Application.UseDataFolder(temp.Path);
+
+    public void Dispose()
+    {
+        Application.UseDataFolder(dataBefore);
+        temp.Dispose();
+    }
+
+    private SettingsDataManager Load()
+    {
+        var manager = new SettingsDataManager(new Data<AppSetttings>(new FileJsonLayer { Path = temp["App.json"] }, () => new(), false));
+        manager.Load();
+        return manager;
+    }
+
+    [Fact]
+    public void A_file_of_another_version_keeps_all_other_defaults()
+    {
+        temp.With("App.json={ \"ArenaTime\": 90, \"raceSettings\": [], \"Skins\": { \"P2\": \"mace\" }, \"Input\": { \"P1\": { \"InputDevices\": [{ \"type\": 7 }] } } }");
+        var settings = Load().Value;
+
+        Assert.Equal((90, true, 3), (settings.ArenaTime, settings.HintsEnabled, settings.CommunityPromptTries));
+        Assert.Equal([PlayerSlot.P1], settings.RacePlayers.Select(player => player.Slot));
+        Assert.Equal(["default", "mace", "default", "default"], settings.Skins.OrderBy(entry => entry.Key).Select(entry => entry.Value));
+        Assert.Equal(4, settings.Input.Count(entry => entry.Value.InputDevices.Count == 1));
+        Assert.Equal("Main", settings.BuilderSettings.LayoutSettings.Layout.Left!.Item.Id);
+    }
+
+    [Fact]
+    public void What_was_set_is_there_again_and_the_scale_also_before_the_settings()
+    {
+        var manager = Load();
+        manager.Value.CanvasScale = 0.75f;
+        manager.Value.CameraMode = CameraManager.Mode.Shared;
+        manager.Value.RaceSettings = [PlayerSlot.P3, PlayerSlot.P1];
+        manager.Value.ArenaSettings = [ActorType.CPU];
+        manager.Value.BuilderSettings.LayoutSettings.Layout.Item.Ratio = 0.6f;
+        manager.Save();
+
+        var read = Load().Value;
+        Assert.Equal((0.75f, CameraManager.Mode.Shared, 0.6f), (read.CanvasScale, read.CameraMode, read.BuilderSettings.LayoutSettings.Layout.Item.Ratio));
+        Assert.Equal([PlayerSlot.P1, PlayerSlot.P3], read.RacePlayers.Select(player => player.Slot));
+        Assert.Equal([ActorType.CPU], read.ArenaSettings);
+        Assert.Equal(0.7f, LayoutSettings.DefaultLayout.Item.Ratio);
+        Assert.Equal(0.75f, new FilePreferences(temp["prefs.json"]).GetFloat("CanvasScale", 0));
+
+        var stored = JObject.Parse(File.ReadAllText(temp["App.json"]));
+        Assert.Equal("0x5cb725", Player.Defaults[3].Color);
+        Assert.Equal("""{"Slot":"P1","ActorType":"Player","Name":"P1","Color":"0xff3333"}""", stored["RacePlayers"]![0]!.ToString(Newtonsoft.Json.Formatting.None));
+        Assert.Null(stored["RaceSettings"]);
+    }
+
+    [Fact]
+    public void Balls_wear_what_their_owners_unlocked_and_chose()
+    {
+        using var host = new HeadlessHost();
+        var settings = Load();
+        var file = new FileJsonLayer { Path = temp["skins.json.enc"] };
+        var skins = new SkinManager(file, settings.Settings);
+        var ball = new SceneObject("Ball").AddComponent<GameEntity>();
+        ball.Owner = Player.Defaults[0];
+        Coat.Story.Clear();
+
+        skins.SetSkinUnchecked(ball, "blue coat");
+        skins.SetAndSaveSkin(ball, "red coat");
+        Assert.Equal("default", settings.Value.Skins[PlayerSlot.P1]);
+        skins.UnlockSkin("Red Coat");
+        skins.SetAndSaveSkin(ball, "red coat");
+        Assert.Same(ball.Skin, skins.GetSkin(ball));
+        Assert.Equal(["Blue Coat on", "Blue Coat off, alive", "Red Coat on"], Coat.Story);
+
+        var later = new SkinManager(file, Load().Settings);
+        Assert.Equal("red coat", later.GetCurrentSkinName(PlayerSlot.P1));
+        Assert.Equal("Red Coat", later.GetSkinForSlot(PlayerSlot.P1)!.SceneObject.Name);
+        Assert.Equal(3, Coat.Story.Count);
+
+        // A skin of another version of the game.
+        settings.Value.Skins[PlayerSlot.P2] = "lost";
+        skins.UnlockSkin("lost");
+        Assert.Equal("default", skins.GetCurrentSkinName(PlayerSlot.P2));
+    }
+}

@@ -1,0 +1,77 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Dialogs;
+
+public sealed class ShowHideTests : IDisposable
+{
+    private readonly HeadlessHost host = new();
+    private readonly Canvas canvas = Canvas.Create("Canvas");
+    private float shown;
+
+    public void Dispose() => host.Dispose();
+
+    [Fact]
+    public void Turns_round_on_the_way_also_while_the_game_is_paused()
+    {
+        Clock.Scale = 0;
+        var animation = new Rollendra.Game.Dialogs.HideShowAnimation(Tween.To(() => shown, value => shown = value, 1, 1).Eased(Ease.Linear));
+        host.Step(1);
+        Assert.Equal(0, shown);
+        animation.Show(true);
+        host.Step(0.4f);
+        animation.Show(true);
+        Assert.Equal(0.4f, shown, 0.03f);
+
+        // Back takes as long as the forward part has played.
+        animation.Hide(true);
+        host.Step(0.2f);
+        Assert.Equal(0.2f, shown, 0.03f);
+        host.Step(0.3f);
+        Assert.Equal(0, shown);
+
+        animation.Show(false);
+        Assert.Equal(1, shown);
+        animation.Hide(false);
+        Assert.Equal(0, shown);
+        animation.Show(true);
+        host.Step(1.1f);
+        Assert.Equal(1, shown);
+    }
+
+    [Fact]
+    public void Reveals_from_nothing_to_its_own_size()
+    {
+        var shape = canvas.AddShape(Color.White);
+        shape.Transform.LocalScale = new Vector3(2, 2, 2);
+        var reveal = shape.SceneObject.AddComponent<PopupReveal>();
+        reveal.background = shape;
+        _ = reveal.Transition;
+        Assert.Equal(Vector3.Zero, shape.Transform.LocalScale);
+        reveal.Show(true);
+        host.Step(0.4f);
+        Assert.Equal(new Vector3(2, 2, 2), shape.Transform.LocalScale);
+    }
+
+    [Fact]
+    public void Slides_by_the_pivot()
+    {
+        var rect = canvas.AddRect("Button");
+        rect.Pivot = new Vector2(2, 0.5f);
+        var slide = rect.SceneObject.AddComponent<SideButtonAnimation>();
+        slide.pivotTarget = new Vector2(0, 0.5f);
+        slide.Hide(false);
+        Assert.Equal(new Vector2(2, 0.5f), rect.Pivot);
+        slide.Show(false);
+        Assert.Equal(new Vector2(0, 0.5f), rect.Pivot);
+        slide.Hide(true);
+        host.Step(1.1f);
+        Assert.Equal(new Vector2(2, 0.5f), rect.Pivot);
+    }
+}

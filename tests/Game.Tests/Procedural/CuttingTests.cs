@@ -1,0 +1,79 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
+using Rollendra.Game.Procedural;
+using Rollendra.Game.Templates;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Procedural;
+
+public sealed class CuttingTests : IDisposable
+{
+    private readonly HeadlessHost host = new();
+
+    public void Dispose() => host.Dispose();
+
+    private static SceneObject Block(Vector3 place, Vector3 scale, Transform? parent = null)
+    {
+        var block = new SceneObject("Block", parent);
+        block.AddComponent<MeshFilter>();
+        block.AddComponent<MeshRenderer>().SharedMaterials = [TemplateMaterials.Floor, TemplateMaterials.Medium];
+        (block.Transform.LocalPosition, block.Transform.LocalScale) = (place, scale);
+        block.AddComponent<ProceduralBlock>().Build();
+        return block;
+    }
+
+    /// <summary>In the world, so that place and height are checked with it.</summary>
+    private static (float Volume, Bounds Bounds) Measure(SceneObject part)
+    {
+        var mesh = part.GetComponent<MeshFilter>()!.SharedMesh!;
+        var corners = Array.ConvertAll(mesh.Vertices, part.Transform.TransformPoint);
+        var volume = 0f;
+        for (var i = 0; i < mesh.Triangles.Length; i += 3)
+            volume += Vector3.Dot(corners[mesh.Triangles[i]], Vector3.Cross(corners[mesh.Triangles[i + 1]], corners[mesh.Triangles[i + 2]])) / 6;
+        var bounds = new Bounds(corners[0], Vector3.Zero);
+        foreach (var corner in corners) bounds.Encapsulate(corner);
+        return (volume, bounds);
+    }
+
+    private static BezierCurve Square(float x, float z, float size) => CurveUtils.ToCurve(
+        [new(new Vector3(x, 0, z)), new(new Vector3(x + size, 0, z)), new(new Vector3(x + size, 0, z + size)), new(new Vector3(x, 0, z + size))], true);
+
+    [Theory]
+    [InlineData(1, 0)]
+    [InlineData(3, 0)]
+    [InlineData(3, 5)]
+    public void A_block_is_divided_without_loss_where_it_stands(float height, float parentHeight)
+    {
+        var parent = new SceneObject("Base");
+        parent.Transform.Position = new Vector3(0, parentHeight, 0);
+        var block = Block(new Vector3(-2, 1, 2), new Vector3(4, height, 4), parent.Transform);
+        var saw = new SceneObject("Saw", parent.Transform);
+
+        var (inner, outer) = MeshSplitter.Split(saw, block, Square(-1, -1, 1.5f), 4);
+        var (hole, rest) = (Measure(inner!), Measure(outer!));
+        Assert.Equal(1.5f * 1.5f * height, hole.Volume, 3);
+        Assert.Equal(16 * height - hole.Volume, rest.Volume, 3);
+        Assert.True(hole.Bounds.center == new Vector3(-0.25f, parentHeight + 1 - height / 2, -0.25f), hole.Bounds.ToString());
+        Assert.Equal(height, outer!.Transform.LocalScale.y);
+
+        // A second cut into the same block works on what the first one left.
+        var (second, left) = MeshSplitter.Split(saw, block, Square(0, 0, 1), 4);
+        Assert.Equal((1 - 0.25f) * height, Measure(second!).Volume, 3);
+        Assert.Equal(rest.Volume - Measure(second!).Volume, Measure(left!).Volume, 3);
+        Assert.Same(left, MeshSplitter.GetTarget(block));
+    }
+
+    [Fact]
+    public void What_cannot_be_cut_stays_as_it_is()
+    {
+        var (block, saw) = (Block(Vector3.Zero, Vector3.One), new SceneObject("Saw"));
+        Assert.Equal(default, MeshSplitter.Split(saw, block, new BezierCurve([new(Vector3.Zero)]), 4));
+        block.GetComponent<MeshRenderer>()!.SharedMaterials = [TemplateMaterials.Floor];
+        Assert.Equal(default, MeshSplitter.Split(saw, block, Square(0, -1, 0.5f), 4));
+        host.Step();
+        Assert.True(block.IsAlive);
+    }
+}

@@ -1,0 +1,46 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Scenes;
+using Rollendra.Game.Shell;
+
+namespace Rollendra.Game.Tests.Shell;
+
+/// <summary>One run of the program without a window, from its first scene on. The level scene is empty.</summary>
+internal sealed class GameRun : IDisposable
+{
+    private readonly string dataBefore = Application.DataFolder;
+    private readonly List<string> steps = [];
+
+    public GameRun(string dataFolder, params string[] switches)
+    {
+        Application.UseDataFolder(dataFolder);
+        StartOptions.Current = StartOptions.Read(switches);
+        LoadDependencies.Loaded = false;
+        Host = new HeadlessHost();
+        AllScenes.Register();
+        SceneManager.Register("Level", () => { });
+    }
+
+    public HeadlessHost Host { get; }
+
+    /// <summary>What the loading screen said, in order.</summary>
+    public IReadOnlyList<string> Steps => steps;
+
+    public bool RunTo(string scene, string from = StartScene.Name)
+    {
+        SceneManager.Load(from);
+        return Host.StepUntil(() =>
+        {
+            if (SceneManager.Find<LoadingAnimation>()?.LoadingInfo.Text is { } text && text != steps.LastOrDefault()) steps.Add(text);
+            return SceneManager.Active.Name == scene;
+        }, 20);
+    }
+
+    public void Dispose()
+    {
+        Host.Dispose();
+        StartOptions.Current = new();
+        Application.UseDataFolder(dataBefore);
+        AllScenes.Register();
+    }
+}

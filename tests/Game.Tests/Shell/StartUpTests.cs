@@ -1,0 +1,159 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Input;
+using Rollendra.Game.Race;
+using Rollendra.Game.Scenes;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Tests.Core;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Shell;
+
+public sealed class StartUpTests : IDisposable
+{
+    private readonly TemporaryFolder temp = new();
+
+    public void Dispose() => temp.Dispose();
+
+    private static string Playing => $"{LevelSession.Settings.Campaign}/{LevelSession.Settings.Level}";
+
+    [Fact]
+    public void Every_step_is_shown_and_the_first_run_opens_the_first_level()
+    {
+        using var run = new GameRun(temp.Path);
+        Assert.True(run.RunTo("Level"));
+
+        Assert.Equal(
+            ["LOADING SETUP...", "PREPARING GAME...", "MIGRATING DATA...", "LOADING BLOCKS...", "LOADING LEVELS...", "LOADING GAME PROGRESS...",
+                "LOADING GAME SETTINGS...", "LOADING SKINS...", "LOADING INPUT DEVICES...", "LOADING BLUE A..."],
+            run.Steps);
+        Assert.Equal("Colors/Blue A", Playing);
+        Assert.Equal(["P1"], LevelLoader.Instance.GetGameplaySettings().Players.Select(player => player.Name!));
+        Assert.Empty(Context.Instance.Logs!);
+        Assert.Equal(["Colors", "Misc"], Context.Instance.LevelManager.Campaings.Select(campaign => campaign.Name!));
+
+        Assert.True(LevelLoader.Instance.Animation.IsShown);
+        LevelLoader.Instance.EndLoadingTransition(true);
+        run.Host.Step(1);
+        Assert.False(LevelLoader.Instance.Animation.Background.SceneObject.ActiveInHierarchy);
+    }
+
+    [Fact]
+    public void What_was_won_yesterday_is_there_today()
+    {
+        using (var yesterday = new GameRun(temp.Path))
+        {
+            yesterday.RunTo("Level");
+            var progress = Context.Instance.GameProgressManager;
+            progress.Current!.SetLevelTime(progress.Current.GetLevel("Blue A")!, 14, 20);
+            progress.Save();
+            Context.Instance.SkinManager.UnlockSkin("Mace");
+            Context.Settings.ArenaTime = 90;
+            Context.Instance.SettingsDataManager.Save();
+        }
+
+        using var today = new GameRun(temp.Path);
+        today.RunTo("Level");
+        Assert.Equal("Colors/Blue B", Playing);
+        Assert.Equal(MedalType.Gold, Context.Instance.GameProgressManager.For("Colors").GetBestMedal("Blue A"));
+        Assert.True(Context.Instance.SkinManager.HasSkin("MACE"));
+        Assert.Equal(90, Context.Settings.ArenaTime);
+    }
+
+    [Fact]
+    public void Options_count_at_once_and_are_stored()
+    {
+        using (var run = new GameRun(temp.Path))
+        {
+            run.RunTo("Level");
+            var (sound, master) = (SettingsManager.Instance.AudioSettingsManager, SoundManager.Instance.MasterGroup);
+            sound.MasterVolume.Value = 0.1f;
+            sound.Enabled.Value = false;
+            Assert.Equal(-144, master.Volume);
+            sound.Enabled.Value = true;
+            Assert.Equal(-20, master.Volume, 0.001f);
+            SettingsManager.Instance.GameplaySettingsManager.UiScale.Value = 1;
+            Assert.Equal(1, LevelLoader.Instance.GetComponent<OverlayCanvasScaler>()!.CanvasScale);
+        }
+
+        using var next = new GameRun(temp.Path);
+        next.RunTo("Level");
+        Assert.Equal(-20, SoundManager.Instance.MasterGroup.Volume, 0.001f);
+        Context.Instance.SettingsDataManager.Settings.Clear();
+        Assert.Equal(0, SoundManager.Instance.MasterGroup.Volume);
+    }
+
+    [Fact]
+    public void Clearing_all_data_keeps_the_progress()
+    {
+        temp.With("Campaigns/Mine/campaign.json={}", "Campaigns/Mine/a/level.json={}");
+        using var run = new GameRun(temp.Path);
+        run.RunTo("Level");
+        Context.Settings.ArenaTime = 90;
+        Context.Instance.GameProgressManager.Current!.UnlockLevel("Ink");
+        Context.Instance.GameProgressManager.Save();
+        Context.Instance.Clear();
+
+        Assert.Equal(60, Context.Settings.ArenaTime);
+        Assert.Equal(["Colors", "Misc"], Context.Instance.LevelManager.Campaings.Select(campaign => campaign.Name!));
+        Assert.Equal("Colors/Blue A", Playing);
+        Assert.True(Context.Instance.GameProgressManager.Current!.GetUnlocked("Ink"));
+        Assert.False(Directory.Exists(temp["Campaigns/Mine"]));
+    }
+
+    [Fact]
+    public void Switches_change_the_run_and_nothing_stored()
+    {
+        using (var usual = new GameRun(temp.Path)) usual.RunTo("Level");
+        var stored = temp.Files("Settings");
+        using (var tried = new GameRun(temp.Path, "--level", "colors/ink", "--players", "3", "--camera", "shared", "--skin", "Mace"))
+        {
+            tried.RunTo("Level");
+            Assert.Equal("Colors/Ink", Playing);
+            Assert.Equal(["P1", "P2", "P3"], LevelLoader.Instance.GetGameplaySettings().Players.Select(player => player.Name!));
+            Assert.Equal(CameraManager.Mode.Shared, Context.Settings.CameraMode);
+            Assert.True(Context.Instance.SkinManager.HasSkin(Context.Settings.Skins[PlayerSlot.P1]));
+            Context.Instance.SettingsDataManager.Save();
+        }
+
+        Assert.Equal(stored, temp.Files("Settings"));
+    }
+
+    [Fact]
+    public void A_failed_step_is_named_and_ends_the_program_with_an_error()
+    {
+        using var run = new GameRun(temp.Path);
+        SceneManager.Register(DependenciesScene.Name, () =>
+        {
+            DependenciesScene.Build();
+            SceneManager.Find<Context>()!.OnProgress += text =>
+            {
+                if (text == "Loading Skins") throw new InvalidOperationException("Broken on purpose.");
+            };
+        });
+        Assert.False(run.RunTo("Level"));
+        Assert.StartsWith("GAME SETUP FAILED WHILE: LOADING SKINS\n", run.Steps[^1]);
+        Assert.True(Application.IsQuitting);
+        Assert.Equal(1, Application.ExitCode);
+    }
+
+    [Fact]
+    public void A_scene_can_be_opened_by_itself()
+    {
+        using var run = new GameRun(temp.Path);
+        var built = 0;
+        SceneManager.Register("Alone", () =>
+        {
+            built++;
+            new SceneObject("Own Context").AddComponent<Context>();
+            new SceneObject("Load").AddComponent<LoadDependencies>();
+        });
+        SceneManager.Load("Alone");
+        Assert.True(run.Host.StepUntil(() => built == 2, 20));
+        run.Host.Step(1);
+        Assert.Equal((2, "Alone"), (built, SceneManager.Active.Name));
+        Assert.NotNull(Context.Instance.LevelManager.GetCampaign("Colors"));
+    }
+}

@@ -1,0 +1,153 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Ui;
+
+public sealed class BindingTests
+{
+    /// <summary>A control like switches and pickers: it also announces what code sets.</summary>
+    private sealed class LoudControl<T>(T start) : IUiBinding<T>
+    {
+        private T value = start;
+
+        public event Action<T> OnValueChanged = static _ => { };
+
+        public int Writes { get; private set; }
+
+        public T Value
+        {
+            get => value;
+            set
+            {
+                Assert.True(++Writes < 100, "The echo never ends.");
+                this.value = value;
+                OnValueChanged(value);
+            }
+        }
+    }
+
+    [Fact]
+    public void Writes_store_then_set_then_announce_what_a_read_gives()
+    {
+        var log = new List<string>();
+        var model = 3;
+        var property = new PropertyBinding<int>(() => model * 10, value => { model = value; log.Add($"set {value}"); });
+        property.OnValueChanged += value => log.Add($"first {value}");
+        property.OnValueChanged += value => log.Add($"second {value}");
+        property.Value = 4;
+        property.Value = 4;
+        property.TriggerUpdate();
+        property.Enabled = false;
+        property.Value = 5;
+        Assert.Equal(["set 4", "second 40", "first 40", "set 4", "second 40", "first 40", "second 40", "first 40"], log);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Controls_that_echo_settle_after_one_write(bool skipEquals)
+    {
+        var writes = 0;
+        var property = new PropertyBinding<bool>(setter: _ => writes++);
+        var control = new LoudControl<bool>(true);
+        property.BindProperty(control, skipEquals);
+
+        // Binding alone shows the value and never writes the model.
+        Assert.Equal((false, 0), (control.Value, writes));
+        property.Value = true;
+        Assert.Equal((true, 1), (control.Value, writes));
+
+        // A report of an equal value is written only when asked for.
+        control.Value = true;
+        Assert.Equal(skipEquals ? 2 : 1, writes);
+        control.Value = false;
+        Assert.Equal((false, skipEquals ? 3 : 2), (property.Value, writes));
+
+        property.RemoveBinding(control);
+        control.Value = true;
+        Assert.False(property.Value);
+    }
+
+    [Fact]
+    public void A_control_that_corrects_a_value_corrects_the_model()
+    {
+        var property = new PropertyBinding<int>();
+        var control = new UiBinding<int>(null, null);
+        property.BindProperty(control);
+        property.OnValueChanged += value => { if (value > 10) control.Announce(10); };
+        property.Value = 50;
+        Assert.Equal(10, property.Value);
+    }
+
+    [Fact]
+    public void A_list_gets_its_rows_before_its_selection()
+    {
+        var log = new List<string>();
+        var (options, choice) = (new PropertyBinding<string>(value: "a"), new PropertyBinding<string>(value: "x"));
+        choice.DependsOn(options);
+        options.BindProperty(new SetOnlyBinding<string>(value => log.Add($"rows {value}")));
+        choice.BindProperty(new SetOnlyBinding<string>(value => log.Add($"selection {value}")));
+        log.Clear();
+        options.Value = "b";
+        Assert.Equal(["rows b", "selection x"], log);
+    }
+
+    [Fact]
+    public void Errors_of_dependent_values_go_to_the_log_and_of_setters_to_the_caller()
+    {
+        using var host = new HeadlessHost();
+        var source = new PropertyBinding<int>();
+        var heard = 0;
+        var weak = new PropertyBinding<int>(setter: _ => throw new InvalidOperationException("refused"));
+        weak.OnValueChanged += _ => heard++;
+        weak.DependsOn(source);
+        source.Value = 1;
+        Assert.Throws<InvalidOperationException>(() => weak.Value = 7);
+        Assert.Equal((7, 0), (weak.Value, heard));
+    }
+
+    [Fact]
+    public void Bindings_end_with_their_control()
+    {
+        using var host = new HeadlessHost();
+        var calls = 0;
+        var owner = new SceneObject("Page");
+        var shown = new SceneObject("Shown");
+        var component = owner.AddComponent<BoolToActive>();
+        component.target = shown;
+        var property = new PropertyBinding<bool>(value: true);
+        property.BindProperty(component);
+        property.BindProperty(new SetOnlyBinding<bool>(_ => calls++), owner: owner);
+        EngineObject.DestroyNow(owner);
+        property.Value = false;
+        Assert.Equal((true, 1), (shown.Active, calls));
+    }
+
+    private enum Fruit { Pear = 2, Apple = 0, Quince = 1 }
+
+    [Fact]
+    public void Views_convert_both_ways()
+    {
+        var slider = new UiBinding<float>(null, null, 2.6f);
+        var whole = slider.ToInt();
+        var heard = new List<int>();
+        void Hear(int value) => heard.Add(value);
+        whole.OnValueChanged += Hear;
+        Assert.Equal(3, whole.Value);
+        slider.Announce(4.2f);
+        whole.OnValueChanged -= Hear;
+        slider.Announce(5);
+        whole.Value = 7;
+        Assert.Equal((4, 7f), (Assert.Single(heard), slider.Value));
+
+        Assert.Empty(new UiBinding<IEnumerable<object>>(null, null, null!).Cast<string>().Value);
+
+        var (list, selected) = (new UiBinding<IEnumerable<Fruit>>(null, null), new UiBinding<Fruit>(null, null));
+        var fruit = BindingExtensions.EnumBind(list, selected);
+        Assert.Equal([Fruit.Apple, Fruit.Quince, Fruit.Pear], list.Value);
+        selected.Announce(Fruit.Pear);
+        Assert.Equal(Fruit.Pear, fruit.Value);
+    }
+}

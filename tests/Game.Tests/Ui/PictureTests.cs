@@ -1,0 +1,164 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Scenes;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Ui;
+
+/// <summary>Looks at what is really painted.</summary>
+public sealed class PictureTests : IDisposable
+{
+    private static readonly Color red = Color.Rgb(0xFF0000);
+    private readonly HeadlessHost host = new();
+    private readonly Canvas canvas = Canvas.Create("Canvas");
+
+    public PictureTests() => Screen.Resize(200, 100);
+
+    public void Dispose() => host.Dispose();
+
+    private static Color At(Texture2D picture, int x, int y) => picture.GetPixel(x, y);
+
+    /// <summary>How many pixels are covered between two columns.</summary>
+    private static float Ink(Texture2D picture, int from, int to)
+    {
+        var ink = 0f;
+        for (var x = from; x < to; x++)
+            for (var y = 0; y < picture.Height; y++) ink += picture.GetPixel(x, y).a;
+        return ink;
+    }
+
+    [Fact]
+    public void Masks_cut_off_what_lies_outside_them()
+    {
+        var mask = canvas.AddRect("Mask").At(Corner.BottomLeft, 10, 10, 60, 60);
+        mask.SceneObject.AddComponent<Mask>().Radius = 30;
+        mask.AddShape(red).At(Corner.BottomLeft, 0, 0, 150, 30);
+        var picture = InterfacePicture.Take();
+        Assert.Equal(red, At(picture, 40, 15));
+        Assert.Equal(Color.Clear, At(picture, 12, 12));
+        Assert.Equal(Color.Clear, At(picture, 40, 45));
+        Assert.Equal(Color.Clear, At(picture, 90, 15));
+    }
+
+    [Fact]
+    public void Groups_fade_as_one()
+    {
+        var group = canvas.AddRect("Group").Fill().SceneObject.AddComponent<CanvasGroup>();
+        group.AddShape(Color.Black).Fill();
+        group.AddShape(red).Fill();
+        group.Alpha = 0.5f;
+        var seen = At(InterfacePicture.Take(), 50, 50);
+        Assert.Equal((1f, 0f), (seen.r, seen.g));
+        Assert.Equal(0.5f, seen.a, 0.01f);
+    }
+
+    [Theory]
+    [InlineData("A", 0x41)]
+    [InlineData("Ж", 0x416)]
+    [InlineData("icon", 0xE5CA)]
+    [InlineData("arrow", 0x2190)]
+    [InlineData("ellipsis", 0x2026)]
+    public void Every_font_paints_its_letters(string name, int letter)
+    {
+        foreach (var font in new[] { Style.TextFont, Style.LabelFont, Style.DisplayFont })
+        {
+            var label = canvas.AddLabel(char.ConvertFromUtf32(letter), new TextStyle(() => font, 60)).Fill();
+            var painted = InterfacePicture.Take();
+            label.Text = "\uFFFF";
+            var missing = InterfacePicture.Take();
+            EngineObject.DestroyNow(label.SceneObject);
+            Assert.True(Ink(painted, 0, 100) > 50, $"{font.Name} paints nothing for the {name}.");
+            Assert.False(painted.Pixels.AsSpan().SequenceEqual(missing.Pixels), $"{font.Name} lacks the {name}.");
+        }
+    }
+
+    [Fact]
+    public void Marks_set_size_and_colour_within_each_other()
+    {
+        var label = canvas.AddLabel("<color=#FF0000FF>I<size=50%>I</size></color>I <b>", Style.Number).Fill();
+        var picture = InterfacePicture.Take();
+        var (big, small, last) = (label.CaretAt(17), label.CaretAt(27), label.CaretAt(43));
+        var between = (int)((big.x + small.x) / 2);
+        Assert.Equal(red, At(picture, between, 50));
+        Assert.Equal((big.x + small.x) / 2 + (small.x - big.x) * 0.75f, (small.x + last.x) / 2, 3f);
+        Assert.True(Ink(picture, (int)last.x + 30, 200) > 100, "What is no mark is text.");
+    }
+
+    [Fact]
+    public void Pictures_stand_upright_and_lose_their_colour()
+    {
+        var texture = new Texture2D(2, 2);
+        texture.SetPixel(0, 0, red);
+        texture.SetPixel(1, 0, red);
+        texture.SetPixel(0, 1, Color.White);
+        texture.SetPixel(1, 1, Color.White);
+        texture.Apply();
+        texture.FilterMode = FilterMode.Point;
+        var image = canvas.AddImage().Fill();
+        image.Texture = texture;
+        Assert.Equal(red, At(InterfacePicture.Take(), 50, 20));
+        image.Greyscale = 1;
+        var grey = At(InterfacePicture.Take(), 50, 20);
+        Assert.True(grey.r == grey.g && grey.g == grey.b && grey.r is > 0.1f and < 0.4f);
+    }
+
+    /// <summary>A countdown must look the same whether its letters are made anew or stretched.</summary>
+    [Fact]
+    public void Letters_that_change_their_size_keep_their_shape()
+    {
+        Screen.Resize(400, 400);
+        var label = canvas.AddLabel("3", Style.Countdown, align: TextAlign.Center).Fill();
+        InterfacePicture.Take();
+        foreach (var size in new[] { 390, 300, 150, 40, 120, 350 })
+        {
+            label.Size = size;
+            var moving = InterfacePicture.Take();
+            var still = InterfacePicture.Take();
+            Assert.Equal(Ink(still, 0, 400), Ink(moving, 0, 400), Ink(still, 0, 400) * 0.02f);
+            Assert.Equal(Ink(still, 0, 200), Ink(moving, 0, 200), Ink(still, 0, 200) * 0.03f);
+        }
+    }
+
+    [Fact]
+    public void Canvases_lie_in_the_view_of_their_player_or_in_the_world()
+    {
+        var camera = new SceneObject("Camera").AddComponent<Camera>();
+        camera.Viewport = new Rect(0.5f, 0, 0.5f, 1);
+        (canvas.Mode, canvas.Camera) = (CanvasMode.Viewport, camera);
+        canvas.AddShape(red).Fill(left: -50);
+        var picture = InterfacePicture.Take();
+        Assert.Equal((Color.Clear, red), (At(picture, 95, 50), At(picture, 105, 50)));
+
+        // A board two units wide, two units in front of a camera that sees as many units as it is high.
+        canvas.Mode = CanvasMode.World;
+        (camera.Viewport, camera.FieldOfView) = (new Rect(0, 0, 1, 1), 53.1301f);
+        var board = (RectTransform)canvas.Transform;
+        (board.SizeDelta, board.LocalScale) = (new Vector2(200, 100), new Vector3(0.01f, 0.01f, 0.01f));
+        board.GetChild(0).GetComponent<Shape>()!.Fill();
+        board.Position = new Vector3(0, 0, 2);
+        picture = InterfacePicture.Take();
+        Assert.Equal((Color.Clear, red, red, Color.Clear), (At(picture, 48, 50), At(picture, 52, 50), At(picture, 148, 50), At(picture, 152, 50)));
+        camera.Transform.LookAt(new Vector3(0, 0, -1));
+        Assert.Equal(0, Ink(InterfacePicture.Take(), 0, 200));
+    }
+
+    [Fact]
+    public void Gallery_shows_everything_without_errors()
+    {
+        Screen.Resize(1280, 720);
+        var errors = new List<string>();
+        void Hear(LogLevel level, string text, Exception? error) => errors.Add(text);
+        EngineLog.Written += Hear;
+        AllScenes.Register();
+        SceneManager.Load("Interface Gallery");
+        host.Step(0.5f);
+        var picture = InterfacePicture.Take();
+        EngineLog.Written -= Hear;
+        Assert.Empty(errors);
+        Assert.All(picture.Pixels.Where((_, i) => i % 4 == 3), alpha => Assert.Equal(255, alpha));
+    }
+}
