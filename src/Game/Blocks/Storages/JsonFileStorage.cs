@@ -34,7 +34,7 @@ public sealed class JsonFileStorage : Storage
 
     public void Write<T>(string path, T content) => SafeFile.Write(RecordFile(path), stream =>
     {
-        using var writer = new StreamWriter(stream, leaveOpen: true);
+        using var writer = new StreamWriter(stream, bufferSize: 1 << 16, leaveOpen: true);
         JsonSerializer.Create(JsonProfiles.Catalogue()).Serialize(writer, content, typeof(T));
     });
 
