@@ -21,6 +21,9 @@ public sealed class HeadlessHost : IDisposable
     {
         Screen.Resize(1280, 720);
         Physics.PhysicsScene.Repeatable = true;
+
+        // A host before this one may have left another size.
+        if (Screen.Window == null) Screen.Resize(1280, 720);
         FrameLength = Clock.StepLength;
         loop = new FrameLoop();
     }

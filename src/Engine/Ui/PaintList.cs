@@ -180,6 +180,7 @@ internal sealed class PaintList(Canvas canvas) : IDisposable
             (part.Picture, part.Area) = (aside.Snapshot(), area);
         }
 
+        painter.KeptPictures++;
         surface.ResetMatrix();
         surface.DrawImage(part.Picture, part.Area.Left, part.Area.Top, SKSamplingOptions.Default, painter.Tint(Maths.Color.White, null));
         return true;

@@ -28,6 +28,9 @@ public sealed class Painter : IDisposable
 
     internal TextureImages Pictures { get; }
 
+    /// <summary>How often a picture was shown in place of what it holds.</summary>
+    internal int KeptPictures { get; set; }
+
     /// <summary>Paints a single picture, so that nothing is worth being kept for the next.</summary>
     internal bool Once { get; init; }
 

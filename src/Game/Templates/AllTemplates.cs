@@ -12,5 +12,7 @@ public static class AllTemplates
         TrackTemplates.Register();
         RaceTemplates.Register();
         BallTemplates.Register();
+        RaceDisplayTemplates.Register();
+        LevelSceneTemplates.Register();
     }
 }
