@@ -11,8 +11,8 @@ public static class AllTemplates
         registered = true;
         TrackTemplates.Register();
         RaceTemplates.Register();
-        BallTemplates.Register();
         RaceDisplayTemplates.Register();
         LevelSceneTemplates.Register();
+        BallTemplates.Register();
     }
 }

@@ -10,6 +10,7 @@ internal static class SkinParts
     public const string Shards = Folder + "Shards";
     public const string Sparkles = Folder + "Sparkles";
     public const string DustTrail = Folder + "Dust Trail";
+    public const string LandingRing = Folder + "Landing Ring";
     public const string HitDust = Folder + "Hit Dust";
     public const string Snow = Folder + "Snow";
     public const string Hat = Folder + "Hat";
@@ -24,6 +25,7 @@ internal static class SkinParts
         TemplateRegistry.Register(Shards, MakeShards);
         TemplateRegistry.Register(Sparkles, () => MakeSparkles().SceneObject);
         TemplateRegistry.Register(DustTrail, () => EffectTemplates.DustTrail().SceneObject);
+        TemplateRegistry.Register(LandingRing, () => EffectTemplates.LandingRing().SceneObject);
         TemplateRegistry.Register(HitDust, () => MakeHitDust().SceneObject);
         TemplateRegistry.Register(Snow, () => EffectTemplates.Snow().SceneObject);
         TemplateRegistry.Register(Hat, MakeHat);
@@ -70,6 +72,17 @@ internal static class SkinParts
         (made.Lifetime, made.Speed, made.Spread, made.Drag, made.Fall) = (0.8f, 3, 0.75f, 3, 1);
         (made.StartSize, made.EndSize, made.DestroyWhenDone) = (0.2f, 0.55f, true);
         return made;
+    }
+
+    /// <summary>For a metal marble that scrapes along walls.</summary>
+    public static void AddSparks(SceneObject skin, MarbleRenderer marble)
+    {
+        var sparks = EffectTemplates.Sparks();
+        EngineObject.DestroyNow(sparks.GetComponent<EmitOnStart>());
+        sparks.DestroyWhenDone = false;
+        sparks.Transform.SetParent(skin.Transform, keepWorld: false);
+        var rims = skin.AddComponent<RimSparks>();
+        (rims.marble, rims.sparks) = (marble, sparks);
     }
 
     public static ParticleSystem Dots(SceneObject owner)

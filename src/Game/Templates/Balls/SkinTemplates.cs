@@ -48,6 +48,7 @@ internal static class SkinTemplates
         MakeBreakable<BreakableSkin>(made, marble);
         var look = made.AddComponent<OwnerLook>();
         (look.marble, look.changesKind) = (marble, true);
+        SkinParts.AddSparks(made, marble);
     }
 
     private static void Ghost(SceneObject made)
@@ -115,7 +116,9 @@ internal static class SkinTemplates
         var skin = made.AddComponent<MaceSkin>();
         (skin.dustTrailPrefab, skin.hitDustPrefab) = (SkinParts.DustTrail, SkinParts.HitDust);
         skin.metalHitSound = Sounds.Find("metal-contact");
-        Marble(made, MarbleLook.Metal, 0x4A5058, 0x9AA3AD).Radius = 0.78f;
+        var core = Marble(made, MarbleLook.Metal, 0x4A5058, 0x9AA3AD);
+        core.Radius = 0.78f;
+        SkinParts.AddSparks(made, core);
         Part(made, "Spikes", SkinMeshes.Spikes, TemplateMaterials.Steel);
         Outlined(skin);
     }
@@ -178,7 +181,8 @@ internal static class SkinTemplates
     private static MarbleRenderer Marble(SceneObject owner, MarbleLook look, uint color = 0xFF3333, uint second = 0xF6F6F4)
     {
         var marble = new SceneObject("Marble", owner.Transform).AddComponent<MarbleRenderer>();
-        (marble.Look, marble.Color, marble.SecondColor) = (look, Color.Rgb(color), Color.Rgb(second));
+        marble.SharedMaterial = Painted("Marble", color, 1);
+        (marble.Look, marble.SecondColor) = (look, Color.Rgb(second));
         marble.Transform.LocalEulerAngles = new Vector3(-20, 0, 35);
         return marble;
     }
