@@ -13,6 +13,7 @@ public static class AllTemplates
         RaceTemplates.Register();
         ZoneTemplates.Register();
         RaceDisplayTemplates.Register();
+        MedalTemplates.Register();
         LevelSceneTemplates.Register();
         BallTemplates.Register();
     }
