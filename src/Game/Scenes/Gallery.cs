@@ -16,7 +16,7 @@ public static class Gallery
         Atmosphere.UseBackground(colors.Background);
         (Atmosphere.FogStart, Atmosphere.FogEnd) = (60, 110);
         Light.MakeSun();
-        var camera = Camera(new Vector3(11, 20, -15), new Vector3(0.5f, 0, 1.5f));
+        var camera = Camera(new Vector3(11, 21, -16), new Vector3(1, 0, 0));
         camera.BackgroundColor = colors.Background;
         camera.SceneObject.AddComponent<CameraShaker>();
         Floors();
@@ -161,7 +161,7 @@ public static class Gallery
         watcher.TargetTexture = new RenderTexture(320, 200);
         watcher.BackgroundColor = colors.Background;
         watcher.SceneObject.AddComponent<GreyscaleFilter>();
-        var board = Show(MeshShapes.Quad, new Vector3(8.5f, 1.7f, -5.2f), new Material(Material.Unlit) { MainTexture = watcher.TargetTexture });
+        var board = Show(MeshShapes.Quad, new Vector3(6, 1.9f, -6), new Material(Material.Unlit) { MainTexture = watcher.TargetTexture });
         board.Transform.SetPositionAndRotation(board.Transform.Position, Quaternion.Euler(-65, -35, 0));
         board.Transform.LocalScale = new Vector3(3.2f, 1, 2);
     }

@@ -16,9 +16,10 @@ internal sealed class DrawnScene : IDisposable
 
     public DrawnScene(QualityLevel quality = QualityLevel.Low)
     {
+        // The host comes first, since the window then sets the picture's size.
+        host = new HeadlessHost();
         SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
         window = new GameWindow(new AppOptions { Width = 160, Height = 90 });
-        host = new HeadlessHost();
         painter = new WorldPainter(window.Gl);
         Quality.Level = quality;
         Atmosphere.Reset();

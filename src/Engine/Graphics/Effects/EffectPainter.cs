@@ -87,6 +87,7 @@ internal sealed class EffectPainter : IDisposable
         if (count == 0) return;
         shaders.Get("effect", texture is null ? "" : "TEXTURE").Use();
         if (texture is not null) textures.Bind(TextureUnits.Main, texture);
+        DrawCalls.Count++;
         gl.DrawArrays(PrimitiveType.Triangles, start, (uint)count);
     }
 
@@ -95,6 +96,7 @@ internal sealed class EffectPainter : IDisposable
         gl.BufferData<EffectVertex>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(batch.Glowing), BufferUsageARB.StreamDraw);
         gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, intoTexture ? BlendingFactor.Zero : BlendingFactor.ConstantAlpha, BlendingFactor.One);
         shaders.Get("effect").Use();
+        DrawCalls.Count++;
         gl.DrawArrays(PrimitiveType.Triangles, 0, (uint)batch.Glowing.Count);
     }
 
