@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
@@ -27,8 +28,10 @@ public static class InterfaceGallery
         AddMotion(columns[1]);
         AddPictures(columns[2]);
         AddMedals(columns[2]);
+        AddLivePicture(columns[2]);
         AddLists(columns[3]);
         AddLines(columns[3]);
+        AddDragAndDrop(columns[3]);
     }
 
     private static ColumnLayout Section(Component column, string title)
@@ -100,7 +103,7 @@ public static class InterfaceGallery
     {
         var section = Section(column, "PICTURES");
         var picture = PaintedTexture.Make(640, 400, PaintTrack);
-        var wide = section.AddImage().Sized(height: 300);
+        var wide = section.AddImage().Sized(height: 270);
         (wide.Texture, wide.Fit, wide.Radius) = (picture, ImageFit.Cover, 24);
         wide.AddLabel("BLUE A", Style.PictureName).At(Corner.BottomLeft, 28, 20, 500, 110);
 
@@ -134,24 +137,74 @@ public static class InterfaceGallery
     private static void AddLists(Component column)
     {
         var section = Section(column, "LISTS");
-        section.AddStatLine("PERSONAL BEST", "58.27");
         section.AddStatLine("BONUS TIME", "11.73");
-        var (view, content) = section.AddScrollList();
-        view.Sized(height: 300);
+        var list = section.AddRow(12).Sized(height: 264);
+        var (view, content) = list.AddScrollList();
+        view.Sized(height: 264, flexibleWidth: 1);
+        list.AddScrollBar(view).Sized(12, 264);
         for (var i = 1; i <= 12; i++) content.AddButton(GoogleIcons.flag, $"LEVEL {i}", Style.SmallButton, ButtonLook.Dark, 20).Sized(height: 72);
     }
 
     private static void AddLines(Component column)
     {
         var section = Section(column, "LINES");
-        var area = section.AddShape(Style.Ink2, Style.FieldRadius).Sized(height: 230);
+        var area = section.AddShape(Style.Ink2, Style.FieldRadius).Sized(height: 190);
         var line = area.AddRect("Curve").SceneObject.AddComponent<Polyline>();
         line.Thickness = 6;
         var points = new Vector2[64];
-        for (var i = 0; i < points.Length; i++) points[i] = new Vector2(i * 8 - 252, Ease.InOutCubic.Evaluate(i / 63f) * 160 - 80);
+        for (var i = 0; i < points.Length; i++) points[i] = new Vector2(i * 8 - 252, Ease.InOutCubic.Evaluate(i / 63f) * 130 - 65);
         line.SetPoints(points);
         foreach (var end in new[] { points[0], points[^1] })
             area.AddShape(Style.Focus, Shape.Lane).At(Corner.Center, end.x, end.y, 24, 24);
+    }
+
+    /// <summary>A camera draws into the texture that the interface shows.</summary>
+    private static void AddLivePicture(Component column)
+    {
+        var row = Section(column, "LIVE PICTURE").AddRow(24);
+        var picture = row.AddImage().Sized(176, 176);
+        (picture.Texture, picture.Radius) = (new RenderTexture(256, 256), Shape.Lane);
+        row.AddLabel("A CAMERA DRAWS\nTHIS BLOCK", Style.Body, Style.Text2);
+
+        Light.MakeSun();
+        var block = new SceneObject("Block");
+        block.AddComponent<MeshFilter>().SharedMesh = MeshShapes.Cube;
+        block.AddComponent<MeshRenderer>().SharedMaterials = [new Material { Color = Color.White }, new Material { Color = Style.Players[0] }];
+        Tween.To(() => 0, angle => block.Transform.LocalEulerAngles = new Vector3(-30, angle, 0), 360, 6).Eased(Ease.Linear).Loops(-1).For(block);
+
+        var camera = new SceneObject("Camera").AddComponent<Camera>();
+        (camera.TargetTexture, camera.BackgroundColor, camera.FieldOfView) = ((RenderTexture)picture.Texture, Style.Ink2, 30);
+        camera.Transform.Position = new Vector3(0, 0, -4);
+    }
+
+    /// <summary>Discs change places when one is dropped on another.</summary>
+    private static void AddDragAndDrop(Component column)
+    {
+        var grid = Section(column, "DRAG AND DROP").AddRect("Grid").SceneObject.AddComponent<GridLayout>();
+        (grid.CellSize, grid.Spacing, grid.Columns) = (new Vector2(93, 93), new Vector2(14, 14), 5);
+        for (var i = 0; i < 10; i++)
+        {
+            var cell = grid.AddShape(Style.Ink2, Style.FieldRadius);
+            var disc = cell.AddShape(Style.Players[i % 4], Shape.Lane).At(Corner.Center, 0, 0, 64, 64);
+            (disc.Stroke, disc.StrokeColor, disc.RaycastTarget) = (6, Color.White, false);
+            disc.SceneObject.Active = i % 3 != 2;
+            LetDrag(cell, disc);
+        }
+    }
+
+    private static void LetDrag(Shape cell, Shape disc)
+    {
+        var canvas = disc.SceneObject.AddComponent<Canvas>();
+        var trigger = cell.SceneObject.AddComponent<EventTrigger>();
+        trigger.Trigger(UiEventKind.BeginDrag, _ => canvas.SortingOrder = 1);
+        trigger.Trigger(UiEventKind.Drag, data => disc.Transform.Position += (Vector3)((PointerEvent)data).Delta);
+        trigger.Trigger(UiEventKind.EndDrag, _ => (disc.Rect.AnchoredPosition, canvas.SortingOrder) = (Vector2.Zero, 0));
+        trigger.Trigger(UiEventKind.Drop, data =>
+        {
+            var other = ((PointerEvent)data).Dragged!.Transform.GetChild(0).GetComponent<Shape>()!;
+            (disc.Color, other.Color) = (other.Color, disc.Color);
+            (disc.SceneObject.Active, other.SceneObject.Active) = (other.SceneObject.Active, disc.SceneObject.Active);
+        });
     }
 
     private static void PaintTrack(SKCanvas canvas)

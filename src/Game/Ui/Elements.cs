@@ -155,6 +155,14 @@ public static class Elements
         return (view, content);
     }
 
+    /// <summary>Lies at the right edge of a view's neighbour and shows how much of the content is seen.</summary>
+    public static ScrollBar AddScrollBar(this Component parent, ScrollView view)
+    {
+        var bar = parent.AddShape(Style.Ink2, Shape.Lane, "Scroll Bar").SceneObject.AddComponent<ScrollBar>();
+        (bar.View, bar.Handle) = (view, bar.AddShape(Style.Text2, Shape.Lane, "Handle").Fill().Rect);
+        return bar;
+    }
+
     /// <summary>A strip over the full width, in a level's colour, with a heading in its middle.</summary>
     public static Label AddHeadingBar(this Component parent, Color color, string? icon, string text, float height = 176)
     {

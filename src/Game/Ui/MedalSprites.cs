@@ -32,7 +32,7 @@ public static class MedalSprites
     private static void Paint(SKCanvas canvas, MedalType medal)
     {
         canvas.Translate(Pixels / 2f, Pixels / 2f - 4);
-        PaintOutline(canvas, medal, 1, 0.42f, 8);
+        PaintOutline(canvas, medal, 1, 0.42f, 10);
         PaintOutline(canvas, medal, 1, 1, 0);
         PaintOutline(canvas, medal, 0.74f, 0.74f, 0);
         PaintOutline(canvas, medal, 0.71f, 0.9f, 3);
@@ -96,8 +96,8 @@ public static class MedalSprites
     private static void PaintChevrons(SKCanvas canvas, int count)
     {
         using var paint = Grey(0.42f);
-        (paint.Style, paint.StrokeWidth, paint.StrokeCap, paint.StrokeJoin) = (SKPaintStyle.Stroke, Radius * 0.12f, SKStrokeCap.Round, SKStrokeJoin.Round);
-        var (half, high, step) = (Radius * 0.26f, Radius * 0.18f, Radius * 0.19f);
+        (paint.Style, paint.StrokeWidth, paint.StrokeCap, paint.StrokeJoin) = (SKPaintStyle.Stroke, Radius * 0.14f, SKStrokeCap.Round, SKStrokeJoin.Round);
+        var (half, high, step) = (Radius * 0.27f, Radius * 0.2f, Radius * 0.2f);
         var top = -(count - 1) * step / 2 - high / 2 + Radius * 0.06f;
         using var builder = new SKPathBuilder();
         for (var i = 0; i < count; i++)

@@ -12,11 +12,7 @@ public sealed class RectTransformTests : IDisposable
 
     public RectTransformTests() => Screen.Resize(1000, 500);
 
-    public void Dispose()
-    {
-        host.Dispose();
-        Screen.Resize(1280, 720);
-    }
+    public void Dispose() => host.Dispose();
 
     private static RectTransform New(Transform? parent = null) => (RectTransform)SceneObject.WithRect("Rect", parent).Transform;
 

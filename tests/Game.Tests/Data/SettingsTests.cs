@@ -1,11 +1,13 @@
 using Newtonsoft.Json.Linq;
 using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Data;
 using Rollendra.Game.Input;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
 using Rollendra.Game.Tests.Core;
+using Rollendra.Engine.Maths;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Data;
@@ -20,6 +22,10 @@ public sealed class SettingsTests : IDisposable
         [NotStored] public static readonly List<string> Story = [];
         protected override void OnAttached() => Story.Add($"{SceneObject.Name} on");
         protected override void OnDetached() => Story.Add($"{SceneObject.Name} off, {(SceneObject.IsAlive ? "alive" : "gone")}");
+        protected override void OnBallBreaks(Vector3 force) { }
+        protected override void OnBallFalls() { }
+        protected override void OnBallHit(Vector3 normal, float power) { }
+        protected override void OnEntityRevived() { }
     }
 
     private readonly TemporaryFolder temp = new();

@@ -17,7 +17,6 @@ public sealed class CanvasScaleTests : IDisposable
     public void Dispose()
     {
         host.Dispose();
-        Screen.Resize(1280, 720);
         CanvasScaleSettings.UiScale = null;
     }
 

@@ -100,7 +100,7 @@ internal sealed class CameraPainter : IDisposable
         surfaces.Forget();
         objects.DrawBlended(features | near, intoTexture);
         gl.Enable(EnableCap.Blend);
-        gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, intoTexture ? BlendingFactor.One : BlendingFactor.Zero, intoTexture ? BlendingFactor.OneMinusSrcAlpha : BlendingFactor.One);
+        GlState.Blend(gl, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, intoTexture);
         marbles.Draw(view, true, stage != null);
         gl.Disable(EnableCap.Blend);
         outlines.Draw(view);
@@ -113,7 +113,7 @@ internal sealed class CameraPainter : IDisposable
     {
         var light = stage.Light;
         var (x, y, z) = light.Size;
-        view.Block.VolumeOrigin = new Vector4(light.Origin, 0);
+        view.Block.VolumeOrigin = new Vector4(light.Origin, light.Cell * 0.54f);
         view.Block.VolumeScale = new Vector4(1 / (x * light.Cell), 1 / (y * light.Cell), 1 / (z * light.Cell), 0);
         if (view.ShowsPaper) view.Block.Fog.W = stage.Sheet.Height;
         stage.BindTextures();

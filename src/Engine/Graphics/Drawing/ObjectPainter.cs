@@ -70,8 +70,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         {
             var look = blended[i].Look;
             gl.DepthMask(look.WritesDepth);
-            gl.BlendFuncSeparate(look.Source, look.Destination,
-                intoTexture ? BlendingFactor.One : BlendingFactor.Zero, intoTexture ? BlendingFactor.OneMinusSrcAlpha : BlendingFactor.One);
+            GlState.Blend(gl, look.Source, look.Destination, intoTexture);
             if (look.Special == null) Draw(blended[i], features | SurfaceFeatures.Alpha, i, 1);
             else DrawSpecial(blended[i], i, intoTexture);
         }

@@ -1,21 +1,114 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+
 namespace Rollendra.Game.Objects;
 
-/// <summary>What a ball looks and sounds like, and how it breaks.</summary>
+/// <summary>The visible body of a ball: follows it and reacts to what happens to it. The ball itself has no look.</summary>
 public abstract class Skin : Component
 {
+    /// <summary>Offered in the skin shop.</summary>
+    public bool available = true;
+
+    /// <summary>Listed there only once it is unlocked.</summary>
+    public bool secret;
+    public bool syncPosition = true;
+    public Vector3 positionOffset;
+    public bool syncRotation = true;
+    public bool syncScale = true;
+    public Vector3 scaleMultiplier = Vector3.One;
+    public Outline? outline;
+    public Color baseOutlineColor = Color.Black;
+
+    /// <summary>How to unlock it.</summary>
+    public string hint = "";
+
+    /// <summary>The theme that it calls up in a level.</summary>
+    public string themeId = "";
+
+    protected BreakableBall? breakable;
+
     /// <summary>The ball that wears the skin.</summary>
-    public GameEntity? Player { get; private set; }
+    public GameEntity? Player { get; set; }
+
+    /// <summary>Off: the skin stays where it is.</summary>
+    public bool InSync { get; set; } = true;
+
+    public bool Available => available;
+    public bool Secret => secret;
+    public string Hint => hint;
+    public string ThemeId => themeId;
+
+    /// <summary>Tells players apart; none gives the skin's own outline back.</summary>
+    public Color? Highlight
+    {
+        set
+        {
+            if (outline != null) outline!.Color = value ?? baseOutlineColor;
+        }
+    }
 
     /// <summary>Called once, right after the skin was made.</summary>
     public virtual void Attach(GameEntity entity)
     {
         Player = entity;
+        entity.OnEntityKilled += PlayerOnEntityKilled;
+        entity.OnEntityRevived += OnEntityRevived;
+        breakable = entity.GetComponent<BreakableBall>();
+        if (breakable != null) breakable!.OnContact += OnBallHit;
+        Highlight = null;
         OnAttached();
     }
 
     public void Detach() => OnDetached();
 
+    private void PlayerOnEntityKilled(Vector3 force)
+    {
+        if (force == Vector3.Zero) OnBallFalls();
+        else OnBallBreaks(force);
+    }
+
+    /// <summary>Each skin colours materials of its own, so that equal skins don't change together.</summary>
+    protected override void Awake()
+    {
+        foreach (var renderer in GetComponentsInChildren<Renderer>(includeInactive: true)) _ = renderer.Materials;
+    }
+
+    protected override void Update() => Follow();
+
+    protected void Follow()
+    {
+        if (!InSync || Player == null) return;
+        var ball = Player!.Transform;
+        if (syncPosition) Transform.Position = ball.Position + positionOffset;
+        if (syncRotation) Transform.Rotation = ball.Rotation;
+        if (syncScale) Transform.LocalScale = Vector3.Scale(ball.LocalScale, scaleMultiplier);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (Player is null) return;
+        Player.OnEntityKilled -= PlayerOnEntityKilled;
+        Player.OnEntityRevived -= OnEntityRevived;
+        if (breakable is not null) breakable.OnContact -= OnBallHit;
+    }
+
+    protected void Play(AudioClip? clip, float volume)
+    {
+        if (clip != null) Utils.PlayEffect(clip!, Transform.Position, volume);
+    }
+
+    /// <summary>The hit that makes the ball dizzy has a power of exactly 1 and a sound of its own.</summary>
+    protected void PlayContact(AudioClip? contact, AudioClip? dizzy, float power, float contactVolume, float dizzyVolume = 0.5f)
+    {
+        if (power == 1) Play(dizzy, dizzyVolume);
+        else Play(contact, contactVolume);
+    }
+
     protected abstract void OnAttached();
+    protected abstract void OnBallBreaks(Vector3 force);
+    protected abstract void OnBallFalls();
+    protected abstract void OnBallHit(Vector3 normal, float power);
+    protected abstract void OnEntityRevived();
 
     /// <summary>Another skin takes its place.</summary>
     protected abstract void OnDetached();

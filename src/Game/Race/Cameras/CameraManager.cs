@@ -1,7 +1,120 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+
 namespace Rollendra.Game.Race;
 
-/// <summary>The cameras of the players, side by side on one screen or shared.</summary>
+/// <summary>The cameras of the players, side by side on one screen or shared, and their common background.</summary>
 public sealed class CameraManager : Component
 {
     public enum Mode { Splitscreen, Shared }
+
+    /// <summary>Half the gap between the views, as a share of the screen's width.</summary>
+    public float splitscreenOffset;
+
+    private const int BackgroundDepth = -1000;
+    private const float Roughness = 4;
+
+    private readonly List<(PlayerSlot Slot, Camera Camera)?> cameras = [];
+    private Color background;
+    private SceneObject? backgroundCam;
+    private Vector2 lastOffset;
+    private bool forceUpdate;
+
+    public static CameraManager? Instance => SceneManager.FindByTag(Tags.CameraManager)?.GetComponent<CameraManager>();
+
+    public Camera? this[PlayerSlot slot]
+    {
+        get => cameras.Find(entry => entry?.Slot == slot)?.Camera;
+        set
+        {
+            RemoveCamera(slot);
+            if (value == null) return;
+
+            value!.BackgroundColor = background;
+
+            // A place that became free is taken again first, so that the others keep their part of the screen.
+            var free = cameras.FindLastIndex(entry => entry == null);
+            if (free < 0) cameras.Add((slot, value));
+            else cameras[free] = (slot, value);
+        }
+    }
+
+    public void RemoveCamera(PlayerSlot slot)
+    {
+        var place = cameras.FindIndex(entry => entry?.Slot == slot);
+        if (place >= 0) cameras[place] = null;
+        forceUpdate = true;
+    }
+
+    /// <summary>Each camera once, in the order of their parts of the screen.</summary>
+    public List<Camera> Cameras => [.. cameras.Where(entry => entry != null).Select(entry => entry!.Value.Camera).Distinct()];
+
+    /// <summary>The colour behind everything, and of the fog.</summary>
+    public Color Background
+    {
+        get => background;
+        set
+        {
+            background = value;
+            foreach (var camera in Cameras) camera.BackgroundColor = value;
+            if (backgroundCam == null) backgroundCam = MakeBackgroundCamera();
+            Atmosphere.FogColor = value;
+        }
+    }
+
+    /// <summary>Draws nothing, everywhere: it shows in the gaps between the views.</summary>
+    private static SceneObject MakeBackgroundCamera()
+    {
+        var made = new SceneObject("camera Background");
+        var camera = made.AddComponent<Camera>();
+        (camera.Depth, camera.CullingMask, camera.BackgroundColor) = (BackgroundDepth, 0, Color.Black);
+        return made;
+    }
+
+    protected override void Update()
+    {
+        var offset = new Vector2(splitscreenOffset, splitscreenOffset * Screen.Width / Screen.Height);
+        if (!forceUpdate && (offset - lastOffset).Length < 0.00001f) return;
+
+        (lastOffset, forceUpdate) = (offset, false);
+        var all = Cameras;
+        var views = Views(all.Count, offset);
+        for (var i = 0; i < views.Length; i++) all[i].Viewport = views[i];
+    }
+
+    /// <summary>The parts of the screen for one to four cameras.</summary>
+    public static Rect[] Views(int count, Vector2 gap)
+    {
+        var (left, right) = (0.5f - gap.x, 0.5f + gap.x);
+        var (low, high) = (0.5f - gap.y, 0.5f + gap.y);
+        var topLeft = new Rect(0, high, left, 1 - high);
+        var topRight = new Rect(right, high, 1 - right, 1 - high);
+        return count switch
+        {
+            1 => [new Rect(0, 0, 1, 1)],
+            2 => [new Rect(0, 0, left, 1), new Rect(right, 0, 1 - right, 1)],
+            3 => [topLeft, topRight, new Rect(0, 0, 1, low)],
+            4 => [topLeft, topRight, new Rect(0, 0, left, low), new Rect(right, 0, 1 - right, low)],
+            _ => [],
+        };
+    }
+
+    /// <summary>Shakes the cameras of all balls near a point, the nearer the harder.</summary>
+    public void Shake(Vector3 position, float radius, float power, float duration)
+    {
+        foreach (var collider in Casts.OverlapSphere(position, radius))
+        {
+            if (collider.GetComponent<GameEntity>() is not { } entity) continue;
+            var distance = Vector3.Distance(collider.Transform.Position, position);
+            Shake(entity, Math.Clamp(power * (1 - distance / radius), 0, power), duration);
+        }
+    }
+
+    public void Shake(GameEntity? entity, float power, float duration)
+    {
+        if (entity == null || entity!.Camera == null) return;
+        entity.Camera!.GetComponent<CameraShaker>()?.ShakeOnce(power, Roughness, 0.1f * duration, duration);
+    }
 }

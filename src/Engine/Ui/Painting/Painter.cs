@@ -28,6 +28,9 @@ public sealed class Painter : IDisposable
 
     internal TextureImages Pictures { get; }
 
+    /// <summary>How often a picture was shown in place of what it holds.</summary>
+    internal int KeptPictures { get; set; }
+
     /// <summary>Paints a single picture, so that nothing is worth being kept for the next.</summary>
     internal bool Once { get; init; }
 
@@ -96,19 +99,4 @@ public sealed class Painter : IDisposable
         picture.Dispose();
         round.Dispose();
     }
-}
-
-[Flags]
-public enum Corners
-{
-    None = 0,
-    TopLeft = 1,
-    TopRight = 2,
-    BottomRight = 4,
-    BottomLeft = 8,
-    Top = TopLeft | TopRight,
-    Bottom = BottomLeft | BottomRight,
-    Left = TopLeft | BottomLeft,
-    Right = TopRight | BottomRight,
-    All = Top | Bottom,
 }

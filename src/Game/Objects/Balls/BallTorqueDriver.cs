@@ -1,0 +1,37 @@
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>The realistic model: spins the ball and leaves the rest to its grip. In the air it steers like the arcade model.</summary>
+public sealed class BallTorqueDriver : Component, IBallDriver
+{
+    public SpeedCurve angularDragPerVelocity = SpeedCurve.Realistic;
+    public BallVelocityDriver ballVelocityDriver = null!;
+
+    private GameEntity entity = null!;
+    private Rigidbody rb = null!;
+    private float lastDrag;
+
+    protected override void Awake()
+    {
+        entity = GetComponent<GameEntity>()!;
+        rb = GetComponent<Rigidbody>()!;
+    }
+
+    protected override void OnEnable() => lastDrag = rb.AngularDrag;
+
+    protected override void OnDisable() => rb.AngularDrag = lastDrag;
+
+    public void OnDriverUpdate(Vector3 direction, Vector3 gravity, bool grounded)
+    {
+        rb.AngularDrag = angularDragPerVelocity.Evaluate(rb.Velocity.Length);
+        if (!grounded)
+        {
+            ballVelocityDriver.OnDriverUpdate(direction, gravity, false);
+            return;
+        }
+
+        var axis = -Vector3.Cross(gravity, direction).Normalized;
+        rb.AddTorque(axis * entity.Torque, ForceMode.Acceleration);
+    }
+}

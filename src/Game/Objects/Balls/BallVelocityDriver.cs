@@ -1,0 +1,34 @@
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>The arcade model: changes the speed over ground directly, up to a top speed.</summary>
+public sealed class BallVelocityDriver : Component, IBallDriver
+{
+    private const float AirControl = 0.5f;
+
+    private GameEntity entity = null!;
+    private Rigidbody rb = null!;
+
+    protected override void Awake()
+    {
+        entity = GetComponent<GameEntity>()!;
+        rb = GetComponent<Rigidbody>()!;
+    }
+
+    public void OnDriverUpdate(Vector3 direction, Vector3 gravity, bool grounded)
+    {
+        var velocity = rb.Velocity;
+        var planar = OverGround(velocity, gravity);
+        var rest = velocity - planar;
+
+        // A ball that a fall or a speed strip made faster keeps its speed; steering only turns it.
+        var limit = MathF.Max(planar.Length, entity.MaxSpeed);
+        var push = direction * (entity.Speed * (grounded ? 1 : AirControl) * Clock.StepLength);
+        planar = OverGround(velocity + push, gravity);
+        var speed = planar.Length;
+        rb.Velocity = (speed > limit ? planar * (limit / speed) : planar) + rest;
+    }
+
+    private static Vector3 OverGround(Vector3 velocity, Vector3 gravity) => velocity - gravity * Vector3.Dot(velocity, gravity);
+}

@@ -1,0 +1,134 @@
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>What hits do to a ball: nothing, a sound, dizziness, or its end.</summary>
+public sealed class BreakableBall : Component
+{
+    /// <summary>Never breaks; for developers.</summary>
+    public bool Unbreakable;
+    public bool CanBeDizzy = true;
+
+    /// <summary>Impulses from which a hit is heard, makes dizzy, and breaks. With a mass of 1 they are speeds.</summary>
+    public float minImpact = 7;
+    public float stunImpact = 10;
+    public float maximalImpact = 16;
+
+    /// <summary>The share of a hard hit that throws the ball back.</summary>
+    public float elasticity = 0.8f;
+
+    private readonly HashSet<InvincibleZone> invincibleZones = [];
+    private Vector3 hardestHit;
+    private Gravity gravity = null!;
+    private Rigidbody rb = null!;
+    private GameEntity entity = null!;
+    private Action judge = null!;
+
+    /// <summary>The break limit inside invincible zones.</summary>
+    public float? ForceOverride { get; private set; }
+    public bool? DizzyEffectOverride { get; private set; }
+
+    /// <summary>How hard the hit was that broke it.</summary>
+    public float LastImpact { get; private set; }
+
+    /// <summary>A hit that was heard: its direction, and its power, which is 1 for one that makes dizzy.</summary>
+    public event Action<Vector3, float> OnContact = static (_, _) => { };
+
+    private float Limit => ForceOverride ?? maximalImpact;
+
+    protected override void Awake()
+    {
+        gravity = GetComponent<Gravity>()!;
+        rb = GetComponent<Rigidbody>()!;
+        entity = GetComponent<GameEntity>()!;
+        judge = Judge;
+        entity.OnEntityRevived += Reconstruct;
+    }
+
+    // The messages of a step come after its callbacks, so the verdict waits for the end of the step.
+    protected override void PhysicsStep() => After(Wait.EndOfStep, judge);
+
+    protected override void OnCollisionEnter(Collision collision) => Note(collision);
+
+    protected override void OnCollisionStay(Collision collision) => Note(collision);
+
+    /// <summary>Only the hardest contact of a step counts: the floor under a rolling ball must not hide the wall that it hits.</summary>
+    private void Note(Collision collision)
+    {
+        var impulse = collision.ComputeImpulse(rb.Mass);
+        if (impulse.LengthSquared >= hardestHit.LengthSquared) hardestHit = impulse;
+    }
+
+    private void Judge()
+    {
+        var hit = hardestHit;
+        hardestHit = Vector3.Zero;
+        if (hit != Vector3.Zero) CheckImpact(hit);
+    }
+
+    /// <summary>The part of a push that points against gravity: positive for a landing, negative for a hit from above.</summary>
+    public float GravityImpact(Vector3 force) => Vector3.Dot(force.Normalized, -gravity.Direction) * force.Length;
+
+    public void CheckImpact(Vector3 impulse)
+    {
+        var impact = GravityImpact(impulse);
+        if (impact >= Limit)
+        {
+            rb.AddForce(impulse * elasticity, ForceMode.Impulse);
+            ShatterWithCheck(impulse);
+        }
+        else if ((DizzyEffectOverride ?? CanBeDizzy) && impact >= stunImpact)
+        {
+            rb.AddForce(impulse * elasticity, ForceMode.Impulse);
+            entity.ApplyEffect("Dizzy");
+            OnContact(impulse.Normalized, 1);
+        }
+        else if (impulse.Length >= minImpact)
+        {
+            OnContact(impulse.Normalized, (impulse.Length - minImpact) / (stunImpact - minImpact));
+        }
+    }
+
+    /// <summary>Breaks the ball if the push is hard enough.</summary>
+    public void ShatterWithCheck(Vector3 force)
+    {
+        if (GravityImpact(force) >= Limit) ShatterBall(force);
+    }
+
+    public void ShatterBall(Vector3 force)
+    {
+        if (Unbreakable) return;
+        LastImpact = GravityImpact(force);
+        entity.Kill(force);
+        SceneObject.Active = false;
+    }
+
+    /// <summary>Whole again and at rest; whoever revives the ball has put it in its place.</summary>
+    public void Reconstruct()
+    {
+        SceneObject.Active = true;
+        hardestHit = Vector3.Zero;
+        rb.Velocity = rb.AngularVelocity = Vector3.Zero;
+        rb.Rotation = Quaternion.Identity;
+    }
+
+    public void VisitZone(InvincibleZone zone)
+    {
+        invincibleZones.Add(zone);
+        RecalculateInvincible();
+    }
+
+    public void LeaveZone(InvincibleZone zone)
+    {
+        invincibleZones.Remove(zone);
+        RecalculateInvincible();
+    }
+
+    private void RecalculateInvincible()
+    {
+        var any = invincibleZones.Count > 0;
+        ForceOverride = any ? invincibleZones.Max(zone => zone.MaxForce) : null;
+        DizzyEffectOverride = any ? invincibleZones.Any(zone => zone.EnableDizzyEffect) : null;
+        if (GetComponent<TerminalVelocity>() is { } guard) guard.Enabled = !invincibleZones.Any(zone => zone.IgnoreTerminalVelocity);
+    }
+}

@@ -1,0 +1,37 @@
+namespace Rollendra.Game.Objects;
+
+/// <summary>Chases the nearest ball of another team and brakes before edges.</summary>
+public sealed class ComputerController : Controller
+{
+    private const float Eagerness = 0.6f;
+
+    /// <summary>Aims a little past the target, so that it is hit and not just reached.</summary>
+    private const float Overshoot = 1.1f;
+
+    private List<Transform> targets = [];
+
+    protected override void Start()
+    {
+        var entity = GetComponent<GameEntity>()!;
+        targets = [.. SceneManager.FindAllByTag(Tags.Actor)
+            .Select(item => item.GetComponent<GameEntity>())
+            .Where(other => other != null && other != entity && other!.Team != entity.Team)
+            .Select(other => other!.Transform)];
+    }
+
+    protected override void Update()
+    {
+        ball.Direction = Chase();
+        if (IsGoingOfTheEdge()) ball.Direction = -Flat(rb.Velocity);
+    }
+
+    private Vector3 Chase()
+    {
+        var here = Transform.Position;
+        var nearest = targets.Where(target => target != null).MinBy(target => Vector3.Distance(target.Position, here));
+        if (nearest is null) return Vector3.Zero;
+        return (Flat(nearest.Position - here) * Overshoot - rb.Velocity.Normalized).Normalized * Eagerness;
+    }
+
+    private static Vector3 Flat(Vector3 way) => new Vector3(way.x, 0, way.z).Normalized;
+}

@@ -1,0 +1,33 @@
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Which way is down for one ball. Gravity zones change it; the strength of the pull stays.</summary>
+public sealed class Gravity : Component
+{
+    private readonly HashSet<GravityZone> zones = [];
+
+    /// <summary>Of length 1, or zero where opposite zones meet.</summary>
+    public Vector3 Direction { get; private set; } = Vector3.Down;
+
+    public void Add(GravityZone zone)
+    {
+        zones.Add(zone);
+        Recompute();
+    }
+
+    public void Remove(GravityZone zone)
+    {
+        zones.Remove(zone);
+        Recompute();
+    }
+
+    private void Recompute()
+    {
+        // Outside all zones the last direction stays: a ball thrown out of one goes on falling the same way.
+        if (zones.Count == 0) return;
+
+        Direction = zones.Select(zone => zone.Direction.Normalized).Distinct().Aggregate(Vector3.Zero, (sum, way) => sum + way).Normalized;
+        if (GetComponent<ConstantForce>() is { } pull) pull.Force = Direction * pull.Force.Length;
+    }
+}

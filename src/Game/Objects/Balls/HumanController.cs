@@ -1,0 +1,33 @@
+using Rollendra.Game.Input;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Steers a ball as its player wants, seen from the player's camera.</summary>
+public sealed class HumanController : Controller
+{
+    private Gravity gravity = null!;
+    private GameEntity entity = null!;
+
+    [NotStored] public InputManager Input = null!;
+
+    protected override void Awake()
+    {
+        base.Awake();
+        gravity = GetComponent<Gravity>()!;
+        entity = GetComponent<GameEntity>()!;
+    }
+
+    protected override void Update()
+    {
+        var way = AcrossGravity(Input.GetInput(entity.Owner.Slot), gravity.Direction);
+        if (entity.Camera != null) way = Quaternion.Euler(0, entity.Camera!.Transform.EulerAngles.y, 0) * way;
+        ball.Direction = way;
+    }
+
+    private static Vector3 AcrossGravity(Vector2 input, Vector3 gravity)
+    {
+        if (gravity == Vector3.Left) return new Vector3(0, input.y, input.x);
+        if (gravity == Vector3.Forward) return new Vector3(input.x, input.y, 0);
+        return new Vector3(input.x, 0, input.y);
+    }
+}

@@ -1,0 +1,54 @@
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Ends a fall that leads nowhere: too fast, and no ground in sight.</summary>
+public sealed class TerminalVelocity : Component
+{
+    public float MaximumVelocity = 40;
+    public float RayDeviationAngle = 5;
+    public float MaximumGroundDeviationAngle = 85;
+
+    /// <summary>How far it looks, in seconds at the maximum speed.</summary>
+    public float RayLengthMult = 3;
+
+    private Rigidbody rb = null!;
+    private GameEntity entity = null!;
+    private Gravity gravity = null!;
+
+    protected override void Awake()
+    {
+        rb = GetComponent<Rigidbody>()!;
+        entity = GetComponent<GameEntity>()!;
+        gravity = GetComponent<Gravity>()!;
+    }
+
+    protected override void PhysicsStep()
+    {
+        if (!entity.Alive || FallSpeed() < MaximumVelocity) return;
+
+        var ahead = rb.Velocity.Normalized * (MathF.Abs(MaximumVelocity) * RayLengthMult);
+        if (CanReachGround(ahead) || Tilted(ahead, Vector3.Forward) || Tilted(ahead, Vector3.Right)) return;
+        entity.Kill();
+    }
+
+    private float FallSpeed()
+    {
+        var along = Vector3.Scale(gravity.Direction, rb.Velocity);
+        return along.Length * (Vector3.Dot(gravity.Direction, rb.Velocity) >= 0 ? 1 : -1);
+    }
+
+    private bool Tilted(Vector3 ahead, Vector3 axis) =>
+        CanReachGround(Quaternion.AngleAxis(RayDeviationAngle, axis) * ahead)
+        || CanReachGround(Quaternion.AngleAxis(-RayDeviationAngle, axis) * ahead);
+
+    /// <summary>Whether a line from the ball meets a surface that is not too steep to it.</summary>
+    public bool CanReachGround(Vector3 line)
+    {
+        if (!Casts.Line(rb.Position, rb.Position + line, out var hit)) return false;
+        return AngleBetween(hit.Normal, -line) < MaximumGroundDeviationAngle - AngleBetween(rb.Velocity, line);
+    }
+
+    private static float AngleBetween(Vector3 a, Vector3 b) =>
+        MathF.Acos(Math.Clamp(Vector3.Dot(a.Normalized, b.Normalized), -1, 1)) * 180 / MathF.PI;
+}

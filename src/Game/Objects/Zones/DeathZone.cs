@@ -1,0 +1,7 @@
+namespace Rollendra.Game.Objects;
+
+/// <summary>Lies below the track: who gets here has fallen.</summary>
+public sealed class DeathZone : EntityTrigger
+{
+    protected override void OnEnter(GameEntity entity) => entity.Kill();
+}

@@ -1,0 +1,22 @@
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Pulls the balls in its volume towards itself, the nearer the harder.</summary>
+public sealed class ForcePoint : Component
+{
+    [field: Stored] public float Force { get; set; }
+    [field: Stored] public float Range { get; set; }
+
+    /// <summary>The pull's own switch; the component goes on running.</summary>
+    [field: Stored] public new bool Enabled { get; set; }
+
+    protected override void OnTriggerStay(Collider other)
+    {
+        if (!Enabled || Range <= 0 || other.GetComponent<GameEntity>() is null) return;
+
+        var way = Transform.Position - other.Transform.Position;
+        var strength = Math.Clamp(1 - way.Length / Range, 0, 1);
+        other.GetComponent<Rigidbody>()?.AddForce(way.Normalized * (strength * Force));
+    }
+}

@@ -1,0 +1,29 @@
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Pushes all balls inside it, everywhere alike or less with the height.</summary>
+public sealed class ForceZone : Component
+{
+    /// <summary>In the zone's own space.</summary>
+    public Vector3 force;
+
+    /// <summary>Unset: no falloff.</summary>
+    public Ease falloff = Ease.Unset;
+
+    protected override void OnTriggerStay(Collider other)
+    {
+        if (other.GetComponent<GameEntity>() is null || other.GetComponent<Rigidbody>() is not { } body) return;
+        body.AddForce(Transform.Rotation * force * Strength(other.Transform.Position));
+    }
+
+    private float Strength(Vector3 position)
+    {
+        if (falloff == Ease.Unset) return 1;
+
+        // At the zone's foot the quotient has no end; the ease is bounded, and so is the push.
+        var above = Transform.InverseTransformPoint(position).y;
+        var height = GetComponent<Collider>()!.Bounds.Size.y;
+        return above == 0 ? 1 : falloff.Evaluate(height / above);
+    }
+}

@@ -1,0 +1,19 @@
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A volume in which balls have another grip.</summary>
+public sealed class FrictionZone : PreciseTrigger<GameEntity>
+{
+    [field: Stored] public float Friction { get; set; }
+
+    protected override void OnEnter(GameEntity entity) => SetGrip(entity, Friction);
+
+    protected override void OnExit(GameEntity entity) => SetGrip(entity, Surface.FullGrip);
+
+    private static void SetGrip(GameEntity entity, float friction)
+    {
+        if (entity.GetComponent<Collider>() is not { } collider) return;
+        collider.Surface.StaticFriction = collider.Surface.DynamicFriction = friction;
+    }
+}

@@ -1,0 +1,11 @@
+namespace Rollendra.Game.Objects;
+
+/// <summary>A volume in which balls fall along its own down axis.</summary>
+public sealed class GravityZone : PreciseTrigger<Gravity>
+{
+    public Vector3 Direction => Transform.Rotation * Vector3.Down;
+
+    protected override void OnEnter(Gravity gravity) => gravity.Add(this);
+
+    protected override void OnExit(Gravity gravity) => gravity.Remove(this);
+}

@@ -1,0 +1,72 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>One camera for everybody: it keeps all its balls in view.</summary>
+public sealed class SeeAllCamera : Component
+{
+    private float currentRadius;
+    private Vector3 currentMiddle;
+
+    public Camera Camera { get; set; } = null!;
+
+    /// <summary>The balls to keep in view.</summary>
+    public List<GameEntity> Targets { get; set; } = [];
+
+    /// <summary>The balls to frame instead while <see cref="Focus"/> is on.</summary>
+    public List<GameEntity> Focused { get; set; } = [];
+    public bool Focus { get; set; }
+    public float FocusLerp { get; set; }
+
+    /// <summary>How fast the view follows, a second; 0 follows at once.</summary>
+    public float RadiusLerp { get; set; }
+    public float MinDistance { get; set; } = 1;
+    public float MaxDistance { get; set; } = float.MaxValue;
+
+    /// <summary>Room round the outermost ball.</summary>
+    public float BufferDistance { get; set; } = 1;
+    public float FogLength { get; set; } = 1;
+    public Vector3 LookDirection { get; set; }
+
+    /// <summary>Moves the view aside, past panels that cover a part of the screen.</summary>
+    public Vector3 Offset { get; set; }
+
+    protected override void Update() => Frame(snap: false);
+
+    /// <summary>Frames the balls at once.</summary>
+    public void Snap() => Frame(snap: true);
+
+    private void Frame(bool snap)
+    {
+        var seen = (Focus ? Focused : Targets).FindAll(ball => ball != null && ball.Alive);
+        if (seen.Count == 0) return;
+
+        var middle = seen.Aggregate(Vector3.Zero, (sum, ball) => sum + ball.Transform.Position) / seen.Count;
+        var farthest = seen.Max(ball => Vector3.Distance(ball.Transform.Position, middle));
+        var radius = Math.Clamp(farthest + BufferDistance, MinDistance, MaxDistance);
+        if (snap) FocusLerp = 1;
+        if (snap || Focus)
+        {
+            (currentRadius, currentMiddle) = (radius, middle);
+        }
+        else if (RadiusLerp > 0)
+        {
+            var part = Math.Clamp(RadiusLerp * Clock.Delta, 0, 1);
+            currentRadius += (radius - currentRadius) * part;
+            currentMiddle = Vector3.Lerp(currentMiddle, middle, part);
+            (radius, middle) = (currentRadius, currentMiddle);
+        }
+
+        Place(radius, middle);
+    }
+
+    private void Place(float radius, Vector3 middle)
+    {
+        var distance = Camera.GetFillCameraViewDistance(radius);
+        Atmosphere.FogStart = distance;
+        Atmosphere.FogEnd = distance + FogLength;
+        Camera.Transform.Position = middle - LookDirection.Normalized * distance + Offset;
+        Camera.Transform.LookAt(middle + Offset);
+    }
+}

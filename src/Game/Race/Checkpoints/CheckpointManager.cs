@@ -1,0 +1,74 @@
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>
+/// Remembers where a ball comes back after its death. A checkpoint counts a quarter of a second later, and only if the ball rolled on
+/// the ground for more than half of that time: who flies through it and falls has not earned it.
+/// </summary>
+public sealed class CheckpointManager : Component
+{
+    private const float GroundCheckTime = 0.25f;
+    private const float GroundTouchThreshold = 0.5f;
+
+    private readonly Queue<Registration> waiting = new(1000);
+    private readonly bool[] groundTouch = new bool[(int)MathF.Ceiling(GroundCheckTime / Clock.StepLength)];
+    private int groundIndex;
+    private Ball ball = null!;
+    private GameEntity ballEntity = null!;
+
+    private readonly record struct Registration(Checkpoint Checkpoint, Vector3 Position, double Time);
+
+    /// <summary>Reaching one of these ends the race for the ball.</summary>
+    public List<Checkpoint> EndCheckpoints { get; } = [];
+
+    public Vector3 LastValidPosition { get; set; }
+
+    /// <summary>Raised for each confirmed touch of an end.</summary>
+    public event Action OnLastCheckpointReached = Nothing;
+
+    protected override void Awake()
+    {
+        ball = GetComponent<Ball>()!;
+        ballEntity = GetComponent<GameEntity>()!;
+        ballEntity.OnEntityKilled += Forget;
+    }
+
+    protected override void OnDestroy() => ballEntity.OnEntityKilled -= Forget;
+
+    private void Forget(Vector3 force)
+    {
+        Array.Clear(groundTouch);
+        waiting.Clear();
+    }
+
+    /// <summary>Called in every step while the ball is in the checkpoint's volume.</summary>
+    public void RegisterCheckpoint(Checkpoint checkpoint, Vector3 position)
+    {
+        if (ballEntity.Alive) waiting.Enqueue(new Registration(checkpoint, position, Clock.Time));
+    }
+
+    protected override void PhysicsStep()
+    {
+        groundTouch[++groundIndex % groundTouch.Length] = ball.Grounded;
+
+        // Half a step of slack: sums of steps are never exactly a quarter of a second.
+        while (waiting.TryPeek(out var next) && Clock.Time >= next.Time + GroundCheckTime - Clock.StepLength / 2)
+        {
+            waiting.Dequeue();
+            Judge(next);
+        }
+    }
+
+    private void Judge(Registration registration)
+    {
+        var touched = 0;
+        foreach (var sample in groundTouch) touched += sample ? 1 : 0;
+        if (touched <= groundTouch.Length * GroundTouchThreshold) return;
+
+        LastValidPosition = registration.Position;
+        if (EndCheckpoints.Contains(registration.Checkpoint)) OnLastCheckpointReached();
+    }
+
+    private static void Nothing() { }
+}

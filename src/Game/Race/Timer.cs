@@ -1,0 +1,53 @@
+namespace Rollendra.Game.Race;
+
+public enum DirectionType { Increment, Decrement }
+
+/// <summary>The clock of a race or arena, on game time. It runs while it is enabled.</summary>
+public sealed class Timer : Component
+{
+    [Stored] private float time;
+    private float initialTime;
+
+    /// <summary>A count-down has reached 0.</summary>
+    public event Action OnTimeEnd = Nothing;
+
+    /// <summary>On every change, and in every frame while it runs.</summary>
+    public event Action<float> OnTimeTick = static _ => { };
+
+    [field: Stored] public DirectionType Direction { get; set; }
+
+    public float Time
+    {
+        get => time;
+        set
+        {
+            time = value;
+            OnTimeTick(time);
+        }
+    }
+
+    /// <summary>The time counted so far, whichever way.</summary>
+    public float Elapsed => MathF.Abs(time - initialTime);
+
+    public void SetInitialTime(float value)
+    {
+        initialTime = value;
+        Time = value;
+    }
+
+    public void StartTimer() => Enabled = true;
+
+    public void StopTimer() => Enabled = false;
+
+    protected override void Update()
+    {
+        var step = Direction == DirectionType.Decrement ? -Clock.Delta : Clock.Delta;
+        Time = MathF.Max(time + step, 0);
+        if (time != 0 || Direction != DirectionType.Decrement) return;
+
+        OnTimeEnd();
+        StopTimer();
+    }
+
+    private static void Nothing() { }
+}

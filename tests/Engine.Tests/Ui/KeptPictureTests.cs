@@ -1,0 +1,110 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using SkiaSharp;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Ui;
+
+/// <summary>What stands still is kept as a picture. Nobody may ever see an old one.</summary>
+public sealed class KeptPictureTests : IDisposable
+{
+    private readonly HeadlessHost host = new();
+    private readonly Painter painter = new(null);
+    private readonly SKSurface window = SKSurface.Create(new SKImageInfo(160, 120, SKColorType.Rgba8888, SKAlphaType.Premul));
+    private readonly SeededRandom random = new(7);
+    private readonly List<SceneObject> items = [];
+    private readonly Texture2D texture = new(2, 2);
+
+    public KeptPictureTests() => Screen.Resize(160, 120);
+
+    public void Dispose()
+    {
+        window.Dispose();
+        painter.Dispose();
+        host.Dispose();
+    }
+
+    private int Pick(int count) => (int)random.Range(0, count - 0.01f);
+
+    private Vector2 RandomPoint(float x, float y) => new(random.Range(0f, x), random.Range(0f, y));
+
+    private Color RandomColor() => new(random.Range(0f, 1f), random.Range(0f, 1f), random.Range(0f, 1f), random.Range(0.3f, 1f));
+
+    private void Build()
+    {
+        var parent = Canvas.Create("Canvas").Transform;
+        for (var i = 0; i < 60; i++)
+        {
+            var item = SceneObject.WithRect($"Item {i}", i % 12 == 0 ? parent : items[i / 12 * 12].Transform);
+            ((RectTransform)item.Transform).Pin(Vector2.Zero, RandomPoint(100, 80), new Vector2(40, 30));
+            if (i % 12 == 0)
+            {
+                item.AddComponent<CanvasGroup>();
+                if (i % 24 == 0) item.AddComponent<Mask>();
+            }
+
+            if (i % 7 == 3) item.AddComponent<Image>().Texture = texture;
+            else item.AddComponent<Shape>().Color = RandomColor();
+            items.Add(item);
+        }
+    }
+
+    private void Change()
+    {
+        var item = items[Pick(items.Count)];
+        switch (Pick(8))
+        {
+            case 0: item.GetComponent<Graphic>()!.Color = RandomColor(); break;
+            case 1: ((RectTransform)item.Transform).AnchoredPosition = RandomPoint(100, 80); break;
+            case 2: ((RectTransform)item.Transform).SizeDelta = RandomPoint(80, 60); break;
+            case 3: item.Active = !item.Active; break;
+            case 4: item.Transform.SiblingIndex = Pick(5); break;
+            case 5 when item.GetComponent<CanvasGroup>() is { } group: group.Alpha = random.Range(0f, 1f); break;
+            case 6 when item.GetComponent<Mask>() is { } mask: mask.Radius = random.Range(0f, 20f); break;
+            default:
+                texture.SetPixel(Pick(2), Pick(2), RandomColor());
+                texture.Apply();
+                break;
+        }
+    }
+
+    private void Paint()
+    {
+        window.Canvas.Clear(SKColors.Transparent);
+        painter.Canvas = window.Canvas;
+        Canvases.Paint(painter);
+    }
+
+    private int LargestDifference()
+    {
+        using var wanted = SKSurface.Create(new SKImageInfo(160, 120, SKColorType.Rgba8888, SKAlphaType.Premul));
+        using var fresh = new Painter(null) { Once = true };
+        fresh.Canvas = wanted.Canvas;
+        Canvases.Paint(fresh);
+        using var a = window.PeekPixels();
+        using var b = wanted.PeekPixels();
+        var seen = a.GetPixelSpan<byte>();
+        var right = b.GetPixelSpan<byte>();
+        var largest = 0;
+        for (var i = 0; i < seen.Length; i++) largest = Math.Max(largest, Math.Abs(seen[i] - right[i]));
+        return largest;
+    }
+
+    [Fact]
+    public void Looks_as_if_everything_were_painted_anew()
+    {
+        Build();
+        for (var frame = 0; frame < 4000; frame++)
+        {
+            // Now and then something changes, at times several things in a row, and then nothing for a while.
+            if (frame % 400 is 130 or 131 or 150 or 260 or 399) Change();
+            Paint();
+            if (frame % 10 == 0 || frame % 400 is 130 or 131 or 150 or 260 or 399) Assert.InRange(LargestDifference(), 0, 3);
+        }
+
+        Assert.True(painter.KeptPictures > 0, "Nothing was ever kept.");
+    }
+}
