@@ -48,7 +48,10 @@ internal static class DrawingFigures
         var (memory, calls) = (GC.GetAllocatedBytesForCurrentThread(), DrawCalls.Count);
         for (var i = 0; i < Frames; i++) times[i] = Draw();
         Array.Sort(times);
-        return new Frame(times[Frames / 2], (GC.GetAllocatedBytesForCurrentThread() - memory) / (double)Frames, (DrawCalls.Count - calls) / (double)Frames);
+        return new Frame(
+            times[Frames / 2],
+            (GC.GetAllocatedBytesForCurrentThread() - memory) / (double)Frames,
+            (DrawCalls.Count - calls) / (double)Frames);
 
         double Draw()
         {

@@ -26,6 +26,8 @@ internal sealed class DrawnScene : IDisposable
         Atmosphere.Fog = false;
     }
 
+    public MaterialTable Materials => new(window.Gl);
+
     public ShaderLibrary Shaders => new(window.Gl);
 
     /// <summary>Looks straight down from 10 units above; 16 by 9 units are seen.</summary>

@@ -7,7 +7,6 @@ using Rollendra.Game.Input;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
 using Rollendra.Game.Tests.Core;
-using Rollendra.Engine.Maths;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Data;

@@ -93,7 +93,8 @@ internal sealed class EffectPainter : IDisposable
     private void DrawGlowing(bool intoTexture)
     {
         gl.BufferData<EffectVertex>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(batch.Glowing), BufferUsageARB.StreamDraw);
-        gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, intoTexture ? BlendingFactor.Zero : BlendingFactor.ConstantAlpha, BlendingFactor.One);
+        gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One,
+            intoTexture ? BlendingFactor.Zero : BlendingFactor.ConstantAlpha, BlendingFactor.One);
         shaders.Get("effect").Use();
         DrawCalls.Count++;
         gl.DrawArrays(PrimitiveType.Triangles, 0, (uint)batch.Glowing.Count);

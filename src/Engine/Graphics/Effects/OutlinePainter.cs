@@ -38,7 +38,12 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
         gl.ColorMask(true, true, true, true);
         gl.StencilFunc(StencilFunction.Notequal, mark, 0xff);
         gl.StencilOp(StencilOp.Keep, StencilOp.Keep, StencilOp.Keep);
-        gl.DepthFunc(outline.Mode switch { OutlineMode.Visible => DepthFunction.Lequal, OutlineMode.Always => DepthFunction.Always, _ => DepthFunction.Greater });
+        gl.DepthFunc(outline.Mode switch
+        {
+            OutlineMode.Visible => DepthFunction.Lequal,
+            OutlineMode.Always => DepthFunction.Always,
+            _ => DepthFunction.Greater,
+        });
         gl.Enable(EnableCap.Blend);
         GlState.Blend(gl, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, view.Block.Output.X > 0);
         var (color, alpha) = (outline.Color, outline.Color.a * outline.Opacity);

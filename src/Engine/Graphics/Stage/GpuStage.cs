@@ -60,7 +60,8 @@ internal sealed class GpuStage : IDisposable
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Volume);
         gl.BindTexture(TextureTarget.Texture3D, id);
         var (x, y, z) = Light.Size;
-        gl.TexImage3D<byte>(TextureTarget.Texture3D, 0, InternalFormat.RG8, (uint)x, (uint)y, (uint)z, 0, PixelFormat.RG, PixelType.UnsignedByte, Light.Data);
+        gl.TexImage3D<byte>(TextureTarget.Texture3D, 0, InternalFormat.RG8, (uint)x, (uint)y, (uint)z, 0,
+            PixelFormat.RG, PixelType.UnsignedByte, Light.Data);
         Sampling(TextureTarget.Texture3D, GLEnum.ClampToEdge);
         return id;
     }
@@ -81,7 +82,8 @@ internal sealed class GpuStage : IDisposable
         var id = gl.GenTexture();
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Print);
         gl.BindTexture(TextureTarget.Texture2D, id);
-        gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.R8, PaperSheet.TileTexels, PaperSheet.TileTexels, 0, PixelFormat.Red, PixelType.UnsignedByte, tile);
+        gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.R8, PaperSheet.TileTexels, PaperSheet.TileTexels, 0,
+            PixelFormat.Red, PixelType.UnsignedByte, tile);
         Sampling(TextureTarget.Texture2D, GLEnum.Repeat);
         return id;
     }
