@@ -32,7 +32,6 @@ Print("frame on the look track, lowest quality, one view, ms", drop.Time, 33);
 Print("frame on the look track, lowest quality, four views, ms", DrawingFigures.LookTrack("split").Time, 50);
 Print("memory allocated in a frame with its drawing, bytes", drop.Memory, 1024);
 Print("draw calls for 1,000 blocks", DrawingFigures.Blocks(1000).Calls, 150);
-foreach (var (name, time, limit, bytes) in InterfaceFigures.Measure())
 foreach (var (name, time, limit, allocated) in InterfaceFigures.Measure())
 {
     Print($"interface frame, {name}, ms", time, limit);

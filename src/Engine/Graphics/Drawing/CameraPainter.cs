@@ -84,10 +84,10 @@ internal sealed class CameraPainter : IDisposable
         SendView();
         materials.Bind();
         surfaces.Forget();
-        DrawWorld(stage, features, intoTexture);
+        DrawWorld(stage, features, intoTexture, !intoTexture && quality == QualityLevel.High);
     }
 
-    private void DrawWorld(GpuStage? stage, SurfaceFeatures features, bool intoTexture)
+    private void DrawWorld(GpuStage? stage, SurfaceFeatures features, bool intoTexture, bool glows)
     {
         var near = marbles.Shadows.Count > 0 ? SurfaceFeatures.Marbles : 0;
         gl.DepthFunc(DepthFunction.Less);
@@ -98,7 +98,7 @@ internal sealed class CameraPainter : IDisposable
 
         gl.DepthFunc(DepthFunction.Lequal);
         surfaces.Forget();
-        objects.DrawBlended(features | near, intoTexture);
+        objects.DrawBlended(features | near, intoTexture, glows);
         gl.Enable(EnableCap.Blend);
         GlState.Blend(gl, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, intoTexture);
         marbles.Draw(view, true, stage != null);
