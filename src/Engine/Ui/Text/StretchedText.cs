@@ -40,7 +40,8 @@ internal sealed class StretchedText : IDisposable
             Make(painter, layout, look, area, size * painter.Scale);
 
         var place = new SKRect(area.Left * size, area.Top * size, area.Right * size, area.Bottom * size);
-        painter.Canvas.DrawImage(picture, place, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), painter.Tint(Color.White.WithAlpha(alpha), null));
+        var smooth = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
+        painter.Canvas.DrawImage(picture, place, smooth, painter.Tint(Color.White.WithAlpha(alpha), null));
     }
 
     private void Make(Painter painter, TextLayout layout, LabelLook look, SKRect area, float pixels)
