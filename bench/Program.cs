@@ -7,6 +7,13 @@ if (args is ["colours", var file])
     return 0;
 }
 
+Print("program start to the first level's countdown, s", RaceFigures.StartProgram(), 3);
+var (minute, bytes) = RaceFigures.PlayMinute();
+Print("a race of 60 s played without a window, s", minute, 1.5);
+Print("memory allocated in a steady race frame, bytes", bytes, 1024);
+Print("frame of the first level, one view, ms", RaceFigures.DrawFrame(1), 33);
+Print("frame of the first level, four views, ms", RaceFigures.DrawFrame(4), 50);
+
 // The first run of all is slower than any later one, so it does not count.
 PhysicsFigures.StepWithMarbles(4);
 Print("loading 100 campaigns with 1,000 levels, s", DataFigures.LoadCatalogue(), 1.5);
@@ -22,6 +29,12 @@ Print("physics step, 100 marbles on 1,000 blocks, ms", PhysicsFigures.StepWithMa
 Print("200,000 ground triangles add to a step, ms", PhysicsFigures.StepWithMarbles(4, 200_000) - four, 0.15);
 Print("physics step, 100 marbles in a heap, ms", PhysicsFigures.StepWithHeap(), 1.5);
 Print("colliders of 1,000 blocks taken in, ms", PhysicsFigures.TakeInBlocks(), 20);
+foreach (var (name, time, limit, allocated) in InterfaceFigures.Measure())
+{
+    Print($"interface frame, {name}, ms", time, limit);
+    Print($"interface frame, {name}, bytes allocated", allocated, 1024);
+}
+
 return 0;
 
 static void Print(string name, double value, double limit) =>

@@ -1,9 +1,7 @@
-using System.Globalization;
 using Rollendra.Game.Scenes;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Templates;
 
-CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 try
 {
     var options = StartOptions.Current = StartOptions.Read(args);

@@ -1,3 +1,5 @@
+using Rollendra.Engine.Scene;
+
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
@@ -6,21 +8,23 @@ namespace Rollendra.Engine.Graphics;
 /// </summary>
 public static class StillWorld
 {
-    /// <summary>To be called when a level stands complete; the work is done before the next picture.</summary>
+    private static LoadedScene? owner;
+
+    /// <summary>To be called when a level stands complete; the work is done before the next picture. It ends with the active scene.</summary>
     public static void Gather()
     {
         Requested = true;
-        IsGathered = true;
+        owner = SceneManager.Active;
     }
 
     /// <summary>Everything is drawn for itself again, before a plain background.</summary>
     public static void Release()
     {
         Requested = false;
-        IsGathered = false;
+        owner = null;
     }
 
-    public static bool IsGathered { get; private set; }
+    public static bool IsGathered => owner != null && owner == SceneManager.Active;
 
     internal static bool Requested { get; set; }
 }

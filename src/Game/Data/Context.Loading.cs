@@ -92,7 +92,9 @@ public sealed partial class Context
     private void LoadSkins()
     {
         SkinManager = new SkinManager(SettingsFile("skins.json.enc"), SettingsDataManager.Settings);
-        if (StartOptions.Current.Skin is { } skin) SkinManager.UnlockSkin(skin);
+        if (StartOptions.Current.Skin is not { } skin) return;
+        SkinManager.UnlockSkin(skin);
+        if (!SkinManager.Exists(skin)) EngineLog.Warning($"There is no skin [{skin}].");
     }
 
     private static JsonIoLayer SettingsFile(string name)

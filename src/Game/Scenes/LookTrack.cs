@@ -14,6 +14,7 @@ public static class LookTrack
     private static readonly Dictionary<string, Func<Vector3[]>> places = new()
     {
         ["start"] = () => [On(-1.95f, 12, -0.4f), On(-0.65f, 12, -0.4f), On(0.65f, 12, -0.4f), On(1.95f, 12, -0.4f)],
+        ["close"] = () => places!["start"](),
         ["drop"] = () => [On(-0.3f, 9, 17.2f), On(1.59f, 9, 20.6f), On(0.9f, 12, 10.4f), new Vector3(0.35f, 11.3f, 15.1f)],
         ["slide"] = () => [OnSlide(0.36f, 0.55f), OnSlide(0.13f, -0.7f), On(0.9f, 9, 23), OnSlide(0.72f, 0.2f)],
         ["arena"] = () => [On(-15.4f, 7, 31.4f), On(-11.6f, 7, 31.1f), On(-18.9f, 7, 30.4f), On(-8.8f, 7, 32.9f)],
@@ -35,7 +36,12 @@ public static class LookTrack
         Slide();
         Things();
         var marbles = Marbles(places[place]());
-        foreach (var marble in place == "start" ? [] : marbles[..2]) Dust(marble);
+        foreach (var marble in marbles)
+        {
+            if (place is "start" or "close") Slot(marble);
+            else if (marble.Look is MarbleLook.Glass or MarbleLook.Metal) Dust(marble);
+        }
+
         Cameras(place, marbles);
         StillWorld.Gather();
     }
@@ -53,6 +59,13 @@ public static class LookTrack
         })];
     }
 
+    /// <summary>A ring in the player's colour, on which a marble waits for the start.</summary>
+    private static void Slot(MarbleRenderer marble)
+    {
+        var ring = MeshShapes.Lathe("Slot", [new(0.56f, 0), new(0.46f, 0)], 32);
+        Show(ring, marble.Transform.Position - new Vector3(0, 0.4f, 0), new Material(Material.Unlit) { Color = marble.Color });
+    }
+
     private static void Dust(MarbleRenderer marble)
     {
         var dust = EffectTemplates.DustTrail();
@@ -63,6 +76,12 @@ public static class LookTrack
     private static void Cameras(string place, MarbleRenderer[] marbles)
     {
         var offset = new Vector3(9, 14, -9);
+        if (place == "close")
+        {
+            SceneParts.Camera(new Vector3(1.3f, 14.3f, -6.4f), new Vector3(0.08f, 12.33f, -0.3f), 27).BackgroundColor = colors.Background;
+            return;
+        }
+
         if (place != "split")
         {
             Follow(marbles[0]).BackgroundColor = colors.Background;

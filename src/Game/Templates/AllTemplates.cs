@@ -11,5 +11,8 @@ public static class AllTemplates
         registered = true;
         TrackTemplates.Register();
         RaceTemplates.Register();
+        RaceDisplayTemplates.Register();
+        LevelSceneTemplates.Register();
+        BallTemplates.Register();
     }
 }

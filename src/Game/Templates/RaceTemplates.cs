@@ -45,7 +45,12 @@ internal static class RaceTemplates
         return made.Marked<FinishMarks>();
     }
 
-    private static SceneObject DeathZone(string id) => Volume(id, "Zones", "Death Zone");
+    private static SceneObject DeathZone(string id)
+    {
+        var made = Volume(id, "Zones", "Death Zone");
+        made.AddComponent<DeathZone>();
+        return made;
+    }
 
     private static SceneObject Trigger(string id)
     {

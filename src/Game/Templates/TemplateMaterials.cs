@@ -28,6 +28,9 @@ public static class TemplateMaterials
     /// <summary>White signs on the floor, as bright in the shade as in the sun.</summary>
     public static Material Mark { get; } = new(Material.Unlit, "Mark") { Color = Color.Rgb(0xF6F6F4) };
 
+    /// <summary>Light that rises from the floor.</summary>
+    public static Material Glow { get; } = new(Material.LightCurtain, "Glow") { Color = Color.Rgb(0xFF7B3A) };
+
     /// <summary>Shows what is behind it.</summary>
     public static Material Glass { get; } = MakeGlass();
 

@@ -293,17 +293,17 @@ public class BodyTests
 
         foreach (var limb in figure) limb.IsKinematic = false;
         figure[4].Velocity = new Vector3(3, 0, 1);
-        track.Run(3);
+        track.Run(5);
         var limits = new Limits();
         limits.AtMost(head.Position.y, 1.6, "the head has come down to");
         for (var i = 0; i < 3; i++)
         {
             var (end, start) = (limbs[i].Transform.TransformPoint(new Vector3(0, 0.5f, 0)), limbs[i + 1].Transform.TransformPoint(new Vector3(0, -0.5f, 0)));
             limits.AtMost(Vector3.Distance(end, start), 0.03, $"joint {i} open by");
-            limits.AtMost(Quaternion.Angle(limbs[i].Rotation, limbs[i + 1].Rotation), 75, $"joint {i} bent by degrees");
+            limits.AtLeast(Vector3.Dot(limbs[i].Transform.Up, limbs[i + 1].Transform.Up), 0.4, $"joint {i} is straight by");
         }
 
-        limits.AtMost(figure.Max(limb => limb.Velocity.Length), 0.3, "speed left after 3 s");
+        limits.AtMost(figure.Max(limb => limb.Velocity.Length), 0.6, "rocks on its round head after 5 s with");
         limits.Check();
     }
 

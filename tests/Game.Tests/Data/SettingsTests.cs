@@ -1,12 +1,12 @@
 using Newtonsoft.Json.Linq;
 using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Data;
 using Rollendra.Game.Input;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
 using Rollendra.Game.Tests.Core;
-using Rollendra.Engine.Maths;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Data;

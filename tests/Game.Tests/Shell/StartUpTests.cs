@@ -1,6 +1,8 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Input;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scenes;
 using Rollendra.Game.Shell;
@@ -58,6 +60,47 @@ public sealed class StartUpTests : IDisposable
         Assert.Equal(MedalType.Gold, Context.Instance.GameProgressManager.For("Colors").GetBestMedal("Blue A"));
         Assert.True(Context.Instance.SkinManager.HasSkin("MACE"));
         Assert.Equal(90, Context.Settings.ArenaTime);
+    }
+
+    [Fact]
+    public void Options_count_at_once_and_are_stored()
+    {
+        using (var run = new GameRun(temp.Path))
+        {
+            run.RunTo("Level");
+            var (sound, master) = (SettingsManager.Instance.AudioSettingsManager, SoundManager.Instance.MasterGroup);
+            sound.MasterVolume.Value = 0.1f;
+            sound.Enabled.Value = false;
+            Assert.Equal(-144, master.Volume);
+            sound.Enabled.Value = true;
+            Assert.Equal(-20, master.Volume, 0.001f);
+            SettingsManager.Instance.GameplaySettingsManager.UiScale.Value = 1;
+            Assert.Equal(1, LevelLoader.Instance.GetComponent<OverlayCanvasScaler>()!.CanvasScale);
+        }
+
+        using var next = new GameRun(temp.Path);
+        next.RunTo("Level");
+        Assert.Equal(-20, SoundManager.Instance.MasterGroup.Volume, 0.001f);
+        Context.Instance.SettingsDataManager.Settings.Clear();
+        Assert.Equal(0, SoundManager.Instance.MasterGroup.Volume);
+    }
+
+    [Fact]
+    public void Clearing_all_data_keeps_the_progress()
+    {
+        temp.With("Campaigns/Mine/campaign.json={}", "Campaigns/Mine/a/level.json={}");
+        using var run = new GameRun(temp.Path);
+        run.RunTo("Level");
+        Context.Settings.ArenaTime = 90;
+        Context.Instance.GameProgressManager.Current!.UnlockLevel("Ink");
+        Context.Instance.GameProgressManager.Save();
+        Context.Instance.Clear();
+
+        Assert.Equal(60, Context.Settings.ArenaTime);
+        Assert.Equal(["Colors", "Misc"], Context.Instance.LevelManager.Campaings.Select(campaign => campaign.Name!));
+        Assert.Equal("Colors/Blue A", Playing);
+        Assert.True(Context.Instance.GameProgressManager.Current!.GetUnlocked("Ink"));
+        Assert.False(Directory.Exists(temp["Campaigns/Mine"]));
     }
 
     [Fact]

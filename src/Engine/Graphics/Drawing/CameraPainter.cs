@@ -64,6 +64,9 @@ internal sealed class CameraPainter : IDisposable
         keeper.Refresh();
     }
 
+    /// <summary>Before a picture that is drawn between two frames.</summary>
+    public void BeginShot() => keeper.FindChanges();
+
     public void Draw(Camera camera, uint framebuffer, int width, int height, bool intoTexture, QualityLevel quality)
     {
         GlState.Reset(gl);
@@ -112,7 +115,7 @@ internal sealed class CameraPainter : IDisposable
         var (x, y, z) = light.Size;
         view.Block.VolumeOrigin = new Vector4(light.Origin, 0);
         view.Block.VolumeScale = new Vector4(1 / (x * light.Cell), 1 / (y * light.Cell), 1 / (z * light.Cell), 0);
-        view.Block.Fog.W = stage.Sheet.Height;
+        if (view.ShowsPaper) view.Block.Fog.W = stage.Sheet.Height;
         stage.BindTextures();
         return SurfaceFeatures.Volume;
     }
@@ -133,7 +136,7 @@ internal sealed class CameraPainter : IDisposable
 
     private SurfaceFeatures PrepareLamps(QualityLevel quality)
     {
-        lamps.Collect(view);
+        lamps.Collect(view, quality == QualityLevel.Low ? 4 : LampSet.Most);
         if (lamps.Count == 0) return SurfaceFeatures.None;
         if (quality == QualityLevel.Low || lamps.Shadowing is not { } light) return SurfaceFeatures.Lamps;
         lampMap ??= new LampMap(gl);

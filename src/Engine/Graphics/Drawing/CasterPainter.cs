@@ -11,7 +11,8 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes) : IDisposable
     private readonly List<Caster> casters = [];
     private InstanceData[] poses = new InstanceData[32];
 
-    private readonly record struct Caster(GpuMesh Mesh, MeshRenderer Renderer, Bounds Bounds);
+    /// <param name="Sides">0 when its front throws the shadow, 1 for a mirrored one, 2 for both sides.</param>
+    private readonly record struct Caster(GpuMesh Mesh, MeshRenderer Renderer, Bounds Bounds, int Sides);
 
     /// <summary>Everything that throws a shadow into a map.</summary>
     public void Collect(uint mask, in Frustum map)
@@ -22,11 +23,14 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes) : IDisposable
             if (renderer is not MeshRenderer { OnStage: null } shown || shown.ShadowCasting == ShadowCastingMode.Off) continue;
             if ((mask & 1u << shown.SceneObject.Layer) == 0 || shown.Mesh is not { } mesh || IsSeeThrough(shown)) continue;
             var bounds = shown.Bounds;
-            if (map.Shows(bounds)) casters.Add(new Caster(meshes.Get(mesh), shown, bounds));
+            if (map.Shows(bounds)) casters.Add(new Caster(meshes.Get(mesh), shown, bounds, SidesOf(shown)));
         }
 
-        casters.Sort(static (a, b) => a.Mesh.Id.CompareTo(b.Mesh.Id));
+        casters.Sort(static (a, b) => a.Mesh.Id != b.Mesh.Id ? a.Mesh.Id.CompareTo(b.Mesh.Id) : a.Sides.CompareTo(b.Sides));
     }
+
+    private static int SidesOf(MeshRenderer renderer) =>
+        renderer.ShadowCasting == ShadowCastingMode.TwoSided ? 2 : renderer.Transform.ToWorld.GetDeterminant() < 0 ? 1 : 0;
 
     public int Count => casters.Count;
 
@@ -49,15 +53,21 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes) : IDisposable
 
         for (var start = 0; start < casters.Count;)
         {
-            var mesh = casters[start].Mesh;
+            var (mesh, sides) = (casters[start].Mesh, casters[start].Sides);
             var end = start + 1;
-            while (end < casters.Count && casters[end].Mesh == mesh) end++;
+            while (end < casters.Count && casters[end].Mesh == mesh && casters[end].Sides == sides) end++;
+            if (sides == 2) gl.Disable(EnableCap.CullFace);
+            else gl.Enable(EnableCap.CullFace);
+            gl.FrontFace(sides == 1 ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
             mesh.Bind();
             gl.BindBuffer(BufferTargetARB.ArrayBuffer, instances);
             InstanceData.Describe(gl, start * InstanceData.Size);
             for (var part = 0; part < mesh.Parts.Count; part++) mesh.Draw(part, end - start);
             start = end;
         }
+
+        gl.Enable(EnableCap.CullFace);
+        gl.FrontFace(FrontFaceDirection.CW);
     }
 
     public void Dispose() => gl.DeleteBuffer(instances);

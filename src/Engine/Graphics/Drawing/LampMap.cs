@@ -41,7 +41,6 @@ internal sealed class LampMap : IDisposable
 
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
         gl.Disable(EnableCap.ScissorTest);
-        gl.Disable(EnableCap.CullFace);
         gl.Viewport(0, 0, Size, Size);
         gl.Clear(ClearBufferMask.DepthBufferBit);
         program.Use();
@@ -50,7 +49,6 @@ internal sealed class LampMap : IDisposable
         stage?.DrawCasters();
         movers.Collect(mask, new Frustum(toMap));
         movers.Draw();
-        gl.Enable(EnableCap.CullFace);
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.LampMap);
         gl.BindTexture(TextureTarget.Texture2D, texture);
         return toMap * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);

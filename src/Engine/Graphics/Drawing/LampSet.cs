@@ -4,18 +4,18 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>The lamps beside the sun that shine on what a view shows: the eight that matter most.</summary>
+/// <summary>The lamps beside the sun that shine on what a view shows: the few that matter most.</summary>
 internal sealed class LampSet
 {
-    private const int Most = 8;
+    public const int Most = 8;
     private readonly List<(Light Light, float Distance)> found = [];
 
-    public int Count => Math.Min(found.Count, Most);
+    public int Count { get; private set; }
 
     /// <summary>The first that throws shadows.</summary>
     public Light? Shadowing { get; private set; }
 
-    public void Collect(CameraView view)
+    public void Collect(CameraView view, int most)
     {
         found.Clear();
         Shadowing = null;
@@ -30,6 +30,7 @@ internal sealed class LampSet
         // Lamps that throw shadows come first, so that the shadow map always belongs to number 0.
         found.Sort(static (a, b) => Throws(a.Light) != Throws(b.Light) ? (Throws(a.Light) ? -1 : 1) : a.Distance.CompareTo(b.Distance));
         if (found.Count > 0 && Throws(found[0].Light)) Shadowing = found[0].Light;
+        Count = Math.Min(found.Count, most);
         for (var i = 0; i < Count; i++) Write(ref view.Block, i, found[i].Light);
         view.Block.Lamps = new Vector4(Count, 0, 0, 0);
     }

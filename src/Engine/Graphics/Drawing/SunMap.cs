@@ -47,7 +47,6 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         var newSlant = new Vector2(sun.X, sun.Z) / MathF.Max(sun.Y, 0.25f);
         var newHalf = MathF.Max(size / TexelsPerUnit / 2, focus.Reach);
         gl.Disable(EnableCap.ScissorTest);
-        gl.Disable(EnableCap.CullFace);
         gl.Enable(EnableCap.DepthClamp);
         gl.Viewport(0, 0, (uint)size, (uint)size);
         program.Use();
@@ -61,7 +60,6 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
 
         DrawMovers(program, view.Mask, movers);
         gl.Disable(EnableCap.DepthClamp);
-        gl.Enable(EnableCap.CullFace);
     }
 
     private Matrix4x4 Shear()

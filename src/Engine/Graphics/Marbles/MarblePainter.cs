@@ -81,7 +81,7 @@ internal sealed class MarblePainter : IDisposable
 
         foreach (var (marble, _) in seen)
         {
-            if (Shadows.Count == MostWithShadows || marble.ShadowCasting == ShadowCastingMode.Off || marble.Look == MarbleLook.Ghost) continue;
+            if (Shadows.Count == MostWithShadows || marble.ShadowCasting == ShadowCastingMode.Off || IsFaded(marble)) continue;
             var bounds = marble.Bounds;
             var radius = MathF.Max(MathF.Min(bounds.extents.x, bounds.extents.z), 0.001f);
             block.Marbles[Shadows.Count] = new Vector4(bounds.center, radius);
@@ -121,7 +121,7 @@ internal sealed class MarblePainter : IDisposable
         gl.DrawElements(PrimitiveType.Triangles, (uint)indexCount, DrawElementsType.UnsignedInt, null);
     }
 
-    private static bool IsFaded(MarbleRenderer marble) => marble.Look == MarbleLook.Ghost || marble.Opacity < 1;
+    private static bool IsFaded(MarbleRenderer marble) => marble.Look == MarbleLook.Ghost || marble.Color.a < 1;
 
     private unsafe void Draw(CameraView view, MarbleRenderer marble, bool faded, bool hasVolume)
     {
@@ -135,7 +135,7 @@ internal sealed class MarblePainter : IDisposable
         program.Set("mainColor", CameraView.Squared(marble.Color));
         program.Set("secondColor", CameraView.Squared(marble.SecondColor));
         program.Set("floorColor", view.FloorColor);
-        program.Set("pattern", new Vector4(marble.Band, marble.Twist, marble.Dots, marble.Opacity));
+        program.Set("pattern", new Vector4(marble.Band, marble.Twist, marble.Dots, marble.Color.a));
 
         var distance = view.Camera.Orthographic ? 1 : MathF.Max((toWorld.Translation - view.Eye).Length(), 0.01f);
         var pixels = marble.Bounds.extents.x / (distance * view.Block.Eye.W);

@@ -23,8 +23,9 @@ public enum MarbleLook
 /// <summary>Shows a marble: a true sphere whose pattern rolls with the object, squashed where the object is.</summary>
 public sealed class MarbleRenderer : Renderer
 {
+    private static readonly Material unpainted = new(name: "Marble");
+
     public MarbleLook Look;
-    public Color Color = Color.Rgb(0xFF3333);
     public Color SecondColor = Color.Rgb(0xF6F6F4);
 
     /// <summary>In the object's own space, where ball colliders have a radius of 1 too.</summary>
@@ -39,8 +40,16 @@ public sealed class MarbleRenderer : Renderer
     /// <summary>Dots round a plastic marble's band; 0 for none.</summary>
     public int Dots = 5;
 
-    /// <summary>How much of it is there, for fades.</summary>
-    public float Opacity = 1;
+    /// <summary>That of its material, so that marbles are tinted and faded like everything else. Its alpha tells how much is there.</summary>
+    public Color Color
+    {
+        get => (SharedMaterial ?? unpainted).Color;
+        set
+        {
+            if (SharedMaterial is null) SharedMaterial = unpainted.Copy();
+            Material!.Color = value;
+        }
+    }
 
     public override Bounds Bounds
     {

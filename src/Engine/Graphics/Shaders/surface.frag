@@ -131,7 +131,8 @@ void main() {
 #endif
 #endif
 
-    float hidden = fogAt(depthOf(worldPosition));
+    // Columns that reach down to the sheet dissolve into it.
+    float hidden = max(fogAt(depthOf(worldPosition)), clamp(1.0 - (worldPosition.y - fog.w) * 0.125, 0.0, 1.0));
 #ifdef ALPHA
     shownColor = blended(lit, hidden, backdrop(place));
 #else

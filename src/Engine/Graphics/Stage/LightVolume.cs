@@ -19,6 +19,9 @@ internal sealed class LightVolume
     private static readonly Vector3[] aroundDirections = MakeAround(40);
     private readonly bool[] solid;
     private readonly bool[] near;
+
+    /// <summary>Rows along x without anything solid, and those without such neighbours, are most of a level.</summary>
+    private readonly bool[] solidRows, nearRows;
     private readonly Vector3 towardsSun;
 
     private LightVolume(Vector3 origin, float cell, (int X, int Y, int Z) size, Vector3 towardsSun)
@@ -26,6 +29,8 @@ internal sealed class LightVolume
         (Origin, Cell, Size, this.towardsSun) = (origin, cell, size, towardsSun);
         solid = new bool[size.X * size.Y * size.Z];
         near = new bool[solid.Length];
+        solidRows = new bool[size.Y * size.Z];
+        nearRows = new bool[solidRows.Length];
         Data = new byte[solid.Length * 2];
     }
 
@@ -114,12 +119,28 @@ internal sealed class LightVolume
     }
 
     /// <summary>Only cells next to something solid need light of their own; all others are open.</summary>
-    private void FindNear() => Parallel.For(0, Size.Z, z =>
+    private void FindNear()
     {
-        for (var y = 0; y < Size.Y; y++)
-            for (var x = 0; x < Size.X; x++)
-                if (TouchesSolid(x, y, z)) near[Index(x, y, z)] = true;
-    });
+        for (var row = 0; row < solidRows.Length; row++) solidRows[row] = solid.AsSpan(row * Size.X, Size.X).Contains(true);
+        Parallel.For(0, Size.Z, z =>
+        {
+            for (var y = 0; y < Size.Y; y++)
+            {
+                if (!TouchesSolidRow(y, z)) continue;
+                nearRows[z * Size.Y + y] = true;
+                for (var x = 0; x < Size.X; x++)
+                    if (TouchesSolid(x, y, z)) near[Index(x, y, z)] = true;
+            }
+        });
+    }
+
+    private bool TouchesSolidRow(int y, int z)
+    {
+        for (var c = Math.Max(z - 1, 0); c <= Math.Min(z + 1, Size.Z - 1); c++)
+            for (var b = Math.Max(y - 1, 0); b <= Math.Min(y + 1, Size.Y - 1); b++)
+                if (solidRows[c * Size.Y + b]) return true;
+        return false;
+    }
 
     private bool TouchesSolid(int x, int y, int z)
     {
@@ -138,6 +159,13 @@ internal sealed class LightVolume
         Parallel.For(0, Size.Z, z =>
         {
             for (var y = 0; y < Size.Y; y++)
+            {
+                if (!nearRows[z * Size.Y + y])
+                {
+                    Data.AsSpan(Index(0, y, z) * 2, Size.X * 2).Fill(255);
+                    continue;
+                }
+
                 for (var x = 0; x < Size.X; x++)
                 {
                     var at = Index(x, y, z) * 2;
@@ -145,6 +173,7 @@ internal sealed class LightVolume
                     else if (changed is { } box && !box.Reaches(x, y, z, towardsSun)) (Data[at], Data[at + 1]) = (before!.Data[at], before.Data[at + 1]);
                     else (Data[at], Data[at + 1]) = (Openness(x, y, z), Sun(x, y, z, sunRays));
                 }
+            }
         });
     }
 
@@ -201,7 +230,7 @@ internal sealed class LightVolume
         Parallel.For(0, Size.Z, z =>
         {
             for (var y = 0; y < Size.Y; y++)
-                for (var x = 0; x < Size.X; x++)
+                for (var x = 0; x < Size.X && solidRows[z * Size.Y + y]; x++)
                     if (solid[Index(x, y, z)]) Fill(source, x, y, z);
         });
     }

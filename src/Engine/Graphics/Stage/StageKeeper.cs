@@ -18,6 +18,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private readonly List<StagePart> changed = [];
     private readonly List<(MaterialLook Look, string Features, bool IsPlain)> looks = [];
     private Task<(StageGeometry Geometry, LightVolume Light, PaperSheet Sheet)>? work;
+    private List<StagePart> workParts = [];
     private double quietSince;
     private int knownRenderers;
     private bool stale;
@@ -64,7 +65,8 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         else if (work == null && stale && Clock.RealTime - quietSince > FirstRest) StartWork();
     }
 
-    private void FindChanges()
+    /// <summary>Takes out what is no longer as it was gathered.</summary>
+    public void FindChanges()
     {
         if (Stage == null) return;
         changed.Clear();
@@ -102,6 +104,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         stale = false;
         var parts = Collect();
         var (sun, before, print) = (SunDirection(), Stage?.Light, Atmosphere.Print);
+        workParts = parts;
         work = Background.Run(() => Build(parts, sun, before, print));
     }
 
@@ -109,8 +112,15 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     {
         var done = work!;
         work = null;
-        if (done.IsCompletedSuccessfully) Install(done.Result);
-        else EngineLog.Exception(done.Exception!.InnerException ?? done.Exception);
+        if (done.IsCompletedSuccessfully)
+        {
+            Install(done.Result);
+            return;
+        }
+
+        // Somebody may have changed a mesh while it was read; the next try leaves it out.
+        (stale, quietSince) = (true, Clock.RealTime);
+        if (workParts.TrueForAll(static part => part.IsUnchanged)) EngineLog.Exception(done.Exception!.InnerException ?? done.Exception);
     }
 
     private List<StagePart> Collect()

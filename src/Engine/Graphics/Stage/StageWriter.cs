@@ -200,20 +200,39 @@ internal sealed class StageWriter
             for (var corner = 0; corner < 8; corner++)
                 geometry.CasterVertices.Add(new Vector3(
                     (corner & 1) == 0 ? box.Min.X : box.Max.X, (corner & 2) == 0 ? box.Min.Y : box.Max.Y, (corner & 4) == 0 ? box.Min.Z : box.Max.Z));
-            foreach (var corner in BoxCaster) geometry.CasterIndices.Add(first + corner);
+            for (var face = 0; face < 6; face++) AddCasterFace(first, face);
         }
         else
         {
+            var turned = part.ToWorld.GetDeterminant() < 0;
             foreach (var vertex in part.Mesh.Vertices) geometry.CasterVertices.Add(Vector3.Transform(vertex, part.ToWorld));
             for (var i = 0; i < part.Mesh.SubMeshCount; i++)
-                foreach (var index in part.Mesh.GetTriangles(i)) geometry.CasterIndices.Add(first + index);
+            {
+                var triangles = part.Mesh.GetTriangles(i);
+                for (var at = 0; at + 2 < triangles.Length; at += 3)
+                    AddCaster(first + triangles[at], first + triangles[at + 1], first + triangles[at + 2], turned);
+            }
         }
 
         part.CasterRun = (start, geometry.CasterIndices.Count - start);
     }
 
-    private static ReadOnlySpan<byte> BoxCaster =>
-        [0, 1, 3, 0, 3, 2, 4, 5, 7, 4, 7, 6, 0, 1, 5, 0, 5, 4, 2, 3, 7, 2, 7, 6, 0, 2, 6, 0, 6, 4, 1, 3, 7, 1, 7, 5];
+    private void AddCasterFace(int first, int face)
+    {
+        var (i, j) = BoxMesh.Axes(face);
+        var corner = first + ((face & 1) << face / 2);
+        var isLow = (face & 1) == 0;
+        AddCaster(corner, corner + (1 << i), corner + (1 << i) + (1 << j), isLow);
+        AddCaster(corner, corner + (1 << i) + (1 << j), corner + (1 << j), isLow);
+    }
+
+    /// <summary>Only faces that look at the light throw shadows, unless the renderer asks for both.</summary>
+    private void AddCaster(int a, int b, int c, bool turned)
+    {
+        var isBoth = part.ShadowCasting == ShadowCastingMode.TwoSided;
+        if (!turned || isBoth) geometry.CasterIndices.AddRange([a, b, c]);
+        if (turned || isBoth) geometry.CasterIndices.AddRange([a, c, b]);
+    }
 
     private void Quad(MaterialLook look, int a, int b, int c, int d)
     {

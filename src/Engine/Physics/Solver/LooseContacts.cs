@@ -185,7 +185,9 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
             case LooseBody crate:
                 return crate.Body;
             case Ball ball:
-                return ball.StandIn ??= StandIn(ball);
+                ball.StandIn ??= StandIn(ball);
+                if (ball.StandIn.Mass != ball.Settings.Mass) Weigh(ball.StandIn, ball);
+                return ball.StandIn;
         }
 
         if (other.Motion is not { } motion) return still;
@@ -207,10 +209,13 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
         body.AffectedByGravity = false;
         body.Damping = (0, 0);
         body.DeactivationTime = TimeSpan.MaxValue;
-        body.SetMassInertia(JSymmetricMatrix.CreateScale(new Vector3(0.4f * ball.Settings.Mass * ball.Radius * ball.Radius)), ball.Settings.Mass);
+        Weigh(body, ball);
         SetMotion(body, ball.Position, ball.Orientation, ball.Linear, ball.Angular);
         return body;
     }
+
+    private static void Weigh(RigidBody body, Ball ball) =>
+        body.SetMassInertia(JSymmetricMatrix.CreateScale(new Vector3(0.4f * ball.Settings.Mass * ball.Radius * ball.Radius)), ball.Settings.Mass);
 
     public static void SetMotion(RigidBody body, Vector3 position, Quaternion turn, Vector3 velocity, Vector3 spin)
     {

@@ -15,9 +15,6 @@ internal sealed class PhysicsWorld : IDisposable
     private const float LongestTravel = 0.8f;
     private const int FewestInnerSteps = 2;
 
-    /// <summary>What the tree's boxes leave round things that move, so that they can go on a little before the tree is told.</summary>
-    private const float Room = 0.3f;
-
     private readonly World world = new() { Gravity = JVector.Zero };
     private readonly DynamicTree solids = new((_, _) => false);
     private readonly DynamicTree triggers = new((_, _) => false);
@@ -28,7 +25,7 @@ internal sealed class PhysicsWorld : IDisposable
     private readonly Visits visits;
     private readonly List<Ball> balls = [];
     private readonly List<LooseBody> crates = [];
-    private readonly List<GroundMotion> underway = [];
+    private readonly MovingGround ground;
     private readonly List<Solid> changed = [];
     private int lastId;
     private int step;
@@ -37,6 +34,7 @@ internal sealed class PhysicsWorld : IDisposable
     public PhysicsWorld(bool repeatable)
     {
         world.SolveMode = repeatable ? SolveMode.Deterministic : SolveMode.Regular;
+        ground = new MovingGround(world, solids);
         finder = new ContactFinder(solids);
         looseContacts = new LooseContacts(world, solids, touches, crates);
         visits = new Visits(solids, triggers);
@@ -62,8 +60,8 @@ internal sealed class PhysicsWorld : IDisposable
         if (solid.Removed) return;
         solid.Removed = true;
         TreeOf(solid).RemoveProxy(solid);
-        StopMotion(solid);
-        if (!solid.IsTrigger && solid.Body is not Ball) looseContacts.Forget(solid);
+        looseContacts.Forget(solid);
+        ground.Stop(solid);
     }
 
     /// <summary>Gives a solid another form at its place; contacts and visits go on.</summary>
@@ -90,17 +88,8 @@ internal sealed class PhysicsWorld : IDisposable
     public void Move(Solid solid, Vector3 position, Quaternion orientation)
     {
         // What no step has seen yet is still being put in its place.
-        if (solid.IsTrigger || !solid.Settled)
-        {
-            solid.SetPose(position, orientation);
-            Follow(solid);
-            NoteChange(solid);
-            return;
-        }
-
-        solid.Motion ??= new GroundMotion(solid);
-        if (!underway.Contains(solid.Motion)) underway.Add(solid.Motion);
-        solid.Motion.MoveTo(position, orientation);
+        if (solid.IsTrigger || !solid.Settled) solid.SetPose(position, orientation);
+        else ground.Move(solid, position, orientation);
         Follow(solid);
         NoteChange(solid);
     }
@@ -113,17 +102,9 @@ internal sealed class PhysicsWorld : IDisposable
         changed.Add(solid);
     }
 
-    private void StopMotion(Solid solid)
-    {
-        if (solid.Motion == null) return;
-        if (solid.Motion.Anchor != null) world.Remove(solid.Motion.Anchor);
-        underway.Remove(solid.Motion);
-        solid.Motion = null;
-    }
-
     private void Follow(Solid solid)
     {
-        if (solid.Cover(solid.ExactBox, Room)) TreeOf(solid).Update(solid);
+        if (solid.Cover(solid.ExactBox)) TreeOf(solid).Update(solid);
     }
 
     public Ball AddBall(Solid solid, BodySettings settings)
@@ -196,7 +177,7 @@ internal sealed class PhysicsWorld : IDisposable
     public void Step()
     {
         step++;
-        SetGroundOff();
+        ground.SetOff(crates);
         foreach (var ball in balls)
         {
             ball.ApplyForces(StepLength);
@@ -208,7 +189,7 @@ internal sealed class PhysicsWorld : IDisposable
         var count = CountInnerSteps();
         for (var i = 0; i < count; i++) InnerStep(i, count);
 
-        LetGroundArrive();
+        ground.Arrive();
         LookForVisits();
     }
 
@@ -240,7 +221,7 @@ internal sealed class PhysicsWorld : IDisposable
 
         foreach (var ball in balls) ball.HoldLocked();
         if (crates.Count > 0) MoveCrates(time);
-        foreach (var ground in underway) ground.Travel((number + 1f) / count);
+        ground.Travel((number + 1f) / count);
         foreach (var ball in balls)
         {
             ball.Move(time);
@@ -287,61 +268,11 @@ internal sealed class PhysicsWorld : IDisposable
         var count = FewestInnerSteps;
         foreach (var ball in balls)
         {
-            var travel = (ball.Linear.Length() + FastestGroundNear(ball)) * StepLength;
+            var travel = (ball.Linear.Length() + ground.FastestNear(ball)) * StepLength;
             count = Math.Max(count, (int)MathF.Ceiling(travel / (LongestTravel * ball.Radius)));
         }
 
         return count;
-    }
-
-    private float FastestGroundNear(Ball ball)
-    {
-        var fastest = 0f;
-        if (underway.Count == 0) return fastest;
-
-        var room = new Vector3(ball.Radius + ball.Linear.Length() * StepLength);
-        var box = new JBoundingBox(ball.Position - room, ball.Position + room);
-        foreach (var ground in underway)
-            if (ground.Speed > fastest && !JBoundingBox.Disjoint(ground.Solid.WorldBoundingBox, box)) fastest = ground.Speed;
-        return fastest;
-    }
-
-    /// <summary>The tree's box of moving ground covers its whole way, so that balls find it at any moment of the step.</summary>
-    private void SetGroundOff()
-    {
-        foreach (var ground in underway)
-        {
-            if (!ground.Written)
-            {
-                ground.Rest();
-                continue;
-            }
-
-            var end = ground.Solid.ExactBox;
-            ground.SetOff(StepLength);
-            if (ground.Solid.Cover(JBoundingBox.CreateMerged(end, ground.Solid.ExactBox), Room)) TreeOf(ground.Solid).Update(ground.Solid);
-            foreach (var crate in crates)
-            {
-                if (!crate.Body.IsActive && Touches(crate, ground.Solid)) crate.Wake();
-            }
-        }
-    }
-
-    private static bool Touches(LooseBody crate, Solid ground)
-    {
-        foreach (var part in crate.Parts)
-            if (!JBoundingBox.Disjoint(part.Solid.WorldBoundingBox, ground.WorldBoundingBox)) return true;
-        return false;
-    }
-
-    private void LetGroundArrive()
-    {
-        for (var i = underway.Count - 1; i >= 0; i--)
-        {
-            var ground = underway[i];
-            if (ground.Written) ground.Arrive();
-            else underway.RemoveAt(i);
-        }
     }
 
     private void LookForVisits()

@@ -8,6 +8,9 @@ namespace Rollendra.Engine.Physics.Solver;
 /// <summary>What the solver knows about one collider: its form and where it is.</summary>
 internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreeProxy, IRayCastable
 {
+    /// <summary>What the tree's boxes leave round things that move, so that they can go on a little before the tree is told.</summary>
+    private const float Room = 0.3f;
+
     /// <summary>Counts up from the first solid of a world, so it orders pairs the same way in every run.</summary>
     public readonly int Id = id;
 
@@ -76,10 +79,10 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
     }
 
     /// <summary>Makes the tree's box hold the given one; true when the tree has to be told.</summary>
-    public bool Cover(in JBoundingBox box, float room)
+    public bool Cover(in JBoundingBox box)
     {
         if (WorldBoundingBox.Contains(box) == JBoundingBox.ContainmentType.Contains) return false;
-        var more = new JVector(room);
+        var more = new JVector(Room);
         WorldBoundingBox = new JBoundingBox(box.Min - more, box.Max + more);
         return true;
     }

@@ -14,7 +14,7 @@ public sealed class BlockAttribute<T>(
     public bool ReadOnly { get; set; }
     public string Name { get; } = name;
     public AttributeModifier Modifier { get; } = modifier;
-    public Dictionary<string, string> Params { get; } = prms ?? [];
+    public Dictionary<string, string> Params => field ??= prms ?? [];
 
     public T Value
     {
@@ -38,7 +38,7 @@ public sealed class BlockAttribute<T>(
 
     IBlockAttribute IWrappable.Wrap(string name, IBlockAttribute[] attributes) => ExposeFragment.WrapComposite<T>(name, attributes);
 
-    public string? GetParam(string key) => Params.GetValueOrDefault(key);
+    public string? GetParam(string key) => prms?.GetValueOrDefault(key);
 
     public override string ToString() => $"{Name}: {Value}";
 }

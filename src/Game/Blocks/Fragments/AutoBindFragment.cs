@@ -37,9 +37,9 @@ public class AutoBindFragment : BlockFragment
             attributes.Add(input);
         }
 
-        foreach (var (property, mark, path) in members.Properties)
+        foreach (var (property, name, modifier, prms, path) in members.Properties)
         {
-            var attribute = CreateAttributeFromProperty(mark.Name ?? property.Name, property, component, mark.Modifier, mark.GetParams());
+            var attribute = CreateAttributeFromProperty(name, property, component, modifier, prms);
             attributes.Add(attribute);
             if (path != null) drawCurves.Add((attribute, path.Color));
         }

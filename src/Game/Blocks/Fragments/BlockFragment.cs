@@ -22,6 +22,8 @@ public abstract class BlockFragment : Component, IBlockFragment
         ["expose"] = ExposeFragment.Add,
     };
 
+    private static readonly Dictionary<(string Fragment, int Index, string Attribute), string> keys = [];
+
     private readonly OrderedDictionary<IBlockAttribute, ITransformAttribute> serializers = [];
 
     protected BlockGuidManager? guidManager;
@@ -56,8 +58,14 @@ public abstract class BlockFragment : Component, IBlockFragment
         (this.materialManager, this.scriptProvider, this.guidManager, this.logger) = (materialManager, scriptProvider, guidManager, logger);
 
     /// <summary>The key under which the attribute is stored. Levels depend on it to the letter.</summary>
-    public string AttributeKey(int index, IBlockAttribute attribute) =>
-        $"{Name}_{index}_{attribute.Name}".Replace(" ", "").ToLowerInvariant();
+    public string AttributeKey(int index, IBlockAttribute attribute)
+    {
+        // Thousands of blocks share a few hundred keys.
+        var parts = (Name, index, attribute.Name);
+        if (!keys.TryGetValue(parts, out var key))
+            keys[parts] = key = $"{Name}_{index}_{attribute.Name}".Replace(" ", "").ToLowerInvariant();
+        return key;
+    }
 
     /// <summary>The shown attributes by their keys.</summary>
     public Dictionary<string, IBlockAttribute> ListAttributes()

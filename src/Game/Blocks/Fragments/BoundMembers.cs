@@ -9,7 +9,7 @@ internal sealed class BoundMembers
     private static readonly Dictionary<Type, BoundMembers> known = [];
 
     public readonly List<(MethodInfo Method, string Name)> Triggers = [];
-    public readonly List<(PropertyInfo Property, BuilderFieldAttribute Mark, DrawPathAttribute? Path)> Properties = [];
+    public readonly List<BoundProperty> Properties = [];
     public readonly List<MethodInfo> Actions = [];
 
     public static BoundMembers Of(Type type) => known.TryGetValue(type, out var members) ? members : known[type] = new BoundMembers(type);
@@ -24,7 +24,12 @@ internal sealed class BoundMembers
     {
         var mark = member.GetCustomAttribute<BuilderFieldAttribute>();
         if (mark != null && member is MethodInfo method) Triggers.Add((method, mark.Name ?? method.Name));
-        if (mark != null && member is PropertyInfo property) Properties.Add((property, mark, property.GetCustomAttribute<DrawPathAttribute>()));
+        if (mark != null && member is PropertyInfo property)
+            Properties.Add(new BoundProperty(property, mark.Name ?? property.Name, mark.Modifier, mark.GetParams(), property.GetCustomAttribute<DrawPathAttribute>()));
         if (member.IsDefined(typeof(BuilderActionAttribute))) Actions.Add((MethodInfo)member);
     }
 }
+
+/// <param name="Prms">Shared by all attributes over this property.</param>
+internal sealed record BoundProperty(
+    PropertyInfo Property, string Name, AttributeModifier Modifier, Dictionary<string, string> Prms, DrawPathAttribute? Path);

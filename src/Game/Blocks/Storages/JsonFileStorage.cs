@@ -34,7 +34,7 @@ public sealed class JsonFileStorage : Storage
 
     public void Write<T>(string path, T content) => SafeFile.Write(RecordFile(path), stream =>
     {
-        using var writer = new StreamWriter(stream, leaveOpen: true);
+        using var writer = new StreamWriter(stream, bufferSize: 1 << 16, leaveOpen: true);
         JsonSerializer.Create(JsonProfiles.Catalogue()).Serialize(writer, content, typeof(T));
     });
 
@@ -45,7 +45,12 @@ public sealed class JsonFileStorage : Storage
         else if (File.Exists(RecordFile(path))) File.Delete(RecordFile(path));
     }
 
-    public void Move(string path, string to) => Utils.MoveDirectory(Inside(path), Inside(to));
+    public void Move(string path, string to)
+    {
+        // In one step where that is possible: nothing can then be left half way.
+        if (Directory.Exists(Inside(to)) || !Directory.Exists(Path.GetDirectoryName(Inside(to)))) Utils.MoveDirectory(Inside(path), Inside(to));
+        else Directory.Move(Inside(path), Inside(to));
+    }
 
     public List<string> Files(string path) => List(path, Directory.EnumerateFiles)
         .FindAll(file => !ignore.Any(pattern => pattern.IsMatch(Path.GetFileName(file))));

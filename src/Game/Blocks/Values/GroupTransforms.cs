@@ -35,13 +35,12 @@ internal sealed class AdapterTransform : ITransformAttribute
 internal sealed class ConnectorsTransform : ITransformAttribute
 {
     public string Serialize(object? value, TransformContext? context) =>
-        string.Join('|', ((ConnectorFragment.Connectors)value!).ConnectorList.Select(Write));
+        string.Join('|', ((ConnectorFragment.Connectors)value!).ConnectorList.Where(connector => connector.Value is not null).Select(Write));
 
     public object Deserialize(string value, TransformContext? context) =>
         new ConnectorFragment.Connectors { ConnectorList = [.. value.Split('|').Select(Read)] };
 
-    private static string Write(ConnectorFragment.Connector connector) =>
-        connector.Value is null ? connector.AttributeId : connector.AttributeId + ":" + PartText.Write(connector.Value, "|:");
+    private static string Write(ConnectorFragment.Connector connector) => connector.AttributeId + ":" + PartText.Write(connector.Value, "|:");
 
     private static ConnectorFragment.Connector Read(string text)
     {

@@ -1,9 +1,21 @@
 using Rollendra.Engine.Audio;
+using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Core;
 
 public static partial class Utils
 {
+    /// <summary>Plays a sound of the game's world once, from its place, as loud as the player set effects.</summary>
+    public static AudioSource PlayEffect(AudioClip clip, Vector3 pos, float volume = 1) =>
+        PlayClipAtPoint3D(clip, pos, volume, SoundManager.Instance?.EffectsGroup);
+
+    /// <summary>Lets the player's volume for effects rule a lasting source.</summary>
+    public static void RouteToEffects(this AudioSource source)
+    {
+        if (SoundManager.Instance == null) EngineLog.Warning("No Sound Manager in the scene.");
+        else source.Group = SoundManager.Instance.EffectsGroup;
+    }
+
     /// <summary>Plays a sound that is as loud everywhere. Unless it loops, its object goes when it is over.</summary>
     public static AudioSource PlayClipAtPoint(
         AudioClip clip, Vector3 pos, float volume = 1, MixerGroup? audioMixerGroup = null, float pitch = 1, bool loop = false) =>

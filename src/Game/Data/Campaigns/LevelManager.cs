@@ -125,10 +125,10 @@ public sealed class LevelManager
         if (refresh) Load();
     }
 
-    /// <summary>Deletes all campaigns and levels of the user.</summary>
+    /// <summary>Deletes all campaigns and levels of the user. The game's own stay, also for authors who may write them.</summary>
     public void DeleteAll()
     {
-        foreach (var storage in storages.Where(storage => storage.Writeable))
+        foreach (var storage in storages.Where(storage => storage is { Writeable: true, Custom: true }))
             foreach (var campaign in storage.Campaigns) storage.Delete(campaign);
         Load();
     }

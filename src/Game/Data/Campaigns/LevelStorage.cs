@@ -16,6 +16,9 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
 
     public bool Writeable => storage.Writeable;
 
+    /// <summary>Holds the user's own campaigns.</summary>
+    public bool Custom => storage.Custom;
+
     /// <summary>A folder of this name holds levels that belong to no campaign.</summary>
     public static bool IsMisc(string? folder) => string.Equals(folder, Misc, StringComparison.OrdinalIgnoreCase);
 

@@ -11,6 +11,9 @@ public sealed class Ball : Component
     public float collisionForceTeamMultiplier = 0.15f;
     public float collisionMinTeamForce = 0.5f;
 
+    /// <summary>The angular drag over the speed. Beyond top speed it fades, so that the speed of arrows and slopes lasts.</summary>
+    public SpeedCurve angularDragPerVelocity = SpeedCurve.Arcade;
+
     private Rigidbody rigibody = null!;
     private SphereCollider sphereCollider = null!;
     private GameEntity entity = null!;
@@ -41,6 +44,9 @@ public sealed class Ball : Component
     protected override void PhysicsStep()
     {
         TestGround();
+
+        // Drivers may write their own over it.
+        rigibody.AngularDrag = angularDragPerVelocity.Evaluate(rigibody.Velocity.Length);
         if (entity.Controllable) driver.OnDriverUpdate(Direction, gravity.Direction, Grounded);
     }
 

@@ -7,9 +7,6 @@ public sealed class BallVelocityDriver : Component, IBallDriver
 {
     private const float AirControl = 0.5f;
 
-    /// <summary>The angular drag over the speed. Beyond top speed it fades, so that the speed of arrows and slopes lasts.</summary>
-    public SpeedCurve angularDragPerVelocity = SpeedCurve.Arcade;
-
     private GameEntity entity = null!;
     private Rigidbody rb = null!;
 
@@ -21,8 +18,6 @@ public sealed class BallVelocityDriver : Component, IBallDriver
 
     public void OnDriverUpdate(Vector3 direction, Vector3 gravity, bool grounded)
     {
-        if (Enabled) rb.AngularDrag = angularDragPerVelocity.Evaluate(rb.Velocity.Length);
-
         var velocity = rb.Velocity;
         var planar = OverGround(velocity, gravity);
         var rest = velocity - planar;

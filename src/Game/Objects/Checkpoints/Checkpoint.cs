@@ -1,10 +1,14 @@
 using Rollendra.Engine.Physics;
+using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
 /// <summary>A volume in which balls can be placed and to which they come back. It needs a trigger collider beside it.</summary>
 public sealed class Checkpoint : Component
 {
+    protected override void OnTriggerStay(Collider other) =>
+        other.GetComponent<CheckpointManager>()?.RegisterCheckpoint(this, PositionInCheckpoint(other.Bounds));
+
     /// <summary>Where something of that size has to be, to be wholly inside.</summary>
     public Vector3 PositionInCheckpoint(Bounds bounds)
     {

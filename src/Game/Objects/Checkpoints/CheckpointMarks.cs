@@ -21,7 +21,7 @@ public sealed class CheckpointMarks : VolumeMarks
     protected override void MakeParts()
     {
         line = AddLight("Line", TemplateMaterials.Mark);
-        curtain = AddLight("Curtain", TemplateMaterials.Mark);
+        curtain = AddLight("Curtain", TemplateMaterials.Glow);
         arch = AddPart("Arch", TemplateMaterials.White);
         feet = [AddFoot(), AddFoot()];
     }

@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Game.Templates;
 
 namespace Rollendra.Game.Objects;
@@ -5,15 +6,15 @@ namespace Rollendra.Game.Objects;
 /// <summary>Two rings on the goal's floor, and light that rises from them.</summary>
 public sealed class FinishMarks : VolumeMarks
 {
-    [Stored] private Engine.Graphics.MeshRenderer outer = null!;
-    [Stored] private Engine.Graphics.MeshRenderer inner = null!;
-    [Stored] private Engine.Graphics.MeshRenderer light = null!;
+    [Stored] private MeshRenderer outer = null!;
+    [Stored] private MeshRenderer inner = null!;
+    [Stored] private MeshRenderer light = null!;
 
     protected override void MakeParts()
     {
         outer = AddLight("Outer Ring", TemplateMaterials.Mark);
         inner = AddLight("Inner Ring", TemplateMaterials.Accent);
-        light = AddLight("Light", TemplateMaterials.Mark);
+        light = AddLight("Light", TemplateMaterials.Glow);
     }
 
     protected override void Fit(Vector3 size)

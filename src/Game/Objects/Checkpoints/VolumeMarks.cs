@@ -1,5 +1,6 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Templates;
 
 namespace Rollendra.Game.Objects;
 
@@ -64,10 +65,11 @@ public abstract class VolumeMarks : Component, IBlockLoaded
         part.Transform.LocalScale = scale ?? Vector3.One;
     }
 
-    /// <summary>Light in the colour that the level has for all that acts on marbles.</summary>
+    /// <summary>Light in the colour that the level has for all that acts on marbles, unless it stored another material.</summary>
     protected void Glow(MeshRenderer part, float strength)
     {
+        if (part.SharedMaterial?.Shader != Material.LightCurtain) return;
         var accent = GetComponent<BlockContext>()?.ResourceManager?.MaterialProvider.GetMaterial("Accent");
-        part.SharedMaterial = new Material(Material.LightCurtain, "Glow") { Color = (accent ?? Templates.TemplateMaterials.Accent).Color.WithAlpha(strength) };
+        part.SharedMaterial = new Material(Material.LightCurtain, "Glow") { Color = (accent ?? TemplateMaterials.Accent).Color.WithAlpha(strength) };
     }
 }

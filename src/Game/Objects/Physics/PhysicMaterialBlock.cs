@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Sets how much grip and bounce a block has.</summary>
 public sealed class PhysicMaterialBlock : Component
 {
-    private readonly Surface physicMaterial = new();
+    [Stored] private Surface physicMaterial = new();
 
     [BuilderField] public float DynamicFriction { get => physicMaterial.DynamicFriction; set => physicMaterial.DynamicFriction = value; }
 

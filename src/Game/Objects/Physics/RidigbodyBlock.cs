@@ -11,7 +11,7 @@ public sealed class RidigbodyBlock : Component
 
     private Rigidbody rigidbody = null!;
     private ConstantForce gravity = null!;
-    private readonly Surface physicsMat = new();
+    [Stored] private Surface physicsMat = new();
     private int frame;
 
     [BuilderField(Min = 0, Max = 1, Format = "{0:F2}", Modifier = AttributeModifier.Slider)]
@@ -49,10 +49,16 @@ public sealed class RidigbodyBlock : Component
     {
         rigidbody = GetComponent<Rigidbody>() ?? SceneObject.AddComponent<Rigidbody>();
         rigidbody.Interpolation = BodyInterpolation.Interpolate;
-        gravity = GetComponent<ConstantForce>() ?? SceneObject.AddComponent<ConstantForce>();
-        Gravity = 1;
+        gravity = GetComponent<ConstantForce>() ?? AddGravity();
         IsKinematic = rigidbody.IsKinematic;
         rigidbody.IsKinematic = true;
+    }
+
+    private ConstantForce AddGravity()
+    {
+        var added = SceneObject.AddComponent<ConstantForce>();
+        added.Force = new Vector3(0, -Pull, 0);
+        return added;
     }
 
     protected override void Start() => rigidbody.IsKinematic = IsKinematic;

@@ -1,3 +1,4 @@
+using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Objects;
@@ -89,6 +90,18 @@ public abstract class Skin : Component
         Player.OnEntityKilled -= PlayerOnEntityKilled;
         Player.OnEntityRevived -= OnEntityRevived;
         if (breakable is not null) breakable.OnContact -= OnBallHit;
+    }
+
+    protected void Play(AudioClip? clip, float volume)
+    {
+        if (clip != null) Utils.PlayEffect(clip!, Transform.Position, volume);
+    }
+
+    /// <summary>The hit that makes the ball dizzy has a power of exactly 1 and a sound of its own.</summary>
+    protected void PlayContact(AudioClip? contact, AudioClip? dizzy, float power, float contactVolume, float dizzyVolume = 0.5f)
+    {
+        if (power == 1) Play(dizzy, dizzyVolume);
+        else Play(contact, contactVolume);
     }
 
     protected abstract void OnAttached();

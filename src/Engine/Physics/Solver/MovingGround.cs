@@ -1,0 +1,80 @@
+using System.Numerics;
+using Jitter2;
+using Jitter2.Collision;
+using Jitter2.LinearMath;
+
+namespace Rollendra.Engine.Physics.Solver;
+
+/// <summary>All ground that is on its way somewhere in the current step.</summary>
+internal sealed class MovingGround(World world, DynamicTree tree)
+{
+    private readonly List<GroundMotion> underway = [];
+
+    public void Move(Solid solid, Vector3 position, Quaternion orientation)
+    {
+        solid.Motion ??= new GroundMotion(solid);
+        if (!underway.Contains(solid.Motion)) underway.Add(solid.Motion);
+        solid.Motion.MoveTo(position, orientation);
+    }
+
+    public void Stop(Solid solid)
+    {
+        if (solid.Motion == null) return;
+        if (solid.Motion.Anchor != null) world.Remove(solid.Motion.Anchor);
+        underway.Remove(solid.Motion);
+        solid.Motion = null;
+    }
+
+    /// <summary>The tree's box of moving ground covers its whole way, so that balls find it at any moment of the step.</summary>
+    public void SetOff(List<LooseBody> crates)
+    {
+        foreach (var ground in underway)
+        {
+            if (!ground.Written)
+            {
+                ground.Rest();
+                continue;
+            }
+
+            var end = ground.Solid.ExactBox;
+            ground.SetOff(PhysicsWorld.StepLength);
+            if (ground.Solid.Cover(JBoundingBox.CreateMerged(end, ground.Solid.ExactBox))) tree.Update(ground.Solid);
+            foreach (var crate in crates)
+                if (!crate.Body.IsActive && IsNear(crate, ground.Solid)) crate.Wake();
+        }
+    }
+
+    private static bool IsNear(LooseBody crate, Solid ground)
+    {
+        foreach (var part in crate.Parts)
+            if (!JBoundingBox.Disjoint(part.Solid.WorldBoundingBox, ground.WorldBoundingBox)) return true;
+        return false;
+    }
+
+    /// <param name="part">How much of the step will have passed, 0 to 1.</param>
+    public void Travel(float part)
+    {
+        foreach (var ground in underway) ground.Travel(part);
+    }
+
+    public void Arrive()
+    {
+        for (var i = underway.Count - 1; i >= 0; i--)
+        {
+            if (underway[i].Written) underway[i].Arrive();
+            else underway.RemoveAt(i);
+        }
+    }
+
+    public float FastestNear(Ball ball)
+    {
+        var fastest = 0f;
+        if (underway.Count == 0) return fastest;
+
+        var room = new Vector3(ball.Radius + ball.Linear.Length() * PhysicsWorld.StepLength);
+        var box = new JBoundingBox(ball.Position - room, ball.Position + room);
+        foreach (var ground in underway)
+            if (ground.Speed > fastest && !JBoundingBox.Disjoint(ground.Solid.WorldBoundingBox, box)) fastest = ground.Speed;
+        return fastest;
+    }
+}

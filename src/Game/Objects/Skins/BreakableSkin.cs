@@ -1,0 +1,38 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Goes to pieces with its ball.</summary>
+public class BreakableSkin : Skin
+{
+    public Renderer meshRenderer = null!;
+
+    /// <summary>The template of its shards.</summary>
+    public string brokenBallPrefab = "";
+    public AudioClip? contactSound;
+    public AudioClip? dizzySound;
+
+    protected override void OnAttached() => meshRenderer.Enabled = true;
+
+    protected override void OnBallBreaks(Vector3 force)
+    {
+        meshRenderer.Enabled = false;
+        var ball = Player!.GetComponent<Rigidbody>()!;
+        var shards = TemplateRegistry.Create(brokenBallPrefab).GetComponent<Shatter>()!;
+        shards.ShatterBall(force, meshRenderer, ball.Velocity, ball.AngularVelocity);
+    }
+
+    protected override void OnBallFalls()
+    {
+    }
+
+    protected override void OnBallHit(Vector3 normal, float power) => PlayContact(contactSound, dizzySound, power, power * 0.5f);
+
+    protected override void OnEntityRevived() => meshRenderer.Enabled = true;
+
+    protected override void OnDetached()
+    {
+    }
+}

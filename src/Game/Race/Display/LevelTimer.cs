@@ -1,0 +1,116 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Shell;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>The clock at the top of the screen. In the last seconds it turns red, beats and ticks.</summary>
+public sealed class LevelTimer : Component
+{
+    private const float HiddenY = 225;
+    private const float ShownY = -75;
+    private const float Beat = 0.25f;
+
+    public Label timer = null!;
+    public Label bonusTime = null!;
+    public Label bonusTitle = null!;
+
+    /// <summary>The clock's plate; its ring has the level's colour and its lip the dark shade.</summary>
+    public Shape circle = null!;
+    public AudioSource tickingSound = null!;
+
+    private HideShowAnimation transition = null!;
+    private float initialFontSize;
+    private float time;
+
+    /// <summary>From how many seconds on it warns; 0 never warns.</summary>
+    [field: Stored] public float Limit { get; set; }
+
+    public string BonusTime
+    {
+        get => bonusTime.Text;
+        set => bonusTime.Text = value;
+    }
+
+    public string BonusTitle
+    {
+        get => bonusTitle.Text;
+        set => bonusTitle.Text = value;
+    }
+
+    public Color Color
+    {
+        set
+        {
+            var dark = value.TransformHSV(1, 1, 0.3f);
+            (circle.StrokeColor, circle.LipColor) = (value, dark);
+            foreach (var label in new[] { timer, bonusTime, bonusTitle }) label.OutlineColor = dark;
+        }
+    }
+
+    public float Time
+    {
+        get => time;
+        set
+        {
+            time = value;
+            if (time < Limit && Limit != 0) ShowWarning();
+            else ShowSeconds();
+        }
+    }
+
+    protected override void Awake()
+    {
+        initialFontSize = timer.Size;
+        tickingSound.Group = SoundManager.Instance?.EffectsGroup;
+        var rect = (RectTransform)Transform;
+        var group = SceneObject.GetOrAddComponent<CanvasGroup>();
+        rect.AnchoredPosition = rect.AnchoredPosition.SetY(HiddenY);
+        group.Alpha = 0;
+        transition = new HideShowAnimation(Tween.Sequence()
+            .Append(Tween.To(() => rect.AnchoredPosition.y, y => rect.AnchoredPosition = rect.AnchoredPosition.SetY(y), ShownY, 1).Eased(Ease.OutCubic))
+            .Join(group.DoFade(1, 1).Eased(Ease.OutCubic)));
+    }
+
+    private void ShowWarning()
+    {
+        tickingSound.Volume = 1 - time / Limit;
+        timer.Text = (MathF.Truncate(time * Limit) / Limit).ToString("N1");
+        timer.Color = Ui.Style.Error;
+        timer.Size = initialFontSize * (1 + Beat * (0.5f + 0.5f * MathF.Cos(MathF.Tau * (time - Limit))));
+    }
+
+    private void ShowSeconds()
+    {
+        timer.Color = Color.White;
+        timer.Text = MathF.Truncate(time).ToString("N0");
+    }
+
+    public void ShowTimer() => transition.Show(animate: true);
+
+    public void HideTimer(bool animate)
+    {
+        transition.Hide(animate);
+        Tween.To(() => tickingSound.Volume, volume => tickingSound.Volume = volume, 0, 0.4f).Eased(Ease.InQuad).For(tickingSound);
+    }
+
+    /// <summary>Shows the line beside the clock for a while.</summary>
+    public void ShowAdditional(float duration)
+    {
+        FadeIn(bonusTitle, 0, duration);
+        FadeIn(bonusTime, 0.2f, duration);
+    }
+
+    public static void FadeIn(Label label, float delay, float duration)
+    {
+        const float way = 100;
+        var group = label.SceneObject.GetOrAddComponent<CanvasGroup>();
+        var place = label.Rect.AnchoredPosition.x;
+        group.Alpha = 1;
+        label.Rect.AnchoredPosition = label.Rect.AnchoredPosition.SetX(place + way);
+        label.Rect.DOAnchorPosX(place, 1).Eased(Ease.OutExpo).Delayed(delay).On(TweenClock.Real).For(label);
+        group.DoFade(0, 0.3f).Delayed(delay + duration).On(TweenClock.Real).For(label);
+    }
+}

@@ -1,0 +1,43 @@
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>A ribbon that sweeps over the screen with a name and away again.</summary>
+public sealed class NameRevealAnimation : Component
+{
+    private const float Sweep = 0.66f;
+    private const float Fade = 0.22f;
+
+    public RectTransform Background = null!;
+    public Label Text = null!;
+
+    public void colorize(Color color)
+    {
+        var strip = Background.GetComponent<Shape>()!;
+        (strip.Color, strip.LipColor) = (color, Ui.Style.DarkShadeOf(color));
+        Text.Color = Ui.Style.TextOn(color).WithAlpha(Text.Color.a);
+    }
+
+    public void Show(string text, float time)
+    {
+        Text.Text = text.ToUpperInvariant();
+        Text.Color = Text.Color.WithAlpha(0);
+        SetAnchors(1, 1);
+        Tween.Sequence()
+            .Append(Tween.To(() => Background.AnchorMin.x, x => SetAnchors(x, Background.AnchorMax.x), 0, Sweep).Eased(Ease.OutCubic))
+            .Append(FadeText(1))
+            .AppendInterval(time)
+            .Append(FadeText(0))
+            .Append(Tween.To(() => Background.AnchorMax.x, x => SetAnchors(Background.AnchorMin.x, x), 0, Sweep).Eased(Ease.OutCubic))
+            .For(this);
+    }
+
+    private Tween FadeText(float alpha) => new[] { (Graphic)Text }.DOFade(alpha, Fade).Eased(Ease.OutCubic);
+
+    private void SetAnchors(float min, float max)
+    {
+        Background.AnchorMin = Background.AnchorMin.SetX(min);
+        Background.AnchorMax = Background.AnchorMax.SetX(max);
+    }
+}

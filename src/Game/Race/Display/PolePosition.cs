@@ -1,0 +1,109 @@
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>A player's place in the race, and how far it is to the one ahead.</summary>
+public sealed class PolePosition : Component
+{
+    private const float Opacity = 180 / 256f;
+    private const float DistanceY = -25;
+    private static readonly string[] places =
+        ["<size=150%>1</size>st", "<size=150%>2</size>nd", "<size=150%>3</size>rd", "<size=150%>4</size>th"];
+
+    public Shape background = null!;
+    public Label place = null!;
+    public CanvasGroup distanceCanvasGroup = null!;
+    public Label distance = null!;
+    public Label playerName = null!;
+
+    private Player? player;
+    private string placeTextCandidate = places[0];
+    private Tween changePositionTween = null!;
+    private Ui.HideShowAnimation revealTween = null!;
+    private Ui.HideShowAnimation distanceShowTween = null!;
+    private bool revealed;
+    private Vector2 position = new(50, 450);
+
+    public Player? Player
+    {
+        get => player;
+        set
+        {
+            player = value;
+            var color = Extensions.hexToColor(value?.Color);
+            background.Color = color.WithAlpha(Opacity);
+            place.OutlineColor = color.TransformHSV(0, 1, 0.5f);
+            playerName.Text = value?.Name ?? "";
+        }
+    }
+
+    /// <summary>Where the badge rests when it is shown.</summary>
+    public Vector2 Position
+    {
+        get => position;
+        set
+        {
+            position = value;
+            BuildReveal();
+        }
+    }
+
+    protected override void Awake()
+    {
+        BuildReveal();
+        var label = place.Transform;
+        changePositionTween = Tween.To(() => label.LocalScale, scale => label.LocalScale = scale, Vector3.Zero, 0.2f)
+            .Eased(Ease.InQuad).Keep().Paused().For(this)
+            .OnComplete(() =>
+            {
+                place.Text = placeTextCandidate;
+                changePositionTween.PlayBackwards();
+            });
+
+        var lane = (RectTransform)distanceCanvasGroup.Transform;
+        distanceCanvasGroup.Alpha = 0;
+        lane.AnchoredPosition = lane.AnchoredPosition.SetY(lane.Size.y);
+        distanceShowTween = new Ui.HideShowAnimation(
+            Tween.Sequence()
+                .Append(Tween.To(() => lane.AnchoredPosition.y, y => lane.AnchoredPosition = lane.AnchoredPosition.SetY(y), DistanceY, 0.3f))
+                .Append(distanceCanvasGroup.DoFade(1, 0.3f))
+                .For(this),
+            independent: true);
+    }
+
+    private void BuildReveal()
+    {
+        var rect = (RectTransform)Transform;
+        rect.AnchoredPosition = new Vector2(-rect.Size.x, position.y);
+        revealTween = new Ui.HideShowAnimation(
+            Tween.To(() => rect.AnchoredPosition, at => rect.AnchoredPosition = at, position, 0.3f).OnComplete(() => revealed = true).For(this),
+            independent: true);
+    }
+
+    public void Show() => revealTween.Show(animate: true);
+
+    public void Hide() => revealTween.Hide(animate: true);
+
+    /// <param name="progress">The distance to the end for each player, in the order of the players.</param>
+    public void UpdatePositions(float[] progress)
+    {
+        var order = GameManager.Instance!.GameplayManager!.Players
+            .Zip(progress, (ball, rest) => (ball.Owner, Way: rest))
+            .OrderBy(entry => entry.Way)
+            .ToList();
+        var index = order.FindIndex(entry => entry.Owner == player);
+        if (index < 0 || index >= places.Length) return;
+
+        distance.Text = index == 0 ? "" : $"+{order[index].Way - order[index - 1].Way:N1} m";
+        if (revealed && index == 0) distanceShowTween.Hide(animate: true);
+        else if (revealed) distanceShowTween.Show(animate: true);
+        placeTextCandidate = places[index];
+    }
+
+    protected override void Update()
+    {
+        if (place.Text != placeTextCandidate && !changePositionTween.IsPlaying) changePositionTween.PlayForward();
+    }
+}

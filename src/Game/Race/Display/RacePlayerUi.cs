@@ -1,0 +1,62 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>What lies over one player's view: the place in the race, and the time at its end.</summary>
+public sealed class RacePlayerUi : Component
+{
+    private const float BadgeStep = 250;
+    private const float BadgeMargin = 200;
+    private const float BadgeHeight = 450;
+
+    public PolePosition polePosition = null!;
+    public NameRevealAnimation ribbon = null!;
+    public RaceText endRaceAchievement = null!;
+
+    private GameEntity owner = null!;
+    private Color color;
+
+    public GameEntity Owner
+    {
+        get => owner;
+        set
+        {
+            owner = value;
+            polePosition.Player = owner.Owner;
+
+            // On one screen for all, the badges stand side by side.
+            if (Context.Settings?.CameraMode == CameraManager.Mode.Shared)
+                polePosition.Position = new Vector2(BadgeStep * (int)owner.Owner.Slot - BadgeMargin, BadgeHeight);
+        }
+    }
+
+    protected override void Awake()
+    {
+        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += level =>
+        {
+            color = level.UiColor;
+            ribbon.colorize(color);
+        };
+    }
+
+    /// <summary>Lies over this camera's part of the screen.</summary>
+    public void Attach(Camera camera)
+    {
+        var canvas = GetComponent<Canvas>()!;
+        (canvas.Mode, canvas.Camera) = (CanvasMode.Viewport, camera);
+    }
+
+    public void ShowMessage(string message, int time) => ribbon.Show(message, time);
+
+    public void ShowLevelTime(string name, float time)
+    {
+        (endRaceAchievement.FirstText, endRaceAchievement.SecondText) = (name, time.ToString("N2"));
+        endRaceAchievement.IconColor = color;
+        endRaceAchievement.Show(animate: true);
+    }
+
+    public void UpdatePosition(float[] progress) => polePosition.UpdatePositions(progress);
+}

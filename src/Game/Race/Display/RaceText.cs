@@ -1,0 +1,97 @@
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>A line with a text on the left and a number on the right. It rolls out of a circle into a lane.</summary>
+public sealed class RaceText : Component
+{
+    private const float GapWithIcon = 10;
+    private const float GapWithoutIcon = 30;
+
+    public CanvasGroup canvasGroup = null!;
+    public LayoutElement iconTextSpace = null!;
+    public Shape background = null!;
+    public Label icon = null!;
+    public Label firstText = null!;
+    public Label secondText = null!;
+
+    /// <summary>Shows itself when it is made.</summary>
+    public bool autoPlay;
+
+    private Ui.HideShowAnimation? transition;
+    private float widthTween;
+
+    public string FirstText
+    {
+        get => firstText.Text;
+        set => firstText.Text = value;
+    }
+
+    public string SecondText
+    {
+        get => secondText.Text;
+        set => secondText.Text = value;
+    }
+
+    public string Icon
+    {
+        get => icon.Text;
+        set
+        {
+            icon.Text = value;
+            icon.SceneObject.Active = value.Length > 0;
+            iconTextSpace.PreferredWidth = value.Length > 0 ? GapWithIcon : GapWithoutIcon;
+        }
+    }
+
+    public Color IconColor
+    {
+        get => icon.Color;
+        set => icon.Color = value;
+    }
+
+    /// <summary>How far the lane has opened: a circle at 0, the whole line at 1.</summary>
+    public float WidthTween
+    {
+        get => widthTween;
+        set
+        {
+            widthTween = value;
+            var line = (RectTransform)Transform;
+            var width = line.Size.y + (line.Size.x - line.Size.y) * value;
+            background.Rect.SizeDelta = new Vector2(width, background.Rect.SizeDelta.y);
+        }
+    }
+
+    protected override void Awake()
+    {
+        canvasGroup.Alpha = 0;
+        SetTextAlpha(0);
+        if (autoPlay) Show(animate: true);
+    }
+
+    // Layouts give the line its width after it was made.
+    protected override void AfterUpdate()
+    {
+        if (canvasGroup.Alpha > 0) WidthTween = widthTween;
+    }
+
+    public void Show(bool animate) => Transition().Show(animate);
+
+    public void Hide(bool animate) => Transition().Hide(animate);
+
+    private Ui.HideShowAnimation Transition() => transition ??= new Ui.HideShowAnimation(
+        Tween.Sequence()
+            .Append(canvasGroup.DoFade(1, 0.4f).Eased(Ease.InOutQuad))
+            .Append(Tween.To(() => WidthTween, width => WidthTween = width, 1, 1).Eased(Ease.InOutQuad))
+            .Append(Tween.To(() => firstText.Color.a, SetTextAlpha, 1, 0.5f).Eased(Ease.InOutQuad))
+            .For(this),
+        independent: true);
+
+    private void SetTextAlpha(float alpha)
+    {
+        firstText.Color = firstText.Color.WithAlpha(alpha);
+        secondText.Color = secondText.Color.WithAlpha(alpha);
+    }
+}

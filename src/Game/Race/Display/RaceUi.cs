@@ -1,0 +1,81 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Tweens;
+using Rollendra.Game.Shell;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>What lies over the whole screen of a race: the level's name, the countdown, the clock, and the results.</summary>
+public sealed class RaceUi : Component
+{
+    private const float Warning = 10;
+
+    public LevelTimer levelTimer = null!;
+    public CountDown CountDown = null!;
+    public NameRevealAnimation ribbon = null!;
+    public RaceResults results = null!;
+    public RaceUiResultsNavigation resultsNavigation = null!;
+    public AudioSource WinSound = null!;
+    public AudioSource FailSound = null!;
+    public AudioSource CountdownAudio = null!;
+
+    public LevelTimer Timer => levelTimer;
+    public RaceResults Results => results;
+    public RaceUiResultsNavigation Navigation => resultsNavigation;
+
+    protected override void Awake()
+    {
+        foreach (var source in new[] { WinSound, FailSound, CountdownAudio }) source.Group = SoundManager.Instance?.UiGroup;
+        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += level =>
+        {
+            ribbon.colorize(level.UiColor);
+            levelTimer.Color = level.UiColor;
+            CountDown.colorize(level.UiColor);
+        };
+    }
+
+    public void ShowMessage(string message, int time) => ribbon.Show(message, time);
+
+    /// <summary>The clock runs down; what was saved in the last level is added before the eyes of the player.</summary>
+    public void StartCampainLevel(float currentTime, float extraTime, int duration, int countdown)
+    {
+        var diff = extraTime;
+        Tween.To(() => diff, Show, 0, duration).On(TweenClock.Real).For(this);
+        levelTimer.Limit = Warning;
+        levelTimer.ShowTimer();
+        StartCountdown(countdown);
+        if (extraTime > 0) levelTimer.ShowAdditional(duration);
+
+        void Show(float rest)
+        {
+            diff = rest;
+            levelTimer.Time = currentTime + (extraTime - diff);
+            levelTimer.BonusTime = $"+ {diff:N1}";
+        }
+    }
+
+    /// <summary>The clock runs up, against the player's own record.</summary>
+    public void StartPracticeLevel(float? personalBest, int duration, int countdown)
+    {
+        levelTimer.Time = 0;
+        if (personalBest is { } best)
+        {
+            levelTimer.BonusTitle = "RECORD";
+            levelTimer.BonusTime = $"{MathF.Truncate(best * 10) / 10:N1} s";
+            levelTimer.ShowAdditional(duration);
+        }
+
+        levelTimer.ShowTimer();
+        StartCountdown(countdown);
+    }
+
+    public void StartCountdown(int countdown)
+    {
+        if (countdown <= 0) return;
+        CountDown.StartCountdown(countdown - 1);
+        CountdownAudio.Play();
+    }
+
+    public void PlayVictorySound() => WinSound.Play();
+
+    public void PlayFailSound() => FailSound.Play();
+}

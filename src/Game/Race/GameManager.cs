@@ -1,0 +1,143 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
+using Rollendra.Game.Input;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Shell;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>The root of a level scene: builds the level from its blocks and starts what is played in it.</summary>
+public sealed class GameManager : Component
+{
+    private const float CurtainDelay = 0.1f;
+
+    /// <summary>Templates, given by the scene.</summary>
+    public string ballPrefab = "";
+    public string raceManager = "";
+    public string arenaManager = "";
+    public string raceReplayManager = "";
+    public string[] themes = [];
+
+    private Action<Level> levelLoaded = static _ => { };
+
+    public static GameManager? Instance => SceneManager.FindByTag(Tags.GameManager)?.GetComponent<GameManager>();
+
+    /// <summary>The level is built and its game has begun.</summary>
+    public bool Loaded { get; private set; }
+    public SceneObject? LevelRoot { get; private set; }
+    public GameplayManager? GameplayManager { get; private set; }
+
+    /// <summary>All chance in the level comes from here, so that a level plays the same each time.</summary>
+    public SeededRandom Rng { get; private set; } = new(0);
+
+    /// <summary>What went wrong while the level was built.</summary>
+    public List<Log> Logs { get; private set; } = [];
+    public GameplaySettings Settings { get; private set; } = null!;
+
+    /// <summary>The game time at which the level began.</summary>
+    public float StartTime { get; private set; }
+
+    public float Time => (float)Clock.Time - StartTime;
+
+    public Level LevelData => LevelSession.Settings.Level!;
+
+    /// <summary>Each handler is told of the level exactly once, also when it comes late.</summary>
+    public event Action<Level> OnLevelLoadedAutoTrigger
+    {
+        add
+        {
+            levelLoaded += value;
+            if (Loaded) value(LevelData);
+        }
+        remove => levelLoaded = (levelLoaded - value)!;
+    }
+
+    protected override void Start() => _ = BuildAndStart();
+
+    private async Task BuildAndStart()
+    {
+        try
+        {
+            Settings = LevelLoader.Instance.GetGameplaySettings()
+                ?? throw new InvalidOperationException("The level scene was opened without a level.");
+            Rng = new SeededRandom(Settings.Level.RngSeed);
+            if (CameraManager.Instance is { } cameras) cameras.Background = Settings.Level.BackgroundColor;
+
+            var logger = new ScopeLogger();
+            Logs = await logger.Capture(() => Build(logger));
+            StartLevel();
+        }
+        catch (Exception error)
+        {
+            // Nobody can play a level that doesn't build; the menu is the way back.
+            EngineLog.Exception(error, this);
+            LevelLoader.Instance.LoadMenu();
+            return;
+        }
+
+        After(Wait.RealSeconds(CurtainDelay), () => LevelLoader.Instance.EndLoadingTransition(animate: true));
+    }
+
+    private async Task Build(ScopeLogger logger)
+    {
+        var level = Settings.Level;
+        var root = new BlockProvider(logger, level).Get("root")
+            ?? throw new InvalidDataException($"Level [{level.Name}] has no blocks.");
+        LevelRoot = new LevelDeserializer(logger).Deserialize(root.Block!, new BlockProvider(logger, level), new BlockGuidManager(), root.Resource!);
+        LevelDeserializer.LoadWithDynamic(SceneObject, Migrate.MigrateAttributes(level.Effects), LevelEffects.Factories, logger);
+        StillWorld.Gather();
+        SoundManager.Instance?.ChangeTheme(await ThemeSongs.For(Settings.Campaign, level, logger), useDefault: true);
+    }
+
+    private void StartLevel()
+    {
+        GameplayManager = MakeManager();
+        GameplayManager.Settings = Settings;
+        GameplayManager.Setup();
+        StartTime = (float)Clock.Time;
+        levelLoaded(LevelData);
+        Loaded = true;
+    }
+
+    private GameplayManager MakeManager()
+    {
+        var level = LevelData;
+        switch (level.LevelType)
+        {
+            case LevelType.Race:
+                return Make(Settings.ReplaySettings.Type == ReplaySettingsType.Replay ? raceReplayManager : raceManager);
+            case LevelType.Arena:
+                return Make(arenaManager);
+            case LevelType.Sandbox:
+                var free = (RaceManager)Make(raceManager);
+                (free.Sandbox, free.Menu) = (true, level.IsMenu);
+                return free;
+            default:
+                throw new InvalidDataException($"Level [{level.Name}] must be a race, an arena or a sandbox, not [{level.LevelType}].");
+        }
+    }
+
+    private GameplayManager Make(string template) => TemplateRegistry.Create(template, LevelRoot!.Transform).GetComponent<GameplayManager>()!;
+
+    /// <summary>Makes a ball with its controller and skin; whoever asked for it puts it in its place.</summary>
+    public GameEntity CreatePlayer(Player player, TeamType team)
+    {
+        var made = TemplateRegistry.Create(ballPrefab);
+        made.Name = player.Name ?? "";
+        var entity = made.GetComponent<GameEntity>()!;
+        (entity.Owner, entity.Team) = (player, team);
+        switch (player.ActorType)
+        {
+            case ActorType.CPU:
+                made.AddComponent<ComputerController>();
+                break;
+            case ActorType.Player:
+                made.AddComponent<HumanController>().Input = made.AddComponent<ActionInputManager>();
+                break;
+        }
+
+        Context.Instance.SkinManager.SetCurrentSkin(entity);
+        return entity;
+    }
+}

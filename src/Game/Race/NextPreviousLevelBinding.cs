@@ -1,0 +1,23 @@
+using Rollendra.Engine.Input;
+using Rollendra.Game.Data;
+using Rollendra.Game.Shell;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>Steps to the next or previous unlocked level by key.</summary>
+public sealed class NextPreviousLevelBinding : Component
+{
+    protected override void Update()
+    {
+        if (Context.Instance?.GameProgressManager.Current is not { } progress || LevelSession.Settings.Level?.Name is not { } name) return;
+
+        var input = InputLibrary.SystemPlayer;
+        if (input.GetButtonDown("Next Level")) Go(progress.GetNextUnlockedLevel(name));
+        if (input.GetButtonDown("Previous Level")) Go(progress.GetPreviousUnlockedLevel(name));
+    }
+
+    private static void Go(CampaignLevel? entry)
+    {
+        if (entry?.Level != null) LevelLoader.Load(level: entry.Level);
+    }
+}

@@ -1,0 +1,142 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Race;
+
+public sealed partial class RaceManager
+{
+    private const float MenuFollowing = 5;
+    private const int MostPlayers = 4;
+    private SeeAllCamera? seeAllCamera;
+
+    /// <summary>Makes and equips a ball; it still has to be placed.</summary>
+    public GameEntity AddPlayer(Player player)
+    {
+        var ball = GameManager.Instance!.CreatePlayer(player, TeamType.Team1);
+        balls.Add(ball);
+
+        var checkpoints = ball.SceneObject.AddComponent<CheckpointManager>();
+        checkpoints.EndCheckpoints.AddRange(SceneManager.FindAllByTag(Tags.EndCheckpoint).Select(end => end.GetComponent<Checkpoint>()!));
+        checkpoints.OnLastCheckpointReached += () => OnBallFinished(ball);
+        ball.OnEntityKilled += _ => OnBallKilled(ball);
+
+        AddCamera(ball);
+        AddDisplay(ball);
+        RefreshShared();
+        ball.Controllable = raceInProgress;
+        return ball;
+    }
+
+    /// <summary>Adds a ball behind the menu and sets it off at once.</summary>
+    public void AddMenuPlayer(Player player)
+    {
+        var ball = AddPlayer(player);
+        if (StartFor((int)player.Slot) is { } start) Place(ball, SpawnPoint(start, ball));
+    }
+
+    public void RemovePlayer(GameEntity ball)
+    {
+        balls.Remove(ball);
+        if (ball.Skin != null) EngineObject.DestroyLater(ball.Skin!.SceneObject);
+        EngineObject.DestroyLater(ball.SceneObject);
+        RefreshShared();
+    }
+
+    /// <summary>What depends on who is in play: where the race is heard from, and the colours by which players tell their balls apart.</summary>
+    private void RefreshShared()
+    {
+        listenerSync.Target = balls.Count > 0 ? balls[0].Transform : null;
+        foreach (var ball in balls)
+            if (ball.Skin != null) ball.Skin!.Highlight = balls.Count > 1 ? Extensions.hexToColor(ball.Owner.Color) : null;
+    }
+
+    private void AddCamera(GameEntity ball)
+    {
+        var split = !Menu && Context.Settings?.CameraMode != CameraManager.Mode.Shared;
+        var camera = split ? MakeChaseCamera(ball) : ShareCamera(ball);
+        var cameras = CameraManager.Instance!;
+        cameras[ball.Owner.Slot] = camera;
+        ball.Camera = cameras[ball.Owner.Slot];
+    }
+
+    private Camera MakeChaseCamera(GameEntity ball)
+    {
+        var made = TemplateRegistry.Create(cameraPrefab);
+        var hook = made.AddComponent<HookCameraToEntity>();
+        (hook.FollowCamera, hook.Entity) = (made.GetComponent<Follow>()!, ball);
+        return made.GetComponent<Camera>()!;
+    }
+
+    private Camera ShareCamera(GameEntity ball)
+    {
+        if (seeAllCamera == null) seeAllCamera = MakeSharedCamera();
+        seeAllCamera!.Targets.Add(ball);
+        return seeAllCamera.Camera;
+    }
+
+    private SeeAllCamera MakeSharedCamera()
+    {
+        var made = TemplateRegistry.Create(cameraPrefab);
+        var follow = made.GetComponent<Follow>()!;
+        var shared = made.GetOrAddComponent<SeeAllCamera>();
+        shared.Camera = made.GetComponent<Camera>()!;
+        shared.LookDirection = -follow.Offset;
+        shared.MinDistance = 10;
+        shared.BufferDistance = 4;
+        shared.FogLength = Atmosphere.FogEnd - Atmosphere.FogStart;
+        EngineObject.DestroyNow(follow);
+        if (Menu)
+        {
+            shared.RadiusLerp = MenuFollowing;
+            shared.Offset = new Vector3(3, 2, 3);
+        }
+
+        return shared;
+    }
+
+    private void AddDisplay(GameEntity ball)
+    {
+        if (Menu) return;
+        var display = TemplateRegistry.Create(playerUiPrefab, Transform).GetComponent<RacePlayerUi>()!;
+        display.Owner = ball;
+        display.Attach(ball.Camera!);
+        playerUi[ball] = display;
+    }
+
+    /// <summary>Players go to the start that names their place in the list; those who share one stand in a ring.</summary>
+    private void PlaceAtStarts()
+    {
+        var groups = balls.Take(MostPlayers)
+            .Select((ball, index) => (Ball: ball, Start: StartFor(index + 1) ?? throw new InvalidDataException("The level has no start.")))
+            .GroupBy(entry => entry.Start, entry => entry.Ball);
+        foreach (var group in groups)
+        {
+            var sharing = group.ToList();
+            var radius = sharing.Count > 1 ? sharing.Max(ball => ball.GetComponent<SphereCollider>()!.Radius) : 0;
+            for (var i = 0; i < sharing.Count; i++)
+            {
+                var angle = 2 * MathF.PI / sharing.Count * i;
+                Place(sharing[i], SpawnPoint(group.Key, sharing[i]) + new Vector3(MathF.Cos(angle), 0, MathF.Sin(angle)) * radius);
+            }
+        }
+    }
+
+    private static StartCheckpoint? StartFor(int player)
+    {
+        var starts = SceneManager.FindAllByTag(Tags.StartCheckpoint).Select(item => item.GetComponent<StartCheckpoint>()!).ToList();
+        return starts.Find(start => start.StartingPlayers.Contains(player)) ?? starts.FirstOrDefault();
+    }
+
+    private static Vector3 SpawnPoint(StartCheckpoint start, GameEntity ball) =>
+        start.GetComponent<Checkpoint>()!.GetCenterPositionInCheckpoint(ball.GetComponent<SphereCollider>()!);
+
+    /// <summary>Puts a ball somewhere, alive and at rest. Should it fall before its first checkpoint, it comes back here.</summary>
+    private static void Place(GameEntity ball, Vector3 position)
+    {
+        ball.Transform.Position = position;
+        ball.GetComponent<CheckpointManager>()!.LastValidPosition = position;
+        ball.Revive();
+    }
+}

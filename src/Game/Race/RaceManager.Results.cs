@@ -1,0 +1,97 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Shell;
+
+namespace Rollendra.Game.Race;
+
+public sealed partial class RaceManager
+{
+    private const string MenuIcon = "\uE879";
+    private const string AgainIcon = "\uE5D5";
+    private const string NextIcon = "\uE409";
+
+    /// <summary>Ends the race, once: when all have finished or the time is up.</summary>
+    public void RaceOver()
+    {
+        if (raceOver) return;
+        raceOver = true;
+        CursorManager.Instance?.Remove(SceneObject);
+        timer!.StopTimer();
+        ui.Timer.HideTimer(animate: true);
+
+        var finished = finishedBalls.Count > 0;
+        ui.Results.Color = Settings.Level.UiColor;
+        if (Settings.Level.ThumbnailPath is { } picture)
+            ui.Results.ShowThumbnail(Settings.Level.ResourceManager?.TextureStorage.Read(picture));
+        if (finished) ShowSuccess();
+        else ShowFailure();
+
+        ui.Navigation.Show();
+        TriggerEnd(finished);
+        raceInProgress = false;
+    }
+
+    private void ShowSuccess()
+    {
+        var store = Context.Instance.GameProgressManager;
+        var progress = store.Current!;
+        var name = Settings.Level.Name!;
+        var (time, bonus) = (timer!.Elapsed, timer.Time);
+        var previousMedal = progress.GetBestMedal(name);
+        var previousBest = progress.GetLevelResult(name)?.PersonalBest;
+        var result = progress.SetLevelTime(progress.CampaignLevelByName(name)!, time, bonus);
+        IsPersonalBest = previousBest != result.PersonalBest;
+        store.Save();
+        ui.PlayVictorySound();
+
+        var lines = GenerateResultTimes(result.PersonalBest);
+        if (progress.GetNextLevel(name) is { } next && progress.GetLevelResult(next.Name!)?.Bonus is { } carried)
+            lines.Add(new ResultLine("bonus time", null, carried));
+        ui.Results.Show(lines);
+        ui.Results.ShowMedals(previousMedal, progress.GetBestMedal(name));
+
+        var (medal, missing) = progress.GetNextLevelAndTime(time, name);
+        if (medal != MedalType.None)
+            ui.Results.AddLine($"Time until {medal}", null, missing, Math.Max(2, GetSignificantDigitPosition(missing)));
+
+        ui.Navigation.AddNavLeft(LevelLoader.Instance.LoadMenu, MenuIcon, focus: false);
+        ui.Navigation.AddNavLeft(LevelLoader.Instance.ReloadScene, AgainIcon, focus: false);
+        if (progress.GetNextUnlockedLevel(name)?.Level is { } nextLevel)
+            ui.Navigation.AddNavRight(() => Play(nextLevel), NextIcon, focus: true);
+    }
+
+    private void Play(Level level) =>
+        LevelLoader.Instance.LoadLevelAndPreselectGhost(new GameplaySettings(Settings.Campaign, level, Settings.Players));
+
+    private void ShowFailure()
+    {
+        var progress = Context.Instance.GameProgressManager.Current!;
+        var name = Settings.Level.Name!;
+        var best = progress.GetLevelResult(name)?.PersonalBest;
+        var medal = progress.GetMedal(name, best);
+        ui.PlayFailSound();
+        ui.Results.Show(GenerateResultTimes(best));
+        ui.Results.ShowMedals(medal, medal);
+        ui.Navigation.AddNavLeft(LevelLoader.Instance.LoadMenu, MenuIcon, focus: false);
+        ui.Navigation.AddNavRight(LevelLoader.Instance.ReloadScene, AgainIcon, focus: true);
+    }
+
+    private List<ResultLine> GenerateResultTimes(float? personalBest)
+    {
+        var times = balls.Count == 1
+            ? [new ResultLine("Race Time", null, FinishTime(balls[0]))]
+            : balls.ConvertAll(ball => new ResultLine(ball.Owner.Name!, Extensions.hexToColor(ball.Owner.Color), FinishTime(ball)));
+        times.Add(new ResultLine("personal best", null, personalBest));
+        return times;
+    }
+
+    private float? FinishTime(GameEntity ball) => finishedBalls.TryGetValue(ball, out var time) ? time : null;
+
+    /// <summary>How many decimals it takes to show the first digit of a number below 1; 0 for all others.</summary>
+    public static int GetSignificantDigitPosition(float x)
+    {
+        if (x == 0 || MathF.Abs(x) >= 1) return 0;
+        var decimals = Math.Abs((decimal)x).ToString("F28", System.Globalization.CultureInfo.InvariantCulture)[2..];
+        return decimals.TakeWhile(digit => digit == '0').Count() + 1;
+    }
+}

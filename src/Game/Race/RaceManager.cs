@@ -1,0 +1,167 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>
+/// The rules of a race: balls at their starts, a countdown, the clock, deaths and returns, and the end. Free play and the levels
+/// behind the menu use them without clock and end.
+/// </summary>
+public sealed partial class RaceManager : GameplayManager
+{
+    private const int Countdown = 4;
+    private const int BonusDuration = 4;
+    private const int CursorPriority = 1;
+
+    /// <summary>Seconds of game time between a death and the return.</summary>
+    public float Delay = 3;
+
+    /// <summary>Templates, given by the scene.</summary>
+    public string playerUiPrefab = "";
+    public string cameraPrefab = "";
+
+    private readonly List<GameEntity> balls = [];
+    private readonly Dictionary<GameEntity, float> finishedBalls = [];
+    private readonly Dictionary<GameEntity, RacePlayerUi> playerUi = [];
+    private readonly List<Task> runBeforeSetup = [];
+    private RaceUi ui = null!;
+    private Timer? timer;
+    private SyncTransform listenerSync = null!;
+    private bool raceInProgress;
+    private bool raceOver;
+
+    /// <summary>Free play: no clock and no results.</summary>
+    [NotStored] public bool Sandbox;
+
+    /// <summary>Runs behind the menu.</summary>
+    [NotStored] public bool Menu;
+
+    public override List<GameEntity> Players => [.. balls];
+
+    /// <summary>The finish times, in seconds on the clock.</summary>
+    public IReadOnlyDictionary<GameEntity, float> FinishedBalls => finishedBalls;
+
+    public bool IsPersonalBest { get; private set; }
+
+    /// <summary>Work that has to end before the balls are made, such as a question to the players.</summary>
+    public void RunBeforeSetup(Task task) => runBeforeSetup.Add(task);
+
+    protected override void Awake() => ui = GetComponentInChildren<RaceUi>(includeInactive: true)!;
+
+    public override void Setup() => _ = SetUp();
+
+    private async Task SetUp()
+    {
+        try
+        {
+            foreach (var task in runBeforeSetup) await task;
+            if (this != null) Prepare();
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error, this);
+        }
+    }
+
+    private void Prepare()
+    {
+        if (!Menu) CursorManager.Instance?.Add(SceneObject, CursorPriority, cursorVisble: false);
+        var listener = new SceneObject("Audio Listener", Transform);
+        listener.AddComponent<Engine.Audio.AudioListener>();
+        listenerSync = listener.AddComponent<SyncTransform>();
+        listenerSync.syncPosition = true;
+
+        foreach (var player in Settings.Players) AddPlayer(player);
+        PlaceAtStarts();
+        if (Settings.StartPosition is { } start) Place(balls[0], start + Vector3.Up * balls[0].GetComponent<Ball>()!.Radius);
+
+        if (Sandbox) StartRace();
+        else StartTimer();
+        TriggerPrepare();
+    }
+
+    /// <summary>The clock runs down until a level was finished once; from then on players race against their own time.</summary>
+    private void StartTimer()
+    {
+        var progress = Context.Instance.GameProgressManager;
+        var name = Settings.Level.Name!;
+        var times = progress.Current!.CampaignLevelByName(name)?.LevelTimes;
+        var result = progress.Current.GetLevelResult(name);
+        progress.Save();
+
+        timer = SceneObject.GetOrAddComponent<Timer>();
+        timer.OnTimeEnd += RaceOver;
+        timer.OnTimeTick += time => ui.Timer.Time = time;
+        timer.StopTimer();
+        ui.ShowMessage(name, 1);
+
+        var instant = Context.Settings?.InstantStart ?? false;
+        var countdown = instant ? 0 : Countdown;
+        if (times != null && result is not { Finished: true })
+        {
+            var bonus = result?.Bonus ?? 0;
+            timer.Direction = DirectionType.Decrement;
+            timer.SetInitialTime(times.Time + bonus);
+            ui.StartCampainLevel(times.Time, bonus, BonusDuration, countdown);
+        }
+        else
+        {
+            timer.Direction = DirectionType.Increment;
+            timer.SetInitialTime(0);
+            ui.StartPracticeLevel(result?.PersonalBest, BonusDuration, countdown);
+        }
+
+        if (instant) StartRaceInternal();
+        else After(Wait.RealSeconds(Countdown - 1), StartRaceInternal);
+    }
+
+    private void StartRaceInternal()
+    {
+        timer!.StartTimer();
+        if (balls.Count > 1)
+            foreach (var display in playerUi.Values) display.polePosition.Show();
+        StartRace();
+    }
+
+    private void StartRace()
+    {
+        foreach (var ball in balls) ball.Controllable = true;
+        TriggerStart();
+        raceInProgress = true;
+    }
+
+    protected override void Update()
+    {
+        if (Sandbox || balls.Count == 0) return;
+
+        // Without a finish there are no places.
+        var distances = balls.Select(DistanceToEnd).OfType<float>().ToArray();
+        if (distances.Length < balls.Count) return;
+        foreach (var display in playerUi.Values) display.UpdatePosition(distances);
+    }
+
+    private static float? DistanceToEnd(GameEntity ball) =>
+        ball.GetComponent<CheckpointManager>()!.EndCheckpoints is [var end, ..]
+            ? Vector3.Distance(ball.Transform.Position, end.Transform.Position) : null;
+
+    private void OnBallKilled(GameEntity ball)
+    {
+        var place = ball.GetComponent<CheckpointManager>()!.LastValidPosition;
+        After(Wait.Seconds(Delay), () =>
+        {
+            if (ball != null) Place(ball, place);
+        });
+    }
+
+    private void OnBallFinished(GameEntity ball)
+    {
+        if (finishedBalls.ContainsKey(ball) || timer == null) return;
+
+        ball.Controllable = false;
+        finishedBalls[ball] = timer.Elapsed;
+        playerUi[ball].polePosition.Hide();
+        if (balls.Count > 1) playerUi[ball].ShowLevelTime("RACE TIME", timer.Elapsed);
+        if (finishedBalls.Count == balls.Count) RaceOver();
+    }
+}

@@ -1,0 +1,23 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Race;
+using Rollendra.Game.Templates;
+
+namespace Rollendra.Game.Scenes;
+
+/// <summary>Where levels are played. The level itself, its balls and cameras are made when it starts.</summary>
+public static class LevelScene
+{
+    public const string Name = "Level";
+
+    public static void Build()
+    {
+        Light.MakeSun();
+        var game = new SceneObject("Game Manager") { Tag = Tags.GameManager }.AddComponent<GameManager>();
+        (game.ballPrefab, game.raceManager) = ("Entities/Actor/Ball", LevelSceneTemplates.RaceManager);
+
+        var cameras = new SceneObject("Camera Manager") { Tag = Tags.CameraManager }.AddComponent<CameraManager>();
+        cameras.splitscreenOffset = 0.002f;
+        new SceneObject("Level Keys").AddComponent<RestartLevel>();
+        game.SceneObject.AddComponent<NextPreviousLevelBinding>();
+    }
+}

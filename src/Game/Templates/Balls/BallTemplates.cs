@@ -1,0 +1,112 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>The marble that everybody plays, and what befalls it.</summary>
+internal static class BallTemplates
+{
+    public const string Ball = "Entities/Actor/Ball";
+
+    private const string Effects = "Entities/Actor/Effects/";
+    private const string Stain = "Entities/Actor/Stain";
+    private const float Radius = 0.41f;
+    private const float Pull = 50;
+
+    public static void Register()
+    {
+        TemplateRegistry.Register(Ball, MakeBall);
+        TemplateRegistry.Register(Effects + "Dizzy", MakeDizzy);
+        TemplateRegistry.Register(Effects + "slime", MakeSlime);
+        TemplateRegistry.Register(Stain, MakeStain);
+        SkinTemplates.Register();
+    }
+
+    private static SceneObject MakeBall()
+    {
+        var ball = new SceneObject("Ball") { Tag = Tags.Actor };
+        ball.Transform.LocalScale = Vector3.One * Radius;
+
+        var sphere = ball.AddComponent<SphereCollider>();
+        (sphere.Radius, sphere.Surface) = (1, Surface.Marble());
+        ball.AddComponent<Rigidbody>().MaxAngularVelocity = float.PositiveInfinity;
+        ball.AddComponent<ConstantForce>().Force = Vector3.Down * Pull;
+        ball.AddComponent<Gravity>();
+
+        var entity = ball.AddComponent<GameEntity>();
+        (entity.Speed, entity.MaxSpeed, entity.Torque) = (26.5f, 12, 175);
+        entity.effects = [Effects + "Dizzy", Effects + "slime"];
+
+        AddDriver(ball);
+        ball.AddComponent<Ball>();
+        ball.AddComponent<BreakableBall>();
+        ball.AddComponent<TerminalVelocity>();
+        AddSounds(ball);
+        return ball;
+    }
+
+    private static void AddDriver(SceneObject ball)
+    {
+        var driver = ball.AddComponent<PlayerBallDriver>();
+        driver.velocityDriver = ball.AddComponent<BallVelocityDriver>();
+        driver.torqueDriver = ball.AddComponent<BallTorqueDriver>();
+        driver.torqueDriver.ballVelocityDriver = driver.velocityDriver;
+        driver.torqueDriver.Enabled = false;
+    }
+
+    private static void AddSounds(SceneObject ball)
+    {
+        var wind = ball.AddComponent<AudioSource>();
+        (wind.Clip, wind.Volume) = (Sounds.Find("ball-wind"), 0);
+        ball.AddComponent<FallingSound>().audioSource = wind;
+        ball.AddComponent<RollingSound>().audioClip = Sounds.Find("ball-rolling");
+    }
+
+    private static SceneObject MakeDizzy()
+    {
+        var made = new SceneObject("Dizzy");
+        var dizzy = made.AddComponent<DizzyEffect>();
+        (dizzy.id, dizzy.duration, dizzy.buffMultiplier) = ("Dizzy", 2, 0.5f);
+        dizzy.RingA = Ring(made, new Vector3(14, 0, 8), 0xFFC445);
+        dizzy.RingB = Ring(made, new Vector3(-12, 60, -10), 0xF6F6F4);
+        return made;
+    }
+
+    private static MeshRenderer Ring(SceneObject owner, Vector3 tilt, uint color)
+    {
+        var ring = Part("Ring", owner, EffectMeshes.BeadRing, new Material(Material.Unlit, "Ring") { Color = Color.Rgb(color) });
+        ring.Transform.LocalPosition = new Vector3(0, Radius * 0.7f, 0);
+        ring.Transform.LocalEulerAngles = tilt;
+        ring.Transform.LocalScale = Vector3.One * (Radius * 1.5f);
+        return ring;
+    }
+
+    private static SceneObject MakeSlime()
+    {
+        var made = new SceneObject("slime");
+        var slime = made.AddComponent<SlimeEffect>();
+        (slime.id, slime.duration, slime.buffMultiplier) = ("slime", 4, 0.5f);
+        (slime.stainPrefab, slime.slimeTouch) = (Stain, Sounds.Find("slime-touch"));
+        return made;
+    }
+
+    private static SceneObject MakeStain()
+    {
+        var slime = new Material(name: "Slime") { Color = Color.Rgb(0x7BD321) };
+        slime.SetFloat("_Glossiness", 0.9f);
+        return Part("Stain", null, EffectMeshes.Stain, slime).SceneObject;
+    }
+
+    /// <summary>Something to see that can fade and throws no shadow.</summary>
+    private static MeshRenderer Part(string name, SceneObject? owner, Mesh mesh, Material material)
+    {
+        var made = new SceneObject(name, owner?.Transform);
+        made.AddComponent<MeshFilter>().SharedMesh = mesh;
+        var renderer = made.AddComponent<MeshRenderer>();
+        material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
+        (renderer.SharedMaterial, renderer.ShadowCasting) = (material, ShadowCastingMode.Off);
+        return renderer;
+    }
+}

@@ -1,0 +1,93 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>Cuts a ball of radius 1 into uneven pieces that all meet in its middle.</summary>
+internal static class ShardMeshes
+{
+    private const int Count = 10;
+
+    /// <summary>How far the middles of the pieces stray from an even spread.</summary>
+    private const float Unevenness = 0.45f;
+    private const int StepsAlongEdge = 3;
+    private const int Rings = 2;
+
+    private static readonly Lazy<Mesh[]> pieces = new(Cut);
+
+    public static Mesh[] Pieces => pieces.Value;
+
+    private static Mesh[] Cut()
+    {
+        var random = new Random(7);
+        var middles = Enumerable.Range(0, Count).Select(i => Middle(i, random)).ToArray();
+        return [.. middles.Select(middle => Piece(middle, middles))];
+    }
+
+    /// <summary>Points on a spiral from pole to pole lie about as far from each other everywhere.</summary>
+    private static Vector3 Middle(int i, Random random)
+    {
+        var height = 1 - 2 * (i + 0.5f) / Count;
+        var (sine, cosine) = MathF.SinCos(i * 2.39996f);
+        var radius = MathF.Sqrt(1 - height * height);
+        var stray = new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f, random.NextSingle() - 0.5f) * Unevenness;
+        return (new Vector3(cosine * radius, height, sine * radius) + stray).Normalized;
+    }
+
+    /// <summary>Everything that is nearer to one middle than to the others. Seen from the ball's centre its edges are straight.</summary>
+    private static Mesh Piece(Vector3 middle, Vector3[] middles)
+    {
+        var right = Vector3.Cross(MathF.Abs(middle.y) > 0.9f ? Vector3.Right : Vector3.Up, middle).Normalized;
+        var up = Vector3.Cross(middle, right);
+        List<Vector3> outline = [middle - (right + up) * 4, middle + (right - up) * 4, middle + (right + up) * 4, middle + (up - right) * 4];
+        foreach (var other in middles)
+            if (!other.Equals(middle)) outline = Clip(outline, middle - other);
+        return Build(middle, outline);
+    }
+
+    /// <summary>Keeps what lies in front of a plane through the origin.</summary>
+    private static List<Vector3> Clip(List<Vector3> outline, Vector3 inwards)
+    {
+        List<Vector3> kept = [];
+        for (var i = 0; i < outline.Count; i++)
+        {
+            var (from, to) = (outline[i], outline[(i + 1) % outline.Count]);
+            var (start, end) = (Vector3.Dot(from, inwards), Vector3.Dot(to, inwards));
+            if (start >= 0) kept.Add(from);
+            if (start >= 0 != end >= 0) kept.Add(from + (to - from) * (start / (start - end)));
+        }
+
+        return kept;
+    }
+
+    private static Mesh Build(Vector3 middle, List<Vector3> outline)
+    {
+        var rim = new List<Vector3>();
+        for (var i = 0; i < outline.Count; i++)
+            for (var step = 0; step < StepsAlongEdge; step++)
+                rim.Add(Vector3.Lerp(outline[i], outline[(i + 1) % outline.Count], step / (float)StepsAlongEdge));
+
+        var (vertices, triangles) = (new List<Vector3> { middle }, new List<int>());
+        for (var ring = 1; ring <= Rings; ring++)
+            vertices.AddRange(rim.Select(point => Vector3.Lerp(middle, point, ring / (float)Rings).Normalized));
+        for (var i = 0; i < rim.Count; i++)
+        {
+            var next = (i + 1) % rim.Count;
+            triangles.AddRange([0, 1 + i, 1 + next]);
+            for (var ring = 1; ring < Rings; ring++)
+            {
+                var (inner, outer) = (1 + (ring - 1) * rim.Count, 1 + ring * rim.Count);
+                triangles.AddRange([inner + i, outer + i, outer + next, inner + i, outer + next, inner + next]);
+            }
+
+            // The broken sides have sharp edges, so they get corners of their own.
+            var (last, first) = (1 + (Rings - 1) * rim.Count, vertices.Count);
+            vertices.AddRange([vertices[last + i], Vector3.Zero, vertices[last + next]]);
+            triangles.AddRange([first, first + 1, first + 2]);
+        }
+
+        var mesh = new Mesh("Shard") { Vertices = [.. vertices], Triangles = [.. triangles] };
+        mesh.RecalculateNormals();
+        mesh.RecalculateBounds();
+        return mesh;
+    }
+}

@@ -1,0 +1,42 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>The managers and cameras that a level scene makes when it knows what is played.</summary>
+public static class LevelSceneTemplates
+{
+    public const string RaceManager = "Race/Race Manager";
+    public const string RaceCamera = "Race/Camera";
+
+    /// <summary>From the ball to the camera that chases it: right, up and back.</summary>
+    public static readonly Vector3 ChaseOffset = new(9, 14, -9);
+    private const float FieldOfView = 35;
+    private const float FollowSpeed = 8;
+
+    public static void Register()
+    {
+        TemplateRegistry.Register(RaceCamera, MakeCamera);
+        TemplateRegistry.Register(RaceManager, MakeRaceManager);
+    }
+
+    private static SceneObject MakeCamera()
+    {
+        var made = new SceneObject("Race Camera") { Tag = Tags.MainCamera };
+        made.AddComponent<Camera>().FieldOfView = FieldOfView;
+        var follow = made.AddComponent<Follow>();
+        (follow.Offset, follow.FollowSpeed) = (ChaseOffset, FollowSpeed);
+        var shake = made.AddComponent<SyncShakeToFollow>();
+        (shake.follow, shake.shaker) = (follow, made.AddComponent<CameraShaker>());
+        return made;
+    }
+
+    private static SceneObject MakeRaceManager()
+    {
+        var made = new SceneObject("Race Manager");
+        var race = made.AddComponent<RaceManager>();
+        (race.cameraPrefab, race.playerUiPrefab) = (RaceCamera, RaceDisplayTemplates.PlayerDisplay);
+        RaceDisplayTemplates.AddRaceUi(made);
+        return made;
+    }
+}

@@ -1,0 +1,76 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Xunit;
+using static Rollendra.Engine.Tests.Graphics.DrawnScene;
+
+namespace Rollendra.Engine.Tests.Graphics;
+
+public sealed class EffectPictureTests
+{
+    private static readonly Color green = Color.Rgb(0x00FF00);
+
+    private static readonly Dictionary<string, Action> shown = new()
+    {
+        ["a line"] = () =>
+        {
+            var line = new SceneObject().AddComponent<LineRenderer>();
+            (line.Points, line.Width, line.Color) = ([new(-3, 0, 0), new(3, 0, 0)], 1, green);
+        },
+        ["particles"] = () =>
+        {
+            var particles = new SceneObject().AddComponent<ParticleSystem>();
+            (particles.Shape, particles.Speed, particles.StartSize, particles.EndSize) = (ParticleShape.Speck, 0, 1, 1);
+            (particles.StartColor, particles.EndColor, particles.Lifetime) = (green, green, 10);
+            particles.Emit(1);
+        },
+        ["a trail"] = () =>
+        {
+            var trail = new SceneObject().AddComponent<TrailRenderer>();
+            (trail.Time, trail.StartWidth, trail.EndWidth, trail.StartColor, trail.EndColor) = (10, 1, 1, green, green);
+            trail.SceneObject.AddComponent<Runner>();
+        },
+        ["a text"] = () =>
+        {
+            var text = new SceneObject().AddComponent<WorldText>();
+            text.Transform.Rotation = Quaternion.Euler(90, 0, 0);
+            (text.Text, text.Color, text.Size, text.AutoSize) = ("\u25A0\nIIIIIIIIIIIIII", green, new Vector2(8, 6), true);
+            (text.OutlineWidth, text.OutlineColor) = (1, green);
+        },
+        ["an outline"] = () =>
+        {
+            var block = Show(MeshShapes.Cube, Plain(0), new Vector3(-1.2f, 0, 0), 2);
+            var outline = block.SceneObject.AddComponent<Outline>();
+            (outline.Color, outline.Width) = (green, 20);
+        },
+        ["a marble"] = () =>
+        {
+            var marble = new SceneObject().AddComponent<MarbleRenderer>();
+            (marble.Look, marble.Color) = (MarbleLook.Rubber, green);
+            marble.Transform.Rotation = Quaternion.Euler(30, 30, 30);
+            Light.MakeSun();
+        },
+    };
+
+    public static TheoryData<string> Things => [.. shown.Keys];
+
+    [Theory]
+    [MemberData(nameof(Things))]
+    public void The_middle_of_the_picture_turns_green_by(string thing)
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        shown[thing]();
+
+        var seen = At(scene.Draw(0.5f), 0, 0);
+
+        Assert.True(seen.g > 0.5f && seen.r < seen.g * 0.6f, $"Saw {seen}.");
+    }
+
+    private sealed class Runner : Component
+    {
+        protected override void Update() => Transform.Position += new Vector3(0.2f, 0, 0);
+
+        protected override void Awake() => Transform.Position = new Vector3(-2, 0, 0);
+    }
+}

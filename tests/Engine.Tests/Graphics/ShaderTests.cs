@@ -1,0 +1,38 @@
+using Rollendra.Engine.App;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Graphics;
+
+public sealed class ShaderTests
+{
+    /// <summary>The forms that scenes ask for, with the most that can come together.</summary>
+    private static readonly (string Name, string[] Features)[] forms =
+    [
+        ("surface", ["", "VOLUME SEAMS MARBLES", "VOLUME SEAMS TAPS=1 MARBLES LAMPS LAMP_SHADOWS", "VOLUME SEAMS TAPS=4 LAMPS",
+            "TEXTURE CUTOUT NORMALS OCCLUSION EMISSION EMISSION_TEXTURE TAPS=4 VOLUME MARBLES LAMPS LAMP_SHADOWS", "UNLIT TEXTURE ALPHA",
+            "UNLIT CUTOUT", "EMISSION ALPHA"]),
+        ("marble", [.. from look in (string[])["glass", "metal", "rubber", "plastic", "ghost GHOST"]
+            from more in (string[])["", " FADED", " VOLUME"] select $"LOOK={look}{more}"]),
+        ("effect", ["", "TEXTURE"]),
+        ("strip", ["", "GLOWING"]),
+        ("curtain", ["", "GLOWING"]),
+        ("final", ["SMOOTH", "SMOOTH BLOOM", "BLOOM"]),
+        ("paper", [""]), ("caster", [""]), ("hull", [""]), ("disc", [""]), ("glow", [""]), ("blur", [""]), ("grey", [""]), ("plain", ["", "Broken"]),
+    ];
+
+    [Fact]
+    public void All_of_them_build()
+    {
+        using var scene = new DrawnScene();
+        var errors = new List<string>();
+        void Listen(LogLevel level, string text, Exception? error) => errors.Add(text);
+        EngineLog.Written += Listen;
+        var shaders = scene.Shaders;
+
+        foreach (var (name, features) in forms)
+            foreach (var feature in features) shaders.Get(name, feature);
+
+        EngineLog.Written -= Listen;
+        Assert.Empty(errors);
+    }
+}

@@ -1,0 +1,99 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Tests.Blocks;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Objects;
+
+public class MoverTests
+{
+    private static TestLevel Load(string attributes, out SceneObject block)
+    {
+        var level = new TestLevel().WithBlocks($$""" "Name": "Block", "GUID": "0000000a", "ID": "Block", "Attributes": { {{attributes}} } """);
+        level.Build();
+        block = level.Find("0000000a");
+        return level;
+    }
+
+    [Theory]
+    [InlineData("\"move_0_distance\": \"0,2,0\", \"move_0_yoyo\": \"True\"", 0.5f, 1)]
+    [InlineData("\"move_0_distance\": \"0,2,0\", \"move_0_yoyo\": \"True\"", 1.5f, 1)]
+    [InlineData("\"move_0_distance\": \"0,2,0\", \"move_0_yoyo\": \"True\"", 2, 0)]
+    [InlineData("\"move_0_distance\": \"0,2,0\"", 1.25f, 0.5f)]
+    [InlineData("\"move_0_distance\": \"0,2,0\", \"move_0_loops\": \"1\"", 3, 2)]
+    [InlineData("\"move_0_distance\": \"0,2,0\", \"move_0_delay\": \"1\", \"move_0_loops\": \"1\"", 1.5f, 1)]
+    [InlineData("\"move_0_distance\": \"0,2,0\", \"move_0_prependinterval\": \"1\", \"move_0_loops\": \"1\"", 1.5f, 1)]
+    [InlineData("\"move_0_distance\": \"0,2,0\", \"move_0_autoplay\": \"False\"", 1, 0)]
+    public void A_platform_moves_as_its_level_says(string attributes, float seconds, float height)
+    {
+        using var level = Load(attributes, out var block);
+        level.Host.Step(seconds);
+        Assert.InRange(block.Transform.Position.y, height - 0.12f, height + 0.12f);
+    }
+
+    [Fact]
+    public void Turning_and_sliding_go_together_and_tell_each_pass()
+    {
+        using var level = Load("\"rotate_0_distance\": \"0,90,0\", \"rotate_0_loops\": \"2\", \"move_0_distance\": \"1,0,1\", \"move_0_loops\": \"1\"", out var block);
+        var (turns, slides) = (0, 0);
+        block.GetComponent<RotateFragment>()!.Triggers.Last().OnObjectValueChanged += _ => turns++;
+        block.GetComponent<MoveFragment>()!.Triggers.Last().OnObjectValueChanged += _ => slides++;
+
+        level.Host.Step(1.5f);
+        Assert.InRange(block.Transform.EulerAngles.y, 38, 52);
+        level.Host.Step(1);
+
+        Assert.Equal(90, block.Transform.EulerAngles.y, 2);
+        Assert.True(new Vector3(1, 0, 1) == block.Transform.Position);
+        Assert.Equal((2, 2), (turns, slides));
+    }
+
+    [Fact]
+    public void A_manual_mover_follows_its_value_between_the_ends_of_its_way()
+    {
+        using var level = Load("\"movemanual_0_distance\": \"0,0,5\"", out var block);
+        var mover = block.GetComponent<MoveManual>()!;
+        mover.Value = 0.5f;
+        Assert.Equal(0, block.Transform.LocalPosition.z);
+
+        level.Host.Step();
+        Assert.Equal(2.5f, block.Transform.LocalPosition.z);
+        mover.Value = 2;
+        Assert.Equal(5, block.Transform.LocalPosition.z);
+    }
+
+    [Fact]
+    public void A_block_can_become_a_crate()
+    {
+        using var level = Load(
+            "\"rigidbody_0_gravity\": \"0.5\", \"rigidbody_0_iskinematic\": \"False\", \"rigidbody_0_bounciness\": \"0.25\", "
+            + "\"physicmaterial_0_bounciness\": \"0.75\", \"shadow_0_shadowcastingmode\": \"ShadowsOnly\"", out var block);
+        Assert.Equal(0, block.Transform.Position.y);
+
+        level.Host.Step(0.5f);
+
+        Assert.InRange(block.Transform.Position.y, -4, -2);
+        Assert.Equal(0.25f, block.GetComponent<Collider>()!.Surface.Bounce);
+        Assert.Equal(ShadowCastingMode.ShadowsOnly, block.GetComponent<MeshRenderer>()!.ShadowCasting);
+        Assert.Empty(level.Messages);
+    }
+
+    [Theory]
+    [InlineData(0, 0.5f, 0, 0, 0.5f, 0)]
+    [InlineData(2, 1.9f, 0, 1.6f, 1.6f, 0)]
+    [InlineData(0, 0, -5, 0, 0.4f, -0.6f)]
+    public void Balls_come_back_wholly_inside_a_checkpoint(float x, float y, float z, float insideX, float insideY, float insideZ)
+    {
+        using var level = new TestLevel().WithBlocks(""" "Name": "Gate", "GUID": "0000000a", "ID": "Checkpoint", "Attributes": { "transform_0_scale": "4,2,2" } """);
+        level.Build();
+        var checkpoint = level.Find("0000000a").GetComponent<Checkpoint>()!;
+
+        var place = checkpoint.PositionInCheckpoint(new Bounds(new Vector3(x, y, z), Vector3.One * 0.8f));
+
+        Assert.True(new Vector3(insideX, insideY, insideZ) == place, place.ToString());
+    }
+}

@@ -1,0 +1,81 @@
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Data;
+using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Tests.Core;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Shell;
+
+public sealed class LevelLoaderTests : IDisposable
+{
+    private readonly TemporaryFolder temp = new();
+    private readonly GameRun run;
+
+    public LevelLoaderTests()
+    {
+        temp.With("Campaigns/Mine/campaign.json={}", "Campaigns/Mine/Backdrop/level.json={\"IsMenu\":true}");
+        run = new GameRun(temp.Path);
+        foreach (var scene in new[] { "Menu", "Visual Scripting Editor" }) SceneManager.Register(scene, () => { });
+        run.RunTo("Level");
+    }
+
+    public void Dispose()
+    {
+        run.Dispose();
+        temp.Dispose();
+    }
+
+    private static LevelLoader Loader => LevelLoader.Instance;
+
+    private static GameplaySettings Settings(string level)
+    {
+        var campaign = Context.Instance.LevelManager.GetCampaign("Colors")!;
+        return new GameplaySettings(campaign, Context.Instance.LevelManager.GetCampaignLevel(campaign, level)!.Level!, [Player.Defaults[1]]);
+    }
+
+    [Fact]
+    public void Of_two_requests_before_the_screen_is_up_the_last_counts()
+    {
+        Loader.EndLoadingTransition(true);
+        run.Host.Step(1);
+        var loaded = new List<string>();
+        SceneManager.SceneLoaded += scene => loaded.Add(scene.Name);
+
+        Loader.LoadLevel(Settings("Blue B"));
+        run.Host.Step(0.1f);
+        Loader.LoadMenu();
+        Assert.Equal("LOADING MENU...", Loader.Animation.LoadingInfo.Text);
+        run.Host.Step(2);
+        Assert.Equal(["Menu"], loaded);
+        Assert.Equal(("Mine", "Backdrop"), (Loader.GetGameplaySettings().Campaign.Name, LevelSession.Settings.Level!.Name));
+
+        // The screen is still up, so the next scene comes at once.
+        Loader.ReloadScene();
+        run.Host.Step();
+        Assert.Equal(["Menu", "Menu"], loaded);
+    }
+
+    [Fact]
+    public void The_script_editor_gets_rid_of_the_screen_by_itself()
+    {
+        Loader.LoadVisualScripting("folder", "script");
+        run.Host.Step(2);
+        Assert.Equal("Visual Scripting Editor", SceneManager.Active.Name);
+        Assert.False(Loader.Animation.IsShown);
+    }
+
+    [Fact]
+    public void A_level_starts_beside_its_ghost_if_that_is_wanted_and_there()
+    {
+        Context.Settings.PreselectGhost = true;
+        temp.With("Replays/Colors_Blue B/ghost.rpl=ghost");
+        Loader.LoadLevelAndPreselectGhost(Settings("Blue C"));
+        Assert.Equal(ReplaySettingsType.None, Loader.GetGameplaySettings().ReplaySettings.Type);
+
+        LevelLoader.Load(level: Settings("Blue B").Level);
+        var settings = Loader.GetGameplaySettings();
+        Assert.Equal(new ReplaySettings(ReplaySettingsType.Ghost, "ghost.rpl"), settings.ReplaySettings);
+        Assert.Equal("P2", settings.Players[0].Name);
+    }
+}
