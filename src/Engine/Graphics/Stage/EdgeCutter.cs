@@ -16,7 +16,7 @@ internal sealed class EdgeCutter
 
     /// <summary>Of the width of a face, most that a cut may take.</summary>
     private const float MostOfFace = 0.3f;
-    
+
     /// <summary>Deeper than a cut: where a neighbour is only a little lower, the cut would open a slit above it.</summary>
     private const float Gap = 0.08f;
 
