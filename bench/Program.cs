@@ -21,6 +21,8 @@ var (cold, warm) = BlockFigures.LoadLevel(1000);
 Print("loading a level of 1,000 blocks, cold, s", cold, 1);
 Print("loading a level of 1,000 blocks, warm, s", warm, 0.2);
 Print("reading and writing a block tree of 10,000 nodes, s", BlockFigures.StoreTree(10_000), 0.2);
+Print("building a slide of 64 segments, ms", TrackFigures.BuildSlide(64), 2);
+Print("building the same slide again, ms", TrackFigures.BuildAgain(64), 0.02);
 var four = PhysicsFigures.StepWithMarbles(4);
 Print("physics step, 4 marbles on 1,000 blocks, ms", four, 0.15);
 Print("physics step, 100 marbles on 1,000 blocks, ms", PhysicsFigures.StepWithMarbles(100), 0.8);
