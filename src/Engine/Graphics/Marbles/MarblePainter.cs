@@ -13,7 +13,7 @@ internal sealed class MarblePainter : IDisposable
 {
     private const int Around = 48;
     private const int MostWithShadows = 4;
-    private static readonly string[] shaderNames = ["glass", "metal", "rubber", "plastic", "ghost"];
+    private static readonly string[] shaderNames = ["glass", "metal", "rubber", "plastic", "ghost", "football", "rainbow", "mirrors"];
 
     private readonly GL gl;
     private readonly ShaderLibrary shaders;
