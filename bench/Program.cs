@@ -20,6 +20,12 @@ Print("physics step, 100 marbles on 1,000 blocks, ms", PhysicsFigures.StepWithMa
 Print("200,000 ground triangles add to a step, ms", PhysicsFigures.StepWithMarbles(4, 200_000) - four, 0.15);
 Print("physics step, 100 marbles in a heap, ms", PhysicsFigures.StepWithHeap(), 1.5);
 Print("colliders of 1,000 blocks taken in, ms", PhysicsFigures.TakeInBlocks(), 20);
+foreach (var (name, time, limit, bytes) in InterfaceFigures.Measure())
+{
+    Print($"interface frame, {name}, ms", time, limit);
+    Print($"interface frame, {name}, bytes allocated", bytes, 1024);
+}
+
 return 0;
 
 static void Print(string name, double value, double limit) =>

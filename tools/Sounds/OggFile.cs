@@ -1,13 +1,45 @@
+using NVorbis;
 using OggVorbisEncoder;
 
 namespace Rollendra.Tools.Sounds;
 
-/// <summary>Writes Ogg Vorbis.</summary>
+/// <summary>Writes Ogg Vorbis, and reads it back: the encoder fails at some qualities without a word.</summary>
 public static class OggFile
 {
     private const int Part = 1024;
 
-    public static void Write(string path, float quality, params float[][] channels)
+    /// <summary>In decibels: noise keeps less of its shape than tones, and still sounds the same.</summary>
+    private const double LeastLikeness = 7;
+
+    /// <param name="loop">The beginning follows the end.</param>
+    public static void Write(string path, bool loop, params float[][] channels)
+    {
+        // The encoder swallows the first block.
+        var whole = channels.Select(channel => (float[])[.. loop ? channel[^Part..] : new float[Part], .. channel]).ToArray();
+        Encode(path, channels.Length == 1 ? 0.1f : 0.2f, whole);
+        if (Likeness(path, channels) < LeastLikeness) throw new InvalidDataException($"{path} does not sound as it should.");
+    }
+
+    private static double Likeness(string path, float[][] channels)
+    {
+        using var reader = new VorbisReader(path);
+        var frames = channels[0].Length;
+        if (reader.TotalSamples != frames) return double.NegativeInfinity;
+
+        var read = new float[frames * channels.Length];
+        for (int at = 0, count; (count = reader.ReadSamples(read, at, Math.Min(4096 * channels.Length, read.Length - at))) > 0;) at += count;
+        double sound = 0, difference = 0;
+        for (var i = 0; i < read.Length; i++)
+        {
+            var sample = channels[i % channels.Length][i / channels.Length];
+            sound += sample * sample;
+            difference += (sample - read[i]) * (sample - read[i]);
+        }
+
+        return 10 * Math.Log10(sound / difference);
+    }
+
+    private static void Encode(string path, float quality, float[][] channels)
     {
         var info = VorbisInfo.InitVariableBitRate(channels.Length, Wave.Frequency, quality);
 

@@ -21,22 +21,22 @@ foreach (var recipe in BallSounds.All.Concat(ObjectSounds.All).Concat(InterfaceS
     {
         var seed = recipe.Name.Aggregate(variant, (sum, letter) => sum * 31 + letter);
         var sound = Mastering.Effect(recipe.Make(new Dice(seed), variant), recipe);
-        Save(recipe.Variants > 1 ? $"{recipe.Name}-{variant + 1}" : recipe.Name, 0.3f, Loudness.Of(sound), sound);
+        Save(recipe.Variants > 1 ? $"{recipe.Name}-{variant + 1}" : recipe.Name, recipe.Loop, Loudness.Of(sound), sound);
     }
 }
 
 foreach (var song in Songs.All.Where(song => Wanted(song.Name)))
 {
     var (left, right) = Mastering.Music(song);
-    Save(song.Name, 0.2f, Loudness.OfMusic(left, right), left, right);
+    Save(song.Name, true, Loudness.OfMusic(left, right), left, right);
 }
 
 return 0;
 
-void Save(string name, float quality, double loudness, params float[][] channels)
+void Save(string name, bool loop, double loudness, params float[][] channels)
 {
     var path = Path.Combine(folder, name + ".ogg");
-    OggFile.Write(path, quality, channels);
+    OggFile.Write(path, loop, channels);
     Console.WriteLine(FormattableString.Invariant(
         $"{name,-20}{channels[0].Length / (double)Wave.Frequency,8:0.00}{Loudness.Peak(channels),8:0.0}{loudness,9:0.0}{new FileInfo(path).Length / 1024,6}"));
 }

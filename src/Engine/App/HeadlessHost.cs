@@ -19,10 +19,9 @@ public sealed class HeadlessHost : IDisposable
 
     public HeadlessHost()
     {
-        Screen.Resize(1280, 720);
         Physics.PhysicsScene.Repeatable = true;
 
-        // A host before this one may have left another size.
+        // A host before this one may have left another size. A window has its own.
         if (Screen.Window == null) Screen.Resize(1280, 720);
         FrameLength = Clock.StepLength;
         loop = new FrameLoop();

@@ -39,17 +39,10 @@ public static class AudioFiles
 
     private static AudioClip OpenVorbis(string name, byte[] data)
     {
-        try
-        {
-            using var reader = new VorbisReader(new MemoryStream(data));
-            Check(reader.TotalSamples, reader.SampleRate);
-            var channels = reader.Channels == 2 ? 2 : 1;
-            return new AudioClip(name, (int)reader.TotalSamples, channels, reader.SampleRate, (clip, samples) => UnpackVorbis(data, clip, samples));
-        }
-        catch (Exception error) when (error is not InvalidDataException)
-        {
-            throw new InvalidDataException($"Its Vorbis data is damaged: {error.Message}", error);
-        }
+        var header = OggHeader.Read(data);
+        Check(header.Frames, header.Frequency);
+        var channels = header.Channels == 2 ? 2 : 1;
+        return new AudioClip(name, (int)header.Frames, channels, header.Frequency, (clip, samples) => UnpackVorbis(data, clip, samples));
     }
 
     private static void Check(long frames, int frequency)

@@ -38,7 +38,13 @@ public sealed class CanvasGroup : Component, IPainted
     /// <summary>Off: pointers go through everything below it.</summary>
     public bool BlocksRaycasts = true;
 
-    protected override void OnEnable() => Canvases.MarkReordered(Transform);
+    protected override void OnEnable() => Refresh();
 
-    protected override void OnDisable() => Canvases.MarkReordered(Transform);
+    protected override void OnDisable() => Refresh();
+
+    private void Refresh()
+    {
+        Canvases.MarkReordered(Transform);
+        if (!Interactable) Selectable.RefreshBelow(Transform);
+    }
 }

@@ -1,6 +1,7 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Procedural;
 using Rollendra.Game.Templates;
 
 namespace Rollendra.Game.Scenes;
@@ -13,6 +14,10 @@ public sealed class TrackGallery : Component
     /// <summary>As wide as a lane with its rims.</summary>
     private const string Gutter = "False|2.5,1.2,0& 0,0,0& 0,0,0& Connected& 0|2,1.2,0& 0,0,0& -0.4,0,0& Connected& 0"
         + "|0,0,0& 1.7,0,0& -1.7,0,0& Connected& 0|-2,1.2,0& 0.4,0,0& 0,0,0& Connected& 0|-2.5,1.2,0& 0,0,0& 0,0,0& Connected& 0";
+
+    /// <summary>A circle of radius 7 that begins and ends in front.</summary>
+    private const string Ring = "False|0,0,-7& 0,0,0& 3.866,0,0& Connected& 0|7,0,0& 0,0,-3.866& 0,0,3.866& Connected& 0"
+        + "|0,0,7& 3.866,0,0& -3.866,0,0& Connected& 0|-7,0,0& 0,0,3.866& 0,0,-3.866& Connected& 0|0,0,-7& -3.866,0,0& 0,0,0& Connected& 0";
 
     /// <summary>A profile that is flat at first and then rises to its full height.</summary>
     private const string Growing = "False|0,0,0& 0,0,0& 0.3,0,0& Connected& 0|1,1,0& -0.3,0,0& 0,0,0& Connected& 0";
@@ -38,7 +43,18 @@ public sealed class TrackGallery : Component
         ("FreeSlide", new(-23, -8, 29), 0,
             $"freeslide_0_profilecurve={Gutter}; freeslide_0_curveinnersize=-1,1; freeslide_0_profilefalloffcurveaxis=Y; freeslide_0_profilefalloffcurve={Growing}"),
         ("StraightSlide", new(-25, -10, 39), 270, ""),
-        ("Disc", new(-23, -12.01f, 50), 0, "circularblock_0_size=3,0.5,3"),
+
+        // The end: a round place with a wall that leaves room for the way in, and things to roll against.
+        ("Disc", new(-23, -12.01f, 52), 0, "circularblock_0_size=7,0.5,7; circularblock_0_segments=72"),
+        ("RimCurve", new(-23, -12, 52), 0, $"boxcurve_0_curve={Ring}; boxcurve_0_segments=60,1; boxcurve_0_size=0.5,1.5; boxcurve_0_offset=-0.5,1; "
+            + "boxcurve_0_curverange=0.08,0.92"),
+        ("Curve", new(-25, -12, 58.5f), 0, "transform_0_scale=4,1,1; curveblock_0_radius=1.5"),
+        ("Cone", new(-20, -10.8f, 52), 0, "coneblock_0_size=2,1.2,2; coneblock_0_smooth=True"),
+        ("Cone", new(-28, -11, 51), 0, "coneblock_0_size=2,1,2; coneblock_0_segments=4; coneblock_0_angleoffset=45"),
+        ("Quad", new(-26, -12, 48), 0, "transform_0_scale=1.5,1,1.5"),
+        ("Decal", new(-21.5f, -12, 48), 0, "transform_0_scale=1.5,1,1.5"),
+        ("RailBlock", new(-32, -10, 52), 0, "railblock_0_curvesize=2,6"),
+        ("Cloth", new(-24, -8, 60), 0, "cloth_0_size=2,3"),
     ];
 
     /// <summary>The marble that runs down the track.</summary>
@@ -56,17 +72,17 @@ public sealed class TrackGallery : Component
     protected override void Start()
     {
         foreach (var (id, place, turn, attributes) in pieces) Place(id, place, turn, attributes);
+        var plate = Place("Block", new Vector3(-35, -10, 60), 0, "transform_0_scale=4,1,4");
+        Place("MeshCut", new Vector3(-34.5f, -10, 58), 0, "").GetComponent<MeshCut>()!.Target = plate.GetComponent<MeshFilter>();
         Marble = MakeMarble(new Vector3(0.2f, 0.5f, -7));
 
-        var camera = new SceneObject("Camera") { Tag = Tags.MainCamera };
-        camera.AddComponent<Camera>().FieldOfView = 35;
-        var follow = camera.AddComponent<Follow>();
-        (follow.Following, follow.Offset, follow.SmoothFollow) = (Marble.Transform, new Vector3(9, 14, -9) * float.Parse(Environment.GetEnvironmentVariable("ZOOM") ?? "1"), false);
+        var follow = SceneParts.Camera(Vector3.Zero, Vector3.Forward).SceneObject.AddComponent<Follow>();
+        (follow.Following, follow.Offset, follow.SmoothFollow) = (Marble.Transform, new Vector3(9, 14, -9), false);
         StillWorld.Gather();
-        if (Environment.GetEnvironmentVariable("LOOK") is { } look) { var v = look.Split(',').Select(float.Parse).ToArray(); follow.Following = null; follow.targetPosition = new(v[0], v[1], v[2]); } // DEBUG
+        if (Environment.GetEnvironmentVariable("LOOK") is { } look) { var v = look.Split(',').Select(float.Parse).ToArray(); follow.Following = null; follow.targetPosition = new(v[0], v[1], v[2]); follow.Offset *= float.Parse(Environment.GetEnvironmentVariable("ZOOM") ?? "1"); } // DEBUG
     }
 
-    private static void Place(string id, Vector3 place, float turn, string attributes)
+    private static SceneObject Place(string id, Vector3 place, float turn, string attributes)
     {
         var isRim = id.StartsWith("Rim", StringComparison.Ordinal);
         var block = TemplateRegistry.Create(id switch { "Rim" => "Static/Block", "RimCurve" => "Static/BoxCurve", _ => $"Static/{id}" });
@@ -77,6 +93,7 @@ public sealed class TrackGallery : Component
         foreach (var fragment in block.GetComponents<BlockFragment>()) fragment.Load(values);
         block.Transform.SetPositionAndRotation(place, Quaternion.Euler(0, turn, 0));
         foreach (var part in block.GetComponents<IBlockLoaded>()) part.OnLoaded();
+        return block;
     }
 
     private static SceneObject MakeMarble(Vector3 place)

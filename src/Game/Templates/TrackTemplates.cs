@@ -9,6 +9,7 @@ namespace Rollendra.Game.Templates;
 internal static class TrackTemplates
 {
     private const string Category = "Track";
+    private const string Scenery = "Scenery";
 
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =
     [
@@ -27,6 +28,8 @@ internal static class TrackTemplates
         ("Tube", Tube),
         ("Quad", id => Patch<Quad>(id, "quad")),
         ("Decal", id => Patch<Decal>(id, "decal")),
+        ("Cloth", Cloth),
+        ("MeshCut", MeshCut),
     ];
 
     private static Material Floor => TemplateMaterials.Floor;
@@ -165,9 +168,27 @@ internal static class TrackTemplates
 
     private static SceneObject Patch<T>(string id, string name) where T : Component, new()
     {
-        var made = BlockTemplate.Make(id, "Scenery").Dress(TemplateMaterials.Accent);
+        var made = BlockTemplate.Make(id, Scenery).Dress(TemplateMaterials.Accent);
         made.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
         made.Bind(name, made.AddComponent<T>());
+        return made;
+    }
+
+    /// <summary>A flag that hangs from one edge.</summary>
+    private static SceneObject Cloth(string id)
+    {
+        var made = BlockTemplate.Make(id, Scenery).Dress(TemplateMaterials.Accent);
+        var cloth = made.AddComponent<Cloth>();
+        (cloth.Segments, cloth.Constrains.selectedOptions) = (new Vector2(10, 10), ["Top"]);
+        made.Bind("cloth", cloth);
+        return made;
+    }
+
+    /// <summary>Only the level editor shows it, as the outline of the cut.</summary>
+    private static SceneObject MeshCut(string id)
+    {
+        var made = BlockTemplate.Make(id, Category, "Cut");
+        made.Bind("meshcut", made.AddComponent<MeshCut>());
         return made;
     }
 

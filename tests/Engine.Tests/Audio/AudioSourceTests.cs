@@ -167,6 +167,17 @@ public sealed class AudioSourceTests : IDisposable
     }
 
     [Fact]
+    public void A_sound_in_variants_is_never_the_same_twice_in_a_row()
+    {
+        AudioClip[] variants = [.. Enumerable.Range(0, 3).Select(i => new AudioClip($"{i}", Tone(440, 0.1f + 0.1f * i), 1, Mixer.Frequency))];
+        var clip = new AudioClip("all", variants);
+        var played = Enumerable.Range(0, 50).Select(_ => clip.Next()).ToList();
+        Assert.Equal(0.3f, clip.Length, 0.001f);
+        Assert.Equal(3, played.Distinct().Count());
+        Assert.DoesNotContain(Enumerable.Range(1, 49), i => played[i] == played[i - 1]);
+    }
+
+    [Fact]
     public void Many_loud_sounds_stay_within_bounds()
     {
         for (var i = 0; i < 20; i++) Source().Play();

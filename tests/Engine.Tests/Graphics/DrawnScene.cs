@@ -17,8 +17,8 @@ internal sealed class DrawnScene : IDisposable
     public DrawnScene(QualityLevel quality = QualityLevel.Low)
     {
         SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
-        window = new GameWindow(new AppOptions { Width = 160, Height = 90 });
         host = new HeadlessHost();
+        window = new GameWindow(new AppOptions { Width = 160, Height = 90 });
         painter = new WorldPainter(window.Gl);
         Quality.Level = quality;
         Atmosphere.Reset();

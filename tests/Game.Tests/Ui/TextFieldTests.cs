@@ -57,6 +57,11 @@ public sealed class TextFieldTests : IDisposable
 
         field.Text = "by code";
         Assert.Equal(["Ring gate"], edits);
+
+        // A page that closes gives the keys back to the game.
+        field.Select();
+        field.SceneObject.Active = false;
+        Assert.False(Keyboard.TextFieldActive);
     }
 
     [Fact]

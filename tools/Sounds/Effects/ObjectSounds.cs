@@ -27,7 +27,7 @@ public static class ObjectSounds
     /// <summary>A rubber ring on a tuned bar; its notes belong to the key of the music.</summary>
     private static float[] Bumper(Dice dice, int variant) =>
         Rubber.Struck(new[] { 392, 494, 587 }[variant], 0.8, 1.6, bend: -0.35)
-            .With(Bell.Struck(new[] { 784, 988, 1175 }[variant], 0.4, 0.35).Gain(0.35))
+            .With(Bell.Struck(new[] { 784, 988, 1175 }[variant], 0.8, 0.35).Gain(0.4))
             .With(Wood.Struck(170 * dice.Near(0.04)).Gain(0.9));
 
     private static float[] Swoosh(Dice dice, double seconds, double low, double high) =>
@@ -101,10 +101,10 @@ public static class ObjectSounds
         var turns = 0.0;
         var body = Wave.Make(0.7, time =>
         {
-            turns += (58 + 70 * Math.Exp(-time / 0.025)) / Wave.Frequency;
-            return 1.4 * Math.Sin(Math.Tau * turns) * Math.Exp(-time / 0.16);
+            turns += (82 + 80 * Math.Exp(-time / 0.025)) / Wave.Frequency;
+            return Math.Sin(Math.Tau * turns) * Math.Exp(-time / 0.13);
         });
-        body = body.With(Metal.Struck(210 * dice.Near(0.05), 0.6, 0.9).Gain(0.35)).With(Wood.Struck(190 * dice.Near(0.06), 1, 2));
+        body = body.With(Metal.Struck(260 * dice.Near(0.05), 0.8, 0.9).Gain(0.45)).With(Wood.Struck(190 * dice.Near(0.06), 1, 2));
         for (var pebble = 0; pebble < 8; pebble++)
             body = body.With(Wood.Struck(dice.Between(500, 1200), 0.6).Gain(dice.Between(0.04, 0.14)), dice.Between(0.08, 0.45));
         return body.LowPass(5000).Fade(0.001, 0.05);
@@ -129,7 +129,7 @@ public static class ObjectSounds
 
     private static float[] Thunder(Dice dice)
     {
-        var rumble = dice.Noise(3.4).LowPass(170).LowPass(240).Gain(9);
+        var rumble = dice.Noise(3.4).BandPass(150, 0.9).LowPass(420).Gain(9);
         var rolls = Enumerable.Range(0, 5).Select(i => (At: i * dice.Between(0.3, 0.5), Level: dice.Between(0.4, 1))).ToArray();
         rumble.Shape(time => rolls.Sum(roll => time < roll.At ? 0 : roll.Level * Wave.Smooth((time - roll.At) / 0.05) * Math.Exp(-(time - roll.At) / 0.45)));
         var crack = dice.Noise(0.5).BandPass(900, 1.2).Shape(time => Math.Exp(-time / 0.07)).Gain(0.8);

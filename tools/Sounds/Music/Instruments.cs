@@ -12,16 +12,16 @@ public static class Instruments
     public static float[] Marimba(double hertz, double seconds, double force)
     {
         var ring = 0.42 * Math.Pow(330 / hertz, 0.55);
-        var bar = new Material((1, 1, ring), (3.93, 0.16 * force, ring * 0.3), (9.4, 0.03 * force, ring * 0.08));
-        return bar.Struck(hertz).With(dice.Noise(0.02).BandPass(900).Shape(time => Math.Exp(-time / 0.005)).Gain(0.12 * force)).Gain(force);
+        var bar = new Material((1, 1, ring), (3.93, 0.4 * force, ring * 0.3), (9.4, 0.12 * force, ring * 0.1));
+        return bar.Struck(hertz).With(dice.Noise(0.03).BandPass(2200).Shape(time => Math.Exp(-time / 0.005)).Gain(0.3 * force)).Gain(force);
     }
 
     /// <summary>A plucked metal tongue over a wooden box.</summary>
     public static float[] Kalimba(double hertz, double seconds, double force)
     {
         var ring = 0.6 * Math.Pow(440 / hertz, 0.5);
-        var tongue = new Material((1, 1, ring), (2, 0.18, ring * 0.5), (5.8, 0.05 * force, ring * 0.12));
-        return tongue.Struck(hertz).With(Material.Wood.Struck(310, 0.5).Gain(0.1 * force)).Gain(force);
+        var tongue = new Material((1, 1, ring), (2, 0.25, ring * 0.5), (5.8, 0.16 * force, ring * 0.14));
+        return tongue.Struck(hertz).With(Material.Wood.Struck(310).Gain(0.15 * force)).Gain(force);
     }
 
     public static float[] Glockenspiel(double hertz, double seconds, double force) => Material.Bell.Struck(hertz, 0.5, 1.3).Gain(force);

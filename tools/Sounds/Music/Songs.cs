@@ -24,7 +24,7 @@ public static class Songs
                 d5 . b4 d5 g5 . d5 . | e5 . b4 . g4 . - . | c5 . e5 . g5 . e5 c5 | d5 . . . a4 . - . |
                 g5 . d5 g5 b5 . g5 . | e5 . g5 . b5 . g5 . | a5 . g5 e5 c5 . e5 . | g4 . . . b4 . c5 .
                 """),
-            new Part(Kalimba, 0.26, -0.45, """
+            new Part(Kalimba, 0.34, -0.45, """
                 - . - . - . - . | - . - . - . b5 g5 | - . - . - . - . | - . f#5 a5 . . - . |
                 - . - . - . - . | - . - . - . - . | - . - . - . - . | - . b5 . a5 . g5 . |
                 - . - . - . - . | - . - . - . b5 g5 | - . - . - . - . | - . - . - . - . |
@@ -34,13 +34,13 @@ public static class Songs
                 - . - . - . - . | - . - . - . b5 g5 | - . - . - . - . | - . f#5 a5 . . - . |
                 - . - . - . - . | - . - . - . - . | - . - . - . - . | - . b5 . d6 . . .
                 """),
-            Part.Over(chords, "1 - 3 2 - 3 4 3", 4, Marimba, 0.25, 0.4),
-            Part.Over(chords, "0 . . 0 3 . - .", 2, Bass, 0.62, 0),
-            Part.Over(chords, "1+2+3 . . . . . . .", 4, Pad, 0.07, -0.2),
-            new Part(Shaker, 0.09, 0.5, "c4 c4 c4 c4 c4 c4 c4 c4"),
-            new Part(Drum, 0.42, 0, "c2 - - - c2 - - -"),
-            new Part(Woodblock, 0.07, -0.5, "- - g5 - - - g5 - | - - g5 - - - g5 d5"),
-            new Part(Marbles, 0.07, -0.6, $"{Silence(15)} - - - - c4 - - - | {Silence(15)} - - - - c4 - - -"));
+            Part.Over(chords, "1 - 3 2 - 3 4 3", 3, Marimba, 0.3, 0.4),
+            Part.Over(chords, "0 . . 0 3 . - .", 2, Bass, 0.42, 0),
+            Part.Over(chords, "1+2+3 . . . . . . .", 3, Pad, 0.06, -0.2),
+            new Part(Shaker, 0.3, 0.5, "c4 c4 c4 c4 c4 c4 c4 c4"),
+            new Part(Drum, 0.3, 0, "c2 - - - c2 - - -"),
+            new Part(Woodblock, 0.14, -0.5, "- - g5 - - - g5 - | - - g5 - - - g5 d5"),
+            new Part(Marbles, 0.12, -0.6, $"{Silence(15)} - - - - c4 - - - | {Silence(15)} - - - - c4 - - -"));
     }
 
     /// <summary>Blue: a slow waltz for kalimba, with bells like drops.</summary>
@@ -59,16 +59,16 @@ public static class Songs
                 a4 . c5 . f5 . | e5 . . . g5 . | f5 . d5 . a4 . | bb4 . . . d5 . | c5 . f5 . a5 . | g5 . f5 . d5 . | e5 . c5 . e5 . | f5 . . . . . |
                 d5 . . f5 . . | e5 . . g5 . . | c5 . . e5 . . | f5 . . . a4 . | bb4 . d5 . f5 . | g5 . e5 . c5 . | f5 . . . . . | - . g4 . bb4 .
                 """),
-            new Part(Glockenspiel, 0.10, 0.5, $"""
+            new Part(Glockenspiel, 0.14, 0.5, $"""
                 {Silence(1, 6)} - . - . g5 . | - . - . - . | - . - . f6 . | - . - . - . | - . - . - . | - . - . bb5 . | - . g5 . c6 . |
                 {Silence(7, 6)} - . c6 . f6 . | {Silence(7, 6)} - . g5 . c6 . | {Silence(7, 6)} - . a5 . c6 . | {Silence(7, 6)} - . - . - .
                 """),
-            Part.Over(chords, "1 . 3 . 4 3", 4, Marimba, 0.24, 0.35),
-            Part.Over(chords, "0 . . . . .", 2, Bass, 0.55, 0),
-            Part.Over(chords, "1+2+3 . . . . .", 4, Pad, 0.13, -0.25),
-            new Part(Shaker, 0.06, -0.45, "- - c4 - c4 c4"),
-            new Part(Drum, 0.25, 0, "c2 - - - - -"),
-            new Part(Marbles, 0.05, 0.6, $"{Silence(15, 6)} - - c4 - - -"));
+            Part.Over(chords, "1 . 3 . 4 3", 3, Marimba, 0.3, 0.35),
+            Part.Over(chords, "0 . . . . .", 2, Bass, 0.42, 0),
+            Part.Over(chords, "1+2+3 . . . . .", 4, Pad, 0.1, -0.25),
+            new Part(Shaker, 0.22, -0.45, "- - c4 - c4 c4"),
+            new Part(Drum, 0.2, 0, "c2 - - - - -"),
+            new Part(Marbles, 0.09, 0.6, $"{Silence(15, 6)} - - c4 - - -"));
     }
 
     /// <summary>A night with thunder in it: still a toy, but one that tiptoes.</summary>
@@ -83,9 +83,9 @@ public static class Songs
                 c6 - - b5 a5 - - - | f5 - - e5 d5 - - - | e5 - - - g#5 - - - | b5 - - - e5 - - -
                 """),
             Part.Over(chords, "1 - 3 - 2 - 3 -", 3, Marimba, 0.4, -0.3),
-            Part.Over(chords, "0 . - - 3 . - -", 2, Bass, 0.7, 0),
+            Part.Over(chords, "0 . - - 3 . - -", 2, Bass, 0.5, 0),
             Part.Over(chords, "1+2+3 . . . . . . .", 3, Pad, 0.16, 0.2),
-            new Part(Woodblock, 0.1, 0.5, "- - - - g4 - - - | - - - - g4 - d4 -"),
+            new Part(Woodblock, 0.2, 0.5, "- - - - g4 - - - | - - - - g4 - d4 -"),
             new Part(Drum, 0.35, 0, "c2 - - - - - c2 -"));
     }
 

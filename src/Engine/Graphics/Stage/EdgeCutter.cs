@@ -63,7 +63,8 @@ internal sealed class EdgeCutter
         var numbers = new int[places.Length];
         for (var i = 0; i < places.Length; i++)
         {
-            var place = places[i] * 500;
+            // Track lies on thousandths, so the borders between two numbers must not.
+            var place = places[i] * 500 + new Vector3(0.25f);
             var key = ((int)MathF.Round(place.X), (int)MathF.Round(place.Y), (int)MathF.Round(place.Z));
             if (!known.TryGetValue(key, out numbers[i])) known[key] = numbers[i] = i;
         }
@@ -171,6 +172,9 @@ internal sealed class EdgeCutter
             ring.Add(FaceOf(first) == FaceOf(ring[^1]) ? second : first);
         }
 
+        for (var i = 0; i < ring.Count; i++)
+            CornerOf(ring[i]).Follow(CornerOf(ring[(i + ring.Count - 1) % ring.Count]), CornerOf(ring[(i + 1) % ring.Count]));
+
         var part = PartOf(ring[0]);
         for (var i = 1; i + 1 < ring.Count; i++) Strips.Add(new Strip(part, ring[0], ring[i], ring[i + 1], ring[i + 1]));
     }
@@ -195,7 +199,7 @@ internal sealed class EdgeCutter
         private const float Longest = 3 * BoxMesh.Cut;
 
         private (Vector3 Inwards, float Cut)? first, second;
-        private Vector3 closed;
+        private Vector3 closed, followed;
 
         public bool Moves => first is not null;
 
@@ -206,12 +210,18 @@ internal sealed class EdgeCutter
             else second = (inwards, cut);
         }
 
+        /// <summary>A face that ends flush would stick out where the edge between its neighbours is cut.</summary>
+        public void Follow(FaceCorner before, FaceCorner after)
+        {
+            if (!Moves && before.Moves && after.Moves) followed = before.Way + after.Way;
+        }
+
         /// <summary>Away from open edges, along closed ones.</summary>
         public Vector3 Way
         {
             get
             {
-                if (first is not var (a, cutA)) return Vector3.Zero;
+                if (first is not var (a, cutA)) return followed;
                 if (second is var (b, cutB))
                 {
                     var cosine = Vector3.Dot(a, b);

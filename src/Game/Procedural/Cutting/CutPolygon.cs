@@ -10,6 +10,8 @@ internal readonly record struct CutCorner(Vector3 Place, Vector3 Normal, Vector2
 /// <param name="Part">The part of the mesh, and so the material, that it belongs to.</param>
 internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int Part)
 {
+    private const float Near = 1e-3f;
+
     /// <summary>None for corners that lie in one line.</summary>
     public static CutPolygon? Of(CutCorner[] corners, int part)
     {
@@ -22,6 +24,11 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int Part)
     /// <summary>The same piece seen from behind.</summary>
     public CutPolygon Turned() => new(
         [.. Corners.Reverse().Select(corner => corner with { Normal = -corner.Normal })], new Plane(-Plane.normal, -Plane.distance), Part);
+
+    public CutCorner Middle => new(
+        Array.ConvertAll(Corners, corner => corner.Place).Average(),
+        Array.ConvertAll(Corners, corner => corner.Normal).Average().Normalized,
+        Corners.Aggregate(Vector2.Zero, (sum, corner) => sum + corner.Uv) / Corners.Length);
 
     /// <summary>Cuts the polygon where it crosses a plane.</summary>
     public (CutPolygon Front, CutPolygon Back) Split(float[] distances)
@@ -41,5 +48,26 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int Part)
         }
 
         return (this with { Corners = [.. front] }, this with { Corners = [.. back] });
+    }
+
+    /// <summary>
+    /// Takes up the corners of others that lie on its own edges: only surfaces that meet corner to corner stay closed when they are
+    /// drawn.
+    /// </summary>
+    public CutPolygon Meet(IReadOnlyList<Vector3> others)
+    {
+        var corners = new List<CutCorner>();
+        for (var i = 0; i < Corners.Length; i++)
+        {
+            var (from, to) = (Corners[i], Corners[(i + 1) % Corners.Length]);
+            var way = to.Place - from.Place;
+            corners.Add(from);
+            corners.AddRange(others.Select(other => (Place: other, Part: Vector3.Dot(other - from.Place, way) / way.LengthSquared))
+                .Where(other => other.Part > Near && other.Part < 1 - Near && Vector3.Distance(from.Place + way * other.Part, other.Place) < Near)
+                .OrderBy(other => other.Part)
+                .Select(other => CutCorner.Between(from, to, other.Part) with { Place = other.Place }));
+        }
+
+        return corners.Count == Corners.Length ? this : this with { Corners = [.. corners] };
     }
 }

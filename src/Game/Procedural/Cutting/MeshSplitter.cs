@@ -148,17 +148,24 @@ public static class MeshSplitter
         var (vertices, normals, uv) = (new List<Vector3>(), new List<Vector3>(), new List<Vector2>());
         var triangles = Enumerable.Range(0, parts).Select(_ => new List<int>()).ToArray();
         var turned = Matrix4x4.Invert(place, out var inverse) ? Matrix4x4.Transpose(inverse) : place;
+        var places = surface.SelectMany(polygon => polygon.Corners).Select(corner => corner.Place).Distinct().ToList();
         foreach (var polygon in surface)
         {
-            var first = vertices.Count;
-            foreach (var corner in polygon.Corners)
+            // A middle keeps triangles from collapsing between corners that lie in one line.
+            var met = polygon.Meet(places);
+            var (first, count) = (vertices.Count, met.Corners.Length);
+            foreach (var corner in count == polygon.Corners.Length ? met.Corners : [.. met.Corners, met.Middle])
             {
                 vertices.Add(System.Numerics.Vector3.Transform(corner.Place, place));
                 normals.Add(((Vector3)System.Numerics.Vector3.TransformNormal(corner.Normal, turned)).Normalized);
                 uv.Add(corner.Uv);
             }
 
-            for (var i = 1; i + 1 < polygon.Corners.Length; i++) triangles[Math.Min(polygon.Part, parts - 1)].AddRange(first, first + i, first + i + 1);
+            var part = triangles[Math.Min(polygon.Part, parts - 1)];
+            if (count == polygon.Corners.Length)
+                for (var i = 1; i + 1 < count; i++) part.AddRange(first, first + i, first + i + 1);
+            else
+                for (var i = 0; i < count; i++) part.AddRange(first + count, first + i, first + (i + 1) % count);
         }
 
         var mesh = new Mesh("Part") { Vertices = [.. vertices], Normals = [.. normals], Uv = [.. uv] };

@@ -16,8 +16,8 @@ internal sealed class PaintList(Canvas canvas) : IDisposable
     internal record struct Step(Kind Kind, Component? Item, int Scope, int End);
 
     // Measured where the processor does the drawing.
-    private const float WorkForElement = 6000;
-    private const float WorkForPixel = 0.5f;
+    private const float WorkForElement = 4000;
+    private const float WorkForPixel = 0.4f;
 
     private readonly List<Step> steps = [];
     private readonly List<Image> pictures = [];

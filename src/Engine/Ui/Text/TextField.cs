@@ -94,6 +94,16 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         EditEnded?.Invoke(Text);
     }
 
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        if (!HasKeyboard) return;
+
+        // One that is switched off hears no events any more, but the game must get its keys back.
+        HasKeyboard = Keyboard.TextFieldActive = false;
+        EditEnded?.Invoke(Text);
+    }
+
     public override void OnPointerDown(PointerEvent pointer)
     {
         base.OnPointerDown(pointer);

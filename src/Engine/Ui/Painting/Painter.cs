@@ -100,18 +100,3 @@ public sealed class Painter : IDisposable
         round.Dispose();
     }
 }
-
-[Flags]
-public enum Corners
-{
-    None = 0,
-    TopLeft = 1,
-    TopRight = 2,
-    BottomRight = 4,
-    BottomLeft = 8,
-    Top = TopLeft | TopRight,
-    Bottom = BottomLeft | BottomRight,
-    Left = TopLeft | BottomLeft,
-    Right = TopRight | BottomRight,
-    All = Top | Bottom,
-}

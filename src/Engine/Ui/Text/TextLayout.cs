@@ -3,23 +3,6 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Ui;
 
-public enum TextAlign { Left, Center, Right }
-
-public enum VerticalAlign { Top, Middle, Bottom }
-
-/// <summary>What happens to a line that is too long for its place.</summary>
-public enum TextOverflow
-{
-    /// <summary>It sticks out.</summary>
-    Show,
-
-    /// <summary>It ends in an ellipsis.</summary>
-    CutEnd,
-
-    /// <summary>It begins with an ellipsis, so that the end stays readable.</summary>
-    CutStart,
-}
-
 /// <summary>Breaks a text into lines and places its letters. All measures are parts of the text's size.</summary>
 internal sealed class TextLayout
 {
@@ -27,6 +10,12 @@ internal sealed class TextLayout
     public const float CapitalHeight = 0.7f;
 
     private const char Ellipsis = '\u2026';
+
+    // Running numbers are built many times a second; what that takes is made once.
+    private static readonly SKTextBlobBuilder builder = new();
+    private static readonly List<Color?> colors = [];
+    private static ushort[] ids = new ushort[64];
+    private static SKPoint[] places = new SKPoint[64];
 
     private readonly List<Letter> letters = [];
     private readonly List<Line> lines = [];
@@ -262,21 +251,19 @@ internal sealed class TextLayout
 
     private void BuildRuns()
     {
-        var colors = new List<Color?>();
+        if (ids.Length < letters.Count) (ids, places) = (new ushort[letters.Count * 2], new SKPoint[letters.Count * 2]);
+        colors.Clear();
         foreach (var letter in letters)
             if (!colors.Contains(letter.Color)) colors.Add(letter.Color);
 
-        using var builder = new SKTextBlobBuilder();
-        var ids = new ushort[letters.Count];
-        var places = new SKPoint[letters.Count];
         foreach (var color in colors)
         {
-            foreach (var line in lines) AddLetters(builder, line, color, ids, places);
+            foreach (var line in lines) AddLetters(line, color);
             if (builder.Build() is { } blob) runs.Add(new Run(blob, color));
         }
     }
 
-    private void AddLetters(SKTextBlobBuilder builder, Line line, Color? color, ushort[] ids, SKPoint[] places)
+    private void AddLetters(Line line, Color? color)
     {
         var count = 0;
         var (font, size) = ((Font?)null, 0f);
@@ -286,7 +273,7 @@ internal sealed class TextLayout
             var letterSize = letter.Size * letter.Glyph.Scale;
             if (count > 0 && (letter.Glyph.Font is null || !ReferenceEquals(letter.Glyph.Font, font) || letterSize != size))
             {
-                AddRun(builder, font!, size, ids.AsSpan(0, count), places.AsSpan(0, count));
+                AddRun(font!, size, ids.AsSpan(0, count), places.AsSpan(0, count));
                 count = 0;
             }
 
@@ -300,7 +287,7 @@ internal sealed class TextLayout
         }
     }
 
-    private static void AddRun(SKTextBlobBuilder builder, Font font, float size, ReadOnlySpan<ushort> ids, ReadOnlySpan<SKPoint> places)
+    private static void AddRun(Font font, float size, ReadOnlySpan<ushort> ids, ReadOnlySpan<SKPoint> places)
     {
         var drawn = font.Drawn;
         drawn.Size = Font.MeasuredSize * size;

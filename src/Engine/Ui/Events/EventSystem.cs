@@ -143,6 +143,7 @@ public static class EventSystem
     /// <summary>Takes a key that went down or goes on repeating, or typed text.</summary>
     internal static void Feed(in KeyEvent key)
     {
+        if (key is { Down: true, Key: KeyCode.Tab }) Navigating = true;
         if (!key.Down || Selected is not { } selected) return;
         if (selected.GetComponent<TextField>() is { Running: true } field && field.Take(key)) return;
         if (key.Repeated) return;

@@ -1,0 +1,73 @@
+using System.Diagnostics;
+using Rollendra.Engine.App;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Scenes;
+using Rollendra.Game.Ui;
+using SDL;
+using Silk.NET.OpenGL;
+
+namespace Rollendra.Bench;
+
+/// <summary>What the interface costs a frame at 1280 x 720, in the middle of many frames.</summary>
+internal static class InterfaceFigures
+{
+    private const int Frames = 300;
+
+    private static readonly (string Name, float Milliseconds, Action Build)[] scenes =
+    [
+        ("running clock", 1.5f, () => Clock(Style.Clock, label => label.Text = Engine.App.Clock.Time.ToString("F1"))),
+        ("countdown from size 400 to 0", 2, () => Clock(Style.Countdown, label => label.Size = 400 * (1 - (float)(Engine.App.Clock.Time % 1)))),
+        ("gallery with 170 elements", 12, InterfaceGallery.Build),
+    ];
+
+    private sealed class EachFrame : Component
+    {
+        [NotStored] public Action Call = static () => { };
+
+        protected override void Update() => Call();
+    }
+
+    private static void Clock(TextStyle style, Action<Label> change)
+    {
+        var label = Elements.Screen("Clock").AddLabel("3", style, align: TextAlign.Center).Fill();
+        label.SceneObject.AddComponent<EachFrame>().Call = () => change(label);
+    }
+
+    public static IEnumerable<(string Name, double Milliseconds, double Limit, long Bytes)> Measure()
+    {
+        SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
+        using var window = new GameWindow(new AppOptions());
+        var loop = new FrameLoop();
+        using var painter = new InterfacePainter(window.Gl);
+        foreach (var (name, limit, build) in scenes)
+        {
+            SceneManager.Register(name, build);
+            SceneManager.Load(name);
+            var (time, bytes) = Measure(window, loop, painter);
+            yield return (name, time, limit, bytes);
+        }
+    }
+
+    private static (double Milliseconds, long Bytes) Measure(GameWindow window, FrameLoop loop, InterfacePainter painter)
+    {
+        for (var i = 0; i < 150; i++) Draw(window, loop, painter);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        var times = new double[Frames];
+        for (var i = 0; i < Frames; i++) times[i] = Draw(window, loop, painter);
+        var bytes = (GC.GetAllocatedBytesForCurrentThread() - before) / Frames;
+        Array.Sort(times);
+        return (times[Frames / 2], bytes);
+    }
+
+    private static double Draw(GameWindow window, FrameLoop loop, InterfacePainter painter)
+    {
+        window.Gl.Clear(ClearBufferMask.ColorBufferBit);
+        window.Gl.Finish();
+        var start = Stopwatch.GetTimestamp();
+        loop.Frame(1 / 60f);
+        painter.Draw();
+        window.Gl.Finish();
+        return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+    }
+}

@@ -1,0 +1,150 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Physics;
+
+/// <summary>Hangs and blows like cloth, and shows itself through the filter beside it.</summary>
+public sealed class ClothSheet : Component
+{
+    private const int Rounds = 12;
+    private const float Damping = 0.985f;
+
+    /// <summary>Keeps the sheet off what pushes it.</summary>
+    private const float Skin = 0.04f;
+
+    /// <summary>Farther away than this nobody sees it any more.</summary>
+    private const float Lost = 300;
+
+    private Vector3[] rest = [], places = [], before = [];
+    private float[] reach = [];
+    private (int A, int B, float Length)[] threads = [];
+    private SeededRandom random = new(1);
+    private Vector3 gust;
+
+    /// <summary>Always pulls the sheet, beside its own weight.</summary>
+    public Vector3 ExternalAcceleration;
+
+    /// <summary>The strongest gusts along each axis.</summary>
+    public Vector3 RandomAcceleration;
+
+    public Vector3 Weight = new(0, -20, 0);
+
+    /// <summary>What pushes the sheet.</summary>
+    public List<SphereCollider> Spheres = [];
+
+    /// <summary>Begins anew with a sheet that lies flat.</summary>
+    /// <param name="maxDistances">How far each corner may get from its place in the sheet; 0 pins it.</param>
+    public void Hang(Mesh sheet, float[] maxDistances)
+    {
+        (rest, reach) = (sheet.Vertices, maxDistances);
+        places = Array.ConvertAll(rest, Transform.TransformPoint);
+        before = [.. places];
+        random = new SeededRandom(1);
+        threads = [.. FindThreads(sheet).Distinct().Select(thread => (thread.A, thread.B, Vector3.Distance(places[thread.A], places[thread.B])))];
+        GetComponent<MeshFilter>()!.Mesh = WithBack(sheet);
+    }
+
+    /// <summary>Cloth is seen from both sides.</summary>
+    private static Mesh WithBack(Mesh sheet)
+    {
+        var (triangles, count) = (sheet.Triangles, sheet.Vertices.Length);
+        var back = new int[triangles.Length];
+        for (var i = 0; i < back.Length; i++) back[i] = triangles[back.Length - 1 - i] + count;
+        return new Mesh
+        {
+            Vertices = [.. sheet.Vertices, .. sheet.Vertices],
+            Normals = [.. sheet.Normals, .. sheet.Normals.Select(normal => -normal)],
+            Uv = [.. sheet.Uv, .. sheet.Uv],
+            Triangles = [.. triangles, .. back],
+            Bounds = sheet.Bounds,
+        };
+    }
+
+    /// <summary>Along all triangles and, so that the sheet doesn't crumple, across each pair of them.</summary>
+    private static IEnumerable<(int A, int B)> FindThreads(Mesh mesh)
+    {
+        var opposite = new Dictionary<(int, int), int>();
+        var triangles = mesh.Triangles;
+        for (var i = 0; i + 2 < triangles.Length; i += 3)
+        {
+            for (var k = 0; k < 3; k++)
+            {
+                var (a, b, c) = (triangles[i + k], triangles[i + (k + 1) % 3], triangles[i + (k + 2) % 3]);
+                var edge = (Math.Min(a, b), Math.Max(a, b));
+                yield return edge;
+                if (opposite.TryGetValue(edge, out var other)) yield return (Math.Min(c, other), Math.Max(c, other));
+                else opposite[edge] = c;
+            }
+        }
+    }
+
+    protected override void PhysicsStep()
+    {
+        if (rest.Length == 0 || Vector3.Distance(places[0], Transform.Position) > Lost) return;
+        Blow();
+        for (var round = 0; round < Rounds; round++)
+        {
+            foreach (var (a, b, length) in threads) Tighten(a, b, length);
+            foreach (var sphere in Spheres)
+                if (sphere.IsAlive) PushOut(sphere);
+            Hold();
+        }
+    }
+
+    private void Blow()
+    {
+        var wish = new Vector3(random.Range(-1, 1), random.Range(-1, 1), random.Range(-1, 1));
+        gust = Vector3.Lerp(gust, Vector3.Scale(wish, RandomAcceleration) * 3, 0.1f);
+        var push = (Weight + ExternalAcceleration + gust) * (Clock.StepLength * Clock.StepLength);
+        for (var i = 0; i < places.Length; i++)
+        {
+            var last = places[i];
+            places[i] += (last - before[i]) * Damping + push;
+            before[i] = last;
+        }
+    }
+
+    private void Tighten(int a, int b, float length)
+    {
+        var way = places[b] - places[a];
+        var distance = way.Length;
+        if (distance < 1e-6f) return;
+        var move = way * ((distance - length) / distance / 2);
+        places[a] += move;
+        places[b] -= move;
+    }
+
+    private void PushOut(SphereCollider sphere)
+    {
+        var bounds = sphere.Bounds;
+        var (center, radius) = (bounds.center, bounds.extents.x + Skin);
+        for (var i = 0; i < places.Length; i++)
+        {
+            var way = places[i] - center;
+            if (way.LengthSquared < radius * radius) places[i] = center + way.Normalized * radius;
+        }
+    }
+
+    private void Hold()
+    {
+        for (var i = 0; i < places.Length; i++)
+        {
+            if (reach[i] == float.MaxValue) continue;
+            var home = Transform.TransformPoint(rest[i]);
+            var way = places[i] - home;
+            if (way.Length > reach[i]) places[i] = home + way.Normalized * reach[i];
+        }
+    }
+
+    protected override void Update()
+    {
+        if (rest.Length == 0) return;
+        var mesh = GetComponent<MeshFilter>()!.Mesh;
+        var shown = Array.ConvertAll(places, Transform.InverseTransformPoint);
+        mesh.Vertices = [.. shown, .. shown];
+        mesh.RecalculateNormals();
+        mesh.RecalculateBounds();
+    }
+}

@@ -1,0 +1,77 @@
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Procedural;
+
+/// <summary>A sheet of cloth, held at some of its edges, that the wind moves and marbles may push aside.</summary>
+public sealed class Cloth : Component, IBlockLoaded
+{
+    private bool loaded;
+
+    /// <summary>Along x and z.</summary>
+    [BuilderField] [field: Stored] public Vector2 Size { get; set => Change(ref field, value); } = new(2, 2);
+
+    [BuilderField] [field: Stored] public Vector2 Segments { get; set => Change(ref field, value); } = new(4, 4);
+
+    [BuilderField] [field: Stored] public Vector2 UvScale { get; set => Change(ref field, value); } = new(0.5f, 0.5f);
+
+    /// <summary>The steady wind.</summary>
+    [BuilderField] [field: Stored] public Vector3 ExternalForce { get; set => Change(ref field, value); } = new(20, 0, 20);
+
+    /// <summary>The gusts.</summary>
+    [BuilderField] [field: Stored] public Vector3 RandomForce { get; set => Change(ref field, value); } = new(10, 0, 10);
+
+    /// <summary>The edges that are held.</summary>
+    [BuilderField] [field: Stored] public Options Constrains { get; set => Change(ref field, value); } = Choices.Of(["Top", "Right", "Left", "Bottom"]);
+
+    /// <summary>Whether marbles push the cloth; decided when the level starts.</summary>
+    [BuilderField] [field: Stored] public bool Collisions { get; set; }
+
+    protected override void Awake() => Build();
+
+    public void OnLoaded()
+    {
+        loaded = true;
+        Build();
+    }
+
+    protected override void Start()
+    {
+        if (Collisions && SceneManager.Find<GameplayManager>() is { } gameplay) gameplay.OnPrepare += () => MeetMarbles(gameplay);
+    }
+
+    private void MeetMarbles(GameplayManager gameplay)
+    {
+        if (GetComponent<ClothSheet>() is { } sheet)
+            sheet.Spheres = [.. gameplay.Players.Select(player => player.GetComponentInChildren<SphereCollider>()).OfType<SphereCollider>()];
+    }
+
+    private void Change<T>(ref T field, T value)
+    {
+        field = value;
+        if (loaded) Build();
+    }
+
+    private void Build()
+    {
+        var steps = Steps.Of(Segments);
+        var (columns, rows) = ((int)steps.x + 1, (int)steps.y + 1);
+        var mesh = ProceduralBase.GenerateGrid(Corner, columns, rows, true, true, false, false, true, true);
+        var sheet = SceneObject.GetOrAddComponent<ClothSheet>();
+        (sheet.ExternalAcceleration, sheet.RandomAcceleration) = (ExternalForce, RandomForce);
+        sheet.Hang(mesh, [.. Enumerable.Range(0, columns * rows).Select(i => IsHeld(i / rows, i % rows, columns, rows) ? 0 : float.MaxValue)]);
+
+        VertexResult Corner(int x, int y)
+        {
+            var place = Size * new Vector2(x, y) / steps;
+            return new VertexResult(place.ToXZ(), place * UvScale, Vector3.Up);
+        }
+    }
+
+    private bool IsHeld(int x, int y, int columns, int rows) =>
+        (y == rows - 1 && Constrains.HasOption("Top"))
+        || (x == columns - 1 && Constrains.HasOption("Right"))
+        || (x == 0 && Constrains.HasOption("Left"))
+        || (y == 0 && Constrains.HasOption("Bottom"));
+}
