@@ -4,6 +4,7 @@ using Rollendra.Engine.Physics;
 using Rollendra.Game.Data;
 using Rollendra.Game.Input;
 using Rollendra.Game.Objects;
+using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Scenes;
 
@@ -132,7 +133,7 @@ public static class TestTrack
         var entity = ball.GetComponent<GameEntity>()!;
         (entity.Owner, entity.Camera) = (Player.Defaults[0], camera.GetComponent<Camera>());
         ball.AddComponent<HumanController>().Input = ball.AddComponent<ArrowKeys>();
-        entity.Skin = TemplateRegistry.Create("Entities/Actor/Skins/default").GetComponent<Skin>();
+        entity.Skin = TemplateRegistry.Create(SkinPath()).GetComponent<Skin>();
         entity.Skin!.Attach(entity);
         camera.Following = ball.Transform;
         camera.SceneObject.AddComponent<Helper>().Ball = entity;
@@ -152,6 +153,13 @@ public static class TestTrack
             var part = Math.Clamp(0.5f - MathF.Cos((float)Clock.Time * 0.8f) * 0.8f, 0, 1);
             GetComponent<Rigidbody>()!.MoveTo(start + Way * (part * part * (3 - 2 * part)), Quaternion.AngleAxis(Turn * (float)Clock.Time, Vector3.Up));
         }
+    }
+
+    /// <summary>That of the switch, if there is one.</summary>
+    private static string SkinPath()
+    {
+        var wanted = "/" + (StartOptions.Current.Skin ?? "default");
+        return TemplateRegistry.In("Entities/Actor/Skins").First(path => path.EndsWith(wanted, StringComparison.OrdinalIgnoreCase));
     }
 
     private sealed class ArrowKeys : InputManager
