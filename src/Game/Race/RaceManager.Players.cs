@@ -114,6 +114,8 @@ public sealed partial class RaceManager
         foreach (var group in groups)
         {
             var sharing = group.ToList();
+
+            // The collider's own measure is larger than the ball in the world, so that the balls don't touch.
             var radius = sharing.Count > 1 ? sharing.Max(ball => ball.GetComponent<SphereCollider>()!.Radius) : 0;
             for (var i = 0; i < sharing.Count; i++)
             {
