@@ -14,6 +14,7 @@ public static class AllTemplates
         ZoneTemplates.Register();
         RaceDisplayTemplates.Register();
         MedalTemplates.Register();
+        ThemeTemplates.Register();
         LevelSceneTemplates.Register();
         BallTemplates.Register();
     }
