@@ -29,6 +29,11 @@ Print("physics step, 100 marbles on 1,000 blocks, ms", PhysicsFigures.StepWithMa
 Print("200,000 ground triangles add to a step, ms", PhysicsFigures.StepWithMarbles(4, 200_000) - four, 0.15);
 Print("physics step, 100 marbles in a heap, ms", PhysicsFigures.StepWithHeap(), 1.5);
 Print("colliders of 1,000 blocks taken in, ms", PhysicsFigures.TakeInBlocks(), 20);
+var drop = DrawingFigures.LookTrack("drop");
+Print("frame on the look track, lowest quality, one view, ms", drop.Time, 33);
+Print("frame on the look track, lowest quality, four views, ms", DrawingFigures.LookTrack("split").Time, 50);
+Print("memory allocated in a frame with its drawing, bytes", drop.Memory, 1024);
+Print("draw calls for 1,000 blocks", DrawingFigures.Blocks(1000).Calls, 150);
 foreach (var (name, time, limit, allocated) in InterfaceFigures.Measure())
 {
     Print($"interface frame, {name}, ms", time, limit);

@@ -11,6 +11,7 @@ public static class AllTemplates
         registered = true;
         TrackTemplates.Register();
         RaceTemplates.Register();
+        ZoneTemplates.Register();
         RaceDisplayTemplates.Register();
         LevelSceneTemplates.Register();
         BallTemplates.Register();
