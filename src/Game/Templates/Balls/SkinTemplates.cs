@@ -84,7 +84,7 @@ internal static class SkinTemplates
     {
         var skin = made.AddComponent<SkinSawblade>();
         var blade = Part(made, "Blade", SkinMeshes.SawBlade, TemplateMaterials.Steel, Painted("Paint", 0xFF7B3A, 0.9f));
-        blade.ShadowCasting = ShadowCastingMode.On;
+        Shadow(made).Radius = 0.75f;
         skin.inner = blade.Transform;
         skin.audioSource = made.AddComponent<AudioSource>();
         (skin.audioSource.Clip, skin.audioSource.Loop, skin.audioSource.PlayOnAwake) = (Sounds.Find("saw-hum"), true, true);
