@@ -14,5 +14,6 @@ public static class AllTemplates
         RaceDisplayTemplates.Register();
         LevelSceneTemplates.Register();
         BallTemplates.Register();
+        ThemeTemplates.Register();
     }
 }
