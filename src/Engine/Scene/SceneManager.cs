@@ -1,4 +1,5 @@
 using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Engine.Scene;
 
@@ -103,6 +104,7 @@ public static class SceneManager
             foreach (var old in loaded.ToArray()) old.DestroyAll();
             loaded.Clear();
             Active.DestroyAll();
+            Atmosphere.Reset();
         }
 
         var scene = New(load.Name);
@@ -139,6 +141,7 @@ public static class SceneManager
         kept = null;
         Active = New("");
         loaded.Add(Active);
+        Atmosphere.Reset();
         SceneLoaded = null;
     }
 }

@@ -79,7 +79,6 @@ public sealed class TrackGallery : Component
         var follow = SceneParts.Camera(Vector3.Zero, Vector3.Forward).SceneObject.AddComponent<Follow>();
         (follow.Following, follow.Offset, follow.SmoothFollow) = (Marble.Transform, new Vector3(9, 14, -9), false);
         StillWorld.Gather();
-        if (Environment.GetEnvironmentVariable("LOOK") is { } look) { var v = look.Split(',').Select(float.Parse).ToArray(); follow.Following = null; follow.targetPosition = new(v[0], v[1], v[2]); follow.Offset *= float.Parse(Environment.GetEnvironmentVariable("ZOOM") ?? "1"); } // DEBUG
     }
 
     private static SceneObject Place(string id, Vector3 place, float turn, string attributes)

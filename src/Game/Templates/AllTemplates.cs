@@ -11,7 +11,9 @@ public static class AllTemplates
         registered = true;
         TrackTemplates.Register();
         RaceTemplates.Register();
+        ZoneTemplates.Register();
         RaceDisplayTemplates.Register();
+        MedalTemplates.Register();
         LevelSceneTemplates.Register();
         BallTemplates.Register();
         ThemeTemplates.Register();

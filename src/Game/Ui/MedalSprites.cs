@@ -4,7 +4,9 @@ using SkiaSharp;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Pictures of the medals in grey steps, to be multiplied by the colour of the metal. They differ in outline and number of chevrons.</summary>
+/// <summary>
+/// Pictures of the medals in grey steps, to be multiplied by the colour of the metal. They differ in outline and number of chevrons.
+/// </summary>
 public static class MedalSprites
 {
     /// <summary>A picture is so many times as wide as the medal, for its points and its lip.</summary>
@@ -13,12 +15,23 @@ public static class MedalSprites
     private const int Pixels = 288;
     private const float Radius = Pixels / Margin / 2;
     private static readonly Dictionary<MedalType, Sprite> made = [];
+    private static Sprite? glow;
 
     public static Sprite Of(MedalType medal)
     {
         if (made.TryGetValue(medal, out var sprite)) return sprite;
         return made[medal] = new Sprite(PaintedTexture.Make(Pixels, Pixels, canvas => Paint(canvas, medal)));
     }
+
+    /// <summary>Light round a medal, strongest behind its edge.</summary>
+    public static Sprite Glow => glow ??= new Sprite(PaintedTexture.Make(Pixels, Pixels, canvas =>
+    {
+        var yellow = new SKColor(0xFFFFED66);
+        using var light = SKShader.CreateRadialGradient(
+            new SKPoint(Pixels / 2f, Pixels / 2f), Pixels / 2f, [yellow, yellow.WithAlpha(0x90), yellow.WithAlpha(0)], [0, 0.5f, 1], SKShaderTileMode.Clamp);
+        using var paint = new SKPaint { Shader = light };
+        canvas.DrawPaint(paint);
+    }));
 
     public static Color ColorOf(MedalType medal) => medal switch
     {
@@ -96,7 +109,8 @@ public static class MedalSprites
     private static void PaintChevrons(SKCanvas canvas, int count)
     {
         using var paint = Grey(0.42f);
-        (paint.Style, paint.StrokeWidth, paint.StrokeCap, paint.StrokeJoin) = (SKPaintStyle.Stroke, Radius * 0.14f, SKStrokeCap.Round, SKStrokeJoin.Round);
+        (paint.Style, paint.StrokeWidth) = (SKPaintStyle.Stroke, Radius * 0.14f);
+        (paint.StrokeCap, paint.StrokeJoin) = (SKStrokeCap.Round, SKStrokeJoin.Round);
         var (half, high, step) = (Radius * 0.27f, Radius * 0.2f, Radius * 0.2f);
         var top = -(count - 1) * step / 2 - high / 2 + Radius * 0.06f;
         using var builder = new SKPathBuilder();

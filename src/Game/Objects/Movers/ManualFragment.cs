@@ -3,13 +3,10 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Objects;
 
 /// <summary>Offers a manual mover to level authors; the value of another block's trigger moves it.</summary>
-public abstract class ManualFragment : BlockFragment
+public abstract class ManualFragment : ListedFragment
 {
     [Stored] private ManualMover? mover;
     private ValueTrigger<float>? source;
-
-    public override IEnumerable<IBlockAttribute> Attributes => attributes;
-    private readonly List<IBlockAttribute> attributes = [];
 
     protected override void Awake() => Bind();
 
@@ -17,8 +14,8 @@ public abstract class ManualFragment : BlockFragment
     {
         if (mover is not { } bound) return;
         Offer<ValueTrigger<float>>(new(() => source!, Connect, "Value"));
-        Offer<Vector3>(new(() => bound.Distance, value => bound.Distance = value, "distance"));
-        Offer<Ease>(new(() => bound.Ease, value => bound.Ease = value, "ease"));
+        Offer("distance", () => bound.Distance, value => bound.Distance = value);
+        Offer("ease", () => bound.Ease, value => bound.Ease = value);
     }
 
     private void Connect(ValueTrigger<float> next)
@@ -31,12 +28,6 @@ public abstract class ManualFragment : BlockFragment
     private void Follow(float value)
     {
         if (mover is { IsAlive: true }) mover.Value = value;
-    }
-
-    private void Offer<T>(BlockAttribute<T> attribute)
-    {
-        sync(attribute);
-        attributes.Add(attribute);
     }
 
     protected static Component Add<TMover, TFragment>(SceneObject block)

@@ -33,7 +33,7 @@ public sealed class StormNight : Theme
     protected override void Awake()
     {
         begin = Clock.Time;
-        if (SceneManager.FindAll<Light>().Find(light => light.Type == LightType.Directional) is { } sun) sun.Enabled = false;
+        if (SceneManager.FindAll<Light>().Find(light => light.Type == Engine.Graphics.LightType.Directional) is { } sun) sun.Enabled = false;
         (Atmosphere.AmbientLight, Atmosphere.Fog) = (Color.Black, false);
         foreach (var camera in CameraManager.Instance?.Cameras ?? []) camera.BackgroundColor = Color.Black;
         DullBlocks();

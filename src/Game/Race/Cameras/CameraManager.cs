@@ -51,7 +51,7 @@ public sealed class CameraManager : Component
     /// <summary>Each camera once, in the order of their parts of the screen.</summary>
     public List<Camera> Cameras => [.. cameras.Where(entry => entry != null).Select(entry => entry!.Value.Camera).Distinct()];
 
-    /// <summary>The colour behind everything, and of the fog.</summary>
+    /// <summary>The colour behind everything, and of the fog. The shadows and the paper below belong to it.</summary>
     public Color Background
     {
         get => background;
@@ -60,7 +60,7 @@ public sealed class CameraManager : Component
             background = value;
             foreach (var camera in Cameras) camera.BackgroundColor = value;
             if (backgroundCam == null) backgroundCam = MakeBackgroundCamera();
-            Atmosphere.FogColor = value;
+            Atmosphere.UseBackground(value);
         }
     }
 

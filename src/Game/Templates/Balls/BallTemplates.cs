@@ -2,6 +2,7 @@ using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Templates;
 
@@ -43,6 +44,7 @@ internal static class BallTemplates
         ball.AddComponent<Ball>();
         ball.AddComponent<BreakableBall>();
         ball.AddComponent<TerminalVelocity>();
+        ball.AddComponent<RestartLastCheckpoint>().entity = entity;
         ball.AddComponent<CollisionCallback>();
         AddSounds(ball);
         var dust = ball.AddComponent<BallDust>();

@@ -1,0 +1,24 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Lets bright things shine over their edges.</summary>
+public sealed class BloomEffect : LevelBehavior
+{
+    [BuilderField] [field: Stored] public float Spread { get; set; } = 2.5f;
+
+    [BuilderField] [field: Stored] public float Intensity { get; set; } = 0.5f;
+
+    [BuilderField] [field: Stored] public float Threashold { get; set; } = 0.5f;
+
+    protected override void OnStart()
+    {
+        foreach (var camera in CameraManager.Instance!.Cameras)
+        {
+            var bloom = camera.SceneObject.GetOrAddComponent<Bloom>();
+            (bloom.Spread, bloom.Intensity, bloom.Threshold) = (Spread, Intensity, Threashold);
+        }
+    }
+}

@@ -1,0 +1,15 @@
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Something that changes a whole level, once its balls and cameras exist.</summary>
+public abstract class LevelBehavior : Component
+{
+    protected virtual void OnStart() { }
+
+    protected override void Awake()
+    {
+        // Balls may come later than the level, when players are asked something first.
+        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += _ => game.GameplayManager!.OnPrepare += OnStart;
+    }
+}

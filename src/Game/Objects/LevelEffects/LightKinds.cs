@@ -1,0 +1,29 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>The names are stored in levels.</summary>
+public enum LightType { Directional, Point, Spot }
+
+/// <summary>The names are stored in levels.</summary>
+public enum ShadowType { None, Hard, Soft }
+
+/// <summary>What levels call the kinds of lights and shadows, as the renderer knows them.</summary>
+internal static class LightKinds
+{
+    public static Engine.Graphics.LightType ToEngine(this LightType value) => value switch
+    {
+        LightType.Directional => Engine.Graphics.LightType.Directional,
+        LightType.Point => Engine.Graphics.LightType.Point,
+        LightType.Spot => Engine.Graphics.LightType.Spot,
+        _ => throw new ArgumentOutOfRangeException(nameof(value), value, null),
+    };
+
+    public static LightShadows ToEngine(this ShadowType value) => value switch
+    {
+        ShadowType.None => LightShadows.None,
+        ShadowType.Hard => LightShadows.Hard,
+        ShadowType.Soft => LightShadows.Soft,
+        _ => throw new ArgumentOutOfRangeException(nameof(value), value, null),
+    };
+}

@@ -1,0 +1,28 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A level's own sun, and the light in its shadows.</summary>
+public sealed class LightingEffect : Component
+{
+    [BuilderField] [field: Stored] public Color Ambient { get; set; } = Color.Rgb(0xE8EAEA);
+
+    [BuilderField] [field: Stored] public Vector3 LightRotation { get; set; } = new(35, -67.5f, 0);
+
+    [BuilderField] [field: Stored] public Color LightColor { get; set; } = Color.Rgb(0x7A7A7A);
+
+    [BuilderField] [field: Stored] public float LightIntesity { get; set; } = 1;
+
+    protected override void Start()
+    {
+        Atmosphere.AmbientLight = Ambient;
+        if (SceneManager.FindAll<Light>().Find(light => light is { Running: true, Type: Engine.Graphics.LightType.Directional }) is not { } sun) return;
+
+        sun.Transform.Rotation = Quaternion.Euler(LightRotation);
+        (sun.Color, sun.Intensity) = (LightColor, LightIntesity);
+
+        // The soft shadows of what stands still belong to the sun's place.
+        if (StillWorld.IsGathered) StillWorld.Gather();
+    }
+}

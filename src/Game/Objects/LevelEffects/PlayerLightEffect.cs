@@ -1,0 +1,53 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Gives every player a lamp that travels with the ball.</summary>
+public sealed class PlayerLightEffect : LevelBehavior
+{
+    [BuilderField] [field: Stored] public LightType Type { get; set; } = LightType.Spot;
+
+    [BuilderField] [field: Stored] public Vector3 PositionOffset { get; set; } = new(0, 6, 0);
+
+    [BuilderField] [field: Stored] public bool SyncPosition { get; set; } = true;
+
+    [BuilderField] [field: Stored] public Vector3 RotationOffset { get; set; } = new(90, 0, 0);
+
+    [BuilderField] [field: Stored] public bool SyncRotation { get; set; }
+
+    [BuilderField] [field: Stored] public float Range { get; set; } = 13;
+
+    [BuilderField] [field: Stored] public float SpotAngle { get; set; } = 66.6f;
+
+    [BuilderField] [field: Stored] public Color Color { get; set; } = Color.Rgb(0xFFDD5A);
+
+    [BuilderField] [field: Stored] public float Intensity { get; set; } = 2.5f;
+
+    [BuilderField] [field: Stored] public ShadowType Shadows { get; set; }
+
+    protected override void OnStart()
+    {
+        foreach (var ball in GameManager.Instance!.GameplayManager!.Players) MakeLight(ball);
+    }
+
+    private void MakeLight(GameEntity ball)
+    {
+        var made = new SceneObject($"{ball.Owner.Slot} Light");
+        (made.Transform.LocalPosition, made.Transform.LocalRotation) = (PositionOffset, Quaternion.Euler(RotationOffset));
+        if (SyncPosition || SyncRotation) Follow(made, ball.Transform);
+
+        var light = made.AddComponent<Light>();
+        (light.Type, light.Shadows) = (Type.ToEngine(), Shadows.ToEngine());
+        (light.Range, light.SpotAngle, light.Color, light.Intensity) = (Range, SpotAngle, Color, Intensity);
+    }
+
+    private void Follow(SceneObject lamp, Transform ball)
+    {
+        var sync = lamp.AddComponent<SyncTransform>();
+        (sync.syncPosition, sync.syncRotation) = (SyncPosition, SyncRotation);
+        (sync.PositionOffset, sync.RotationOffset) = (PositionOffset, RotationOffset);
+        sync.Target = ball;
+    }
+}

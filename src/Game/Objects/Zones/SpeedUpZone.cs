@@ -1,0 +1,87 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A flat strip with arrows that makes the balls on it faster along them.</summary>
+public sealed class SpeedUpZone : Component
+{
+    private static readonly Vector3[] corners = [new(0, 0.01f, 0), new(1, 0.01f, 0), new(1, 0.01f, -1), new(0, 0.01f, -1)];
+
+    /// <summary>Set by the template.</summary>
+    public MeshFilter mf = null!;
+    public Material material = null!;
+
+    [Stored] private float speed = 2;
+    [Stored] private Vector2 uv = Vector2.One;
+
+    /// <summary>Top speeds that a ball gains in a second.</summary>
+    public float Speed
+    {
+        get => speed;
+        set
+        {
+            speed = value;
+            material.SetFloat("_Speed", value);
+        }
+    }
+
+    /// <summary>Of the arrows.</summary>
+    public Color PrimaryColor
+    {
+        get => material.GetColor("_PrimaryColor");
+        set => material.SetColor("_PrimaryColor", value);
+    }
+
+    /// <summary>Of the ground below them.</summary>
+    public Color SecondaryColor
+    {
+        get => material.GetColor("_SecondaryColor");
+        set => material.SetColor("_SecondaryColor", value);
+    }
+
+    /// <summary>How often the picture repeats on a unit of the world.</summary>
+    public Vector2 Uv
+    {
+        get => uv;
+        set
+        {
+            uv = value;
+            Build();
+        }
+    }
+
+    /// <summary>Takes a material of its own, before stored colours are written to it.</summary>
+    protected override void Awake()
+    {
+        var renderer = GetComponent<MeshRenderer>()!;
+        var shared = material;
+        material = shared.Copy();
+        renderer.SharedMaterials = Array.ConvertAll(renderer.SharedMaterials, used => used == shared ? material : used);
+        Speed = speed;
+    }
+
+    protected override void Start() => Build();
+
+    /// <summary>Makes the strip anew for the present scale: the arrows keep their size.</summary>
+    public void Build()
+    {
+        var (repeats, scale) = (uv, Transform.LossyScale);
+        var (across, along) = (repeats.x * scale.x, repeats.y * scale.z);
+        var mesh = new Mesh("Speed Strip")
+        {
+            Vertices = corners,
+            Uv = [new(0, along), new(across, along), new(across, 0), new(0, 0)],
+            Normals = [Vector3.Up, Vector3.Up, Vector3.Up, Vector3.Up],
+            Triangles = [0, 1, 2, 0, 2, 3],
+        };
+        mesh.RecalculateBounds();
+        mf.SharedMesh = mesh;
+    }
+
+    protected override void OnTriggerStay(Collider other)
+    {
+        if (other.GetComponent<GameEntity>() is not { } entity || other.GetComponent<Rigidbody>() is not { } body) return;
+        body.AddForce(Transform.Forward * (speed * entity.MaxSpeed * Clock.StepLength), ForceMode.VelocityChange);
+    }
+}

@@ -1,0 +1,53 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Offers a speed strip's settings to level authors, and keeps its arrows in shape when the block or a group above it is scaled.</summary>
+public sealed class SpeedUpZoneFragment : ListedFragment
+{
+    private SpeedUpZone speedUp = null!;
+    private BlockAttribute<Color[]> colors = null!;
+    private bool loaded;
+
+    public override string Name => "speedupzone";
+
+    protected override void Awake()
+    {
+        speedUp = GetComponent<SpeedUpZone>()!;
+        colors = new(() => [speedUp.PrimaryColor, speedUp.SecondaryColor], SetColors, "colors");
+        Offer("speed", () => speedUp.Speed, value => speedUp.Speed = value);
+        Offer(colors);
+        Offer("uv", () => speedUp.Uv, value => speedUp.Uv = value);
+    }
+
+    private void SetColors(Color[] value) => (speedUp.PrimaryColor, speedUp.SecondaryColor) = (value[0], value[1]);
+
+    public override HashSet<string> Load(Dictionary<string, string> attributes)
+    {
+        UseLevelColors();
+        var found = base.Load(attributes);
+        loaded = true;
+        speedUp.Build();
+        return found;
+    }
+
+    /// <summary>Until an author picks others.</summary>
+    private void UseLevelColors()
+    {
+        if (materialManager?.GetMaterial("Accent") is { } accent) speedUp.PrimaryColor = accent.Color;
+        if (materialManager?.GetMaterial("Medium") is { } ground) speedUp.SecondaryColor = ground.Color;
+    }
+
+    public override void OnLoaded()
+    {
+        base.OnLoaded();
+        foreach (var parent in Transform.GetParents(includeItself: true))
+            if (parent.GetComponent<TransformFragment>() is { } fragment) fragment.Scale.OnValueChanged += _ => Rebuild();
+        speedUp.Build();
+    }
+
+    private void Rebuild()
+    {
+        if (loaded && speedUp.IsAlive) speedUp.Build();
+    }
+}

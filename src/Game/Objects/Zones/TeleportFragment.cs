@@ -1,0 +1,16 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+public sealed class TeleportFragment : ListedFragment
+{
+    public override string Name => "teleport";
+
+    protected override void Awake()
+    {
+        var teleport = GetComponent<Teleport>()!;
+        Offer("Destination", () => teleport.Destination!, value => teleport.Destination = value);
+        Offer("Delay", () => teleport.Delay, value => teleport.Delay = value);
+        Offer("Exit Force", () => teleport.ExitForce, value => teleport.ExitForce = value);
+    }
+}

@@ -1,0 +1,77 @@
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Game.Tests.Play;
+
+/// <summary>A way through points with its corners rounded, measured by the distance from its start.</summary>
+public sealed class Route
+{
+    private const float Step = 0.25f;
+
+    /// <summary>So many samples to each side show how tight a bend is.</summary>
+    private const int Reach = 6;
+
+    private readonly List<Vector2> samples = [];
+
+    public Route(IEnumerable<Vector2> points)
+    {
+        var corners = Round(Round([.. points]));
+        samples.Add(corners[0]);
+        var rest = Step;
+        for (var i = 1; i < corners.Count; i++)
+        {
+            var (from, to) = (corners[i - 1], corners[i]);
+            var length = (to - from).Length;
+            for (; rest <= length; rest += Step) samples.Add(Vector2.Lerp(from, to, rest / length));
+            rest -= length;
+        }
+    }
+
+    public float Length => (samples.Count - 1) * Step;
+
+    public Vector2 this[float distance] => samples[IndexOf(distance)];
+
+    public int IndexOf(float distance) => Math.Clamp((int)MathF.Round(distance / Step), 0, samples.Count - 1);
+
+    /// <summary>The distance of the point that is nearest to a place, looked for in a part of the way.</summary>
+    public float Nearest(Vector2 place, float from, float to)
+    {
+        var best = IndexOf(from);
+        for (var i = best; i <= IndexOf(to); i++)
+            if ((samples[i] - place).LengthSquared < (samples[best] - place).LengthSquared) best = i;
+        return best * Step;
+    }
+
+    /// <summary>How fast one may be at each sample, to hold the bend there and to brake for those ahead.</summary>
+    public float[] SafeSpeeds(float grip)
+    {
+        var limits = new float[samples.Count];
+        for (var i = samples.Count - 1; i >= 0; i--)
+        {
+            limits[i] = MathF.Sqrt(grip * MathF.Max(RadiusAt(i), 0.6f));
+            if (i + 1 < limits.Length) limits[i] = MathF.Min(limits[i], MathF.Sqrt(limits[i + 1] * limits[i + 1] + 2 * grip * Step));
+        }
+
+        return limits;
+    }
+
+    private float RadiusAt(int index)
+    {
+        var (a, b, c) = (samples[Math.Max(0, index - Reach)], samples[index], samples[Math.Min(samples.Count - 1, index + Reach)]);
+        var (ab, ac) = (b - a, c - a);
+        var area = MathF.Abs(ab.x * ac.y - ab.y * ac.x);
+        return area < 1e-4f ? 10000 : ab.Length * ac.Length * (c - b).Length / (2 * area);
+    }
+
+    private static List<Vector2> Round(List<Vector2> points)
+    {
+        var round = new List<Vector2> { points[0] };
+        for (var i = 1; i < points.Count; i++)
+        {
+            round.Add(Vector2.Lerp(points[i - 1], points[i], 0.25f));
+            round.Add(Vector2.Lerp(points[i - 1], points[i], 0.75f));
+        }
+
+        round.Add(points[^1]);
+        return round;
+    }
+}
