@@ -29,7 +29,7 @@ internal static class ThemeTemplates
     private static SceneObject MakeLamp()
     {
         var lamp = new SceneObject("Lamp").AddComponent<Light>();
-        (lamp.Type, lamp.Color, lamp.Intensity) = (LightType.Spot, Color.Rgb(0xFFE2B0), 2.4f);
+        (lamp.Type, lamp.Color, lamp.Intensity) = (Engine.Graphics.LightType.Spot, Color.Rgb(0xFFE2B0), 2.4f);
         (lamp.Range, lamp.SpotAngle) = (16, 85);
         lamp.Transform.Rotation = Quaternion.Euler(90, 0, 0);
         return lamp.SceneObject;
