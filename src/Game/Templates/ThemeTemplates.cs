@@ -3,10 +3,11 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The moods that skins call up in a level.</summary>
-public static class ThemeTemplates
+/// <summary>The moods that skins can call up in a level.</summary>
+internal static class ThemeTemplates
 {
-    public const string StormNight = "Themes/Storm Night";
+    public const string StormNight = "Themes/StormNight";
+
     private const string Lamp = "Themes/Lamp";
 
     public static void Register()
@@ -17,22 +18,20 @@ public static class ThemeTemplates
 
     private static SceneObject MakeStormNight()
     {
-        var made = new SceneObject("Storm Night");
-        var night = made.AddComponent<StormNight>();
-        night.lightPrefab = Lamp;
-        (night.spookySound, night.thunder) = (Sounds.Find("storm-night"), Sounds.Find("thunder"));
-        night.lightningColor = Color.Rgb(0xB9C8FF);
+        var made = new SceneObject("StormNight");
+        var storm = made.AddComponent<StormNight>();
+        (storm.lightPrefab, storm.spookySound, storm.thunder) = (Lamp, Sounds.Find("storm-night"), Sounds.Find("thunder"));
+        storm.lightningColor = Color.Rgb(0xC9D6FF);
         return made;
     }
 
-    /// <summary>Hangs over a ball and lights the floor round it.</summary>
+    /// <summary>Shines down on the track round a ball.</summary>
     private static SceneObject MakeLamp()
     {
-        var made = new SceneObject("Lamp");
-        made.Transform.LocalEulerAngles = new Vector3(90, 0, 0);
-        var light = made.AddComponent<Light>();
-        (light.Type, light.SpotAngle, light.Range, light.Intensity) = (Engine.Graphics.LightType.Spot, 90, 18, 1.6f);
-        (light.Color, light.Shadows) = (Color.Rgb(0xFFE2B0), LightShadows.Soft);
-        return made;
+        var lamp = new SceneObject("Lamp").AddComponent<Light>();
+        (lamp.Type, lamp.Color, lamp.Intensity) = (Engine.Graphics.LightType.Spot, Color.Rgb(0xFFE2B0), 2.4f);
+        (lamp.Range, lamp.SpotAngle) = (16, 85);
+        lamp.Transform.Rotation = Quaternion.Euler(90, 0, 0);
+        return lamp.SceneObject;
     }
 }
