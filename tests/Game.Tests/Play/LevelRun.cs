@@ -4,6 +4,7 @@ using Rollendra.Engine.Scene;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scenes;
+using Rollendra.Game.Shell;
 using Rollendra.Game.Templates;
 using Rollendra.Game.Tests.Shell;
 
@@ -42,6 +43,15 @@ internal sealed class LevelRun : IDisposable
         if (!Host.StepUntil(() => Ball.Controllable, LongestStart)) throw new InvalidOperationException("The race did not begin.");
     }
 
+    /// <summary>Plays the same level once more.</summary>
+    public void Again()
+    {
+        LevelLoader.Instance.ReloadScene();
+        Host.Step(1);
+        AwaitLevel();
+        Begin();
+    }
+
     /// <summary>After something has asked for another level.</summary>
     public void AwaitLevel()
     {
@@ -53,8 +63,18 @@ internal sealed class LevelRun : IDisposable
     public float? Finish(float mostSeconds, IEnumerable<Vector2> points, params Pilot.Stop[] stops)
     {
         Pilot.Take(Ball, points, stops);
-        return Host.StepUntil(() => Race.FinishedBalls.Count > 0, mostSeconds) ? Race.FinishedBalls[Ball] : null;
+        return FinishTime(mostSeconds);
     }
+
+    /// <summary>Lets somebody play as people do.</summary>
+    public float? Finish(float mostSeconds, StandIn.Skill skill, Lines lines, int seed)
+    {
+        StandIn.Take(Ball, skill, lines, seed);
+        return FinishTime(mostSeconds);
+    }
+
+    private float? FinishTime(float mostSeconds) =>
+        Host.StepUntil(() => Race.FinishedBalls.Count > 0, mostSeconds) ? Race.FinishedBalls[Ball] : null;
 
     public void Dispose() => run.Dispose();
 }

@@ -8,9 +8,14 @@ namespace Rollendra.Game.Tests.Play;
 /// <param name="Fast">Takes every short cut.</param>
 public sealed record Lines(Vector2[] Safe, Vector2[] Fast)
 {
+    private static string Folder => Path.Combine(AppContext.BaseDirectory, "Play", "Lines");
+
+    /// <summary>The levels that have lines.</summary>
+    public static string[] Levels => [.. Directory.GetFiles(Folder).Select(file => Path.GetFileNameWithoutExtension(file)).Order()];
+
     public static Lines Of(string level)
     {
-        var file = JObject.Parse(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Play", "Lines", level + ".json")));
+        var file = JObject.Parse(File.ReadAllText(Path.Combine(Folder, level + ".json")));
         return new Lines(Points(file["Safe"]!), Points(file["Fast"]!));
     }
 

@@ -15,7 +15,7 @@ namespace Rollendra.Game.Tests.Race;
 
 public sealed class ResultTests : IDisposable
 {
-    private readonly TemporaryFolder temp = new();
+    private readonly TemporaryFolder temp = new TemporaryFolder().WithYard(Yard.Start, Yard.Finish);
 
     public void Dispose() => temp.Dispose();
 
@@ -38,7 +38,7 @@ public sealed class ResultTests : IDisposable
     [Fact]
     public void A_finish_earns_medals_and_time_for_the_next_level_and_both_are_kept()
     {
-        using (var run = new LevelRun(temp.Path, "Colors/Blue A"))
+        using (var run = new LevelRun(temp.Path, Yard.Level))
         {
             run.Host.Step(16);
             Finish(run, run.Ball);
@@ -50,11 +50,11 @@ public sealed class ResultTests : IDisposable
             Keyboard.Press(KeyCode.Enter);
             run.Host.Step(1);
             run.AwaitLevel();
-            Assert.Equal("Blue B", GameManager.Instance!.LevelData.Name);
+            Assert.Equal("Garden", GameManager.Instance!.LevelData.Name);
             Assert.Equal(65 + 33.74f, RaceClock.Time, 0.01f);
         }
 
-        using (var next = new LevelRun(temp.Path, "Colors/Blue A"))
+        using (var next = new LevelRun(temp.Path, Yard.Level))
         {
             Assert.Equal((0, DirectionType.Increment), (MathF.Round(RaceClock.Time), RaceClock.Direction));
             Assert.Equal("16.2 s", SceneManager.Find<RaceUi>()!.Timer.BonusTime);
@@ -64,14 +64,14 @@ public sealed class ResultTests : IDisposable
             Assert.Equal(2, Medals);
         }
 
-        using var later = LevelRun.Load(temp.Path, "Colors/Blue B");
+        using var later = LevelRun.Load(temp.Path, "Mine/Garden");
         Assert.Equal(65 + 33.74f, RaceClock.Time, 0.01f);
     }
 
     [Fact]
     public void Who_does_not_arrive_in_time_has_no_time()
     {
-        using var run = new LevelRun(temp.Path, "Colors/Blue A", "--players", "3");
+        using var run = new LevelRun(temp.Path, Yard.Level, "--players", "3");
         var ended = new List<bool>();
         run.Race.OnEnd += ended.Add;
         run.Host.Step(10);
@@ -94,15 +94,15 @@ public sealed class ResultTests : IDisposable
     [Fact]
     public void When_nobody_arrives_the_level_can_only_be_played_again()
     {
-        using var run = new LevelRun(temp.Path, "Colors/Blue A");
+        using var run = new LevelRun(temp.Path, Yard.Level);
         run.Host.Step(50.1f);
         Assert.Equal("RACE TIME N/A; PERSONAL BEST N/A", Lines);
         Assert.Equal(0, Medals);
-        Assert.False(Context.Instance.GameProgressManager.Current!.IsLevelUnlocked("Blue B"));
+        Assert.False(Context.Instance.GameProgressManager.Current!.IsLevelUnlocked("Garden"));
         Keyboard.Press(KeyCode.Enter);
         run.Host.Step(1);
         run.AwaitLevel();
-        Assert.Equal(("Blue A", 50), (GameManager.Instance!.LevelData.Name, RaceClock.Time));
+        Assert.Equal(("Yard", 50), (GameManager.Instance!.LevelData.Name, RaceClock.Time));
     }
 
     [Theory]

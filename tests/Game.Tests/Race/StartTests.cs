@@ -52,7 +52,8 @@ public sealed class StartTests : IDisposable
     [Fact]
     public void The_countdown_holds_the_balls_and_the_clock()
     {
-        using var run = LevelRun.Load(temp.Path, "Colors/Blue A");
+        temp.WithYard(Yard.Start, Yard.Finish);
+        using var run = LevelRun.Load(temp.Path, Yard.Level);
         var (number, clock) = (SceneManager.Find<CountDown>()!.GetComponent<Label>()!, SceneManager.Find<RaceUi>()!.Timer.timer);
         var (began, said) = (Clock.RealTime, new List<string> { number.Text });
         Keyboard.Press(KeyCode.UpArrow);
@@ -65,22 +66,23 @@ public sealed class StartTests : IDisposable
 
         Assert.Equal(3, Clock.RealTime - began, 0.1);
         Assert.Equal(["3", "2", "1", "GO"], said);
-        Assert.Equal(new Vector3(10.25f, 5 + Radius, -9.5f), run.Ball.Transform.Position);
+        Assert.Equal(new Vector3(0, Radius, 0), run.Ball.Transform.Position);
         run.Host.Step(1.5f);
         Assert.Equal("48", clock.Text);
-        Assert.True(run.Ball.Transform.Position.z > -5);
+        Assert.True(run.Ball.Transform.Position.z > 3);
     }
 
     [Fact]
     public void An_instant_start_has_no_countdown()
     {
-        using (var usual = new LevelRun(temp.Path, "Colors/Blue A"))
+        temp.WithYard(Yard.Start, Yard.Finish);
+        using (var usual = new LevelRun(temp.Path, Yard.Level))
         {
             Context.Settings.InstantStart = true;
             Context.Instance.SettingsDataManager.Save();
         }
 
-        using var run = LevelRun.Load(temp.Path, "Colors/Blue A");
+        using var run = LevelRun.Load(temp.Path, Yard.Level);
         Assert.True(run.Ball.Controllable);
         Assert.Equal("", SceneManager.Find<CountDown>()!.GetComponent<Label>()!.Text);
         run.Host.Step(1.5f);

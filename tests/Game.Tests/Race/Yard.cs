@@ -15,14 +15,20 @@ internal static class Yard
 
     public static TemporaryFolder WithYard(this TemporaryFolder folder, params Thing[] things) => folder.WithYardOf("Race", things);
 
+    /// <summary>The level after it, "Garden", is the same with more time.</summary>
     public static TemporaryFolder WithYardOf(this TemporaryFolder folder, string type, params Thing[] things)
     {
-        var blocks = things.Prepend(new Thing("Block", "-15,0,15", "30,1,30")).Append(new Thing("DeathZone", "0,-12,0", "80,4,80"));
+        var all = things.Prepend(new Thing("Block", "-15,0,15", "30,1,30")).Append(new Thing("DeathZone", "0,-12,0", "80,4,80"));
+        var level = $$"""{"Version":"1.5.0","LevelType":"{{type}}","UiColor":"0x1E4A7AFF"}""";
+        var blocks = $$"""{"Children":[{{string.Join(",", all.Select(Write))}}]}""";
         return folder.With(
-            """Campaigns/Mine/campaign.json={"Chapters":[{"Name":"One","Levels":[{"Name":"Yard"}]}]}""",
-            $$"""Campaigns/Mine/Yard/level.json={"Version":"1.5.0","LevelType":"{{type}}","UiColor":"0x1E4A7AFF"}""",
-            $$"""Campaigns/Mine/Yard/block.json={"Children":[{{string.Join(",", blocks.Select(Write))}}]}""");
+            $$"""Campaigns/Mine/campaign.json={"Chapters":[{"Name":"One","Levels":[{{Entry("Yard", 50)}},{{Entry("Garden", 65)}}] }] }""",
+            $"Campaigns/Mine/Yard/level.json={level}", $"Campaigns/Mine/Yard/block.json={blocks}",
+            $"Campaigns/Mine/Garden/level.json={level}", $"Campaigns/Mine/Garden/block.json={blocks}");
     }
+
+    private static string Entry(string name, int time) =>
+        $$"""{"Name":"{{name}}","LevelTimes":{"Time":{{time}},"MedalTimes":[23,19,15,11,9] } }""";
 
     private static string Write(Thing thing, int index)
     {
