@@ -7,6 +7,13 @@ if (args is ["colours", var file])
     return 0;
 }
 
+Print("program start to the first level's countdown, s", RaceFigures.StartProgram(), 3);
+var (minute, bytes) = RaceFigures.PlayMinute();
+Print("a race of 60 s played without a window, s", minute, 1.5);
+Print("memory allocated in a steady race frame, bytes", bytes, 1024);
+Print("frame of the first level, one view, ms", RaceFigures.DrawFrame(1), 33);
+Print("frame of the first level, four views, ms", RaceFigures.DrawFrame(4), 50);
+
 // The first run of all is slower than any later one, so it does not count.
 PhysicsFigures.StepWithMarbles(4);
 Print("loading 100 campaigns with 1,000 levels, s", DataFigures.LoadCatalogue(), 1.5);
@@ -14,16 +21,23 @@ var (cold, warm) = BlockFigures.LoadLevel(1000);
 Print("loading a level of 1,000 blocks, cold, s", cold, 1);
 Print("loading a level of 1,000 blocks, warm, s", warm, 0.2);
 Print("reading and writing a block tree of 10,000 nodes, s", BlockFigures.StoreTree(10_000), 0.2);
+Print("building a slide of 64 segments, ms", TrackFigures.BuildSlide(64), 2);
+Print("building the same slide again, ms", TrackFigures.BuildAgain(64), 0.02);
 var four = PhysicsFigures.StepWithMarbles(4);
 Print("physics step, 4 marbles on 1,000 blocks, ms", four, 0.15);
 Print("physics step, 100 marbles on 1,000 blocks, ms", PhysicsFigures.StepWithMarbles(100), 0.8);
 Print("200,000 ground triangles add to a step, ms", PhysicsFigures.StepWithMarbles(4, 200_000) - four, 0.15);
 Print("physics step, 100 marbles in a heap, ms", PhysicsFigures.StepWithHeap(), 1.5);
 Print("colliders of 1,000 blocks taken in, ms", PhysicsFigures.TakeInBlocks(), 20);
-foreach (var (name, time, limit, bytes) in InterfaceFigures.Measure())
+var drop = DrawingFigures.LookTrack("drop");
+Print("frame on the look track, lowest quality, one view, ms", drop.Time, 33);
+Print("frame on the look track, lowest quality, four views, ms", DrawingFigures.LookTrack("split").Time, 50);
+Print("memory allocated in a frame with its drawing, bytes", drop.Memory, 1024);
+Print("draw calls for 1,000 blocks", DrawingFigures.Blocks(1000).Calls, 150);
+foreach (var (name, time, limit, allocated) in InterfaceFigures.Measure())
 {
     Print($"interface frame, {name}, ms", time, limit);
-    Print($"interface frame, {name}, bytes allocated", bytes, 1024);
+    Print($"interface frame, {name}, bytes allocated", allocated, 1024);
 }
 
 return 0;

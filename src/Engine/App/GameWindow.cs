@@ -94,6 +94,9 @@ public sealed unsafe class GameWindow : IDisposable
 
     internal void SetFullScreen(bool on, Resolution? resolution)
     {
+        // A window without a screen keeps the size of its picture.
+        if (SDL_GetCurrentVideoDriver() == "offscreen") return;
+
         SDL_DisplayMode mode;
         var found = on && resolution != null
             && SDL_GetClosestFullscreenDisplayMode(SDL_GetDisplayForWindow(window), resolution.Width, resolution.Height, resolution.RefreshRate, true, &mode);

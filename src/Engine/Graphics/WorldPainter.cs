@@ -101,7 +101,8 @@ internal sealed class WorldPainter : IDisposable
         var rect = camera.Viewport;
         var (left, bottom) = ((int)MathF.Round(rect.x * to.Width), (int)MathF.Round(rect.y * to.Height));
         var (right, top) = ((int)MathF.Round(rect.XMax * to.Width), (int)MathF.Round(rect.YMax * to.Height));
-        gl.BlitFramebuffer(left * 2, bottom * 2, right * 2, top * 2, left, bottom, right, top, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Linear);
+        gl.BlitFramebuffer(left * 2, bottom * 2, right * 2, top * 2, left, bottom, right, top,
+            ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Linear);
     }
 
     private void Filter(Camera camera, uint framebuffer)

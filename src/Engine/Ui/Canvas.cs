@@ -127,9 +127,13 @@ public sealed class Canvas : Component
         Fit();
     }
 
-    protected override void OnDisable() => Canvases.Remove(this);
+    protected override void OnDisable()
+    {
+        Canvases.Remove(this);
 
-    protected override void OnDestroy() => Paints?.Dispose();
+        // Closed pages hold no pictures on the graphics card.
+        Paints?.Dispose();
+    }
 
     /// <summary>Takes the size of the window or viewport; world units are then pixels.</summary>
     internal void Fit()

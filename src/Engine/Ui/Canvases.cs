@@ -44,7 +44,10 @@ internal static class Canvases
             if (at is RectTransform { Canvas: { } canvas }) canvas.Paints.MarkReordered();
     }
 
-    /// <summary>Those that are painted by themselves, the lowest first: boards in the world, views of players, then what lies over the whole window.</summary>
+    /// <summary>
+    /// Those that are painted by themselves, the lowest first: boards in the world, views of players, then what lies over the whole
+    /// window.
+    /// </summary>
     public static List<Canvas> Ordered
     {
         get

@@ -110,9 +110,9 @@ public sealed class RectTransform : Transform
     internal void PlaceFromTopLeft(int axis, float start, float length)
     {
         var point = pivot[axis];
-        (anchorMin[axis], anchorMax[axis]) = (axis, axis);
-        sizeDelta[axis] = length;
-        anchoredPosition[axis] = axis == 0 ? start + length * point : -start - length * (1 - point);
+        var position = axis == 0 ? start + length * point : -start - length * (1 - point);
+        if ((anchorMin[axis], anchorMax[axis], sizeDelta[axis], anchoredPosition[axis]) == (axis, axis, length, position)) return;
+        (anchorMin[axis], anchorMax[axis], sizeDelta[axis], anchoredPosition[axis]) = (axis, axis, length, position);
         Settle();
     }
 

@@ -42,11 +42,8 @@ public sealed class ScrollBar : Component, IInitializePotentialDragHandler, IDra
 
         var size = Math.Clamp(length * seen / whole, MathF.Min(ShortestHandle, length), length);
         var start = (length - size) * (Vertical ? 1 - Value : Value);
-        if (handle.Size[Axis] != size || !handle.AnchoredPosition[Axis].Equals(Expected(handle, start, size))) handle.PlaceFromTopLeft(Axis, start, size);
+        handle.PlaceFromTopLeft(Axis, start, size);
     }
-
-    private float Expected(RectTransform handle, float start, float size) =>
-        Vertical ? -start - size * (1 - handle.Pivot.y) : start + size * handle.Pivot.x;
 
     private float Free(RectTransform handle) => MathF.Max(1, Rect.Size[Axis] - handle.Size[Axis]);
 

@@ -1,3 +1,4 @@
+using Rollendra.Game.Input;
 using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Dialogs;
@@ -8,9 +9,6 @@ public sealed class CanvasScaleSettings : Component, IUiBinding<float>
     private OverlayCanvasScaler? scaler;
     private PropertyBinding<float>? option;
     private float value;
-
-    /// <summary>The option for the interface's size; none in a scene that was started without settings.</summary>
-    public static PropertyBinding<float>? UiScale { get; set; }
 
     public event Action<float> OnValueChanged = static _ => { };
 
@@ -28,7 +26,9 @@ public sealed class CanvasScaleSettings : Component, IUiBinding<float>
     protected override void Awake()
     {
         scaler = GetComponent<OverlayCanvasScaler>();
-        option = UiScale;
+
+        // A scene that was started alone has no settings and keeps its scale.
+        if (SettingsManager.Instance is { IsAlive: true } settings) option = settings.GameplaySettingsManager.UiScale;
     }
 
     protected override void Start() => option?.BindProperty(this);

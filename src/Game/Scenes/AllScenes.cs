@@ -13,6 +13,7 @@ public static class AllScenes
         ("Look Track", LookTrack.Build),
         ("Track Gallery", TrackGallery.Build),
         ("Test Track", TestTrack.Build),
+        ("Skin Gallery", SkinGallery.Build),
         ("Interface Gallery", InterfaceGallery.Build),
     ];
 

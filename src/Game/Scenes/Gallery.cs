@@ -16,7 +16,7 @@ public static class Gallery
         Atmosphere.UseBackground(colors.Background);
         (Atmosphere.FogStart, Atmosphere.FogEnd) = (60, 110);
         Light.MakeSun();
-        var camera = Camera(new Vector3(11, 20, -15), new Vector3(0.5f, 0, 1.5f));
+        var camera = Camera(new Vector3(11, 21, -16), new Vector3(1, 0, 0));
         camera.BackgroundColor = colors.Background;
         camera.SceneObject.AddComponent<CameraShaker>();
         Floors();
@@ -161,7 +161,7 @@ public static class Gallery
         watcher.TargetTexture = new RenderTexture(320, 200);
         watcher.BackgroundColor = colors.Background;
         watcher.SceneObject.AddComponent<GreyscaleFilter>();
-        var board = Show(MeshShapes.Quad, new Vector3(8.5f, 1.7f, -5.2f), new Material(Material.Unlit) { MainTexture = watcher.TargetTexture });
+        var board = Show(MeshShapes.Quad, new Vector3(6, 1.9f, -6), new Material(Material.Unlit) { MainTexture = watcher.TargetTexture });
         board.Transform.SetPositionAndRotation(board.Transform.Position, Quaternion.Euler(-65, -35, 0));
         board.Transform.LocalScale = new Vector3(3.2f, 1, 2);
     }
@@ -196,7 +196,9 @@ public static class Gallery
 
         protected override void Awake()
         {
-            corners = [.. Enumerable.Range(0, (Cells + 1) * (Cells + 1)).Select(i => new Vector3(i % (Cells + 1), 0, i / (Cells + 1)) * (3f / Cells) - new Vector3(1.5f, 0, 1.5f))];
+            const int row = Cells + 1;
+            corners = new Vector3[row * row];
+            for (var i = 0; i < corners.Length; i++) corners[i] = new Vector3(i % row, 0, i / row) * (3f / Cells) - new Vector3(1.5f, 0, 1.5f);
             var triangles = new List<int>();
             for (var z = 0; z < Cells; z++)
                 for (var x = 0; x < Cells; x++)
@@ -205,13 +207,16 @@ public static class Gallery
                     triangles.AddRange([a, a + Cells + 1, a + 1, a + 1, a + Cells + 1, a + Cells + 2]);
                 }
 
-            mesh = new Mesh("Waves") { Vertices = corners, Triangles = [.. triangles], Bounds = new Bounds(Vector3.Zero, new Vector3(3, 1, 3)) };
+            mesh = new Mesh("Waves") { Vertices = corners, Triangles = [.. triangles] };
+            mesh.Bounds = new Bounds(Vector3.Zero, new Vector3(3, 1, 3));
             GetComponent<MeshFilter>()!.SharedMesh = mesh;
         }
 
         protected override void Update()
         {
-            for (var i = 0; i < corners.Length; i++) corners[i].y = 0.25f * MathF.Sin(corners[i].x * 3 + (float)Clock.Time * 4) * MathF.Cos(corners[i].z * 2);
+            var time = (float)Clock.Time * 4;
+            for (var i = 0; i < corners.Length; i++)
+                corners[i].y = 0.25f * MathF.Sin(corners[i].x * 3 + time) * MathF.Cos(corners[i].z * 2);
             mesh.Vertices = corners;
             mesh.RecalculateNormals();
         }

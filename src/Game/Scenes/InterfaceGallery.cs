@@ -54,8 +54,9 @@ public static class InterfaceGallery
 
         var round = section.AddRow(32);
         round.ChildAlign = Corner.Center;
-        foreach (var (icon, look) in new[] { (GoogleIcons.clear, ButtonLook.Neutral), (GoogleIcons.check, ButtonLook.Confirm), (GoogleIcons.delete, ButtonLook.Delete) })
-            round.AddRoundButton(icon, 52, look).Sized(104, 104);
+        round.AddRoundButton(GoogleIcons.clear, 52, ButtonLook.Neutral).Sized(104, 104);
+        round.AddRoundButton(GoogleIcons.check, 52, ButtonLook.Confirm).Sized(104, 104);
+        round.AddRoundButton(GoogleIcons.delete, 52, ButtonLook.Delete).Sized(104, 104);
         var toggle = round.AddToggleButton(GoogleIcons.play_arrow, GoogleIcons.pause).Sized(104, 104);
         toggle.Face!.Radius = Shape.Lane;
     }

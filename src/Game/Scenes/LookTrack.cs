@@ -308,18 +308,22 @@ public static class LookTrack
     {
         const float x = -10, half = 2.75f;
         var points = Enumerable.Range(0, 5).Select(i => new Vector3(x, 6.5f + i * 0.45f, Platform - half)).ToList();
-        points.AddRange(Enumerable.Range(1, 10).Select(i => new Vector3(x, 8.3f + MathF.Sin(MathF.PI * i / 10) * 1.5f, Platform - MathF.Cos(MathF.PI * i / 10) * half)));
+        points.AddRange(Enumerable.Range(1, 10).Select(i => MathF.PI * i / 10)
+            .Select(angle => new Vector3(x, 8.3f + MathF.Sin(angle) * 1.5f, Platform - MathF.Cos(angle) * half)));
         points.AddRange(Enumerable.Range(0, 4).Select(i => new Vector3(x, 6.5f + (3 - i) * 0.45f, Platform + half)));
         Show(new SweptMesh().Tube(points, 0.2f, 10).Finish("Arch"), Vector3.Zero, colors.White);
-        foreach (var z in (float[])[Platform - half, Platform + half]) Box(new(x - 0.4f, 6.5f, z - 0.4f), new(x + 0.4f, 7.1f, z + 0.4f), colors.Medium);
+        foreach (var z in (float[])[Platform - half, Platform + half])
+            Box(new(x - 0.4f, 6.5f, z - 0.4f), new(x + 0.4f, 7.1f, z + 0.4f), colors.Medium);
     }
 
     private static void Bumper(Vector3 place)
     {
-        Show(MeshShapes.Lathe("Foot", [new(0.95f, 0), new(0.95f, 0.12f), new(0.88f, 0.18f), new(0.6f, 0.18f)], 24), place, colors.Medium);
-        Show(MeshShapes.Lathe("Belly", [new(0.62f, 0.18f), new(0.74f, 0.3f), new(0.78f, 0.45f), new(0.74f, 0.6f), new(0.64f, 0.7f)], 24), place, colors.Accent);
-        Show(MeshShapes.Lathe("Shoulder", [new(0.64f, 0.7f), new(0.6f, 0.82f), new(0.46f, 0.9f), new(0.3f, 0.93f)], 24), place, colors.White);
-        Show(MeshShapes.Lathe("Button", [new(0.3f, 0.93f), new(0, 0.95f)], 24), place, colors.Accent);
+        Turned([new(0.95f, 0), new(0.95f, 0.12f), new(0.88f, 0.18f), new(0.6f, 0.18f)], colors.Medium);
+        Turned([new(0.62f, 0.18f), new(0.74f, 0.3f), new(0.78f, 0.45f), new(0.74f, 0.6f), new(0.64f, 0.7f)], colors.Accent);
+        Turned([new(0.64f, 0.7f), new(0.6f, 0.82f), new(0.46f, 0.9f), new(0.3f, 0.93f)], colors.White);
+        Turned([new(0.3f, 0.93f), new(0, 0.95f)], colors.Accent);
+
+        void Turned(Vector2[] profile, Material material) => Show(MeshShapes.Lathe("Bumper", profile, 24), place, material);
     }
 
     private static void Post(Vector3 place)

@@ -1,10 +1,14 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Physics;
+using Rollendra.Game.Data;
+using Rollendra.Game.Input;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Scenes;
 
-/// <summary>A track to feel the physics by hand: each stretch shows one thing. Arrow keys push the marble, Backspace puts it back.</summary>
+/// <summary>A track to feel the marble by hand: each stretch shows one thing. Arrow keys steer, Backspace leads back to the start.</summary>
 public static class TestTrack
 {
     private const float Radius = 0.41f;
@@ -19,11 +23,10 @@ public static class TestTrack
 
     public static void Build()
     {
+        Atmosphere.UseBackground(Palette.Blue.Background);
+        (Atmosphere.FogStart, Atmosphere.FogEnd) = (39, 69);
         Light.MakeSun();
-        var marble = AddMarble(new Vector3(0, Radius, 2));
-        var camera = new SceneObject("Camera") { Tag = Tags.MainCamera };
-        camera.AddComponent<Camera>().FieldOfView = 35;
-        camera.AddComponent<Chase>().Target = marble;
+        AddMarble(new Vector3(0, Radius, 2), AddCamera());
 
         // Flush blocks, then every second one a millimetre higher, then steps of 0.05.
         AddBlocks(0, 14, (_, _) => 0);
@@ -114,30 +117,26 @@ public static class TestTrack
         (mover.Way, mover.Turn) = (way, turn);
     }
 
-    private static Rigidbody AddMarble(Vector3 place)
+    private static Follow AddCamera()
     {
-        var marble = new SceneObject("Marble");
-        marble.Transform.Position = place;
-        marble.Transform.LocalScale = Vector3.One * Radius;
-        var sphere = marble.AddComponent<SphereCollider>();
-        (sphere.Radius, sphere.Surface) = (1, Surface.Marble());
-        marble.AddComponent<ConstantForce>().Force = new Vector3(0, -50, 0);
-        marble.AddComponent<Push>();
-        AddPart(marble, MeshShapes.Sphere, Vector3.One * 2, accent);
-        AddPart(marble, MeshShapes.Cylinder, new Vector3(2.02f, 0.3f, 2.02f), rim);
-
-        var body = marble.AddComponent<Rigidbody>();
-        body.MaxAngularVelocity = float.PositiveInfinity;
-        body.AngularDrag = 4;
-        return body;
+        var camera = new SceneObject("Camera") { Tag = Tags.MainCamera };
+        (camera.AddComponent<Camera>().FieldOfView, camera.GetComponent<Camera>()!.BackgroundColor) = (35, Palette.Blue.Background);
+        var follow = camera.AddComponent<Follow>();
+        (follow.Offset, follow.SmoothFollow) = (new Vector3(0, 12, -14), false);
+        return follow;
     }
 
-    private static void AddPart(SceneObject marble, Mesh mesh, Vector3 scale, Material material)
+    private static void AddMarble(Vector3 place, Follow camera)
     {
-        var part = new SceneObject(mesh.Name, marble.Transform);
-        part.Transform.LocalScale = scale;
-        part.AddComponent<MeshFilter>().SharedMesh = mesh;
-        part.AddComponent<MeshRenderer>().SharedMaterial = material;
+        var ball = TemplateRegistry.Create("Entities/Actor/Ball");
+        ball.Transform.Position = place;
+        var entity = ball.GetComponent<GameEntity>()!;
+        (entity.Owner, entity.Camera) = (Player.Defaults[0], camera.GetComponent<Camera>());
+        ball.AddComponent<HumanController>().Input = ball.AddComponent<ArrowKeys>();
+        entity.Skin = TemplateRegistry.Create(SkinPath()).GetComponent<Skin>();
+        entity.Skin!.Attach(entity);
+        camera.Following = ball.Transform;
+        camera.SceneObject.AddComponent<Helper>().Ball = entity;
     }
 
     /// <summary>Goes to and fro, with a rest at both ends, or turns at a steady pace.</summary>
@@ -156,43 +155,57 @@ public static class TestTrack
         }
     }
 
-    /// <summary>Drives the marble along the ground, as quick to answer as in the game.</summary>
-    private sealed class Push : Component
+    /// <summary>That of the switch, if there is one.</summary>
+    private static string SkinPath()
     {
-        private const float Strength = 22.4f, TopSpeed = 10;
-        private Vector3 start;
+        var wanted = "/" + (StartOptions.Current.Skin ?? "default");
+        return TemplateRegistry.In("Entities/Actor/Skins").First(path => path.EndsWith(wanted, StringComparison.OrdinalIgnoreCase));
+    }
 
-        protected override void Start() => start = Transform.Position;
-
-        protected override void PhysicsStep()
+    private sealed class ArrowKeys : InputManager
+    {
+        public override Vector2 GetInput(PlayerSlot slot)
         {
-            var body = GetComponent<Rigidbody>()!;
-            if (Keyboard.IsDown(KeyCode.Backspace) || body.Position.y < -40)
-            {
-                body.Position = start;
-                body.Velocity = body.AngularVelocity = Vector3.Zero;
-            }
-
-            var wanted = new Vector3(Axis(KeyCode.LeftArrow, KeyCode.RightArrow), 0, Axis(KeyCode.DownArrow, KeyCode.UpArrow)).Normalized;
-            var before = body.Velocity with { y = 0 };
-            var after = before + wanted * (Strength * Clock.StepLength);
-            var limit = MathF.Max(before.Length, TopSpeed);
-            if (after.Length > limit) after = after.Normalized * limit;
-            body.Velocity = after with { y = body.Velocity.y };
+            var way = new Vector2(Axis(KeyCode.LeftArrow, KeyCode.RightArrow), Axis(KeyCode.DownArrow, KeyCode.UpArrow));
+            return way.Length > 1 ? way.Normalized : way;
         }
 
         private static int Axis(KeyCode less, KeyCode more) => (Keyboard.IsDown(more) ? 1 : 0) - (Keyboard.IsDown(less) ? 1 : 0);
     }
 
-    private sealed class Chase : Component
+    /// <summary>Brings the marble back: where it broke, or where it lay a moment before it fell.</summary>
+    private sealed class Helper : Component
     {
-        private static readonly Vector3 offset = new(0, 11, -13);
-        public Rigidbody Target = null!;
+        private const float Pause = 1;
+        private readonly CircularBuffer<Vector3> safe = new(4);
+        private Vector3 start;
+        private double lastTime;
+        public GameEntity Ball = null!;
 
-        protected override void AfterUpdate()
+        protected override void Start()
         {
-            Transform.Position = Target.Transform.Position + offset;
-            Transform.LookAt(Target.Transform.Position + new Vector3(0, 0, 2));
+            start = Ball.Transform.Position;
+            safe.Add(start);
+            Ball.OnEntityKilled += force =>
+            {
+                var place = force == Vector3.Zero ? safe.First() : Ball.Transform.Position;
+                After(Wait.Seconds(Pause), () => PutBack(place));
+            };
+        }
+
+        protected override void Update()
+        {
+            if (Keyboard.WentDown(KeyCode.Backspace)) PutBack(start);
+            if (Ball.Alive && Ball.Transform.Position.y < -40) Ball.Kill();
+            if (Clock.Time - lastTime < 0.25 || !Ball.Alive || !Ball.GetComponent<Ball>()!.Grounded) return;
+            lastTime = Clock.Time;
+            safe.Add(Ball.Transform.Position);
+        }
+
+        private void PutBack(Vector3 place)
+        {
+            Ball.Transform.Position = place;
+            Ball.Revive();
         }
     }
 }

@@ -112,6 +112,11 @@ internal static class TrackTemplates
         (slide.radius, slide.width, slide.angleLength, slide.slope, slide.depth) = (6, 4, 90, 2, 1.2f);
         (slide.segments, slide.uvScale, slide.height) = (new Vector2(24, 16), new Vector2(1, 0.7f), 0.5f);
         slide.heightProfile = Profiles.Line(1);
+        slide.slopeProfile = new BezierCurve(
+        [
+            new BezierPoint(new Vector3(0, 1, 0), default, new Vector3(0.4f, 0, 0)),
+            new BezierPoint(new Vector3(1, 0, 0), new Vector3(-0.4f, 0, 0)),
+        ]);
         slide.depthProfile = new BezierCurve(
         [
             new BezierPoint(new Vector3(0, 0.5f, 0), default, new Vector3(0.12f, -0.25f, 0)),

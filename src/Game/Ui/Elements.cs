@@ -79,9 +79,9 @@ public static class Elements
         this Component parent, string? icon, string? text, TextStyle? style = null, ButtonLook? look = null, float radius = Style.ButtonRadius) =>
         AddButton<OldButton>(parent, icon, text, style ?? Style.ButtonText, look ?? ButtonLook.White, radius, Style.Lip);
 
-    public static ToggleButton AddToggleButton(this Component parent, string iconWhenOff, string iconWhenOn, TextStyle? style = null, ButtonLook? look = null)
+    public static ToggleButton AddToggleButton(this Component parent, string iconWhenOff, string iconWhenOn, ButtonLook? look = null)
     {
-        var toggle = AddButton<ToggleButton>(parent, iconWhenOff, null, style ?? Style.ButtonText, look ?? ButtonLook.White, Style.ButtonRadius, Style.Lip);
+        var toggle = AddButton<ToggleButton>(parent, iconWhenOff, null, Style.ButtonText, look ?? ButtonLook.White, Style.ButtonRadius, Style.Lip);
         (toggle.IconWhenOff, toggle.IconWhenOn) = (iconWhenOff, iconWhenOn);
         return toggle;
     }
@@ -98,7 +98,8 @@ public static class Elements
     /// <summary>The small key of the editors.</summary>
     public static OldButton AddWorkKey(this Component parent, string icon)
     {
-        var button = AddButton<OldButton>(parent, icon, null, Style.WorkRow, new ButtonLook(Color.White, Color.Black), Style.WorkRadius, Style.WorkLipHeight);
+        var look = new ButtonLook(Color.White, Color.Black);
+        var button = AddButton<OldButton>(parent, icon, null, Style.WorkRow, look, Style.WorkRadius, Style.WorkLipHeight);
         (button.BackgroundDisabled, button.ForegroundDisabled) = (Style.Work2, Style.Work4);
         return button.Sized(56, 52);
     }

@@ -4,7 +4,9 @@ using SkiaSharp;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Pictures of the medals in grey steps, to be multiplied by the colour of the metal. They differ in outline and number of chevrons.</summary>
+/// <summary>
+/// Pictures of the medals in grey steps, to be multiplied by the colour of the metal. They differ in outline and number of chevrons.
+/// </summary>
 public static class MedalSprites
 {
     /// <summary>A picture is so many times as wide as the medal, for its points and its lip.</summary>
@@ -96,7 +98,8 @@ public static class MedalSprites
     private static void PaintChevrons(SKCanvas canvas, int count)
     {
         using var paint = Grey(0.42f);
-        (paint.Style, paint.StrokeWidth, paint.StrokeCap, paint.StrokeJoin) = (SKPaintStyle.Stroke, Radius * 0.14f, SKStrokeCap.Round, SKStrokeJoin.Round);
+        (paint.Style, paint.StrokeWidth) = (SKPaintStyle.Stroke, Radius * 0.14f);
+        (paint.StrokeCap, paint.StrokeJoin) = (SKStrokeCap.Round, SKStrokeJoin.Round);
         var (half, high, step) = (Radius * 0.27f, Radius * 0.2f, Radius * 0.2f);
         var top = -(count - 1) * step / 2 - high / 2 + Radius * 0.06f;
         using var builder = new SKPathBuilder();

@@ -32,7 +32,8 @@ public static class Placing
     }
 
     /// <summary>What the element wants from the layout that it lies in; -1 leaves a value as it is.</summary>
-    public static T Sized<T>(this T element, float width = -1, float height = -1, float flexibleWidth = -1, float flexibleHeight = -1) where T : Component
+    public static T Sized<T>(this T element, float width = -1, float height = -1, float flexibleWidth = -1, float flexibleHeight = -1)
+        where T : Component
     {
         var wishes = element.GetComponent<LayoutElement>() ?? element.SceneObject.AddComponent<LayoutElement>();
         if (width >= 0) wishes.PreferredWidth = wishes.MinWidth = width;

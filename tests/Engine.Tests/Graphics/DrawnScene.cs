@@ -16,14 +16,17 @@ internal sealed class DrawnScene : IDisposable
 
     public DrawnScene(QualityLevel quality = QualityLevel.Low)
     {
-        SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
+        // The host comes first, since the window then sets the picture's size.
         host = new HeadlessHost();
+        SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
         window = new GameWindow(new AppOptions { Width = 160, Height = 90 });
         painter = new WorldPainter(window.Gl);
         Quality.Level = quality;
         Atmosphere.Reset();
         Atmosphere.Fog = false;
     }
+
+    public MaterialTable Materials => new(window.Gl);
 
     public ShaderLibrary Shaders => new(window.Gl);
 

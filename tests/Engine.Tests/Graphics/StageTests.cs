@@ -97,4 +97,23 @@ public sealed class StageTests
         Assert.Equal([false, true], pieces.OrderBy(piece => piece.Min.Z).Select(piece => piece.IsOpen(3, 1)));
         Assert.All(pieces, piece => Assert.True(piece.IsOpen(3, 0)));
     }
+
+    /// <summary>Only the light near a change is worked out anew; the result must not tell.</summary>
+    [Fact]
+    public void Light_after_a_change_is_the_same_as_light_from_scratch()
+    {
+        using var scene = new DrawnScene();
+        var table = scene.Materials;
+        for (var i = 0; i < 12; i++) Show(MeshShapes.Cube, Plain(0), new Vector3(i * 3, i % 3 * 2, i % 5 * 2), 2);
+        var all = VisibleWorld.Renderers.Cast<MeshRenderer>().Select(renderer => new StagePart(renderer, renderer.Mesh!, table)).ToList();
+        var sun = System.Numerics.Vector3.Normalize(new(-0.35f, 1, -0.55f));
+        var before = LightVolume.Bake(all, sun, null);
+        var fewer = all.Where((_, i) => i != 5).ToList();
+
+        var changed = LightVolume.Bake(fewer, sun, before);
+
+        Assert.Equal(before.Size, changed.Size);
+        Assert.NotEqual(before.Data, changed.Data);
+        Assert.Equal(LightVolume.Bake(fewer, sun, null).Data, changed.Data);
+    }
 }

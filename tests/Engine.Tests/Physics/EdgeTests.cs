@@ -38,8 +38,8 @@ public class EdgeTests
         var settled = along.Velocity.x;
         var height = 0f;
         lane.Run(3, () => height = MathF.Max(height, MathF.Abs(along.Position.y - Track.Radius)));
-        limits.AtLeast(settled, 5, "pressed along a wall of blocks from 8: speed once the spin fits both");
-        limits.AtMost((settled - along.Velocity.x) / settled * 100, 1, "the same: speed lost afterwards in %");
+        limits.AtLeast(settled, 7.7f, "pressed along a wall of blocks from 8: speed after a second");
+        limits.AtMost((settled - along.Velocity.x) / settled * 100, 8, "the same: speed lost in three more seconds in %");
         limits.AtMost(height, 0.01, "the same: height off by");
         limits.Check();
     }

@@ -14,11 +14,7 @@ public sealed class CanvasScaleTests : IDisposable
     private readonly HeadlessHost host = new();
     private readonly Canvas canvas = Canvas.Create("Canvas");
 
-    public void Dispose()
-    {
-        host.Dispose();
-        CanvasScaleSettings.UiScale = null;
-    }
+    public void Dispose() => host.Dispose();
 
     [Theory]
     [InlineData(1920, 1080, 1, false, 1)]
@@ -28,10 +24,9 @@ public sealed class CanvasScaleTests : IDisposable
     [InlineData(1080, 1920, 1, true, 1.7777778f)]
     public void Follows_window_and_option(int width, int height, float option, bool byHeight, float scale)
     {
-        CanvasScaleSettings.UiScale = new PropertyBinding<float>(value: option);
         var scaler = canvas.SceneObject.AddComponent<OverlayCanvasScaler>();
         scaler.scaleByHeightAlways = byHeight;
-        canvas.SceneObject.AddComponent<CanvasScaleSettings>();
+        canvas.SceneObject.AddComponent<CanvasScaleSettings>().Value = option;
         Screen.Resize(width, height);
         host.Step();
         Assert.Equal(scale, canvas.ScaleFactor, 0.0001f);

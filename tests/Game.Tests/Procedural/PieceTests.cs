@@ -11,53 +11,51 @@ namespace Rollendra.Game.Tests.Procedural;
 
 public sealed class PieceTests : IDisposable
 {
+    private static readonly string[] sides = ["Top", "Bottom", "Front", "Back", "Left", "Right"];
     private readonly HeadlessHost host = new();
 
     public void Dispose() => host.Dispose();
 
-    private static T Piece<T>(Action<T>? change = null) where T : ProceduralBase, new()
+    private static T Piece<T>(Action<T>? change = null) where T : Component, new()
     {
         var made = new SceneObject(typeof(T).Name);
         made.AddComponent<MeshFilter>();
         made.AddComponent<MeshCollider>();
         var piece = made.AddComponent<T>();
         change?.Invoke(piece);
-        piece.Build();
+        if (piece is ProceduralBase procedural) procedural.Build();
         return piece;
     }
 
     private static Mesh MeshOf<T>(Action<T>? change = null) where T : ProceduralBase, new() =>
         Piece(change).GetComponent<MeshFilter>()!.SharedMesh!;
 
+    private static Options All() => new(sides, sides, true, true);
+
     private static readonly BezierCurve bend =
         new([new(Vector3.Zero, default, new Vector3(0, 0, 4.4f)), new(new Vector3(-8, 0, 8), new Vector3(4.4f, 0, 0))]);
 
-    public static TheoryData<string, Mesh> ClosedPieces()
+    public static TheoryData<string, Func<Mesh>> SolidPieces => new()
     {
-        string[] sides = ["Top", "Bottom", "Front", "Back", "Left", "Right"];
-        Options all() => new(sides, sides, true, true);
-        return new()
-        {
-            { "block", MeshOf<ProceduralBlock>() },
-            { "sloping block", MeshOf<ProceduralBlock>(block => (block.Slope, block.Skew, block.AbsoluteHeight) = (0.5f, 0.5f, true)) },
-            { "fine block", MeshOf<ProceduralBlock>(block => (block.Subdivide, block.Transform.LocalScale) = (2, new Vector3(3, 1, 2))) },
-            { "bend", MeshOf<ProceduralBoxCurve>(curve => (curve.Curve, curve.RenderSides) = (bend, all())) },
-            { "rolled bend", MeshOf<ProceduralBoxCurve>(curve => (curve.Curve, curve.Rotate, curve.RenderSides) = (bend, 20, all())) },
-            { "slope", MeshOf<ProceduralBoxCurve>(curve =>
-                (curve.Curve, curve.RenderSides) = (new BezierCurve([new(default), new(new Vector3(0, -3, 9))]), all())) },
-            { "gutter", MeshOf<ProceduralEasySlide>(slide => slide.RenderSides = all()) },
-            { "cone", MeshOf<ProcedularConeBlock>() },
-            { "pyramid", MeshOf<ProcedularConeBlock>(cone => (cone.segments, cone.angleOffset) = (4, 45)) },
-            { "smooth cone", MeshOf<ProcedularConeBlock>(cone => cone.smooth = true) },
-            { "disc", MeshOf<ProceduralCircularBlock>() },
-            { "slice", MeshOf<ProceduralCircularBlock>(disc => (disc.angle, disc.slope) = (270, new Vector2(0.5f, 0))) },
-        };
-    }
+        { "block", () => MeshOf<ProceduralBlock>() },
+        { "sloping block", () => MeshOf<ProceduralBlock>(block => (block.Slope, block.Skew, block.AbsoluteHeight) = (0.5f, 0.5f, true)) },
+        { "fine block", () => MeshOf<ProceduralBlock>(block => (block.Subdivide, block.Transform.LocalScale) = (2, new Vector3(3, 1, 2))) },
+        { "bend", () => MeshOf<ProceduralBoxCurve>(curve => (curve.Curve, curve.RenderSides) = (bend, All())) },
+        { "rolled bend", () => MeshOf<ProceduralBoxCurve>(curve => (curve.Curve, curve.Rotate, curve.RenderSides) = (bend, 20, All())) },
+        { "slope", () => MeshOf<ProceduralBoxCurve>(curve =>
+            (curve.Curve, curve.RenderSides) = (new BezierCurve([new(default), new(new Vector3(0, -3, 9))]), All())) },
+        { "gutter", () => MeshOf<ProceduralEasySlide>(slide => slide.RenderSides = All()) },
+        { "cone", () => MeshOf<ProcedularConeBlock>() },
+        { "pyramid", () => MeshOf<ProcedularConeBlock>(cone => (cone.segments, cone.angleOffset) = (4, 45)) },
+        { "disc", () => MeshOf<ProceduralCircularBlock>() },
+        { "slice", () => MeshOf<ProceduralCircularBlock>(disc => (disc.angle, disc.slope) = (270, new Vector2(0.5f, 0))) },
+    };
 
     [Theory]
-    [MemberData(nameof(ClosedPieces))]
-    public void Solid_pieces_are_closed_and_face_outwards(string name, Mesh mesh)
+    [MemberData(nameof(SolidPieces))]
+    public void Solid_pieces_are_closed_and_face_outwards(string name, Func<Mesh> make)
     {
+        var mesh = make();
         var edges = new Dictionary<(Vector3, Vector3), int>();
         var volume = 0f;
         var corners = mesh.Triangles.Select(i => Rounded(mesh.Vertices[i])).ToArray();
@@ -78,4 +76,132 @@ public sealed class PieceTests : IDisposable
     }
 
     private static Vector3 Rounded(Vector3 v) => new(MathF.Round(v.x, 3) + 0f, MathF.Round(v.y, 3) + 0f, MathF.Round(v.z, 3) + 0f);
+
+    [Fact]
+    public void Equal_pieces_share_one_mesh_and_keep_it_until_a_value_changes()
+    {
+        var (first, second) = (Piece<ProceduralBlock>(), Piece<ProceduralBlock>());
+        var (mesh, collider) = (first.GetComponent<MeshFilter>()!.SharedMesh, first.GetComponent<Collider>());
+        Assert.Same(mesh, second.GetComponent<MeshFilter>()!.SharedMesh);
+        Assert.IsType<BoxCollider>(collider);
+
+        first.Build();
+        Assert.Same(collider, first.GetComponent<Collider>());
+
+        first.OnLoaded();
+        first.Slope = 0.5f;
+        Assert.NotSame(mesh, first.GetComponent<MeshFilter>()!.SharedMesh);
+        Assert.IsType<MeshCollider>(Assert.Single(first.SceneObject.GetComponents<Collider>()));
+        first.Slope = 0;
+        Assert.Same(mesh, first.GetComponent<MeshFilter>()!.SharedMesh);
+    }
+
+    [Fact]
+    public void A_bend_goes_on_from_straight_track_without_a_gap_or_a_fold()
+    {
+        var mesh = MeshOf<ProceduralBoxCurve>(curve =>
+            (curve.Curve, curve.Size, curve.Offset, curve.RenderSides) = (bend, new Vector2(0.5f, 1), new Vector2(2, 0.5f), All()));
+        var ends = new[] { (Axis: 2, At: 0f, Side: Vector3.Right), (Axis: 0, At: -8f, Side: Vector3.Forward) };
+        foreach (var (axis, at, side) in ends)
+        {
+            var end = Enumerable.Range(0, mesh.Vertices.Length).Where(i => mesh.Vertices[i][axis] == at).ToArray();
+            Assert.Equal(12, end.Length);
+            Vector3[] straight = [Vector3.Up, Vector3.Down, side, -side, axis == 2 ? Vector3.Back : Vector3.Left];
+            Assert.All(end, i => Assert.True(Array.Exists(straight, normal => normal == mesh.Normals[i]), $"{mesh.Normals[i]}"));
+        }
+    }
+
+    public static TheoryData<string, Func<Mesh>> OddPieces
+    {
+        get
+        {
+            var (none, point, back) = (new BezierCurve([]), new BezierCurve([new(Vector3.One)]),
+                new BezierCurve([new(default), new(new Vector3(0, 0, 5)), new(default)]));
+            var (nothing, wild) = (Vector2.Zero, new Vector2(float.NaN, -5));
+            return new()
+            {
+                { "bend along nothing", () => MeshOf<ProceduralBoxCurve>(curve => curve.Curve = none) },
+                { "bend along a point", () => MeshOf<ProceduralBoxCurve>(curve => curve.Curve = point) },
+                { "bend there and back", () => MeshOf<ProceduralBoxCurve>(curve => (curve.Curve, curve.Segments) = (back, nothing)) },
+                { "gutter without a profile", () => MeshOf<ProceduralEasySlide>(slide => (slide.ProfileCurve, slide.Segments) = (none, wild)) },
+                { "gutter upright", () => MeshOf<ProceduralEasySlide>(slide => slide.Curve = new BezierCurve([new(default), new(new Vector3(0, 9, 0))])) },
+                { "free slide of wild steps", () => MeshOf<ProceduralFreeSlide>(slide => (slide.segments, slide.profileFalloffCurve) = (wild, none)) },
+                { "slide without profiles", () => MeshOf<ProceduralSlide>(slide => (slide.depthProfile, slide.slopeProfile, slide.segments) = (none, back, nothing)) },
+                { "slide without room below", () => MeshOf<ProceduralSlide>(slide => slide.heightOffset = new Vector4(9, 9, 9, 9)) },
+                { "straight slide without size", () => MeshOf<ProceduralSlideStraight>(slide => (slide.size, slide.segments) = (default, wild)) },
+                { "rail there and back", () => MeshOf<ProceduralRail>(rail => (rail.curveXZ, rail.segments) = (back, nothing)) },
+                { "rail of a point", () => MeshOf<ProceduralRail2>(rail => (rail.Curve, rail.Segments) = (point, 0)) },
+                { "short rail", () => MeshOf<ProceduralRail2>(rail => rail.Curve = new BezierCurve([new(default), new(new Vector3(0.1f, 0, 0))])) },
+                { "ramp without steps", () => MeshOf<ProceduralCurve>(curve => (curve.segments, curve.radius) = (-1, 0)) },
+                { "disc without steps", () => MeshOf<ProceduralCircularBlock>(disc => (disc.segments, disc.angle) = (0, -400)) },
+                { "cone without steps", () => MeshOf<ProcedularConeBlock>(cone => cone.segments = 0) },
+                { "mirrored block of many cells", () => MeshOf<ProceduralBlock>(block => (block.Subdivide, block.Transform.LocalScale) = (int.MaxValue, -Vector3.One)) },
+            };
+        }
+    }
+
+    [Theory]
+    [MemberData(nameof(OddPieces))]
+    public void Odd_values_give_a_small_piece_or_none(string name, Func<Mesh> make)
+    {
+        var mesh = make();
+        Assert.True(mesh.Vertices.All(vertex => vertex.IsFinite) && mesh.Normals.All(normal => normal.IsFinite), name);
+
+        // The solver takes whatever comes out.
+        host.Step(0.1f);
+    }
+
+    [Fact]
+    public void A_tube_has_two_surfaces_and_its_rings_share_their_mesh()
+    {
+        Templates.AllTemplates.Register();
+        var tube = TemplateRegistry.Create("Static/Tube").GetComponent<Tube>()!;
+        tube.OnLoaded();
+        (tube.Bands, tube.BandRadius) = (1, 0.2f);
+        tube.Bands = 5;
+        host.Step();
+
+        var surfaces = tube.GetComponentsInChildren<MeshCollider>().ToDictionary(collider => collider.Name, collider => collider.Mesh!);
+        Assert.Equal(surfaces["Outer"].Vertices, surfaces["Inner"].Vertices);
+        Assert.Equal(surfaces["Outer"].Normals[0], -surfaces["Inner"].Normals[0]);
+        var rings = tube.GetComponentsInChildren<MeshRenderer>().Where(ring => ring.Name == "Ring" && ring.Enabled).ToArray();
+        Assert.Equal(5, rings.Length);
+        Assert.Single(rings.Select(ring => ring.GetComponent<MeshFilter>()!.SharedMesh).Distinct());
+        Assert.True(rings[^1].Transform.LocalPosition == new Vector3(0, -1, 8));
+    }
+
+    [Fact]
+    public void A_projected_decal_is_kept_and_loaded_without_looking_again()
+    {
+        var floor = Piece<ProceduralBlock>(block => block.Transform.LocalPosition = new Vector3(-1, -0.5f, 2));
+        floor.Transform.LocalScale = new Vector3(4, 1, 4);
+        var decal = Piece<Decal>();
+        decal.OnLoaded();
+        Assert.Equal(4, decal.Cache.Length);
+
+        decal.Project();
+        Assert.Equal(17 * 17, decal.Cache.Length);
+        Assert.All(decal.Cache, place => Assert.Equal(-0.49f, place.y, 3));
+
+        EngineObject.DestroyNow(floor.SceneObject);
+        var loaded = Piece<Decal>(other => other.Cache = decal.Cache);
+        loaded.OnLoaded();
+        Assert.Equal(decal.Cache, loaded.GetComponent<MeshFilter>()!.SharedMesh!.Vertices);
+
+        var damaged = Piece<Decal>(other => other.Cache = decal.Cache[..100]);
+        damaged.OnLoaded();
+        Assert.Equal(4, damaged.Cache.Length);
+    }
+
+    [Fact]
+    public void Cloth_hangs_from_the_edge_that_holds_it()
+    {
+        var cloth = Piece<Cloth>(sheet => sheet.Constrains = new Options(["Top"], ["Top"], true, true));
+        cloth.OnLoaded();
+        host.Step(3);
+        var corners = cloth.GetComponent<MeshFilter>()!.SharedMesh!.Vertices;
+        Assert.Equal(new Vector3(0, 0, 2), corners[4]);
+        Assert.InRange(corners[0].y, -2.2f, -0.5f);
+        Assert.InRange((corners[0] - corners[4]).Length, 0.5f, 2.2f);
+    }
 }

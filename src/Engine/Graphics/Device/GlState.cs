@@ -41,4 +41,13 @@ internal static class GlState
         foreach (var (_, unit) in TextureUnits.Names) gl.BindSampler((uint)unit, 0);
         InstanceData.UseIdentity(gl);
     }
+
+    /// <summary>
+    /// How colours mix. The opacity of a texture's picture adds up; that of the window's tells how much glows, and stays.
+    /// </summary>
+    public static void Blend(GL gl, BlendingFactor source, BlendingFactor destination, bool intoTexture)
+    {
+        if (intoTexture) gl.BlendFuncSeparate(source, destination, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
+        else gl.BlendFuncSeparate(source, destination, BlendingFactor.Zero, BlendingFactor.One);
+    }
 }

@@ -62,6 +62,7 @@ internal sealed class GpuMesh : IDisposable
     public unsafe void Draw(int part, int instances)
     {
         var (start, count) = Parts[part];
+        DrawCalls.Count++;
         gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(start * 4), (uint)instances);
     }
 

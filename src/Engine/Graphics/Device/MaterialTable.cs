@@ -35,7 +35,8 @@ internal sealed class MaterialTable : IDisposable
     public MaterialLook Look(Material? material)
     {
         if (material is null) return Missing;
-        if (!looks.TryGetValue(material, out var look)) looks[material] = look = new MaterialLook(material, freeRows.TryPop(out var row) ? row : rows++);
+        if (!looks.TryGetValue(material, out var look))
+            looks[material] = look = new MaterialLook(material, freeRows.TryPop(out var row) ? row : rows++);
         look.LastUse = App.Clock.Frame;
         if (look.Refresh()) Write(look);
         return look;
@@ -91,7 +92,8 @@ internal sealed class MaterialTable : IDisposable
             return;
         }
 
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32f, RowsAcross * TexelsPerRow, (uint)lines, 0, PixelFormat.Rgba, PixelType.Float, data);
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32f, RowsAcross * TexelsPerRow, (uint)lines, 0,
+            PixelFormat.Rgba, PixelType.Float, data);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)GLEnum.Nearest);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)GLEnum.Nearest);
         uploadedLines = lines;

@@ -12,6 +12,7 @@ internal static class TextureUnits
     public const int Emission = 6;
     public const int Occlusion = 7;
     public const int LampMap = 8;
+    public const int Print = 9;
 
     public static readonly (string Name, int Unit)[] Names =
     [
@@ -24,5 +25,6 @@ internal static class TextureUnits
         ("emissionTexture", Emission),
         ("occlusionTexture", Occlusion),
         ("lampMap", LampMap),
+        ("printTile", Print),
     ];
 }

@@ -70,24 +70,24 @@ internal sealed class CameraPainter : IDisposable
     public void Draw(Camera camera, uint framebuffer, int width, int height, bool intoTexture, QualityLevel quality)
     {
         GlState.Reset(gl);
-        var stage = keeper.Stage;
+        var stage = keeper.Stage is { } gathered && (gathered.Layers & camera.CullingMask) != 0 ? gathered : null;
         view.Look(camera, width, height, intoTexture, stage != null);
         view.FloorColor = keeper.FloorColor;
         marbles.Collect(view);
         objects.Collect(view);
-        var features = SurfaceFeatures.Seams | PrepareSun(camera, quality);
+        var features = SurfaceFeatures.Seams | PrepareSun(camera, stage, quality);
         if (stage != null) features |= UseStage(stage);
-        features |= PrepareLamps(quality);
+        features |= PrepareLamps(stage, quality);
 
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
         Clear(intoTexture);
         SendView();
         materials.Bind();
         surfaces.Forget();
-        DrawWorld(stage, features, intoTexture);
+        DrawWorld(stage, features, intoTexture, !intoTexture && quality == QualityLevel.High);
     }
 
-    private void DrawWorld(GpuStage? stage, SurfaceFeatures features, bool intoTexture)
+    private void DrawWorld(GpuStage? stage, SurfaceFeatures features, bool intoTexture, bool glows)
     {
         var near = marbles.Shadows.Count > 0 ? SurfaceFeatures.Marbles : 0;
         gl.DepthFunc(DepthFunction.Less);
@@ -98,9 +98,9 @@ internal sealed class CameraPainter : IDisposable
 
         gl.DepthFunc(DepthFunction.Lequal);
         surfaces.Forget();
-        objects.DrawBlended(features | near, intoTexture);
+        objects.DrawBlended(features | near, intoTexture, glows);
         gl.Enable(EnableCap.Blend);
-        gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, intoTexture ? BlendingFactor.One : BlendingFactor.Zero, intoTexture ? BlendingFactor.OneMinusSrcAlpha : BlendingFactor.One);
+        GlState.Blend(gl, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, intoTexture);
         marbles.Draw(view, true, stage != null);
         gl.Disable(EnableCap.Blend);
         outlines.Draw(view);
@@ -113,7 +113,7 @@ internal sealed class CameraPainter : IDisposable
     {
         var light = stage.Light;
         var (x, y, z) = light.Size;
-        view.Block.VolumeOrigin = new Vector4(light.Origin, 0);
+        view.Block.VolumeOrigin = new Vector4(light.Origin, light.Cell * 0.54f);
         view.Block.VolumeScale = new Vector4(1 / (x * light.Cell), 1 / (y * light.Cell), 1 / (z * light.Cell), 0);
         if (view.ShowsPaper) view.Block.Fog.W = stage.Sheet.Height;
         stage.BindTextures();
@@ -121,26 +121,26 @@ internal sealed class CameraPainter : IDisposable
     }
 
     /// <summary>Long shadows from medium quality on, when the sun throws any.</summary>
-    private SurfaceFeatures PrepareSun(Camera camera, QualityLevel quality)
+    private SurfaceFeatures PrepareSun(Camera camera, GpuStage? stage, QualityLevel quality)
     {
         if (quality == QualityLevel.Low || view.Sun is not { Shadows: not LightShadows.None } sun) return SurfaceFeatures.None;
         var alone = view.Pixels.Width > Screen.Width * 0.6f;
         if (!sunMaps.TryGetValue(camera, out var map)) sunMaps[camera] = map = new SunMap(gl, alone ? MapSize : SmallMapSize);
         map.LastUse = Clock.Frame;
-        map.Draw(shaders.Get("caster"), view, ViewFocus.Find(view, keeper.Stage), keeper.Stage, keeper.Version, casters);
+        map.Draw(shaders.Get("caster"), view, ViewFocus.Find(view, stage), stage, keeper.Version, casters);
         map.Bind();
         view.Block.SunMatrix = map.Lookup;
         view.Block.Fog.Z = map.Texel;
         return quality == QualityLevel.High && sun.Shadows == LightShadows.Soft ? SurfaceFeatures.SoftSunMap : SurfaceFeatures.SunMap;
     }
 
-    private SurfaceFeatures PrepareLamps(QualityLevel quality)
+    private SurfaceFeatures PrepareLamps(GpuStage? stage, QualityLevel quality)
     {
         lamps.Collect(view, quality == QualityLevel.Low ? 4 : LampSet.Most);
         if (lamps.Count == 0) return SurfaceFeatures.None;
         if (quality == QualityLevel.Low || lamps.Shadowing is not { } light) return SurfaceFeatures.Lamps;
         lampMap ??= new LampMap(gl);
-        view.Block.LampMatrix = lampMap.Draw(shaders.Get("caster"), light, view.Mask, keeper.Stage, casters);
+        view.Block.LampMatrix = lampMap.Draw(shaders.Get("caster"), light, view.Mask, stage, casters);
         return SurfaceFeatures.Lamps | SurfaceFeatures.LampShadows;
     }
 
@@ -163,7 +163,8 @@ internal sealed class CameraPainter : IDisposable
         var color = view.Camera.BackgroundColor;
         var alpha = intoTexture ? color.a : 1;
         gl.ClearColor(color.r * alpha, color.g * alpha, color.b * alpha, intoTexture ? alpha : 0);
-        gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit);
+        var depth = ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit;
+        gl.Clear(view.ShowsPaper ? depth : depth | ClearBufferMask.ColorBufferBit);
     }
 
     private void SendView()

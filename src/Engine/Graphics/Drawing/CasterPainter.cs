@@ -39,7 +39,11 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes) : IDisposable
     public static bool IsSeeThrough(MeshRenderer renderer)
     {
         foreach (var material in renderer.DrawnMaterials)
-            if (material is not null && (material.GetFloat("_DstBlend") != 0 || material.Shader is Material.SpeedStrip or Material.LightCurtain)) return true;
+        {
+            if (material is null) continue;
+            if (material.GetFloat("_DstBlend") != 0 || material.Shader is Material.SpeedStrip or Material.LightCurtain) return true;
+        }
+
         return false;
     }
 

@@ -61,7 +61,8 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         }
     }
 
-    public void DrawBlended(SurfaceFeatures features, bool intoTexture)
+    /// <param name="glows">The picture gets a glow later, so what glows has to leave its mark.</param>
+    public void DrawBlended(SurfaceFeatures features, bool intoTexture, bool glows)
     {
         if (blended.Count == 0) return;
         Upload(blended);
@@ -70,10 +71,9 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         {
             var look = blended[i].Look;
             gl.DepthMask(look.WritesDepth);
-            gl.BlendFuncSeparate(look.Source, look.Destination,
-                intoTexture ? BlendingFactor.One : BlendingFactor.Zero, intoTexture ? BlendingFactor.OneMinusSrcAlpha : BlendingFactor.One);
+            GlState.Blend(gl, look.Source, look.Destination, intoTexture);
             if (look.Special == null) Draw(blended[i], features | SurfaceFeatures.Alpha, i, 1);
-            else DrawSpecial(blended[i], i, intoTexture);
+            else DrawSpecial(blended[i], i, glows);
         }
 
         gl.DepthMask(true);
@@ -81,12 +81,12 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
     }
 
     /// <summary>Once as it covers the track, once more as it glows.</summary>
-    private void DrawSpecial(in Item item, int at, bool intoTexture)
+    private void DrawSpecial(in Item item, int at, bool glows)
     {
         gl.Disable(EnableCap.CullFace);
         surfaces.UseSpecial(item.Look, item.Renderer.Mesh!, false);
         Draw(item, at, 1);
-        if (!intoTexture)
+        if (glows)
         {
             gl.BlendColor(0, 0, 0, GlowShare);
             gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, BlendingFactor.ConstantAlpha, BlendingFactor.One);

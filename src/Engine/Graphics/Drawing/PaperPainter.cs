@@ -1,4 +1,5 @@
 using Silk.NET.OpenGL;
+using Vector2 = System.Numerics.Vector2;
 using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
@@ -6,26 +7,35 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Shows the sheet below the level wherever nothing else is.</summary>
 internal sealed class PaperPainter(GL gl, ShaderLibrary shaders, uint emptyArray)
 {
+    /// <summary>In high levels the sheet seems to follow the camera, or nothing would be left of its print.</summary>
+    private const float DeepestBelowEye = 40;
+
     public void Draw(CameraView view, PaperSheet sheet)
     {
         var camera = view.Camera;
-        var height = MathF.Tan(camera.FieldOfView * MathF.PI / 360);
-        var width = height * view.Pixels.Width / view.Pixels.Height;
+        var top = MathF.Tan(camera.FieldOfView * MathF.PI / 360);
+        var width = top * view.Pixels.Width / view.Pixels.Height;
         Vector3 right = camera.Transform.Right, up = camera.Transform.Up;
-        var program = shaders.Get("paper");
+        var program = shaders.Get("paper", sheet.Tile == null ? "" : "TILE");
         program.Use();
         program.Set("depth", 1f);
-        program.Set("rayCorner", view.Forward - right * width - up * height);
+        program.Set("rayCorner", view.Forward - right * width - up * top);
         program.Set("rayRight", right * 2 * width);
-        program.Set("rayUp", up * 2 * height);
+        program.Set("rayUp", up * 2 * top);
         program.Set("shadowColor", CameraView.Squared(Atmosphere.AmbientLight) * 0.9f + new Vector3(0.12f));
-        program.Set("mapping", sheet.Mapping);
-        program.Set("height", sheet.Height);
+        // A higher sheet shows its shadows where the sunlight passes it.
+        var height = MathF.Max(sheet.Height, view.Eye.Y - DeepestBelowEye);
+        var sun = view.Block.Sun;
+        var shift = new Vector2(sun.X, sun.Z) * (sun.W * (height - sheet.Height));
+        var mapping = sheet.Mapping;
+        program.Set("mapping", mapping with { Z = mapping.Z - shift.X * mapping.X, W = mapping.W - shift.Y * mapping.Y });
+        program.Set("height", height);
 
         gl.BindVertexArray(emptyArray);
         gl.DepthFunc(DepthFunction.Lequal);
         gl.DepthMask(false);
         gl.Disable(EnableCap.CullFace);
+        DrawCalls.Count++;
         gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
         gl.Enable(EnableCap.CullFace);
         gl.DepthMask(true);

@@ -50,7 +50,8 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         gl.Enable(EnableCap.DepthClamp);
         gl.Viewport(0, 0, (uint)size, (uint)size);
         program.Use();
-        if (stageVersion != version || newSlant != slant || MathF.Abs(newHalf - half) > half * 0.1f || (focus.Middle - center).Length() > Tolerance * half / 24)
+        var hasMoved = (focus.Middle - center).Length() > Tolerance * half / 24 || MathF.Abs(newHalf - half) > half * 0.1f;
+        if (hasMoved || stageVersion != version || newSlant != slant)
         {
             (slant, half, stageVersion) = (newSlant, newHalf, version);
             center = new Vector3(MathF.Round(focus.Middle.X), focus.Middle.Y, MathF.Round(focus.Middle.Z));

@@ -45,7 +45,10 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
 
         var material = look.Material;
         if (material.MainTexture != null) textures.Bind(TextureUnits.Main, material.MainTexture);
-        if (look.IsBlended) program.Set("premultiply", look.Source == BlendingFactor.One ? 1f : 0f);
+
+        // What a camera drew has its opacity multiplied in already.
+        var multiplies = look.Source == BlendingFactor.One && material.MainTexture is not RenderTexture;
+        if (look.IsBlended) program.Set("premultiply", multiplies ? 1f : 0f);
         if (look.Features.Contains("NORMALS"))
         {
             textures.Bind(TextureUnits.Normals, material.GetTexture("_BumpMap"));

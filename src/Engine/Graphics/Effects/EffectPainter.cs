@@ -71,8 +71,7 @@ internal sealed class EffectPainter : IDisposable
     private void DrawCovering(bool intoTexture)
     {
         gl.BufferData<EffectVertex>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(batch.Covering), BufferUsageARB.StreamDraw);
-        gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha,
-            intoTexture ? BlendingFactor.One : BlendingFactor.Zero, intoTexture ? BlendingFactor.OneMinusSrcAlpha : BlendingFactor.One);
+        GlState.Blend(gl, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, intoTexture);
         if (batch.Runs.Count == 0 || batch.Runs[0].Start > 0)
             DrawRun(null, 0, batch.Runs.Count > 0 ? batch.Runs[0].Start : batch.Covering.Count);
         for (var i = 0; i < batch.Runs.Count; i++)
@@ -87,14 +86,17 @@ internal sealed class EffectPainter : IDisposable
         if (count == 0) return;
         shaders.Get("effect", texture is null ? "" : "TEXTURE").Use();
         if (texture is not null) textures.Bind(TextureUnits.Main, texture);
+        DrawCalls.Count++;
         gl.DrawArrays(PrimitiveType.Triangles, start, (uint)count);
     }
 
     private void DrawGlowing(bool intoTexture)
     {
         gl.BufferData<EffectVertex>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(batch.Glowing), BufferUsageARB.StreamDraw);
-        gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, intoTexture ? BlendingFactor.Zero : BlendingFactor.ConstantAlpha, BlendingFactor.One);
+        gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One,
+            intoTexture ? BlendingFactor.Zero : BlendingFactor.ConstantAlpha, BlendingFactor.One);
         shaders.Get("effect").Use();
+        DrawCalls.Count++;
         gl.DrawArrays(PrimitiveType.Triangles, 0, (uint)batch.Glowing.Count);
     }
 

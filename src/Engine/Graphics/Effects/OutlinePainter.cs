@@ -38,10 +38,14 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
         gl.ColorMask(true, true, true, true);
         gl.StencilFunc(StencilFunction.Notequal, mark, 0xff);
         gl.StencilOp(StencilOp.Keep, StencilOp.Keep, StencilOp.Keep);
-        gl.DepthFunc(outline.Mode switch { OutlineMode.Visible => DepthFunction.Lequal, OutlineMode.Always => DepthFunction.Always, _ => DepthFunction.Greater });
+        gl.DepthFunc(outline.Mode switch
+        {
+            OutlineMode.Visible => DepthFunction.Lequal,
+            OutlineMode.Always => DepthFunction.Always,
+            _ => DepthFunction.Greater,
+        });
         gl.Enable(EnableCap.Blend);
-        gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha,
-            view.Block.Output.X > 0 ? BlendingFactor.One : BlendingFactor.Zero, view.Block.Output.X > 0 ? BlendingFactor.OneMinusSrcAlpha : BlendingFactor.One);
+        GlState.Blend(gl, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, view.Block.Output.X > 0);
         var (color, alpha) = (outline.Color, outline.Color.a * outline.Opacity);
         var width = MathF.Max(outline.Width * view.Pixels.Height / 360f, 1);
         DrawParts(view, parts, width, new Vector4(color.r * alpha, color.g * alpha, color.b * alpha, alpha));

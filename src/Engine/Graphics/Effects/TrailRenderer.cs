@@ -74,7 +74,9 @@ public sealed class TrailRenderer : EffectRenderer
             if (side.LengthSquared == 0) continue;
             if (lastSide.LengthSquared == 0) lastSide = side;
             var (near, far) = (Width(lastAge), Width(age));
-            batch.Add(last + lastSide * (near * left), last + lastSide * (near * right), position + side * (far * right), position + side * (far * left),
+            batch.Add(
+                last + lastSide * (near * left), last + lastSide * (near * right),
+                position + side * (far * right), position + side * (far * left),
                 Color.Lerp(young, old, lastAge), Color.Lerp(young, old, age), EffectShape.Flat, Glow);
             (last, lastSide, lastAge) = (position, side, age);
         }

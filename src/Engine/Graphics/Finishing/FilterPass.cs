@@ -88,6 +88,7 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
         gl.Viewport(pixels.Left, pixels.Bottom, (uint)pixels.Width, (uint)pixels.Height);
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Main);
         gl.BindTexture(TextureTarget.Texture2D, source.Color);
+        DrawCalls.Count++;
         gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
     }
 

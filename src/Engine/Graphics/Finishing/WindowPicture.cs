@@ -96,6 +96,7 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
         gl.Viewport(0, 0, (uint)width, (uint)height);
         Bind(TextureUnits.Main, source);
+        DrawCalls.Count++;
         gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
     }
 

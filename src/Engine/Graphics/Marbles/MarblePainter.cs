@@ -13,7 +13,7 @@ internal sealed class MarblePainter : IDisposable
 {
     private const int Around = 48;
     private const int MostWithShadows = 4;
-    private static readonly string[] shaderNames = ["glass", "metal", "rubber", "plastic", "ghost"];
+    private static readonly string[] shaderNames = ["glass", "metal", "rubber", "plastic", "ghost", "football", "rainbow", "mirrors"];
 
     private readonly GL gl;
     private readonly ShaderLibrary shaders;
@@ -118,6 +118,7 @@ internal sealed class MarblePainter : IDisposable
         program.Set("toLocal", toLocal);
         program.Set("flatColor", color);
         gl.BindVertexArray(array);
+        DrawCalls.Count++;
         gl.DrawElements(PrimitiveType.Triangles, (uint)indexCount, DrawElementsType.UnsignedInt, null);
     }
 
@@ -141,6 +142,7 @@ internal sealed class MarblePainter : IDisposable
         var pixels = marble.Bounds.extents.x / (distance * view.Block.Eye.W);
         program.Set("detail", new Vector2(1 / MathF.Max(pixels, 0.01f), Math.Clamp(pixels / 50 - 0.7f, 0, 1)));
         gl.FrontFace(toWorld.GetDeterminant() < 0 ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
+        DrawCalls.Count++;
         gl.DrawElements(PrimitiveType.Triangles, (uint)indexCount, DrawElementsType.UnsignedInt, null);
         gl.FrontFace(FrontFaceDirection.CW);
     }

@@ -18,6 +18,15 @@ public enum MarbleLook
 
     /// <summary>Hardly there.</summary>
     Ghost,
+
+    /// <summary>Sewn together, with patches of the second colour.</summary>
+    Football,
+
+    /// <summary>Stripes in all colours with lines of the second one between them.</summary>
+    Rainbow,
+
+    /// <summary>Covered with little mirrors.</summary>
+    Mirrors,
 }
 
 /// <summary>Shows a marble: a true sphere whose pattern rolls with the object, squashed where the object is.</summary>

@@ -143,6 +143,69 @@ vec3 ghost(Light l, inout float glow) {
     return mix(mainColor, vec3(1), 0.35) * (0.7 + 0.3 * l.toSun) + pow(l.rim, 2.0) * 0.5 + window * 0.5;
 }
 
+// White leather in six-cornered pieces, with the second colour in the five-cornered ones.
+vec3 football(Light l, inout float glow) {
+    const float golden = 1.6180340;
+    vec3 a = abs(l.local);
+    vec3 five = a.yzx + a.zxy * golden;
+    float patches = max(five.x, max(five.y, five.z)) / (1.9021130 * 2.3274);
+    vec2 best = vec2(0);
+    vec3 near = a / golden, far = a.zxy * golden;
+    float all = a.x + a.y + a.z;
+    float six[10] = float[10](all, all - 2.0 * a.x, all - 2.0 * a.y, all - 2.0 * a.z,
+        far.x + near.x, far.y + near.y, far.z + near.z, far.x - near.x, far.y - near.y, far.z - near.z);
+    for (int i = 0; i < 10; i++) best = six[i] > best.x ? vec2(six[i], best.x) : vec2(best.x, max(best.y, six[i]));
+    best /= 1.7320508 * 2.2673;
+    float colored = inside((patches - best.x) * 4.0);
+    float seam = min(abs(patches - best.x) * 4.0, best.x - best.y > 0.0 ? max((best.x - best.y) * 2.4, patches - best.x) : 1.0);
+    vec3 tone = mix(mainColor, secondColor, colored);
+    float soft = max(l.toSun * 0.82 + 0.18, 0.0);
+    vec3 seen = tone * (l.around + l.sunWhite * soft * mix(0.4, 1.0, l.sunShare));
+    seen *= 1.0 - 0.55 * line(seam, 0.016) - 0.12 * smoothstep(0.10, 0.02, seam);
+    seen += surroundings(l.mirrored, 0.25) * (0.02 + 0.25 * l.fresnel) * l.open;
+    float window = windowLight(l.mirrored, 0.10);
+    glow = window * 0.08;
+    return seen + window * 0.22;
+}
+
+// Twisted stripes in all colours under a clear coat.
+vec3 rainbow(Light l, inout float glow) {
+    const vec3 stripes[6] = vec3[6](vec3(1.0, 0.04, 0.06), vec3(1.0, 0.30, 0.02), vec3(1.0, 0.76, 0.05), vec3(0.13, 0.52, 0.04), vec3(0.03, 0.20, 1.0), vec3(0.34, 0.05, 0.72));
+    float turn = fract(atan(l.local.z, l.local.x) / 6.2831853 + l.local.y * pattern.y * 0.2) * 12.0;
+    int stripe = int(turn) % 6;
+    float edge = 0.5 - abs(fract(turn) - 0.5);
+    float flat_ = sqrt(max(1.0 - l.local.y * l.local.y, 0.0)) * 0.52;
+    vec3 tone = mix(stripes[stripe], secondColor, line(edge * flat_, 0.022 * pattern.x));
+    tone = mix(tone, secondColor, inside(abs(l.local.y) - 0.93));
+    float soft = max(l.toSun * 0.8 + 0.2, 0.0);
+    vec3 seen = tone * (l.around * 1.05 + l.sunWhite * soft * mix(0.4, 1.0, l.sunShare)) + tone * tone * 0.10 * l.rim;
+    seen += surroundings(l.mirrored, 0.03) * (0.04 + 0.55 * l.fresnel) * l.open;
+    float window = windowLight(l.mirrored, 0.02);
+    glow = window * 0.3;
+    return seen + window * 0.8;
+}
+
+// A ball of little mirrors; each shows another part of the room.
+vec3 mirrors(Light l, inout float glow) {
+    const float rows = 13.0;
+    float row = (asin(clamp(l.local.y, -1.0, 1.0)) / 3.1415927 + 0.5) * rows;
+    float height = ((floor(row) + 0.5) / rows - 0.5) * 3.1415927;
+    float columns = max(floor(2.0 * rows * cos(height)), 3.0);
+    float column = (atan(l.local.z, l.local.x) / 6.2831853 + 0.5) * columns;
+    float turn = ((floor(column) + 0.5) / columns - 0.5) * 6.2831853;
+    vec3 tile = vec3(cos(height) * cos(turn), sin(height), cos(height) * sin(turn));
+    float luck = fract(sin(dot(floor(vec2(row, column)), vec2(12.99, 78.23))) * 43758.5);
+    vec3 normal = normalize((tile + (fract(luck * vec3(7.0, 13.0, 29.0)) - 0.5) * 0.16) * mat3(toLocal));
+    vec3 way = reflect(l.ray, normal);
+    vec2 edge = 0.5 - abs(fract(vec2(row, column)) - 0.5);
+    float gap = line(min(edge.x, edge.y) * 0.24, 0.018);
+    float window = windowLight(way, 0.0);
+    vec3 seen = surroundings(way, 0.0) * mix(mainColor, vec3(1), 0.25) * (0.55 + 0.5 * luck) * mix(0.6, 1.0, l.open);
+    seen += (mainColor + 0.2) * pow(max(dot(way, sun.xyz), 0.0), 24.0) * 2.0 * l.sunShare;
+    glow = (1.0 - gap) * min(window + pow(max(dot(way, sun.xyz), 0.0), 40.0), 1.0) * 0.35;
+    return seen * (1.0 - 0.8 * gap);
+}
+
 void main() {
     // The dome is made of flat triangles; here the ray meets the true sphere.
     vec3 along = normalize(localRay);

@@ -55,7 +55,7 @@ void main() {
     bool shadowed = normal.w * surface.y > 0.5;
 #ifdef VOLUME
     // Where no shadow may fall, the light of the open corner counts.
-    volumePlace = shadowed ? (world + n * 0.27 - volumeOrigin.xyz) * volumeScale.xyz : vec3(1.0);
+    volumePlace = shadowed ? (world + n * volumeOrigin.w - volumeOrigin.xyz) * volumeScale.xyz : vec3(1.0);
 #endif
 #ifdef TAPS
     sunPlace = (sunMatrix * vec4(world + n * 0.045, 1.0)).xyz;

@@ -34,7 +34,7 @@ internal sealed class AlignedBox
         {
             var way = new Vector3(pose[local, 0], pose[local, 1], pose[local, 2]);
             var length = way.Length();
-            var world = MathF.Abs(way.X) > length * 0.9999f ? 0 : MathF.Abs(way.Y) > length * 0.9999f ? 1 : MathF.Abs(way.Z) > length * 0.9999f ? 2 : -1;
+            var world = Array.FindIndex([way.X, way.Y, way.Z], part => MathF.Abs(part) > length * 0.9999f);
             if (world < 0) return null;
             for (var side = 0; side < 2; side++)
                 aligned.localFaces[world * 2 + (way[world] > 0 ? side : 1 - side)] = local * 2 + side;

@@ -16,7 +16,7 @@ internal sealed class EdgeCutter
 
     /// <summary>Of the width of a face, most that a cut may take.</summary>
     private const float MostOfFace = 0.3f;
-    
+
     /// <summary>Deeper than a cut: where a neighbour is only a little lower, the cut would open a slit above it.</summary>
     private const float Gap = 0.08f;
 
@@ -140,7 +140,7 @@ internal sealed class EdgeCutter
     private bool GoesOn(in Side side, Func<Vector3, bool> isSolid)
     {
         var below = (side.Inwards + side.Normal) * -Gap;
-        for (var part = 0.15f; part < 1; part += 0.35f)
+        for (var part = 0.02f; part < 1; part += 0.48f)
             if (isSolid(Vector3.Lerp(places[side.From], places[side.To], part) + below)) return true;
         return false;
     }

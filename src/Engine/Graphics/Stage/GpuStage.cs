@@ -8,13 +8,14 @@ internal sealed class GpuStage : IDisposable
 {
     private readonly GL gl;
     private readonly uint array, vertices, indices, nearIndices, casterArray, casterVertices, casterIndices;
-    private readonly uint volume, paper;
+    private readonly uint volume, paper, print;
     private int[] nothing = new int[256];
 
     public GpuStage(GL gl, StageGeometry geometry, LightVolume light, PaperSheet sheet)
     {
         this.gl = gl;
         (Geometry, Light, Sheet) = (geometry, light, sheet);
+        Layers = geometry.Parts.Aggregate(0u, (layers, part) => layers | 1u << part.Layer);
         array = gl.GenVertexArray();
         gl.BindVertexArray(array);
         vertices = Fill<SurfaceVertex>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(geometry.Vertices));
@@ -35,9 +36,13 @@ internal sealed class GpuStage : IDisposable
         gl.BindVertexArray(0);
         volume = MakeVolume();
         paper = MakePaper();
+        print = Sheet.Tile == null ? 0 : MakePrint(Sheet.Tile);
     }
 
     public StageGeometry Geometry { get; }
+
+    /// <summary>All layers on which something stands. Cameras that see none of them look at another world.</summary>
+    public uint Layers { get; }
     public LightVolume Light { get; }
     public PaperSheet Sheet { get; }
 
@@ -55,7 +60,8 @@ internal sealed class GpuStage : IDisposable
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Volume);
         gl.BindTexture(TextureTarget.Texture3D, id);
         var (x, y, z) = Light.Size;
-        gl.TexImage3D<byte>(TextureTarget.Texture3D, 0, InternalFormat.RG8, (uint)x, (uint)y, (uint)z, 0, PixelFormat.RG, PixelType.UnsignedByte, Light.Data);
+        gl.TexImage3D<byte>(TextureTarget.Texture3D, 0, InternalFormat.RG8, (uint)x, (uint)y, (uint)z, 0,
+            PixelFormat.RG, PixelType.UnsignedByte, Light.Data);
         Sampling(TextureTarget.Texture3D, GLEnum.ClampToEdge);
         return id;
     }
@@ -67,6 +73,17 @@ internal sealed class GpuStage : IDisposable
         gl.BindTexture(TextureTarget.Texture2D, id);
         var size = (uint)Sheet.Texels;
         gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.RG8, size, size, 0, PixelFormat.RG, PixelType.UnsignedByte, Sheet.Data);
+        Sampling(TextureTarget.Texture2D, GLEnum.Repeat);
+        return id;
+    }
+
+    private uint MakePrint(byte[] tile)
+    {
+        var id = gl.GenTexture();
+        gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Print);
+        gl.BindTexture(TextureTarget.Texture2D, id);
+        gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.R8, PaperSheet.TileTexels, PaperSheet.TileTexels, 0,
+            PixelFormat.Red, PixelType.UnsignedByte, tile);
         Sampling(TextureTarget.Texture2D, GLEnum.Repeat);
         return id;
     }
@@ -86,18 +103,24 @@ internal sealed class GpuStage : IDisposable
         gl.BindTexture(TextureTarget.Texture3D, volume);
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Paper);
         gl.BindTexture(TextureTarget.Texture2D, paper);
+        gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Print);
+        gl.BindTexture(TextureTarget.Texture2D, print);
     }
 
     public void Bind() => gl.BindVertexArray(array);
 
-    public unsafe void Draw(int start, int count) =>
+    public unsafe void Draw(int start, int count)
+    {
+        DrawCalls.Count++;
         gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(start * 4));
+    }
 
     /// <summary>Draws chosen runs in one go.</summary>
     public unsafe void Draw(List<int> chosen)
     {
         gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, nearIndices);
         gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(chosen), BufferUsageARB.StreamDraw);
+        DrawCalls.Count++;
         gl.DrawElements(PrimitiveType.Triangles, (uint)chosen.Count, DrawElementsType.UnsignedInt, null);
         gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, indices);
     }
@@ -105,6 +128,7 @@ internal sealed class GpuStage : IDisposable
     public unsafe void DrawCasters()
     {
         gl.BindVertexArray(casterArray);
+        DrawCalls.Count++;
         gl.DrawElements(PrimitiveType.Triangles, (uint)Geometry.CasterIndices.Count, DrawElementsType.UnsignedInt, null);
     }
 
@@ -136,5 +160,6 @@ internal sealed class GpuStage : IDisposable
         foreach (var buffer in (ReadOnlySpan<uint>)[vertices, indices, nearIndices, casterVertices, casterIndices]) gl.DeleteBuffer(buffer);
         gl.DeleteTexture(volume);
         gl.DeleteTexture(paper);
+        gl.DeleteTexture(print);
     }
 }

@@ -16,7 +16,7 @@ internal sealed class LightVolume
     private const int SunSteps = 44;
     private const float SunStep = 0.7f;
 
-    private static readonly Vector3[] aroundDirections = MakeAround(40);
+    private static readonly Vector3[] aroundDirections = RayFans.Around(40);
     private readonly bool[] solid;
     private readonly bool[] near;
 
@@ -155,7 +155,7 @@ internal sealed class LightVolume
     {
         var changed = before != null && before.Origin == Origin && before.Cell == Cell && before.Size == Size && before.towardsSun == towardsSun
             ? ChangedBox(before) : (CellBox?)null;
-        var sunRays = MakeSunRays(towardsSun);
+        var sunRays = RayFans.Towards(towardsSun, 12);
         Parallel.For(0, Size.Z, z =>
         {
             for (var y = 0; y < Size.Y; y++)
@@ -170,7 +170,7 @@ internal sealed class LightVolume
                 {
                     var at = Index(x, y, z) * 2;
                     if (!near[at / 2] || solid[at / 2]) Data[at] = Data[at + 1] = 255;
-                    else if (changed is { } box && !box.Reaches(x, y, z, towardsSun)) (Data[at], Data[at + 1]) = (before!.Data[at], before.Data[at + 1]);
+                    else if (changed is { } box && !box.Reaches(x, y, z, OpennessReach + 1, towardsSun)) (Data[at], Data[at + 1]) = (before!.Data[at], before.Data[at + 1]);
                     else (Data[at], Data[at + 1]) = (Openness(x, y, z), Sun(x, y, z, sunRays));
                 }
             }
@@ -272,55 +272,5 @@ internal sealed class LightVolume
             }
 
         return box;
-    }
-
-    private readonly record struct CellBox(int X0, int Y0, int Z0, int X1, int Y1, int Z1)
-    {
-        public CellBox With(int first, int last, int y, int z) =>
-            new(Math.Min(X0, first), Math.Min(Y0, y), Math.Min(Z0, z), Math.Max(X1, last), Math.Max(Y1, y), Math.Max(Z1, z));
-
-        /// <summary>Whether a change in the box can be felt in a cell: from near by, or as a shadow.</summary>
-        public bool Reaches(int x, int y, int z, Vector3 towardsSun)
-        {
-            if (X1 < X0) return false;
-            const int reach = OpennessReach + 1;
-            if (x >= X0 - reach && x <= X1 + reach && y >= Y0 - reach && y <= Y1 + reach && z >= Z0 - reach && z <= Z1 + reach) return true;
-            if (y > Y1) return false;
-
-            // The shadow's way leads from the cell up through the heights of the box.
-            var (low, high) = (Math.Max(Y0 - y, 0) / towardsSun.Y, (Y1 + 1 - y) / towardsSun.Y);
-            var spread = 2 + high * 0.08f;
-            return Overlaps(x + low * towardsSun.X, x + high * towardsSun.X, X0 - spread, X1 + spread)
-                && Overlaps(z + low * towardsSun.Z, z + high * towardsSun.Z, Z0 - spread, Z1 + spread);
-        }
-
-        private static bool Overlaps(float a, float b, float from, float to) => MathF.Max(a, b) >= from && MathF.Min(a, b) <= to;
-    }
-
-    private static Vector3[] MakeAround(int count)
-    {
-        var directions = new Vector3[count];
-        for (var i = 0; i < count; i++)
-        {
-            var y = 1 - 2 * (i + 0.5f) / count;
-            var radius = MathF.Sqrt(1 - y * y);
-            directions[i] = new Vector3(radius * MathF.Cos(i * 2.39996f), y, radius * MathF.Sin(i * 2.39996f));
-        }
-
-        return directions;
-    }
-
-    private static Vector3[] MakeSunRays(Vector3 sun)
-    {
-        var across = Vector3.Normalize(Vector3.Cross(sun, MathF.Abs(sun.X) < 0.9f ? Vector3.UnitX : Vector3.UnitZ));
-        var other = Vector3.Cross(sun, across);
-        var rays = new Vector3[12];
-        for (var i = 0; i < rays.Length; i++)
-        {
-            var radius = MathF.Sqrt((i + 0.5f) / rays.Length) * 0.06f;
-            rays[i] = sun + across * (radius * MathF.Cos(i * 2.39996f)) + other * (radius * MathF.Sin(i * 2.39996f));
-        }
-
-        return rays;
     }
 }

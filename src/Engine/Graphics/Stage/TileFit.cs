@@ -23,7 +23,8 @@ internal readonly struct TileFit
         {
             var (a, b, c) = (triangles[i], triangles[i + 1], triangles[i + 2]);
             Vector2 uv = mesh.Uv[a], ab = mesh.Uv[b] - mesh.Uv[a], ac = mesh.Uv[c] - mesh.Uv[a];
-            (low, high) = (Vector2.Min(low, Vector2.Min(uv, Vector2.Min(uv + ab, uv + ac))), Vector2.Max(high, Vector2.Max(uv, Vector2.Max(uv + ab, uv + ac))));
+            low = Vector2.Min(low, Vector2.Min(uv, Vector2.Min(uv + ab, uv + ac)));
+            high = Vector2.Max(high, Vector2.Max(uv, Vector2.Max(uv + ab, uv + ac)));
             var area = ab.X * ac.Y - ab.Y * ac.X;
             if (MathF.Abs(area) < 1e-9f) continue;
 

@@ -60,13 +60,14 @@ internal sealed class PointerTracker(int id)
         if (data.IsPrimary && EventSystem.FindHandler<ISelectHandler>(data.Target) != EventSystem.Selected) EventSystem.Select(null);
 
         clickable = EventSystem.FindHandler<IPointerClickHandler>(data.Target);
-        data.Pressed = EventSystem.ExecuteUpwards<IPointerDownHandler, PointerEvent>(data.Target, data, static (to, what) => to.OnPointerDown(what)) ?? clickable;
-        data.ClickCount = data.Pressed is not null && data.Pressed == lastClicked && Clock.RealTime - lastPress < ClickPause ? data.ClickCount + 1 : 1;
+        data.Pressed = SendUpwards<IPointerDownHandler>(static (to, what) => to.OnPointerDown(what)) ?? clickable;
+        var again = data.Pressed is not null && data.Pressed == lastClicked && Clock.RealTime - lastPress < ClickPause;
+        data.ClickCount = again ? data.ClickCount + 1 : 1;
         (lastClicked, lastPress) = (data.Pressed, Clock.RealTime);
 
         data.Dragged = EventSystem.FindHandler<IDragHandler>(data.Target);
         if (data.Dragged is not null)
-            EventSystem.Execute<IInitializePotentialDragHandler, PointerEvent>(data.Dragged, data, static (to, what) => to.OnInitializePotentialDrag(what));
+            Send<IInitializePotentialDragHandler>(data.Dragged, static (to, what) => to.OnInitializePotentialDrag(what));
     }
 
     private void Drag()
@@ -74,16 +75,17 @@ internal sealed class PointerTracker(int id)
         if (data.Dragged is null) return;
         if (!data.Dragging)
         {
-            if (data.UseDragThreshold && (data.Position - data.PressPosition).LengthSquared < DragThreshold * DragThreshold) return;
+            var way = (data.Position - data.PressPosition).LengthSquared;
+            if (data.UseDragThreshold && way < DragThreshold * DragThreshold) return;
             data.Dragging = true;
-            EventSystem.Execute<IBeginDragHandler, PointerEvent>(data.Dragged, data, static (to, what) => to.OnBeginDrag(what));
+            Send<IBeginDragHandler>(data.Dragged, static (to, what) => to.OnBeginDrag(what));
 
             // What was pressed on the way is let go: a button in a list doesn't stay down while the list moves.
             clickable = null;
             if (data.Pressed != data.Dragged) LetGo();
         }
 
-        EventSystem.Execute<IDragHandler, PointerEvent>(data.Dragged, data, static (to, what) => to.OnDrag(what));
+        Send<IDragHandler>(data.Dragged, static (to, what) => to.OnDrag(what));
     }
 
     public void Release()
@@ -92,12 +94,12 @@ internal sealed class PointerTracker(int id)
         down = false;
         var click = clickable is not null && EventSystem.FindHandler<IPointerClickHandler>(data.Target) == clickable ? clickable : null;
         LetGo();
-        if (click is not null) EventSystem.Execute<IPointerClickHandler, PointerEvent>(click, data, static (to, what) => to.OnPointerClick(what));
+        if (click is not null) Send<IPointerClickHandler>(click, static (to, what) => to.OnPointerClick(what));
 
         if (data.Dragging)
         {
-            EventSystem.ExecuteUpwards<IDropHandler, PointerEvent>(data.Target, data, static (to, what) => to.OnDrop(what));
-            EventSystem.Execute<IEndDragHandler, PointerEvent>(data.Dragged, data, static (to, what) => to.OnEndDrag(what));
+            SendUpwards<IDropHandler>(static (to, what) => to.OnDrop(what));
+            Send<IEndDragHandler>(data.Dragged, static (to, what) => to.OnEndDrag(what));
         }
 
         data.Dragging = false;
@@ -108,7 +110,7 @@ internal sealed class PointerTracker(int id)
     public void Scroll(Vector2 delta)
     {
         data.ScrollDelta = delta;
-        EventSystem.ExecuteUpwards<IScrollHandler, PointerEvent>(data.Target, data, static (to, what) => to.OnScroll(what));
+        SendUpwards<IScrollHandler>(static (to, what) => to.OnScroll(what));
         data.ScrollDelta = default;
     }
 
@@ -116,7 +118,7 @@ internal sealed class PointerTracker(int id)
     {
         var pressed = data.Pressed;
         data.Pressed = null;
-        EventSystem.Execute<IPointerUpHandler, PointerEvent>(pressed, data, static (to, what) => to.OnPointerUp(what));
+        Send<IPointerUpHandler>(pressed, static (to, what) => to.OnPointerUp(what));
     }
 
     /// <summary>The object under the pointer and all above it are entered, each once.</summary>
@@ -127,12 +129,16 @@ internal sealed class PointerTracker(int id)
         for (var i = 0; i < hovered.Count; i++)
         {
             var left = hovered[i];
-            if (!entered.Contains(left)) EventSystem.Execute<IPointerExitHandler, PointerEvent>(left, data, static (to, what) => to.OnPointerExit(what));
+            if (!entered.Contains(left)) Send<IPointerExitHandler>(left, static (to, what) => to.OnPointerExit(what));
         }
 
         for (var i = entered.Count - 1; i >= 0; i--)
-            if (!hovered.Contains(entered[i])) EventSystem.Execute<IPointerEnterHandler, PointerEvent>(entered[i], data, static (to, what) => to.OnPointerEnter(what));
+            if (!hovered.Contains(entered[i])) Send<IPointerEnterHandler>(entered[i], static (to, what) => to.OnPointerEnter(what));
         hovered.Clear();
         hovered.AddRange(entered);
     }
+
+    private void Send<T>(SceneObject? to, Action<T, PointerEvent> call) where T : class => EventSystem.Execute(to, data, call);
+
+    private SceneObject? SendUpwards<T>(Action<T, PointerEvent> call) where T : class => EventSystem.ExecuteUpwards(data.Target, data, call);
 }

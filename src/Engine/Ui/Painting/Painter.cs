@@ -80,12 +80,13 @@ public sealed class Painter : IDisposable
     }
 
     /// <summary>Something to paint on aside, for pictures that are used again.</summary>
-    internal SKSurface NewSurface(int width, int height)
+    /// <param name="shrinks">The picture will also be shown smaller than it is.</param>
+    internal SKSurface NewSurface(int width, int height, bool shrinks = false)
     {
         var info = new SKImageInfo(Math.Max(width, 1), Math.Max(height, 1), SKColorType.Rgba8888, SKAlphaType.Premul);
         var surface = graphicsCard == null
             ? SKSurface.Create(info)
-            : SKSurface.Create(graphicsCard, true, info, 0, GRSurfaceOrigin.TopLeft, null, true);
+            : SKSurface.Create(graphicsCard, true, info, 0, GRSurfaceOrigin.TopLeft, null, shrinks);
         return surface ?? throw new OutOfMemoryException($"No room for a picture of {width} x {height}.");
     }
 

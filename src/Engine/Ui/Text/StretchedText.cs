@@ -40,7 +40,8 @@ internal sealed class StretchedText : IDisposable
             Make(painter, layout, look, area, size * painter.Scale);
 
         var place = new SKRect(area.Left * size, area.Top * size, area.Right * size, area.Bottom * size);
-        painter.Canvas.DrawImage(picture, place, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), painter.Tint(Color.White.WithAlpha(alpha), null));
+        var smooth = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
+        painter.Canvas.DrawImage(picture, place, smooth, painter.Tint(Color.White.WithAlpha(alpha), null));
     }
 
     private void Make(Painter painter, TextLayout layout, LabelLook look, SKRect area, float pixels)
@@ -51,7 +52,7 @@ internal sealed class StretchedText : IDisposable
         painted = new Painted(look, layout.Version, detail < MostDetail ? detail : float.PositiveInfinity);
         picture?.Dispose();
 
-        using var surface = painter.NewSurface((int)MathF.Ceiling(area.Width * detail), (int)MathF.Ceiling(area.Height * detail));
+        using var surface = painter.NewSurface((int)MathF.Ceiling(area.Width * detail), (int)MathF.Ceiling(area.Height * detail), shrinks: true);
         surface.Canvas.Clear(SKColors.Transparent);
         surface.Canvas.Scale(detail);
         surface.Canvas.Translate(-area.Left, -area.Top);

@@ -173,7 +173,8 @@ internal sealed class TextLayout
             var space = letter.CodePoint is ' ' or '\t';
 
             // The space before the break may stick out, and so may the gap after the last letter.
-            if (!space && x - (letter.Advance - letter.Glyph.Advance * letter.Size) > width + 0.001f && i > first) return wordEnd > 0 ? wordEnd : i;
+            var gap = letter.Advance - letter.Glyph.Advance * letter.Size;
+            if (!space && x - gap > width + 0.001f && i > first) return wordEnd > 0 ? wordEnd : i;
             if (space || letter.CodePoint is '-' or '/') wordEnd = i + 1;
         }
 

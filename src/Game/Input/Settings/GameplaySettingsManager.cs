@@ -1,4 +1,3 @@
-using Rollendra.Game.Dialogs;
 using Rollendra.Game.Race;
 using Rollendra.Game.Ui;
 
@@ -9,7 +8,7 @@ public sealed class GameplaySettingsManager : SettingsGroup
 {
     public GameplaySettingsManager()
     {
-        CanvasScaleSettings.UiScale = UiScale = Option(() => Settings.CanvasScale, value => Settings.CanvasScale = value);
+        UiScale = Option(() => Settings.CanvasScale, value => Settings.CanvasScale = value);
         ShowErrors = Option(() => Settings.ShowErrors, value => Settings.ShowErrors = value);
         CameraMode = Option(() => Settings.CameraMode, value => Settings.CameraMode = value);
         InstantStart = Option(() => Settings.InstantStart, value => Settings.InstantStart = value);

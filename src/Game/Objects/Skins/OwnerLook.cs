@@ -1,19 +1,25 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Makes a marble its player's: of the colour chosen, and of another kind for each slot, for those who tell colours apart badly.</summary>
+/// <summary>Paints a marble in its player's colour.</summary>
 public sealed class OwnerLook : Component
 {
     public MarbleRenderer marble = null!;
 
-    /// <summary>Off: the marble keeps its kind and only takes the colour.</summary>
-    public bool changesKind = true;
+    /// <summary>Paints the patches or bands, not the whole.</summary>
+    public bool paintsSecondColor;
+
+    /// <summary>Each slot has another kind of marble too, for those who tell colours apart badly.</summary>
+    public bool changesKind;
 
     protected override void Start()
     {
         if (GetComponent<Skin>()?.Player?.Owner is not { } owner) return;
-        marble.Color = Extensions.hexToColor(owner.Color).WithAlpha(marble.Color.a);
-        if (changesKind) marble.Look = (MarbleLook)Math.Clamp((int)owner.Slot - (int)Data.PlayerSlot.P1, 0, (int)MarbleLook.Plastic);
+        var color = Extensions.hexToColor(owner.Color);
+        if (paintsSecondColor) marble.SecondColor = color;
+        else marble.Color = color.WithAlpha(marble.Color.a);
+        if (changesKind) marble.Look = (MarbleLook)Math.Clamp(owner.Slot - PlayerSlot.P1, 0, (int)MarbleLook.Plastic);
     }
 }

@@ -26,6 +26,7 @@ public abstract class Skin : Component
     public string themeId = "";
 
     protected BreakableBall? breakable;
+    private readonly List<SceneObject> companions = [];
 
     /// <summary>The ball that wears the skin.</summary>
     public GameEntity? Player { get; set; }
@@ -86,10 +87,28 @@ public abstract class Skin : Component
 
     protected override void OnDestroy()
     {
+        foreach (var companion in companions) DestroyLater(companion);
         if (Player is null) return;
         Player.OnEntityKilled -= PlayerOnEntityKilled;
         Player.OnEntityRevived -= OnEntityRevived;
         if (breakable is not null) breakable.OnContact -= OnBallHit;
+    }
+
+    /// <summary>Makes something that flies or lies about the ball and goes with the skin.</summary>
+    protected SceneObject MakeCompanion(string template)
+    {
+        var made = TemplateRegistry.Create(template);
+        companions.RemoveAll(static companion => !companion.IsAlive);
+        companions.Add(made);
+        return made;
+    }
+
+    /// <summary>Lets something stay beside another thing without turning with it.</summary>
+    protected static void KeepAt(SceneObject item, Transform target, Vector3 offset, SyncTransform.SyncMode mode)
+    {
+        var follow = item.GetOrAddComponent<SyncTransform>();
+        (follow.Mode, follow.syncPosition, follow.PositionOffset) = (mode, true, offset);
+        follow.Target = target;
     }
 
     protected void Play(AudioClip? clip, float volume)

@@ -4,7 +4,8 @@ namespace Rollendra.Game.Procedural;
 internal static class Steps
 {
     private const int MostAlong = 5_000;
-    private const int MostAcross = 500;
+    private const int MostAcross = 250;
+    private const int MostRays = 200;
 
     public static int Along(int count) => Math.Clamp(count, 1, MostAlong);
     public static int Across(int count) => Math.Clamp(count, 1, MostAcross);
@@ -13,6 +14,9 @@ internal static class Steps
 
     /// <summary>Both counts; fractions stay and leave the last piece of the way out.</summary>
     public static Vector2 Of(Vector2 segments) => new(Of(segments.x, MostAlong), Of(segments.y, MostAcross));
+
+    /// <summary>For grids whose every point looks for the ground.</summary>
+    public static Vector2 Rays(Vector2 cells) => new(Of(cells.x, MostRays), Of(cells.y, MostRays));
 
     private static float Of(float count, int most) => count >= 1 ? MathF.Min(count, most) : 1;
 }

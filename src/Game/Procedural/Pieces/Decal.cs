@@ -35,7 +35,7 @@ public sealed class Decal : Component, IBlockLoaded
     {
         get
         {
-            var cells = Cache.Length == 4 ? Vector2.One : Steps.Of(Resolution);
+            var cells = Cache.Length == 4 ? Vector2.One : Steps.Rays(Resolution);
             return Cache.Length == ((int)cells.x + 1) * ((int)cells.y + 1) ? cells : null;
         }
     }
@@ -62,7 +62,7 @@ public sealed class Decal : Component, IBlockLoaded
 
     private void Build()
     {
-        var mesh = Patch.Build(project ? Steps.Of(Resolution) : Vector2.One, Uvs, Place);
+        var mesh = Patch.Build(project ? Steps.Rays(Resolution) : Vector2.One, Uvs, Place);
         Show(mesh);
         Cache = [.. mesh.Vertices];
     }

@@ -39,14 +39,33 @@ public sealed class ProceduralBlock : EditablePiece
 
     public override void OnLoaded()
     {
-        for (var parent = Transform; parent != null; parent = parent.Parent)
-            if (parent.SceneObject.GetComponent<TransformFragment>() is { } fragment) fragment.Scale.OnValueChanged += _ => Rescale();
+        foreach (var scale in Scales)
+        {
+            scale.OnValueChanged -= Rescale;
+            scale.OnValueChanged += Rescale;
+        }
+
         base.OnLoaded();
     }
 
-    private void Rescale()
+    /// <summary>Those of the block itself and of all that it stands in.</summary>
+    private IEnumerable<BlockAttribute<Vector3>> Scales
+    {
+        get
+        {
+            for (var at = Transform; at is not null; at = at.Parent)
+                if (at.SceneObject.GetComponent<TransformFragment>() is { } fragment) yield return fragment.Scale;
+        }
+    }
+
+    private void Rescale(Vector3 changed)
     {
         if (IsAlive) Build();
+    }
+
+    protected override void OnDestroy()
+    {
+        foreach (var scale in Scales) scale.OnValueChanged -= Rescale;
     }
 
     protected override IEnumerable<object> GetMeshParams() =>

@@ -19,6 +19,14 @@ public sealed class Quad : Component, IBlockLoaded
     {
         loaded = true;
         Build();
+
+        // What it is to lie on may be loaded later, and its parents find their places last.
+        if (GetComponent<AutoBindFragment>() is { } fragment) fragment.OnLoadedEvent += Drape;
+    }
+
+    private void Drape()
+    {
+        if (Project && IsAlive) Build();
     }
 
     private void Change<T>(ref T field, T value)
@@ -27,7 +35,7 @@ public sealed class Quad : Component, IBlockLoaded
         if (loaded) Build();
     }
 
-    public void Build() => GetComponent<MeshFilter>()!.Mesh = Patch.Build(Project ? Steps.Of(Resolution) : Vector2.One, Uvs, Place);
+    public void Build() => GetComponent<MeshFilter>()!.Mesh = Patch.Build(Project ? Steps.Rays(Resolution) : Vector2.One, Uvs, Place);
 
     private Vector3 Place(Vector2 part, int index)
     {

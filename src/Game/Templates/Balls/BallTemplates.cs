@@ -43,7 +43,10 @@ internal static class BallTemplates
         ball.AddComponent<Ball>();
         ball.AddComponent<BreakableBall>();
         ball.AddComponent<TerminalVelocity>();
+        ball.AddComponent<CollisionCallback>();
         AddSounds(ball);
+        var dust = ball.AddComponent<BallDust>();
+        (dust.trailPrefab, dust.landingPrefab) = (SkinParts.DustTrail, SkinParts.LandingRing);
         return ball;
     }
 

@@ -1,5 +1,5 @@
+using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
-using Rollendra.Engine.Physics;
 using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
@@ -8,72 +8,213 @@ namespace Rollendra.Game.Templates;
 internal static class SkinTemplates
 {
     private const string Folder = "Entities/Actor/Skins/";
-    private const string Shards = "Entities/Actor/Shards";
+    private const string InLevels = "Hidden in one of the levels.";
 
-    private static readonly (string Id, Func<SceneObject, Skin> Dress)[] all =
+    /// <summary>Chase cameras look from the front right, which for a marble at its start is here.</summary>
+    private static readonly Vector3 TowardsCamera = new(-38, 135, 0);
+
+    private static readonly (string Id, string Hint, Action<SceneObject> Dress)[] all =
     [
-        ("default", Default),
-        ("ghost", Ghost),
+        ("default", "", Default),
+        ("ghost", "", Ghost),
+        ("Soccer", InLevels, Soccer),
+        ("Sparkle", InLevels, Sparkle),
+        ("Sawblade", InLevels, Sawblade),
+        ("BlackHole", InLevels, BlackHole),
+        ("Mace", "Finish Blue C in less than 15 seconds.", Mace),
+        ("Rainbow", "Earn a platinum medal in every level.", Rainbow),
+        ("JackOLantern", "Play at the end of October.", JackOLantern),
+        ("Christmas", "Play at Christmas time.", Christmas),
+        ("Discord", "Enter the code of our chat.", made => Toy(made, 0x5A55D6, 0xF6F6F4, 8, 0.8f)),
+        ("Youtube", "Enter the code of our films.", made => Toy(made, 0xF6F6F4, 0xE3263A, 3, 1.5f)),
     ];
 
     public static void Register()
     {
-        TemplateRegistry.Register(Shards, MakeShards);
-        foreach (var (id, dress) in all)
+        SkinParts.Register();
+        foreach (var (id, hint, dress) in all)
             TemplateRegistry.Register(Folder + id, () =>
             {
                 var made = new SceneObject(id);
                 dress(made);
+                made.GetComponent<Skin>()!.hint = hint;
                 return made;
             });
     }
 
-    private static BreakableSkin Default(SceneObject made)
+    private static void Default(SceneObject made)
     {
-        var skin = made.AddComponent<BreakableSkin>();
         var marble = Marble(made, MarbleLook.Glass);
-        (skin.meshRenderer, skin.brokenBallPrefab) = (marble, Shards);
-        (skin.contactSound, skin.dizzySound) = (Sounds.Find("ball-contact"), Sounds.Find("ball-dizzy"));
-        made.AddComponent<OwnerLook>().marble = marble;
-        return skin;
+        MakeBreakable<BreakableSkin>(made, marble);
+        var look = made.AddComponent<OwnerLook>();
+        (look.marble, look.changesKind) = (marble, true);
+        SkinParts.AddSparks(made, marble);
     }
 
-    private static BasicSkin Ghost(SceneObject made)
+    private static void Ghost(SceneObject made)
     {
         var skin = made.AddComponent<BasicSkin>();
         skin.available = false;
         var marble = Marble(made, MarbleLook.Ghost);
         marble.ShadowCasting = ShadowCastingMode.Off;
         skin.renderers = [marble];
+        made.AddComponent<OwnerLook>().marble = marble;
+    }
+
+    private static void Soccer(SceneObject made)
+    {
+        var skin = made.AddComponent<SoccerSkin>();
+        (skin.contactSounds, skin.thudSound) = (Sounds.Find("soccer-contact"), Sounds.Find("soccer-thud"));
+        (skin.deflateSound, skin.fallSound) = (Sounds.Find("soccer-deflate"), Sounds.Find("soccer-fall"));
         var look = made.AddComponent<OwnerLook>();
-        (look.marble, look.changesKind) = (marble, false);
+        (look.marble, look.paintsSecondColor) = (Marble(made, MarbleLook.Football, 0xF6F6F4, 0x24304A), true);
+    }
+
+    private static void Sparkle(SceneObject made)
+    {
+        var skin = made.AddComponent<SparkleSkin>();
+        skin.sparklesPrefab = SkinParts.Sparkles;
+        (skin.contactSound, skin.dizzySound) = (Sounds.Find("sparkle-contact"), Sounds.Find("ball-dizzy"));
+        skin.breakSound = Sounds.Find("sparkle-break");
+        Marble(made, MarbleLook.Mirrors, 0xDCD6FF);
+        Outlined(skin);
+    }
+
+    private static void Sawblade(SceneObject made)
+    {
+        var skin = made.AddComponent<SkinSawblade>();
+        var blade = Part(made, "Blade", SkinMeshes.SawBlade, TemplateMaterials.Steel, Painted("Paint", 0xFF7B3A, 0.9f));
+        blade.ShadowCasting = ShadowCastingMode.On;
+        skin.inner = blade.Transform;
+        skin.audioSource = made.AddComponent<AudioSource>();
+        (skin.audioSource.Clip, skin.audioSource.Loop, skin.audioSource.PlayOnAwake) = (Sounds.Find("saw-hum"), true, true);
+        (skin.audioSource.Volume, skin.audioSource.SpatialBlend, skin.audioSource.MinDistance) = (0, 1, 5);
+        Outlined(skin);
+    }
+
+    private static void BlackHole(SceneObject made)
+    {
+        var skin = made.AddComponent<BlackHoleSkin>();
+        skin.syncRotation = false;
+        var core = Part(made, "Core", MeshShapes.Sphere, new Material(Material.Unlit, "Nothing") { Color = Color.Rgb(0x05030A) });
+        core.Transform.LocalScale = Vector3.One * 1.7f;
+        skin.outline = core.SceneObject.AddComponent<Outline>();
+        (skin.outline.Width, skin.baseOutlineColor) = (0.9f, Color.Rgb(0xFFD9A0));
+
+        var tilt = new SceneObject("Tilt", made.Transform);
+        tilt.Transform.LocalEulerAngles = new Vector3(-14, 0, 16);
+        var gas = new Material(Material.Unlit, "Gas") { MainTexture = SkinMeshes.Gas };
+        gas.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
+        var disc = Part(tilt, "Disc", MeshShapes.Quad, gas);
+        Shadow(made);
+        disc.Transform.LocalScale = Vector3.One * 4;
+        disc.SceneObject.AddComponent<Turning>().degreesPerSecond = -110;
+    }
+
+    private static void Mace(SceneObject made)
+    {
+        var skin = made.AddComponent<MaceSkin>();
+        (skin.dustTrailPrefab, skin.hitDustPrefab) = (SkinParts.DustTrail, SkinParts.HitDust);
+        skin.metalHitSound = Sounds.Find("metal-contact");
+        var core = Marble(made, MarbleLook.Metal, 0x4A5058, 0x9AA3AD);
+        core.Radius = 0.78f;
+        SkinParts.AddSparks(made, core);
+        Part(made, "Spikes", SkinMeshes.Spikes, TemplateMaterials.Steel);
+        Outlined(skin);
+    }
+
+    private static void Rainbow(SceneObject made)
+    {
+        var skin = made.AddComponent<RainbowSkin>();
+        skin.ball = Marble(made, MarbleLook.Rainbow);
+        skin.trail = made.AddComponent<TrailRenderer>();
+        (skin.trail.Stripes, skin.trail.Time) = ([.. SkinParts.RainbowColors], 0.8f);
+        (skin.trail.StartWidth, skin.trail.EndWidth, skin.trail.Glow) = (0.66f, 0.5f, 0.1f);
+        skin.dotsParticles = SkinParts.Dots(made);
+        skin.deathParticles = SkinParts.Confetti(made);
+        Outlined(skin);
+    }
+
+    private static void JackOLantern(SceneObject made)
+    {
+        var skin = made.AddComponent<JakeOLanternSkin>();
+        (skin.secret, skin.themeId) = (true, "stormnight");
+        var pumpkin = new SceneObject("Pumpkin", made.Transform);
+        pumpkin.Transform.LocalEulerAngles = TowardsCamera;
+        skin.pumpkin = Part(pumpkin, "Skin", PumpkinMeshes.Body, Painted("Pumpkin", 0xF0801C, 0.6f), Painted("Stem", 0x5C7A2E, 0.3f), Painted("Cut", 0x7A2E08, 0.1f));
+        skin.sphere = Part(pumpkin, "Light", PumpkinMeshes.Face, new Material(Material.Unlit, "Candle") { Color = Color.Rgb(0xFFE066) });
+        skin.shadow = Shadow(made);
+        skin.explosion = SkinParts.Pieces(made);
+        skin.explosionGoo = SkinParts.Goo(made);
+        (skin.hit, skin.smash) = (Sounds.Find("pumpkin-contact"), Sounds.Find("pumpkin-smash"));
+        Outlined(skin);
+    }
+
+    private static void Christmas(SceneObject made)
+    {
+        var marble = Marble(made, MarbleLook.Metal, 0xD0182C, 0xFFC445);
+        marble.Band = 2.2f;
+        var skin = MakeBreakable<ChristmasSkin>(made, marble);
+        skin.secret = true;
+        (skin.hatPrefab, skin.snowPrefab) = (SkinParts.Hat, SkinParts.Snow);
+        Outlined(skin);
+    }
+
+    private static void Toy(SceneObject made, uint color, uint band, int dots, float width)
+    {
+        var marble = Marble(made, MarbleLook.Plastic, color, band);
+        (marble.Dots, marble.Band) = (dots, width);
+        var skin = MakeBreakable<BreakableSkin>(made, marble);
+        skin.secret = true;
+        Outlined(skin);
+    }
+
+    private static T MakeBreakable<T>(SceneObject made, MarbleRenderer marble) where T : BreakableSkin, new()
+    {
+        var skin = made.AddComponent<T>();
+        (skin.meshRenderer, skin.brokenBallPrefab) = (marble, SkinParts.Shards);
+        (skin.contactSound, skin.dizzySound) = (Sounds.Find("ball-contact"), Sounds.Find("ball-dizzy"));
         return skin;
     }
 
     /// <summary>Leans a little, so that its pattern is seen from the first moment.</summary>
-    private static MarbleRenderer Marble(SceneObject owner, MarbleLook look)
+    private static MarbleRenderer Marble(SceneObject owner, MarbleLook look, uint color = 0xFF3333, uint second = 0xF6F6F4)
     {
         var marble = new SceneObject("Marble", owner.Transform).AddComponent<MarbleRenderer>();
-        (marble.Look, marble.Color) = (look, Color.Rgb(0xFF3333));
+        marble.SharedMaterial = Painted("Marble", color, 1);
+        (marble.Look, marble.SecondColor) = (look, Color.Rgb(second));
         marble.Transform.LocalEulerAngles = new Vector3(-20, 0, 35);
         return marble;
     }
 
-    private static SceneObject MakeShards()
+    private static MeshRenderer Part(SceneObject owner, string name, Mesh mesh, params Material[] materials)
     {
-        var made = new SceneObject("Shards") { Layer = Layers.Shards };
-        var shatter = made.AddComponent<Shatter>();
-        (shatter.explosionModifier, shatter.breakSound) = (10, Sounds.Find("ball-break"));
-        foreach (var piece in ShardMeshes.Pieces)
-        {
-            var shard = new SceneObject("Shard", made.Transform) { Layer = Layers.Shards };
-            shard.AddComponent<MeshFilter>().SharedMesh = piece;
-            shard.AddComponent<MeshRenderer>();
-            shard.AddComponent<MeshCollider>().Mesh = piece;
-            shard.AddComponent<Rigidbody>();
-            shard.AddComponent<ConstantForce>().Force = Vector3.Down * 50;
-        }
+        var part = new SceneObject(name, owner.Transform);
+        part.AddComponent<MeshFilter>().SharedMesh = mesh;
+        var renderer = part.AddComponent<MeshRenderer>();
+        (renderer.SharedMaterials, renderer.ShadowCasting) = (materials, ShadowCastingMode.Off);
+        return renderer;
+    }
 
-        return made;
+    /// <summary>Whatever rolls has the soft round shadow of a marble.</summary>
+    private static MarbleRenderer Shadow(SceneObject owner)
+    {
+        var shadow = new SceneObject("Shadow", owner.Transform).AddComponent<MarbleRenderer>();
+        (shadow.Look, shadow.ShadowCasting) = (MarbleLook.Rubber, ShadowCastingMode.ShadowsOnly);
+        return shadow;
+    }
+
+    private static Material Painted(string name, uint color, float gloss)
+    {
+        var paint = new Material(name: name) { Color = Color.Rgb(color) };
+        paint.SetFloat("_Glossiness", gloss);
+        return paint;
+    }
+
+    /// <summary>Only a line in the player's colour tells such skins apart; alone they need none.</summary>
+    private static void Outlined(Skin skin)
+    {
+        skin.outline = skin.SceneObject.AddComponent<Outline>();
+        (skin.outline.Width, skin.baseOutlineColor) = (1.2f, Color.Clear);
     }
 }

@@ -23,6 +23,12 @@ internal sealed class ContactFinder(DynamicTree tree)
     /// <summary>Two balls that roll the same way rub against each other like locked gears. With the full grip of their surfaces they would stop each other.</summary>
     private const float BallOnBall = 0.05f;
 
+    /// <summary>The cosine of the steepest slope on which a ball rolls while it has a better one.</summary>
+    private const float Wall = 0.3f;
+
+    /// <summary>The cosine of the angle from which on two sides are no longer one curve.</summary>
+    private const float Corner = 0.5f;
+
     /// <summary>Slower balls let a crate sleep on that they lean against.</summary>
     private const float WakingSpeed = 0.05f;
 
@@ -149,6 +155,20 @@ internal sealed class ContactFinder(DynamicTree tree)
                 Grip = other.IsMarble ? Smooth(grip) : grip,
             });
         }
+
+        SmoothWalls(CollectionsMarshal.AsSpan(contacts)[first..], ball.Pull);
+    }
+
+    /// <summary>A ball can't roll on floor and wall at once: with full grip a mere touch would take a quarter of its speed.</summary>
+    private static void SmoothWalls(Span<BallContact> touched, Vector3 pull)
+    {
+        if (touched.Length < 2 || pull == Vector3.Zero) return;
+        foreach (ref var wall in touched)
+        {
+            if (!IsWall(wall.Normal, pull)) continue;
+            foreach (ref readonly var floor in touched)
+                if (!IsWall(floor.Normal, pull) && Vector3.Dot(floor.Normal, wall.Normal) < Corner) wall.Grip = Smooth(wall.Grip);
+        }
     }
 
     /// <summary>
@@ -187,5 +207,8 @@ internal sealed class ContactFinder(DynamicTree tree)
         });
     }
 
-    private static Grip Smooth(in Grip grip) => grip with { Static = BallOnBall, Dynamic = BallOnBall };
+    private static bool IsWall(Vector3 normal, Vector3 pull) => pull != Vector3.Zero && Math.Abs(Vector3.Dot(normal, pull)) < Wall * pull.Length();
+
+    private static Grip Smooth(in Grip grip) =>
+        grip with { Static = Math.Min(grip.Static, BallOnBall), Dynamic = Math.Min(grip.Dynamic, BallOnBall) };
 }

@@ -1,0 +1,65 @@
+using System.Diagnostics;
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Scenes;
+
+namespace Rollendra.Bench;
+
+/// <summary>What a picture of 1280 by 720 costs at the lowest quality, without a screen.</summary>
+internal static class DrawingFigures
+{
+    private const int Warming = 20;
+    private const int Frames = 60;
+
+    /// <summary>Milliseconds until it is wholly drawn, bytes of managed memory, and draw calls.</summary>
+    public readonly record struct Frame(double Time, double Memory, double Calls);
+
+    /// <param name="place">A place of the look track; "split" has four views.</param>
+    public static Frame LookTrack(string place) => Measure(() => Game.Scenes.LookTrack.Build(place, Palette.Blue));
+
+    /// <summary>A field of steps that is seen as a whole.</summary>
+    public static Frame Blocks(int count) => Measure(() =>
+    {
+        Light.MakeSun();
+        for (var i = 0; i < count; i++)
+        {
+            var (x, z) = (i % 40 * 2, i / 40 * 2);
+            SceneParts.Box(new Vector3(x, -1, z), new Vector3(x + 2, i * 7 % 4, z + 2), i % 2 == 0 ? Palette.Blue.Floor : Palette.Blue.Medium);
+        }
+
+        SceneParts.Camera(new Vector3(75, 60, -20), new Vector3(40, 0, 25));
+        StillWorld.Gather();
+    });
+
+    private static Frame Measure(Action build)
+    {
+        SDL.SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
+        using var host = new HeadlessHost();
+        using var window = new GameWindow(new AppOptions());
+        using var painter = new WorldPainter(window.Gl);
+        Quality.Level = QualityLevel.Low;
+        SceneManager.Register("Measured", build);
+        SceneManager.Load("Measured");
+        for (var i = 0; i < Warming; i++) Draw();
+
+        var times = new double[Frames];
+        var (memory, calls) = (GC.GetAllocatedBytesForCurrentThread(), DrawCalls.Count);
+        for (var i = 0; i < Frames; i++) times[i] = Draw();
+        Array.Sort(times);
+        return new Frame(
+            times[Frames / 2],
+            (GC.GetAllocatedBytesForCurrentThread() - memory) / (double)Frames,
+            (DrawCalls.Count - calls) / (double)Frames);
+
+        double Draw()
+        {
+            host.Step();
+            var start = Stopwatch.GetTimestamp();
+            painter.Draw();
+            window.Gl.Finish();
+            return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        }
+    }
+}

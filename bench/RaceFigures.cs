@@ -1,0 +1,132 @@
+using System.Diagnostics;
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
+using Rollendra.Game.Scenes;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Templates;
+
+namespace Rollendra.Bench;
+
+/// <summary>What a race in the first level costs, from the start of the program on.</summary>
+internal static class RaceFigures
+{
+    private const string FirstLevel = "Colors/Blue A";
+    private const float LongestLoading = 60;
+
+    /// <summary>Seconds from the program's start to the countdown, the run time's own start included. Call it before anything else.</summary>
+    public static double StartProgram()
+    {
+        var seconds = 0.0;
+        InWindow(1, (_, _) => seconds = (DateTime.Now - Process.GetCurrentProcess().StartTime).TotalSeconds);
+        return seconds;
+    }
+
+    /// <summary>Seconds that a minute of racing takes, and the bytes that one frame of it allocates.</summary>
+    public static (double Seconds, double Bytes) PlayMinute()
+    {
+        using var data = new DataFolder();
+        using var host = new HeadlessHost();
+        Start(1);
+        var ready = host.StepUntil(() => GameManager.Instance is { Loaded: true }, LongestLoading);
+        if (!ready) throw new InvalidOperationException("The first level did not load.");
+        host.Step(5);
+        RollAbout();
+
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        var start = Stopwatch.GetTimestamp();
+        host.Step(60);
+        var seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
+        return (seconds, (GC.GetAllocatedBytesForCurrentThread() - before) / (60 / host.FrameLength));
+    }
+
+    /// <summary>The median time of a frame at 1280 x 720 and the lowest quality, drawn by this machine's renderer.</summary>
+    public static double DrawFrame(int players)
+    {
+        const int frames = 120;
+        var times = new double[frames];
+        InWindow(players, (window, frame) =>
+        {
+            Quality.Level = QualityLevel.Low;
+            for (var i = 0; i < 300; i++) frame();
+            RollAbout();
+            for (var i = 0; i < frames; i++)
+            {
+                var start = Stopwatch.GetTimestamp();
+                frame();
+                window.Gl.Finish();
+                times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+            }
+        });
+        Array.Sort(times);
+        return times[frames / 2];
+    }
+
+    /// <summary>Against the rims: no ball leaves the level, and all of them have something to do.</summary>
+    private static void RollAbout()
+    {
+        foreach (var ball in SceneManager.FindAll<HumanController>())
+        {
+            ball.Enabled = false;
+            ball.Direction = Vector3.Forward;
+        }
+    }
+
+    private static void Start(int players)
+    {
+        LoadDependencies.Loaded = false;
+        StartOptions.Current = StartOptions.Read(["--level", FirstLevel, "--players", players.ToString()]);
+        AllTemplates.Register();
+        AllScenes.Register();
+        SceneManager.Load(StartScene.Name);
+    }
+
+    private static void InWindow(int players, Action<GameWindow, Action> measure)
+    {
+        using var data = new DataFolder();
+        SDL.SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
+        using var window = new GameWindow(new AppOptions());
+        using var world = new WorldPainter(window.Gl);
+        using var ui = new InterfacePainter(window.Gl);
+        var loop = new FrameLoop
+        {
+            Draw = () =>
+            {
+                world.Draw();
+                ui.Draw();
+            },
+        };
+        Start(players);
+        var start = Stopwatch.GetTimestamp();
+        var last = start;
+        while (GameManager.Instance is not { Loaded: true })
+        {
+            var now = Stopwatch.GetTimestamp();
+            loop.Frame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
+            last = now;
+            if (Stopwatch.GetElapsedTime(start).TotalSeconds > LongestLoading) throw new InvalidOperationException("The first level did not load.");
+        }
+
+        measure(window, () => loop.Frame(1 / 60f));
+        FrameLoop.Reset();
+    }
+
+    private sealed class DataFolder : IDisposable
+    {
+        private readonly string before = Application.DataFolder;
+        private readonly string folder = Directory.CreateTempSubdirectory("rollendra").FullName;
+
+        public DataFolder() => Application.UseDataFolder(folder);
+
+        public void Dispose()
+        {
+            Background.Finish();
+            Application.UseDataFolder(before);
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+}

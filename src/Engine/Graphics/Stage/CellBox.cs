@@ -1,0 +1,26 @@
+using Vector3 = System.Numerics.Vector3;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>A box of cells in a light volume; the last ones belong to it.</summary>
+internal readonly record struct CellBox(int X0, int Y0, int Z0, int X1, int Y1, int Z1)
+{
+    public CellBox With(int first, int last, int y, int z) =>
+        new(Math.Min(X0, first), Math.Min(Y0, y), Math.Min(Z0, z), Math.Max(X1, last), Math.Max(Y1, y), Math.Max(Z1, z));
+
+    /// <summary>Whether a change in the box can be felt in a cell: from near by, or as a shadow.</summary>
+    public bool Reaches(int x, int y, int z, int reach, Vector3 towardsSun)
+    {
+        if (X1 < X0) return false;
+        if (x >= X0 - reach && x <= X1 + reach && y >= Y0 - reach && y <= Y1 + reach && z >= Z0 - reach && z <= Z1 + reach) return true;
+        if (y > Y1) return false;
+
+        // The shadow's way leads from the cell up through the heights of the box.
+        var (low, high) = (Math.Max(Y0 - y, 0) / towardsSun.Y, (Y1 + 1 - y) / towardsSun.Y);
+        var spread = 2 + high * 0.08f;
+        return Overlaps(x + low * towardsSun.X, x + high * towardsSun.X, X0 - spread, X1 + spread)
+            && Overlaps(z + low * towardsSun.Z, z + high * towardsSun.Z, Z0 - spread, Z1 + spread);
+    }
+
+    private static bool Overlaps(float a, float b, float from, float to) => MathF.Max(a, b) >= from && MathF.Min(a, b) <= to;
+}

@@ -1,0 +1,36 @@
+using Vector3 = System.Numerics.Vector3;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Directions in which light is looked for.</summary>
+internal static class RayFans
+{
+    /// <summary>Evenly into all directions.</summary>
+    public static Vector3[] Around(int count)
+    {
+        var directions = new Vector3[count];
+        for (var i = 0; i < count; i++)
+        {
+            var y = 1 - 2 * (i + 0.5f) / count;
+            var radius = MathF.Sqrt(1 - y * y);
+            directions[i] = new Vector3(radius * MathF.Cos(i * 2.39996f), y, radius * MathF.Sin(i * 2.39996f));
+        }
+
+        return directions;
+    }
+
+    /// <summary>Closely round one direction.</summary>
+    public static Vector3[] Towards(Vector3 sun, int count)
+    {
+        var across = Vector3.Normalize(Vector3.Cross(sun, MathF.Abs(sun.X) < 0.9f ? Vector3.UnitX : Vector3.UnitZ));
+        var other = Vector3.Cross(sun, across);
+        var rays = new Vector3[count];
+        for (var i = 0; i < rays.Length; i++)
+        {
+            var radius = MathF.Sqrt((i + 0.5f) / rays.Length) * 0.06f;
+            rays[i] = sun + across * (radius * MathF.Cos(i * 2.39996f)) + other * (radius * MathF.Sin(i * 2.39996f));
+        }
+
+        return rays;
+    }
+}

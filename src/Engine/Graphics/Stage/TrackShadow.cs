@@ -1,0 +1,63 @@
+using Vector2 = System.Numerics.Vector2;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>The soft shadow that a whole track throws onto the sheet below it, as a square of shares from 0 to 1.</summary>
+internal sealed class TrackShadow(int texels)
+{
+    private float[] shares = new float[texels * texels];
+
+    /// <summary>Corners in texels.</summary>
+    public void AddTriangle(Vector2 a, Vector2 b, Vector2 c)
+    {
+        var area = Cross(b - a, c - a);
+        if (MathF.Abs(area) < 1e-6f) return;
+        var (low, high) = (Vector2.Min(a, Vector2.Min(b, c)), Vector2.Max(a, Vector2.Max(b, c)));
+        var (x0, x1) = (Math.Max((int)low.X, 0), Math.Min((int)high.X, texels - 1));
+        var (y0, y1) = (Math.Max((int)low.Y, 0), Math.Min((int)high.Y, texels - 1));
+        for (var y = y0; y <= y1; y++)
+            for (var x = x0; x <= x1; x++)
+            {
+                var point = new Vector2(x + 0.5f, y + 0.5f);
+                var (u, v) = (Cross(point - a, c - a) / area, Cross(b - a, point - a) / area);
+                if (u >= 0 && v >= 0 && u + v <= 1) shares[y * texels + x] = 1;
+            }
+    }
+
+    private static float Cross(Vector2 a, Vector2 b) => a.X * b.Y - a.Y * b.X;
+
+    /// <summary>Three runs of a plain mean in both directions look like a soft lens.</summary>
+    public void Blur(int radius)
+    {
+        for (var pass = 0; pass < 3; pass++)
+        {
+            BlurLines(radius, 1, texels);
+            BlurLines(radius, texels, 1);
+        }
+    }
+
+    private void BlurLines(int radius, int step, int line)
+    {
+        var blurred = new float[shares.Length];
+        Parallel.For(0, texels, at =>
+        {
+            for (var i = 0; i < texels; i++)
+            {
+                var sum = 0f;
+                for (var k = -radius; k <= radius; k++) sum += shares[at * line + Math.Clamp(i + k, 0, texels - 1) * step];
+                blurred[at * line + i * step] = sum / (2 * radius + 1);
+            }
+        });
+        shares = blurred;
+    }
+
+    /// <summary>Between the middles of the four texels round a point.</summary>
+    public float At(float x, float y)
+    {
+        (x, y) = (Math.Clamp(x - 0.5f, 0, texels - 1.001f), Math.Clamp(y - 0.5f, 0, texels - 1.001f));
+        var (i, k) = ((int)x, (int)y);
+        var (dx, dy) = (x - i, y - k);
+        var at = k * texels + i;
+        return (shares[at] * (1 - dx) + shares[at + 1] * dx) * (1 - dy) + (shares[at + texels] * (1 - dx) + shares[at + texels + 1] * dx) * dy;
+    }
+}

@@ -1,0 +1,46 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>What a ball stirs up: a little behind itself while it rolls, a ring where it lands.</summary>
+public sealed class BallDust : Component
+{
+    private const float SlowestRoll = 2, PuffsPerUnit = 1.4f;
+    private const float Upright = 0.7f;
+
+    /// <summary>Templates.</summary>
+    public string trailPrefab = "";
+    public string landingPrefab = "";
+
+    private Ball ball = null!;
+    private Rigidbody rb = null!;
+    private ParticleSystem trail = null!;
+
+    protected override void Awake()
+    {
+        ball = GetComponent<Ball>()!;
+        rb = GetComponent<Rigidbody>()!;
+        trail = TemplateRegistry.Create(trailPrefab).GetComponent<ParticleSystem>()!;
+        trail.Emission = false;
+        GetComponent<BreakableBall>()!.OnContact += Land;
+    }
+
+    protected override void Update()
+    {
+        var speed = rb.Velocity.Length;
+        trail.Transform.Position = Transform.Position + Vector3.Down * (ball.Radius * 0.75f);
+        trail.Emission = ball.Grounded && speed > SlowestRoll;
+        trail.Rate = speed * PuffsPerUnit;
+    }
+
+    private void Land(Vector3 normal, float power)
+    {
+        if (normal.y < Upright) return;
+        TemplateRegistry.Create(landingPrefab).Transform.Position = Transform.Position + Vector3.Down * (ball.Radius * 0.85f);
+    }
+
+    protected override void OnDisable() => trail.Emission = false;
+
+    protected override void OnDestroy() => DestroyLater(trail.SceneObject);
+}

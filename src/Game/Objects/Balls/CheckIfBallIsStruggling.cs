@@ -1,0 +1,79 @@
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Shows a marker over a ball that is pushed against something and gets nowhere.</summary>
+public sealed class CheckIfBallIsStruggling : Component
+{
+    /// <summary>In that many frames a free ball would have rolled much farther.</summary>
+    private const float LeastWay = 1;
+    private const float Effort = 0.5f;
+
+    public Ball ball = null!;
+    public float ballVerticalOffset = 1;
+    public int bufferLength = 100;
+
+    /// <summary>The template of the marker.</summary>
+    public string confusedAnimation = "";
+
+    private GameEntity entity = null!;
+    private ConfusedAnimation anim = null!;
+    private Sample[] buffer = [];
+    private int frame;
+    private Vector3 lastPosition;
+    private bool shown;
+
+    private record struct Sample(float Distance, float InputForce, bool Touching);
+
+    protected override void Awake()
+    {
+        buffer = new Sample[bufferLength];
+        entity = ball.GetComponent<GameEntity>()!;
+        anim = TemplateRegistry.Create(confusedAnimation).GetComponent<ConfusedAnimation>()!;
+    }
+
+    protected override void Start()
+    {
+        var camera = CameraManager.Instance?[entity.Owner.Slot];
+        anim.SceneObject.GetOrAddComponent<LookAtCamera>().Camera = camera;
+        anim.GetComponent<Engine.Ui.Canvas>()!.Camera = camera;
+    }
+
+    protected override void Update()
+    {
+        var here = ball.Transform.Position;
+        anim.Transform.Position = here + Vector3.Up * ballVerticalOffset;
+
+        var way = ball.Direction;
+        var touching = Casts.Ray(here, way, out _, ball.Radius + 0.00001f);
+        buffer[frame++ % buffer.Length] = new Sample(Vector3.Distance(here, lastPosition), way.Length, touching);
+        lastPosition = here;
+        Show(entity.Alive && frame >= buffer.Length && IsStruggling());
+    }
+
+    private bool IsStruggling()
+    {
+        var (way, effort, touching) = (0f, 0f, 0);
+        foreach (var sample in buffer)
+        {
+            way += sample.Distance;
+            effort += sample.InputForce;
+            if (sample.Touching) touching++;
+        }
+
+        return way < LeastWay && effort > Effort * buffer.Length && touching > buffer.Length / 2;
+    }
+
+    private void Show(bool on)
+    {
+        if (shown == on) return;
+        shown = on;
+        if (on) anim.OnAttached(entity);
+        else anim.OnDetached(entity);
+    }
+
+    protected override void OnDisable() => Show(false);
+
+    protected override void OnDestroy() => DestroyLater(anim.SceneObject);
+}

@@ -1,0 +1,90 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Rolls a ball along the way on which another one died, and lets it end the same way.</summary>
+public sealed class TravelPath : Component
+{
+    private const float FallTime = 1.5f, ShardTime = 2;
+
+    /// <summary>Game time for one piece of the way.</summary>
+    [field: Stored] public float Interval { get; set; } = 0.25f;
+
+    /// <summary>The template of the shards.</summary>
+    [field: Stored] public string BorkenBallPrefabs { get; set; } = "";
+
+    [field: Stored] public DeathPath Path { get; set; } = new();
+
+    private double lastTime;
+    private int index;
+    private Vector3 lastAxis, rotateAxe;
+    private float lastDeg, rotationDeg;
+    private Vector3 disatnce;
+
+    protected override void Awake() => lastTime = Clock.Time;
+
+    protected override void Update()
+    {
+        var part = (float)((Clock.Time - lastTime) / Interval);
+        if (part > 1)
+        {
+            index++;
+            lastTime += Interval;
+            (lastAxis, lastDeg) = (rotateAxe, lastDeg + rotationDeg);
+            part--;
+        }
+
+        if (index + 1 < Path.Path.Count) Roll(Math.Clamp(part, 0, 1));
+        else if (Path.Impact == Vector3.Zero) FallOn();
+        else Break();
+    }
+
+    private void Roll(float part)
+    {
+        var (from, to) = (Path.Path[index], Path.Path[index + 1]);
+        disatnce = to - from;
+        rotateAxe = Quaternion.AngleAxis(-90, disatnce) * Vector3.Up;
+        rotationDeg = disatnce.Length / (Transform.LocalScale.x * MathF.Tau) * 360;
+        Transform.SetPositionAndRotation(
+            Vector3.Lerp(from, to, part),
+            Quaternion.AngleAxis(lastDeg + rotationDeg * part, Vector3.Slerp(lastAxis, rotateAxe, part)));
+    }
+
+    private void FallOn()
+    {
+        var fall = SceneObject.AddComponent<TravelInThatDirection>();
+        (fall.dir, fall.speed) = (disatnce.Normalized, disatnce.Length / Interval);
+        DestroyLater(SceneObject, FallTime);
+        DestroyLater(this);
+        Enabled = false;
+    }
+
+    private void Break()
+    {
+        var ball = GetComponent<Rigidbody>()!;
+        ball.Velocity = disatnce / Interval;
+        ball.AngularVelocity = rotateAxe.Normalized * (rotationDeg * MathF.PI / 180 / Interval);
+        ShatterBall(Path.Impact, BorkenBallPrefabs);
+        DestroyLater(SceneObject);
+        Enabled = false;
+    }
+
+    /// <summary>Leaves shards in the ball's place.</summary>
+    public void ShatterBall(Vector3 force, string ballPrefab)
+    {
+        var ball = GetComponent<Rigidbody>()!;
+        var shards = TemplateRegistry.Create(ballPrefab).GetComponent<Shatter>()!;
+        shards.ShatterBall(force, ball.GetComponentInChildren<Renderer>()!, ball.Velocity, ball.AngularVelocity);
+        DestroyLater(shards.SceneObject, ShardTime);
+    }
+
+    /// <summary>Goes on and on.</summary>
+    private sealed class TravelInThatDirection : Component
+    {
+        public Vector3 dir;
+        public float speed;
+
+        protected override void Update() => Transform.Position += dir * (speed * Clock.Delta);
+    }
+}

@@ -1,0 +1,41 @@
+namespace Rollendra.Game.Objects;
+
+/// <summary>A bauble with a hat, in its own snowfall.</summary>
+public sealed class ChristmasSkin : BreakableSkin
+{
+    private const float SnowHeight = 15, HatHeight = 0.15f;
+
+    public string hatPrefab = "";
+    public string snowPrefab = "";
+
+    private SceneObject? hat;
+
+    protected override void OnAttached()
+    {
+        base.OnAttached();
+        KeepAt(MakeCompanion(snowPrefab), Player!.Transform, Vector3.Up * SnowHeight, SyncTransform.SyncMode.AfterFrame);
+    }
+
+    protected override void OnBallBreaks(Vector3 force)
+    {
+        base.OnBallBreaks(force);
+        DestroyLater(hat);
+    }
+
+    protected override void OnEntityRevived()
+    {
+        base.OnEntityRevived();
+        DestroyLater(hat);
+        hat = MakeCompanion(hatPrefab);
+        KeepAt(hat, Player!.Transform, Vector3.Up * HatHeight, SyncTransform.SyncMode.AfterFrame);
+        SetLayer(hat.Transform, SceneObject.Layer);
+    }
+
+    private static void SetLayer(Transform item, int layer)
+    {
+        item.SceneObject.Layer = layer;
+        for (var i = 0; i < item.ChildCount; i++) SetLayer(item.GetChild(i), layer);
+    }
+
+    protected override void OnDetached() => DestroyLater(hat);
+}

@@ -1,0 +1,60 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Heavy iron: where it lands, the ground shakes.</summary>
+public sealed class MaceSkin : Skin
+{
+    private const float HardestForce = 40;
+    private const int HitDust = 40;
+
+    public AudioClip? metalHitSound;
+    public string dustTrailPrefab = "";
+    public string hitDustPrefab = "";
+
+    private ParticleSystem dustTrail = null!;
+    private Ball ball = null!;
+
+    protected override void OnAttached()
+    {
+        ball = Player!.GetComponent<Ball>()!;
+        var dust = MakeCompanion(dustTrailPrefab);
+        KeepAt(dust, Transform, Vector3.Down * 0.15f, SyncTransform.SyncMode.EveryFrame);
+        dustTrail = dust.GetComponent<ParticleSystem>()!;
+    }
+
+    protected override void Update()
+    {
+        Follow();
+        dustTrail.Emission = ball.Grounded;
+    }
+
+    protected override void OnBallBreaks(Vector3 force) => OnBallHit(force.Normalized, 1 + Math.Clamp(force.Length / HardestForce, 0, 1));
+
+    protected override void OnBallFalls()
+    {
+    }
+
+    protected override void OnBallHit(Vector3 normal, float power)
+    {
+        if (power >= 1)
+        {
+            CameraManager.Instance?.Shake(Transform.Position, 5, 5, 2);
+            var dust = MakeCompanion(hitDustPrefab);
+            dust.Transform.SetPositionAndRotation(Transform.Position, Quaternion.LookRotation(normal));
+            dust.GetComponent<ParticleSystem>()!.Emit(HitDust);
+        }
+
+        Play(metalHitSound, power * 0.5f);
+    }
+
+    protected override void OnEntityRevived()
+    {
+    }
+
+    protected override void OnDetached()
+    {
+    }
+}

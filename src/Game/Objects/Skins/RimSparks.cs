@@ -1,0 +1,40 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A metal marble that scrapes along a wall strikes sparks.</summary>
+public sealed class RimSparks : Component
+{
+    private const float SlowestScrape = 5, SteepestFloor = 0.5f;
+
+    public MarbleRenderer marble = null!;
+    public ParticleSystem sparks = null!;
+
+    private CollisionCallback? contacts;
+
+    protected override void Start()
+    {
+        contacts = GetComponent<Skin>()!.Player?.GetComponent<CollisionCallback>();
+        if (contacts != null) contacts!.OnStay += Scrape;
+    }
+
+    private void Scrape(Collision collision)
+    {
+        if (marble.Look != MarbleLook.Metal || collision.Body != null) return;
+        foreach (var contact in collision.Contacts)
+        {
+            if (MathF.Abs(contact.Normal.y) > SteepestFloor) continue;
+            var along = -collision.RelativeVelocity;
+            along -= contact.Normal * Vector3.Dot(along, contact.Normal);
+            if (along.Length < SlowestScrape) continue;
+            sparks.Transform.SetPositionAndRotation(contact.Point, Quaternion.LookRotation(contact.Normal * 0.5f - along.Normalized + Vector3.Up * 0.4f));
+            sparks.Emit(2);
+        }
+    }
+
+    protected override void OnDestroy()
+    {
+        if (contacts is not null) contacts.OnStay -= Scrape;
+    }
+}

@@ -1,0 +1,51 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A blade that stands in the direction of travel and turns with the speed.</summary>
+public sealed class SkinSawblade : Skin
+{
+    public Transform inner = null!;
+    public AudioSource audioSource = null!;
+
+    /// <summary>The last direction of travel: a blade at rest goes on looking there.</summary>
+    private Vector3 lol = Vector3.Forward;
+
+    protected override void Update()
+    {
+        Follow();
+        if (Player == null) return;
+        var velocity = Player!.GetComponent<Rigidbody>()!.Velocity;
+        if (velocity != Vector3.Zero) lol = velocity.Normalized;
+        Transform.Rotation = Quaternion.LookRotation(lol);
+
+        var speed = velocity.Length / 10;
+        inner.LocalRotation *= Quaternion.AngleAxis(speed * Clock.Delta * 720, Vector3.Right);
+        audioSource.Volume += (speed * 0.1f - audioSource.Volume) * 0.2f;
+    }
+
+    protected override void OnAttached()
+    {
+    }
+
+    protected override void OnBallBreaks(Vector3 force)
+    {
+    }
+
+    protected override void OnBallFalls()
+    {
+    }
+
+    protected override void OnBallHit(Vector3 normal, float power)
+    {
+    }
+
+    protected override void OnEntityRevived()
+    {
+    }
+
+    protected override void OnDetached()
+    {
+    }
+}

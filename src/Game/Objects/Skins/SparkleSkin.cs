@@ -1,0 +1,58 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Tweens;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Strikes sparks of light when it lands, and shrinks to nothing when it breaks.</summary>
+public sealed class SparkleSkin : Skin
+{
+    private const float LeastPower = 0.1f, Upright = 0.75f;
+
+    public string sparklesPrefab = "";
+    public AudioClip? contactSound;
+    public AudioClip? dizzySound;
+    public AudioClip? breakSound;
+
+    private Tween? shrinking;
+
+    protected override void OnAttached()
+    {
+    }
+
+    protected override void OnBallBreaks(Vector3 force)
+    {
+        syncScale = false;
+        shrinking = Tween.To(() => Transform.LocalScale, scale => Transform.LocalScale = scale, Vector3.Zero, 0.5f).Eased(Ease.InQuad).For(this);
+        Play(breakSound, 0.7f);
+    }
+
+    protected override void OnBallFalls()
+    {
+    }
+
+    protected override void OnBallHit(Vector3 normal, float power)
+    {
+        if (power <= LeastPower || Vector3.Dot(normal, Vector3.Up) <= Upright) return;
+        var sparkles = MakeCompanion(sparklesPrefab);
+        sparkles.Transform.Position = Transform.Position;
+        var particles = sparkles.GetComponent<ParticleSystem>()!;
+        particles.Emit(10);
+        DestroyLater(sparkles, particles.Lifetime);
+        PlayContact(contactSound, dizzySound, power, power, dizzyVolume: 1);
+    }
+
+    protected override void OnEntityRevived()
+    {
+        shrinking?.Kill();
+        syncScale = true;
+        Transform.LocalScale = Vector3.One;
+
+        // Else it would be seen in the wrong size until its next turn.
+        Follow();
+    }
+
+    protected override void OnDetached()
+    {
+    }
+}

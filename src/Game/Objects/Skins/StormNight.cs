@@ -1,0 +1,93 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Tweens;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Night, with a lamp over each ball and lightning now and then.</summary>
+public sealed class StormNight : Theme
+{
+    private const float LampHeight = 6;
+    private const float ShortestInterval = 0.1f, FlashTime = 0.8f;
+
+    public string lightPrefab = "";
+    public AudioClip? spookySound;
+    public AudioClip? thunder;
+    public Color lightningColor = Color.White;
+    public float thunderInterval = 5;
+
+    private readonly List<SceneObject> lamps = [];
+    private GameManager? game;
+    private GameplayManager? gameplay;
+    private float lastThunder;
+    private double interval;
+    private double begin;
+    private Tween? flash;
+
+    public override string Id => "stormnight";
+    public override AudioClip? ThemeSong => spookySound;
+
+    protected override void Awake()
+    {
+        begin = Clock.Time;
+        if (SceneManager.FindAll<Light>().Find(light => light.Type == Engine.Graphics.LightType.Directional) is { } sun) sun.Enabled = false;
+        (Atmosphere.AmbientLight, Atmosphere.Fog) = (Color.Black, false);
+        foreach (var camera in CameraManager.Instance?.Cameras ?? []) camera.BackgroundColor = Color.Black;
+        DullBlocks();
+        game = GameManager.Instance;
+        if (game != null) game!.OnLevelLoadedAutoTrigger += WaitForBalls;
+    }
+
+    private static void DullBlocks()
+    {
+        var resources = SceneManager.FindAll<BlockContext>().Select(block => block.ResourceManager).OfType<ResourceManager>().Distinct();
+        foreach (var material in resources.SelectMany(resource => resource.MaterialProvider.Materials).Distinct()) material.SetFloat("_Glossiness", 0);
+    }
+
+    /// <summary>The level may be ready before its balls are.</summary>
+    private void WaitForBalls(Data.Level level)
+    {
+        gameplay = game!.GameplayManager;
+        if (gameplay != null) gameplay!.OnPrepare += LightBalls;
+    }
+
+    private void LightBalls()
+    {
+        foreach (var ball in gameplay!.Players)
+        {
+            var lamp = TemplateRegistry.Create(lightPrefab);
+            lamps.Add(lamp);
+            var follow = lamp.GetOrAddComponent<SyncTransform>();
+            (follow.Mode, follow.syncPosition, follow.PositionOffset) = (SyncTransform.SyncMode.AfterFrame, true, Vector3.Up * LampHeight);
+            follow.Target = ball.Transform;
+        }
+    }
+
+    protected override void Update()
+    {
+        var now = Clock.Time - begin;
+        if (lastThunder + interval > now) return;
+        Thunder(0.25f + Random.Shared.NextSingle() * 0.75f);
+        interval = ShortestInterval + Random.Shared.NextSingle() * thunderInterval;
+        lastThunder = (float)now;
+    }
+
+    private void Thunder(float power)
+    {
+        if (thunder != null)
+            Utils.PlayClipAtPoint(thunder!, Transform.Position, power, SoundManager.Instance?.EffectsGroup, 0.75f + Random.Shared.NextSingle() * 0.5f);
+        flash?.Kill();
+        Atmosphere.AmbientLight = lightningColor * (power * 2);
+        flash = Tween.To(() => Atmosphere.AmbientLight, light => Atmosphere.AmbientLight = light, Color.Black, FlashTime).Eased(Ease.OutBounce).For(this);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (game is not null) game.OnLevelLoadedAutoTrigger -= WaitForBalls;
+        if (gameplay is not null) gameplay.OnPrepare -= LightBalls;
+        foreach (var lamp in lamps) DestroyLater(lamp);
+    }
+}

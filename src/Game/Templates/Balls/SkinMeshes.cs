@@ -1,0 +1,110 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>The forms of those skins that are no plain balls. All fit a ball of radius 1.</summary>
+internal static class SkinMeshes
+{
+    private const int Teeth = 18;
+
+    public static Mesh Spikes { get; } = MakeSpikes();
+
+    /// <summary>Stands across the x axis: the blade, and the painted ring on it.</summary>
+    public static Mesh SawBlade { get; } = MakeSawBlade();
+
+    /// <summary>The white rim of a hat; it lies round the y axis.</summary>
+    public static Mesh Fur { get; } = MeshShapes.Lathe("Fur", [.. Circle(new Vector2(0.27f, 0), 0.075f, 10)], 24);
+
+    /// <summary>A disc of hot gas round the y axis, on a square of 1 x 1.</summary>
+    public static Texture2D Gas { get; } = PaintGas();
+
+    private static IEnumerable<Vector2> Circle(Vector2 middle, float radius, int steps) => Enumerable.Range(0, steps + 1).Select(i =>
+    {
+        var (sine, cosine) = MathF.SinCos(MathF.Tau * i / steps);
+        return middle + new Vector2(sine, -cosine) * radius;
+    });
+
+    private static Mesh MakeSpikes()
+    {
+        var spike = MeshShapes.Lathe("Spike", [new(0.2f, 0.7f), new(0.17f, 0.8f), new(0.025f, 1.06f), new(0, 1.07f)], 10);
+        var mesh = new MeshJoiner();
+        var corner = 1 / MathF.Sqrt(3);
+        Vector3[] ways =
+        [
+            Vector3.Up, Vector3.Down, Vector3.Left, Vector3.Right, Vector3.Forward, Vector3.Back,
+            .. from x in new[] { -corner, corner } from y in new[] { -corner, corner } from z in new[] { -corner, corner } select new Vector3(x, y, z),
+        ];
+        foreach (var way in ways) mesh.Add(spike, Vector3.Zero, Quaternion.FromToRotation(Vector3.Up, way));
+        return mesh.Join("Spikes");
+    }
+
+    private static Mesh MakeSawBlade()
+    {
+        var flat = Quaternion.FromToRotation(Vector3.Up, Vector3.Right);
+        var mesh = new MeshJoiner().Add(Blade(), Vector3.Zero, flat);
+        mesh.Add(MeshShapes.Lathe("Ring", [new(0.34f, -0.115f), new(0.62f, -0.115f), new(0.62f, -0.115f), new(0.62f, 0.115f), new(0.62f, 0.115f), new(0.34f, 0.115f)], 36), Vector3.Zero, flat, part: 1);
+        mesh.Add(MeshShapes.Lathe("Hub", [new(0, -0.2f), new(0.12f, -0.2f), new(0.18f, -0.14f), new(0.18f, 0.14f), new(0.12f, 0.2f), new(0, 0.2f)], 20), Vector3.Zero, flat);
+        return mesh.Join("Saw Blade");
+    }
+
+    /// <summary>Each tooth rises slowly and falls steeply.</summary>
+    private static Mesh Blade()
+    {
+        const float thick = 0.09f;
+        var (vertices, triangles) = (new List<Vector3>(), new List<int>());
+        var rim = new List<Vector3>();
+        for (var i = 0; i < Teeth; i++)
+        {
+            rim.Add(Turned(i, 0.82f));
+            rim.Add(Turned(i + 0.8f, 1));
+        }
+
+        foreach (var side in new[] { thick, -thick })
+        {
+            var first = vertices.Count;
+            vertices.Add(new Vector3(0, side, 0));
+            vertices.AddRange(rim.Select(point => point.SetY(side)));
+            for (var i = 0; i < rim.Count; i++)
+            {
+                var (a, b) = (first + 1 + i, first + 1 + (i + 1) % rim.Count);
+                triangles.AddRange(side > 0 ? [first, b, a] : [first, a, b]);
+            }
+        }
+
+        for (var i = 0; i < rim.Count; i++)
+        {
+            var (here, next, first) = (rim[i], rim[(i + 1) % rim.Count], vertices.Count);
+            vertices.AddRange([here.SetY(-thick), here.SetY(thick), next.SetY(thick), next.SetY(-thick)]);
+            triangles.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
+        }
+
+        var mesh = new Mesh("Blade") { Vertices = [.. vertices], Triangles = [.. triangles] };
+        mesh.RecalculateNormals();
+        return mesh;
+
+        static Vector3 Turned(float tooth, float radius)
+        {
+            var (sine, cosine) = MathF.SinCos(MathF.Tau * tooth / Teeth);
+            return new Vector3(cosine * radius, 0, sine * radius);
+        }
+    }
+
+    private static Texture2D PaintGas()
+    {
+        const int size = 256;
+        var picture = new Texture2D(size, size, mipMaps: true) { WrapMode = TextureWrapMode.Clamp };
+        for (var y = 0; y < size; y++)
+            for (var x = 0; x < size; x++)
+            {
+                var place = new Vector2(x + 0.5f, y + 0.5f) / size * 2 - new Vector2(1, 1);
+                var (far, turn) = (place.Length, MathF.Atan2(place.y, place.x));
+                var streaks = 0.72f + 0.16f * MathF.Sin(3 * turn + far * 14) + 0.12f * MathF.Sin(7 * turn - far * 31);
+                var glow = Math.Clamp((1 - far) / 0.45f, 0, 1);
+                var color = Color.Lerp(Color.Rgb(0xFF5A1F), Color.Rgb(0xFFF3C8), glow * glow);
+                picture.SetPixel(x, y, color.WithAlpha(far < 0.45f ? 0 : MathF.Min(glow * 1.3f, 1) * streaks));
+            }
+
+        picture.Apply();
+        return picture;
+    }
+}

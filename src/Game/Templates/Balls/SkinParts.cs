@@ -1,0 +1,146 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>What skins leave behind, wear or stir up.</summary>
+internal static class SkinParts
+{
+    public const string Shards = Folder + "Shards";
+    public const string Sparkles = Folder + "Sparkles";
+    public const string DustTrail = Folder + "Dust Trail";
+    public const string LandingRing = Folder + "Landing Ring";
+    public const string HitDust = Folder + "Hit Dust";
+    public const string Snow = Folder + "Snow";
+    public const string Hat = Folder + "Hat";
+
+    private const string Folder = "Entities/Actor/Parts/";
+
+    public static readonly Color[] RainbowColors =
+        [Color.Rgb(0xFF3333), Color.Rgb(0xFF9A2E), Color.Rgb(0xFFDD3B), Color.Rgb(0x5CB725), Color.Rgb(0x3A7BFF), Color.Rgb(0x9B4DFF)];
+
+    public static void Register()
+    {
+        TemplateRegistry.Register(Shards, MakeShards);
+        TemplateRegistry.Register(Sparkles, () => MakeSparkles().SceneObject);
+        TemplateRegistry.Register(DustTrail, () => EffectTemplates.DustTrail().SceneObject);
+        TemplateRegistry.Register(LandingRing, () => EffectTemplates.LandingRing().SceneObject);
+        TemplateRegistry.Register(HitDust, () => MakeHitDust().SceneObject);
+        TemplateRegistry.Register(Snow, () => EffectTemplates.Snow().SceneObject);
+        TemplateRegistry.Register(Hat, MakeHat);
+    }
+
+    private static SceneObject MakeShards()
+    {
+        var made = new SceneObject("Shards") { Layer = Layers.Shards };
+        var shatter = made.AddComponent<Shatter>();
+        (shatter.explosionModifier, shatter.breakSound) = (10, Sounds.Find("ball-break"));
+        foreach (var piece in ShardMeshes.Pieces)
+        {
+            var shard = new SceneObject("Shard", made.Transform) { Layer = Layers.Shards };
+            shard.AddComponent<MeshFilter>().SharedMesh = piece;
+            shard.AddComponent<MeshRenderer>();
+            shard.AddComponent<MeshCollider>().Mesh = piece;
+            shard.AddComponent<Rigidbody>();
+            shard.AddComponent<ConstantForce>().Force = Vector3.Down * 50;
+        }
+
+        return made;
+    }
+
+    private static ParticleSystem Make(string name, SceneObject? owner, ParticleShape shape, Color start, Color end)
+    {
+        var made = new SceneObject(name, owner?.Transform).AddComponent<ParticleSystem>();
+        (made.Shape, made.StartColor, made.EndColor) = (shape, start, end);
+        (made.Emission, made.ShadowCasting) = (false, ShadowCastingMode.Off);
+        return made;
+    }
+
+    private static ParticleSystem MakeSparkles()
+    {
+        var made = Make("Sparkles", null, ParticleShape.Light, Color.Rgb(0xFFF6D8), Color.Rgb(0xB7A6FF).WithAlpha(0));
+        (made.Lifetime, made.Speed, made.Spread, made.Fall, made.Drag) = (0.7f, 3.5f, 1, 5, 1);
+        (made.StartSize, made.EndSize, made.Glow) = (0.13f, 0.05f, 0.5f);
+        return made;
+    }
+
+    private static ParticleSystem MakeHitDust()
+    {
+        var light = TemplateMaterials.Light.Color;
+        var made = Make("Hit Dust", null, ParticleShape.Dust, light.WithAlpha(0.5f), light.WithAlpha(0));
+        (made.Lifetime, made.Speed, made.Spread, made.Drag, made.Fall) = (0.8f, 3, 0.75f, 3, 1);
+        (made.StartSize, made.EndSize, made.DestroyWhenDone) = (0.2f, 0.55f, true);
+        return made;
+    }
+
+    /// <summary>For a metal marble that scrapes along walls.</summary>
+    public static void AddSparks(SceneObject skin, MarbleRenderer marble)
+    {
+        var sparks = EffectTemplates.Sparks();
+        EngineObject.DestroyNow(sparks.GetComponent<EmitOnStart>());
+        sparks.DestroyWhenDone = false;
+        sparks.Transform.SetParent(skin.Transform, keepWorld: false);
+        var rims = skin.AddComponent<RimSparks>();
+        (rims.marble, rims.sparks) = (marble, sparks);
+    }
+
+    public static ParticleSystem Dots(SceneObject owner)
+    {
+        var made = Make("Dots", owner, ParticleShape.Light, Color.White, Color.Rgb(0xFFE9A8).WithAlpha(0));
+        (made.Rate, made.Lifetime, made.Speed, made.Spread, made.Emission) = (14, 0.8f, 0.6f, 1, true);
+        (made.From, made.FromSize) = (EmissionShape.Sphere, Vector3.One);
+        (made.StartSize, made.EndSize, made.Glow) = (0.08f, 0.02f, 0.4f);
+        return made;
+    }
+
+    public static ParticleSystem Confetti(SceneObject owner)
+    {
+        var made = Make("Confetti", owner, ParticleShape.Speck, RainbowColors[2], RainbowColors[5]);
+        (made.Lifetime, made.Speed, made.Spread, made.Fall, made.Drag) = (1.4f, 7, 1, 9, 1.5f);
+        (made.StartSize, made.EndSize) = (0.09f, 0.03f);
+        return made;
+    }
+
+    public static ParticleSystem Pieces(SceneObject owner)
+    {
+        var made = Make("Pieces", owner, ParticleShape.Flake, Color.Rgb(0xF0801C), Color.Rgb(0xC85A10));
+        (made.Lifetime, made.Speed, made.Spread, made.Fall, made.Drag) = (1.1f, 6, 1, 16, 0.8f);
+        (made.StartSize, made.EndSize) = (0.14f, 0.09f);
+        return made;
+    }
+
+    public static ParticleSystem Goo(SceneObject owner)
+    {
+        var made = Make("Goo", owner, ParticleShape.Speck, Color.Rgb(0xFFC34A), Color.Rgb(0xF0901C).WithAlpha(0));
+        (made.Lifetime, made.Speed, made.Spread, made.Fall, made.Drag) = (0.8f, 4.5f, 1, 14, 1);
+        (made.StartSize, made.EndSize, made.Variety) = (0.06f, 0.05f, 0.7f);
+        return made;
+    }
+
+    private static SceneObject MakeHat()
+    {
+        var made = new SceneObject("Hat");
+        var cap = new SceneObject("Cap", made.Transform);
+        cap.Transform.LocalPosition = new Vector3(0, 0.17f, 0);
+        var cloth = Part(cap, "Cloth", new Mesh(), new Material(name: "Felt") { Color = Color.Rgb(0xD0182C) });
+        var fur = new Material(name: "Fur") { Color = Color.White };
+        fur.SetFloat("_Glossiness", 0);
+        Part(cap, "Rim", SkinMeshes.Fur, fur);
+        var bobble = Part(cap, "Bobble", MeshShapes.Sphere, fur);
+        bobble.Transform.LocalScale = Vector3.One * 0.2f;
+        foreach (var part in made.GetComponentsInChildren<MeshRenderer>()) part.ShadowCasting = ShadowCastingMode.Off;
+        var hat = cap.AddComponent<FloppyHat>();
+        (hat.cloth, hat.bobble) = (cloth.GetComponent<MeshFilter>()!, bobble.Transform);
+        return made;
+    }
+
+    private static MeshRenderer Part(SceneObject owner, string name, Mesh mesh, Material material)
+    {
+        var part = new SceneObject(name, owner.Transform);
+        part.AddComponent<MeshFilter>().SharedMesh = mesh;
+        var renderer = part.AddComponent<MeshRenderer>();
+        renderer.SharedMaterial = material;
+        return renderer;
+    }
+}
