@@ -9,7 +9,7 @@ internal static class FanMeshes
     private const int Around = 40;
     private const float Inner = 1;
     private const float Outer = 1.16f;
-    private const float Depth = -0.3f;
+    private const float Depth = -0.15f;
 
     /// <summary>A round frame with a rolled lip.</summary>
     public static Mesh Housing { get; } = Turned(
@@ -25,8 +25,8 @@ internal static class FanMeshes
 
     private static Mesh MakeFrame()
     {
-        var motor = Turned("Motor", new(0, Depth - 0.08f), new(0.2f, Depth - 0.08f), new(0.3f, Depth), new(0.3f, -0.04f), new(0, -0.04f));
-        var arms = Enumerable.Range(0, 3).Select(i => Rod(0.2f, Inner + 0.05f, 0.055f, i * 120));
+        var motor = Turned("Motor", new(0, Depth - 0.07f), new(0.12f, Depth - 0.06f), new(0.2f, Depth), new(0.2f, -0.02f), new(0, -0.02f));
+        var arms = Enumerable.Range(0, 3).Select(i => Rod(0.15f, Inner + 0.05f, 0.04f, i * 120));
         return MeshParts.Merge([motor, .. arms, Rod(Outer, 2.2f, 0.1f, 180)]);
     }
 

@@ -25,12 +25,14 @@ internal static class ZoneTemplates
     ];
 
     private const string Blade = "Parts/Fan Blade";
+    private const string LineLabel = "Snap Text To Line Renderer";
     private const string Message = "Parts/World Message";
 
     public static void Register()
     {
         TemplateRegistry.Register(Blade, () => Part("Blade", null, FanMeshes.Blade, TemplateMaterials.Accent).SceneObject);
         TemplateRegistry.Register(Message, MakeMessage);
+        TemplateRegistry.Register(LineLabel, MakeLineLabel);
         foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
     }
 
@@ -158,6 +160,16 @@ internal static class ZoneTemplates
         return made;
     }
 
+    /// <summary>Says in the level editor what a line means.</summary>
+    private static SceneObject MakeLineLabel()
+    {
+        var made = new SceneObject("Label");
+        var text = made.AddComponent<WorldText>();
+        (text.Size, text.FontSize, text.OutlineWidth) = (new Vector2(6, 0.6f), 5, 0.25f);
+        made.AddComponent<SnapTextToLineRenderer>().text = text;
+        return made;
+    }
+
     private static SceneObject MakeMessage()
     {
         var canvas = Elements.Screen("World Message", 5);
@@ -165,7 +177,7 @@ internal static class ZoneTemplates
         box.Rect.Pivot = Corner.Bottom;
         var message = canvas.SceneObject.AddComponent<WorldMessage>();
         message.messageBody = box.SceneObject.AddComponent<CanvasGroup>();
-        message.messageText = box.AddLabel("", Style.ButtonText, align: TextAlign.Center).Fill(28, 16, 28, 16);
+        message.messageText = box.AddLabel("", Style.SmallButton, align: TextAlign.Center).Fill(24, 8, 24, 8);
         message.messageText.Wrap = true;
         return canvas.SceneObject;
     }

@@ -25,7 +25,7 @@ public sealed class Wind : Component
         streaks.From = EmissionShape.Box;
         streaks.FromSize = (Transform.LocalRotation.Inverse * (size * 0.5f)).Abs();
         streaks.Lifetime = 0.5f;
-        streaks.Rate = Math.Clamp(size.x * size.y * size.z * 0.5f, 6, 60);
+        streaks.Rate = Math.Clamp(size.x * size.y * size.z, 6, 80);
     }
 
     private ParticleSystem Aim(Vector3 place, Vector3 force)
