@@ -61,6 +61,7 @@ public abstract class ProceduralBase : Component
     /// <param name="wrapW">Joins the last column to the first, where the width is smooth.</param>
     /// <param name="adjustNormals">Makes both sides of a joined seam catch the light alike.</param>
     public static Mesh GenerateGrid(
-        Func<int, int, VertexResult> getVertex, int w, int h, bool smoothW, bool smoothH, bool wrapW, bool wrapH, bool clockWise, bool adjustNormals) =>
+        Func<int, int, VertexResult> getVertex, int w, int h, bool smoothW, bool smoothH, bool wrapW, bool wrapH,
+        bool clockWise, bool adjustNormals) =>
         new GridMesh(getVertex, w, h, wrapW && smoothW, wrapH && smoothH, clockWise).Build(smoothW, smoothH, adjustNormals);
 }

@@ -41,7 +41,8 @@ public sealed class TrackGallery : Component
             + $"easyslide_0_enablefalloff=True; easyslide_0_profilefalloffcurveaxis=Y; easyslide_0_profilefalloffcurve={Growing}"),
         ("SlideBlock", new(-17, -6, 23), 90, ""),
         ("FreeSlide", new(-23, -8, 29), 0,
-            $"freeslide_0_profilecurve={Gutter}; freeslide_0_curveinnersize=-1,1; freeslide_0_profilefalloffcurveaxis=Y; freeslide_0_profilefalloffcurve={Growing}"),
+            $"freeslide_0_profilecurve={Gutter}; freeslide_0_curveinnersize=-1,1; "
+            + $"freeslide_0_profilefalloffcurveaxis=Y; freeslide_0_profilefalloffcurve={Growing}"),
         ("StraightSlide", new(-25, -10, 39), 270, ""),
 
         // The end: a round place with a wall that leaves room for the way in, and things to roll against.
@@ -97,13 +98,9 @@ public sealed class TrackGallery : Component
 
     private static SceneObject MakeMarble(Vector3 place)
     {
-        var marble = new SceneObject("Marble");
-        marble.Transform.Position = place;
-        marble.AddComponent<MeshFilter>().SharedMesh = MeshShapes.Sphere;
-        marble.AddComponent<MeshRenderer>().SharedMaterials = [new Material(name: "Marble") { Color = Color.Rgb(0xFF3333) }];
-        marble.Transform.LocalScale = Vector3.One * 0.82f;
+        var marble = SceneParts.Marble(place, MarbleLook.Glass, Color.Rgb(0xFF3333)).SceneObject;
         var collider = marble.AddComponent<SphereCollider>();
-        (collider.Radius, collider.Surface) = (0.5f, Surface.Marble());
+        (collider.Radius, collider.Surface) = (1, Surface.Marble());
         var body = marble.AddComponent<Rigidbody>();
         (body.Mass, body.Drag, body.MaxAngularVelocity) = (1, 0.6f, 50);
         marble.AddComponent<ConstantForce>().Force = new Vector3(0, -50, 0);

@@ -23,11 +23,11 @@ public sealed class AudioOutputTests : IDisposable
     [Fact]
     public void A_missing_device_is_no_error_and_one_that_comes_later_is_used()
     {
-        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "nothing of the kind");
+        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "nothing of the kind", SDL_HintPriority.SDL_HINT_OVERRIDE);
         AudioOutput.Open();
         Assert.False(AudioOutput.IsOpen);
 
-        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy");
+        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "dummy", SDL_HintPriority.SDL_HINT_OVERRIDE);
         AudioOutput.Handle(new SDL_Event { adevice = { type = SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED } });
         Assert.True(AudioOutput.IsOpen);
     }
@@ -35,7 +35,7 @@ public sealed class AudioOutputTests : IDisposable
     [Fact]
     public void A_device_reads_a_clip_to_its_end()
     {
-        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy");
+        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "dummy", SDL_HintPriority.SDL_HINT_OVERRIDE);
         AudioOutput.Open();
         var source = new SceneObject("Source").AddComponent<AudioSource>();
         source.Clip = AudioFiles.Load(Path.Combine(AppContext.BaseDirectory, "Audio", "tone.ogg"));

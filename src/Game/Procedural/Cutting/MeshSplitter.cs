@@ -1,10 +1,8 @@
-using System.Numerics;
 using System.Runtime.CompilerServices;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
+using Numeric = System.Numerics.Vector3;
 using Matrix4x4 = System.Numerics.Matrix4x4;
-using Vector2 = Rollendra.Engine.Maths.Vector2;
-using Vector3 = Rollendra.Engine.Maths.Vector3;
 
 namespace Rollendra.Game.Procedural;
 
@@ -79,8 +77,8 @@ public static class MeshSplitter
         var turned = Matrix4x4.Invert(place, out var inverse) ? Matrix4x4.Transpose(inverse) : place;
         for (var i = 0; i < corners.Length; i++)
             corners[i] = new CutCorner(
-                System.Numerics.Vector3.Transform(mesh.Vertices[i], place),
-                ((Vector3)System.Numerics.Vector3.TransformNormal(mesh.Normals[i], turned)).Normalized,
+                Numeric.Transform(mesh.Vertices[i], place),
+                ((Vector3)Numeric.TransformNormal(mesh.Normals[i], turned)).Normalized,
                 i < mesh.Uv.Length ? mesh.Uv[i] : default);
 
         // A mirrored block runs round its triangles the other way.
@@ -103,7 +101,8 @@ public static class MeshSplitter
     private static List<CutPolygon> Prism(List<Vector2> outline, Matrix4x4 place)
     {
         var (points, triangles) = Triangulator.Fill(outline, clockWise: true);
-        var (top, bottom) = (Array.ConvertAll(points, point => point.ToXZ() + Vector3.Up * Reach), Array.ConvertAll(points, point => point.ToXZ() - Vector3.Up * Reach));
+        var top = Array.ConvertAll(points, point => point.ToXZ() + Vector3.Up * Reach);
+        var bottom = Array.ConvertAll(points, point => point.ToXZ() - Vector3.Up * Reach);
         var faces = new List<Vector3[]>();
         for (var i = 0; i < triangles.Length; i += 3)
         {
@@ -123,7 +122,8 @@ public static class MeshSplitter
 
     private static CutPolygon? Face(Vector3[] face, Matrix4x4 place)
     {
-        var corners = Array.ConvertAll(face, point => new CutCorner(System.Numerics.Vector3.Transform(point, place), default, new Vector2(point.x + point.z, point.y)));
+        var corners = Array.ConvertAll(face, point =>
+            new CutCorner(Numeric.Transform(point, place), default, new Vector2(point.x + point.z, point.y)));
         if (CutPolygon.Of(corners, CutPart) is not { } polygon) return null;
         return polygon with { Corners = Array.ConvertAll(corners, corner => corner with { Normal = polygon.Plane.normal }) };
     }
@@ -156,8 +156,8 @@ public static class MeshSplitter
             var (first, count) = (vertices.Count, met.Corners.Length);
             foreach (var corner in count == polygon.Corners.Length ? met.Corners : [.. met.Corners, met.Middle])
             {
-                vertices.Add(System.Numerics.Vector3.Transform(corner.Place, place));
-                normals.Add(((Vector3)System.Numerics.Vector3.TransformNormal(corner.Normal, turned)).Normalized);
+                vertices.Add(Numeric.Transform(corner.Place, place));
+                normals.Add(((Vector3)Numeric.TransformNormal(corner.Normal, turned)).Normalized);
                 uv.Add(corner.Uv);
             }
 

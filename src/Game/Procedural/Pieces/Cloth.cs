@@ -23,7 +23,8 @@ public sealed class Cloth : Component, IBlockLoaded
     [BuilderField] [field: Stored] public Vector3 RandomForce { get; set => Change(ref field, value); } = new(10, 0, 10);
 
     /// <summary>The edges that are held.</summary>
-    [BuilderField] [field: Stored] public Options Constrains { get; set => Change(ref field, value); } = Choices.Of(["Top", "Right", "Left", "Bottom"]);
+    [BuilderField] [field: Stored] public Options Constrains { get; set => Change(ref field, value); } =
+        Choices.Of(["Top", "Right", "Left", "Bottom"]);
 
     /// <summary>Whether marbles push the cloth; decided when the level starts.</summary>
     [BuilderField] [field: Stored] public bool Collisions { get; set; }
