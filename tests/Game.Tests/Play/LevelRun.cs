@@ -38,6 +38,10 @@ internal sealed class LevelRun : IDisposable
     public RaceManager Race => (RaceManager)GameManager.Instance?.GameplayManager!;
     public GameEntity Ball => Race.Players[0];
 
+    /// <summary>A block of the level by its name.</summary>
+    public Transform Find(string name) =>
+        GameManager.Instance!.LevelRoot!.GetComponentsInChildren<Transform>().First(block => block.SceneObject.Name == name);
+
     public void Begin()
     {
         if (!Host.StepUntil(() => Ball.Controllable, LongestStart)) throw new InvalidOperationException("The race did not begin.");
