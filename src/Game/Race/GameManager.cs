@@ -122,8 +122,21 @@ public sealed class GameManager : Component
         GameplayManager.Setup();
         StartTime = (float)Clock.Time;
         announced = true;
-        levelLoaded(LevelData);
+        foreach (var handler in levelLoaded.GetInvocationList()) Tell((Action<Level>)handler);
         Loaded = true;
+    }
+
+    /// <summary>One listener's error must not cost the player the level.</summary>
+    private void Tell(Action<Level> handler)
+    {
+        try
+        {
+            handler(LevelData);
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error, this);
+        }
     }
 
     private GameplayManager MakeManager()
