@@ -76,7 +76,7 @@ public sealed class GameManager : Component
             return;
         }
 
-        After(Wait.RealSeconds(CurtainDelay), () => LevelLoader.Instance.EndLoadingTransition(animate: true));
+        this.RunDelayed(CurtainDelay, () => LevelLoader.Instance.EndLoadingTransition(animate: true));
     }
 
     private async Task Build(ScopeLogger logger)

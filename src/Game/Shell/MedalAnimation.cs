@@ -39,7 +39,7 @@ public sealed class MedalAnimation : Component, IHideShowAnimation
             var (rect, scale, alpha) = (image.Transform, image.Transform.LocalScale, image == glow ? SpecialMedalAnimation.GlowAlpha : 1);
             rect.LocalScale = Vector3.Zero;
             image.Color = image.Color.WithAlpha(0);
-            sequence.Insert(0, Tween.To(() => image.Color.a, a => image.Color = image.Color.WithAlpha(a), alpha, 0.3f).Eased(Ease.Linear));
+            sequence.Insert(0, image.DOFade(alpha, 0.3f).Eased(Ease.Linear));
             sequence.Insert(0, Tween.To(() => rect.LocalScale, size => rect.LocalScale = size, scale, 0.4f).Eased(Ease.OutBack));
         }
 

@@ -69,6 +69,14 @@ public sealed class FilePackerTests : IDisposable
     }
 
     [Fact]
+    public void A_package_with_a_file_in_place_of_a_folder_changes_nothing()
+    {
+        var package = new FilePacker.PackerFileSystem(Package(("A/x", "", null), ("A/x/y", "", null)));
+        Assert.ThrowsAny<IOException>(() => package.UnpackTo(folder["out"]));
+        Assert.Empty(folder.Files());
+    }
+
+    [Fact]
     public void A_cut_off_last_file_can_be_listed_but_not_read()
     {
         var package = new FilePacker.PackerFileSystem(Package(("A/x", "whole", null), ("A/y", "abc", 4)));

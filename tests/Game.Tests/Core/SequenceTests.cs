@@ -78,6 +78,15 @@ public class SequenceTests
     }
 
     [Fact]
+    public void Every_element_of_a_sequence_can_be_drawn()
+    {
+        var random = new SeededRandom(1);
+        var source = Enumerable.Range(0, 4);
+        Assert.Equal(source, Enumerable.Range(0, 100).Select(_ => source.RandomElement(random)).Distinct().Order());
+        Assert.Throws<InvalidOperationException>(() => source.Take(0).RandomElement());
+    }
+
+    [Fact]
     public void Lists_come_apart()
     {
         var (first, second, rest) = new List<string> { "a", "b", "c", "d" };
