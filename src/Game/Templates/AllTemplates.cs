@@ -13,7 +13,9 @@ public static class AllTemplates
         RaceTemplates.Register();
         ZoneTemplates.Register();
         RaceDisplayTemplates.Register();
+        MedalTemplates.Register();
         LevelSceneTemplates.Register();
         BallTemplates.Register();
+        ThemeTemplates.Register();
     }
 }

@@ -29,6 +29,10 @@ internal sealed class LevelRun : IDisposable
     public RaceManager Race => (RaceManager)GameManager.Instance?.GameplayManager!;
     public GameEntity Ball => Race.Players[0];
 
+    /// <summary>A block of the level by its name.</summary>
+    public Transform Find(string name) =>
+        GameManager.Instance!.LevelRoot!.GetComponentsInChildren<Transform>().First(block => block.SceneObject.Name == name);
+
     /// <summary>Lets a pilot roll the first ball home.</summary>
     /// <returns>The time on the clock, or none when it did not arrive in time.</returns>
     public float? Finish(float mostSeconds, IEnumerable<Vector2> points, params Pilot.Stop[] stops)

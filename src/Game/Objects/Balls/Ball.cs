@@ -6,9 +6,9 @@ namespace Rollendra.Game.Objects;
 public sealed class Ball : Component
 {
     /// <summary>How hard, and at least how hard, it pushes balls of other teams and of its own.</summary>
-    public float collisionForceMultiplier = 0.3f;
-    public float collisionMinForce = 1;
-    public float collisionForceTeamMultiplier = 0.15f;
+    public float collisionForceMultiplier = 0.6f;
+    public float collisionMinForce = 2;
+    public float collisionForceTeamMultiplier = 0.25f;
     public float collisionMinTeamForce = 0.5f;
 
     /// <summary>The angular drag over the speed. Beyond top speed it fades, so that the speed of arrows and slopes lasts.</summary>

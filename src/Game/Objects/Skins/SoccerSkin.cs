@@ -20,6 +20,17 @@ public sealed class SoccerSkin : Skin
     private Transform scaleBoi = null!;
     private Tween? squash;
 
+    /// <summary>The side that was hit stays where it is; the middle comes nearer to it.</summary>
+    protected override void Update()
+    {
+        var ball = Player!.Transform;
+        positionOffset = scaleBoi.Right * ((scaleBoi.LocalScale.x - 1) * ball.LocalScale.x);
+
+        // Squashing pulls everything towards this point.
+        if (InSync) scaleBoi.Position = ball.Position + positionOffset;
+        Follow();
+    }
+
     protected override void OnAttached()
     {
         Transform.LocalScale = Player!.Transform.LocalScale;

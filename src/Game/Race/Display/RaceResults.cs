@@ -56,7 +56,7 @@ public sealed class RaceResults : Component
         SetHeadingAlpha(0);
         strip.Pivot = strip.Pivot.SetY(-1);
         anim = new Dialogs.HideShowAnimation((Sequence)Tween.Sequence()
-            .Append(Tween.To(() => strip.Pivot.y, y => strip.Pivot = strip.Pivot.SetY(y), 1, 1.5f).Eased(Ease.OutExpo))
+            .Append(Tween.To(() => strip.Pivot.y, y => strip.Pivot = strip.Pivot.SetY(y), 0, 1.5f).Eased(Ease.OutExpo))
             .Insert(1, Tween.To(() => title.Color.a, SetHeadingAlpha, 1, 0.4f).Eased(Ease.OutQuad))
             .For(this));
         anim.Show(animate: true);
