@@ -70,7 +70,7 @@ public sealed class GameManager : Component
             Logs = await logger.Capture(() => Build(logger, theme));
             StartLevel();
             if (theme is not null) theme.SceneObject.Active = true;
-            After(Wait.RealSeconds(CurtainDelay), () => LevelLoader.Instance.EndLoadingTransition(animate: true));
+            this.RunDelayed(CurtainDelay, () => LevelLoader.Instance.EndLoadingTransition(animate: true));
         }
         catch (Exception error)
         {
