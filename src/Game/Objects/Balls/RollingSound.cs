@@ -3,9 +3,11 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The rumble of a ball on the ground, louder the faster it rolls.</summary>
+/// <summary>The rumble of a ball on the ground, louder and higher the faster it rolls.</summary>
 public sealed class RollingSound : Component
 {
+    private const float LowestPitch = 0.75f, HighestPitch = 1.4f;
+
     /// <summary>At twice the ball's top speed.</summary>
     public float Volume = 1;
     public AudioClip? audioClip;
@@ -34,5 +36,6 @@ public sealed class RollingSound : Component
     {
         var share = MathF.Min(1, rb.Velocity.Length / (2 * gameEntity.MaxSpeed));
         audioSource.Volume = ball.Grounded && gameEntity.Alive ? share * Volume : 0;
+        audioSource.Pitch = LowestPitch + (HighestPitch - LowestPitch) * share;
     }
 }
