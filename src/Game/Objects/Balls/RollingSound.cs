@@ -29,6 +29,9 @@ public sealed class RollingSound : Component
         audioSource.PlayOnAwake = true;
         (audioSource.SpatialBlend, audioSource.MinDistance) = (1, 5);
         audioSource.RouteToEffects();
+
+        // Balls that start together must not rumble in step.
+        audioSource.Time = Random.Shared.NextSingle() * (audioClip?.Length ?? 0);
         audioSource.Play();
     }
 
