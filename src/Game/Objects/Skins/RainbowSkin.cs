@@ -35,6 +35,10 @@ public sealed class RainbowSkin : Skin
     {
         ball.Enabled = trail.Enabled = true;
         dotsParticles.Play();
+
+        // Else the rainbow would reach here from where the ball fell to.
+        Follow();
+        trail.Clear();
     }
 
     protected override void OnDetached()
