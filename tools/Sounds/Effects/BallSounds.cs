@@ -11,7 +11,7 @@ public static class BallSounds
         new("ball-dizzy", 2, -20, (dice, _) => Dizzy(dice, 520)),
         new("ball-break", 3, -16, Break),
         new("ball-rolling", 1, -24, (dice, _) => Rolling(dice)) { Loop = true },
-        new("ball-wind", 1, -24, (dice, _) => Wind(dice)) { Loop = true },
+        new("ball-wind", 1, -16, (dice, _) => Wind(dice)) { Loop = true },
         new("bowling-contact", 3, -18, (dice, _) => Wood.Struck(150 * dice.Near(0.05), ring: 2.2).With(Glass.Struck(900 * dice.Near(0.05), 0.4, 0.4).Gain(0.2))),
         new("metal-contact", 3, -18, (dice, _) => Metal.Struck(430 * dice.Near(0.07), 0.7).LowPass(6000).With(Wood.Struck(190).Gain(0.8))),
         new("sparkle-contact", 3, -21, (dice, variant) => Sparkle(dice, variant)),
