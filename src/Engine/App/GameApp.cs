@@ -9,7 +9,7 @@ namespace Rollendra.Engine.App;
 /// <summary>The program with its window: everything that runs can be read from here.</summary>
 public sealed class GameApp : IDisposable
 {
-    /// <summary>A longer frame, as after a debugger's stop or a dragged window, counts as this long.</summary>
+    /// <summary>A longer frame, as after a debugger's stop or a dragged window, counts as this long: the whole game then runs slower.</summary>
     private const float LongestFrame = 0.25f;
 
     private const int RestMilliseconds = 10;
@@ -82,8 +82,15 @@ public sealed class GameApp : IDisposable
     {
         world.Draw();
         ui.Draw();
-        var picture = world.ReadScreen();
-        File.WriteAllBytes(file, picture.ToPng());
+        try
+        {
+            File.WriteAllBytes(file, world.ReadScreen().ToPng());
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Error($"The picture can't be saved: {error.Message}");
+            Application.ExitCode = 1;
+        }
     }
 
     public void Dispose()

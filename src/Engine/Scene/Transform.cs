@@ -194,7 +194,7 @@ public class Transform : Component
     /// <param name="keepWorld">Stay where it stands in the world; else its values now count from the new parent.</param>
     public void SetParent(Transform? parent, bool keepWorld = true)
     {
-        if (ReferenceEquals(parent, Parent)) return;
+        if (ReferenceEquals(parent, Parent) || !SceneObject.IsAlive) return;
         if (parent is not null && parent.IsChildOf(this))
             throw new ArgumentException($"[{Name}] can't be put below itself.", nameof(parent));
 
@@ -237,6 +237,11 @@ public class Transform : Component
         old.children.Remove(this);
         Parent = null;
         old.TellChildrenChanged();
+    }
+
+    internal void DestroyChildren()
+    {
+        while (children.FindLast(static child => !child.SceneObject.IsGoing) is { } child) DestroyNow(child.SceneObject);
     }
 
     internal void SetScene(LoadedScene scene)
@@ -282,7 +287,7 @@ public class Transform : Component
     private Vector3 Finite(Vector3 value, Vector3 last)
     {
         if (value.IsFinite) return value;
-        App.EngineLog.Error($"[{Name}] was given a place or scale that is not finite.", this);
+        App.EngineLog.Error("was given a place or scale that is not finite.", this);
         return last;
     }
 
