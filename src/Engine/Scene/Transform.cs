@@ -34,7 +34,7 @@ public class Transform : Component
         set
         {
             if (localPosition.Equals(value)) return;
-            localPosition = Finite(value, localPosition);
+            localPosition = value.IsFinite ? value : Refuse(localPosition);
             SetStale();
             WasPlaced();
         }
@@ -61,7 +61,7 @@ public class Transform : Component
         set
         {
             if (localRotation.Equals(value)) return;
-            localRotation = value.Normalized;
+            localRotation = value.IsFinite ? value.Normalized : Refuse(localRotation);
             SetStale();
         }
     }
@@ -72,7 +72,7 @@ public class Transform : Component
         set
         {
             if (localScale.Equals(value)) return;
-            localScale = Finite(value, localScale);
+            localScale = value.IsFinite ? value : Refuse(localScale);
             SetStale();
         }
     }
@@ -284,10 +284,9 @@ public class Transform : Component
     }
 
     /// <summary>A value that is not finite would spread to everything below; the last good one stays instead.</summary>
-    private Vector3 Finite(Vector3 value, Vector3 last)
+    private T Refuse<T>(T last)
     {
-        if (value.IsFinite) return value;
-        App.EngineLog.Error("was given a place or scale that is not finite.", this);
+        App.EngineLog.Error("was given a place, turn or scale that is not finite.", this);
         return last;
     }
 
