@@ -70,7 +70,7 @@ public sealed class GameManager : Component
             Logs = await logger.Capture(() => Build(logger, theme));
             StartLevel();
             if (theme is not null) theme.SceneObject.Active = true;
-            After(Wait.RealSeconds(CurtainDelay), () => LevelLoader.Instance.EndLoadingTransition(animate: true));
+            this.RunDelayed(CurtainDelay, () => LevelLoader.Instance.EndLoadingTransition(animate: true));
         }
         catch (Exception error)
         {
@@ -122,8 +122,21 @@ public sealed class GameManager : Component
         GameplayManager.Setup();
         StartTime = (float)Clock.Time;
         announced = true;
-        levelLoaded(LevelData);
+        foreach (var handler in levelLoaded.GetInvocationList()) Tell((Action<Level>)handler);
         Loaded = true;
+    }
+
+    /// <summary>One listener's error must not cost the player the level.</summary>
+    private void Tell(Action<Level> handler)
+    {
+        try
+        {
+            handler(LevelData);
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error, this);
+        }
     }
 
     private GameplayManager MakeManager()

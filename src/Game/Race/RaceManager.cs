@@ -114,7 +114,7 @@ public sealed partial class RaceManager : GameplayManager
         }
 
         if (instant) StartRaceInternal();
-        else After(Wait.RealSeconds(Countdown - 1), StartRaceInternal);
+        else this.RunDelayed(Countdown - 1, StartRaceInternal);
     }
 
     private void StartRaceInternal()

@@ -50,7 +50,7 @@ public sealed class MedalAnimation : Component, IHideShowAnimation
             var (rect, scale) = (image.Transform, image.Transform.LocalScale);
             rect.LocalScale = Vector3.Zero;
             image.Color = image.Color.WithAlpha(0);
-            sequence.Insert(0, Tween.To(() => image.Color.a, a => image.Color = image.Color.WithAlpha(a), 1, 0.3f).Eased(Ease.Linear));
+            sequence.Insert(0, image.DOFade(1, 0.3f).Eased(Ease.Linear));
             sequence.Insert(0, Tween.To(() => rect.LocalScale, size => rect.LocalScale = size, scale, 0.4f).Eased(Ease.OutBack));
         }
 

@@ -19,7 +19,7 @@ public sealed class Star : Component, IHideShowAnimation
 
         var sequence = Tween.Sequence();
         if (Circle != null) sequence.Append(Grow(Circle!).Eased(Ease.OutCubic));
-        sequence.Append(Tween.To(() => text.Color.a, alpha => text.Color = text.Color.WithAlpha(alpha), 1, 1).Eased(Ease.OutElastic));
+        sequence.Append(text.DOFade(1, 1).Eased(Ease.OutElastic));
         sequence.Join(Grow(Transform).Eased(Ease.OutElastic));
         sequence.For(this);
         animSequence = new HideShowAnimation(sequence);

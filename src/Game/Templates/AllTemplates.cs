@@ -14,8 +14,8 @@ public static class AllTemplates
         ZoneTemplates.Register();
         RaceDisplayTemplates.Register();
         MedalTemplates.Register();
+        ThemeTemplates.Register();
         LevelSceneTemplates.Register();
         BallTemplates.Register();
-        ThemeTemplates.Register();
     }
 }

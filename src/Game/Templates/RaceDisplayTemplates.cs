@@ -110,6 +110,7 @@ public static class RaceDisplayTemplates
         results.raceText = ResultLine;
 
         var panel = page.AddPanel(Style.RacePanelOpacity).At(Corner.Center, 0, 0, 1760, 700);
+        results.panel = panel.Rect;
         const float margin = 40;
         const float pictureWidth = 788;
         var frame = panel.AddRect("Picture").At(Corner.TopLeft, margin, margin, pictureWidth, 443);

@@ -66,7 +66,7 @@ public sealed class Ball : Component
             ? (collisionForceTeamMultiplier, collisionMinTeamForce)
             : (collisionForceMultiplier, collisionMinForce);
         var impulse = collision.ComputeImpulse(rigibody.Mass);
-        var push = -new Vector3(impulse.x, 0, impulse.z).Normalized * (impulse.Length * multiplier);
+        var push = -impulse.SetY(0).Normalized * (impulse.Length * multiplier);
         if (push.Length < least) push = push.Normalized * least;
         body.AddForce(push, ForceMode.Impulse);
     }

@@ -57,7 +57,7 @@ public sealed class SoccerSkin : Skin
         squash?.Kill();
         scaleBoi.LocalScale = Vector3.One;
         scaleBoi.Rotation = Quaternion.FromToRotation(Vector3.Right, along);
-        return squash = Tween.To(() => scaleBoi.LocalScale.x, x => scaleBoi.LocalScale = scaleBoi.LocalScale.SetX(x), size, time)
+        return squash = Tween.To(() => scaleBoi.LocalScale.x, scaleBoi.SetLocalScaleX, size, time)
             .Eased(Ease.InCubic).For(this);
     }
 

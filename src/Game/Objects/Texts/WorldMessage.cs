@@ -35,7 +35,7 @@ public sealed class WorldMessage : Component, IHideShowAnimation
             messageBody.Alpha = 0;
             SetWidth(StartWidth);
             transition = Tween.Sequence()
-                .Insert(0, Tween.To(() => messageBody.Alpha, alpha => messageBody.Alpha = alpha, 1, 0.2f))
+                .Insert(0, messageBody.DoFade(1, 0.2f))
                 .Insert(0, Tween.To(() => Body.Size.x, SetWidth, FullWidth, 0.33f))
                 .Insert(0, Tween.To(() => messageText.Text.Length, Type, text.Length, text.Length / LettersPerSecond).Eased(Ease.Linear));
             transition.For(this);

@@ -65,10 +65,10 @@ public sealed class PolePosition : Component
 
         var lane = (RectTransform)distanceCanvasGroup.Transform;
         distanceCanvasGroup.Alpha = 0;
-        lane.AnchoredPosition = lane.AnchoredPosition.SetY(lane.Size.y);
+        lane.SetAnchorY(lane.Size.y);
         distanceShowTween = new Ui.HideShowAnimation(
             Tween.Sequence()
-                .Append(Tween.To(() => lane.AnchoredPosition.y, y => lane.AnchoredPosition = lane.AnchoredPosition.SetY(y), DistanceY, 0.3f))
+                .Append(Tween.To(() => lane.AnchoredPosition.y, lane.SetAnchorY, DistanceY, 0.3f))
                 .Append(distanceCanvasGroup.DoFade(1, 0.3f))
                 .For(this),
             independent: true);

@@ -14,9 +14,13 @@ public sealed class RaceResults : Component
 {
     private const float LineHeight = 96;
 
+    /// <summary>What the heading and the buttons leave of the screen.</summary>
+    private static readonly Vector2 taken = new(160, 422);
+
     /// <summary>The template of a line.</summary>
     public string raceText = "";
     public RectTransform raceTextContainer = null!;
+    public RectTransform panel = null!;
     public Medals medals = null!;
     public Shape colorStrip = null!;
     public Image thumbnail = null!;
@@ -41,6 +45,13 @@ public sealed class RaceResults : Component
         group = SceneObject.GetOrAddComponent<CanvasGroup>();
         group.Alpha = 0;
         group.BlocksRaycasts = false;
+    }
+
+    /// <summary>With a large interface there is less room for the panel.</summary>
+    protected override void OnRectChanged()
+    {
+        var room = ((RectTransform)Transform).Size - taken;
+        panel.LocalScale = Vector3.One * MathF.Min(1, MathF.Min(room.x / panel.Size.x, room.y / panel.Size.y));
     }
 
     public void ShowThumbnail(Texture? texture)

@@ -1,3 +1,4 @@
+using Rollendra.Engine.Ui;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Ui;
 
@@ -29,5 +30,8 @@ public sealed class RaceUiResultsNavigation : Component
     {
         leftNavContainer.Show(animate: true);
         rightNavContainer.Show(animate: true);
+
+        // The hands are still on the keys; whoever takes the mouse needs no mark.
+        EventSystem.Navigating = true;
     }
 }
