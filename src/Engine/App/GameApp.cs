@@ -41,7 +41,7 @@ public sealed class GameApp : IDisposable
         while (!Application.IsQuitting)
         {
             var now = WaitForFrame(last);
-            loop.Frame(MathF.Min((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds, LongestFrame));
+            PlayFrame(MathF.Min((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds, LongestFrame));
             last = now;
             if (options.Seconds is { } seconds && Stopwatch.GetElapsedTime(start).TotalSeconds >= seconds) Application.Quit();
             if (Application.IsQuitting && options.PictureFile != null) SavePicture(options.PictureFile);
@@ -51,6 +51,19 @@ public sealed class GameApp : IDisposable
 
         Background.Finish();
         return Application.ExitCode;
+    }
+
+    /// <summary>What goes wrong beyond the components costs a frame, not the level that somebody builds.</summary>
+    private void PlayFrame(float seconds)
+    {
+        try
+        {
+            loop.Frame(seconds);
+        }
+        catch (Exception error) when (error is not StartException)
+        {
+            EngineLog.Exception(error);
+        }
     }
 
     private void ReadInput() => window.ReadEvents(static happened => Devices.Handle(in happened));
