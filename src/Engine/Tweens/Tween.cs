@@ -336,14 +336,14 @@ public abstract class Tween
 
     internal static void Advance(TweenClock clock, float delta)
     {
-        if (delta <= 0 && clock != TweenClock.Game) return;
+        if (delta <= 0) return;
 
         // New tweens begin in the next round.
         var count = playing.Count;
         for (var i = 0; i < count; i++)
         {
             var tween = playing[i];
-            if (!tween.IsPlaying || tween.Clock != clock || delta <= 0) continue;
+            if (!tween.IsPlaying || tween.Clock != clock) continue;
             try
             {
                 tween.Advance(delta);
