@@ -1,3 +1,4 @@
+using System.Numerics;
 using Rollendra.Engine.Maths;
 using Matrix4x4 = System.Numerics.Matrix4x4;
 using Vector2 = System.Numerics.Vector2;
@@ -13,6 +14,7 @@ internal sealed class StageWriter
     private const float ChunkSize = 8;
     private const float TileSize = 2;
     private const float DarkestFoot = 0.86f;
+    private const int Top = 3;
 
     private readonly StageGeometry geometry;
     private readonly List<SurfaceVertex> vertices;
@@ -20,6 +22,7 @@ internal sealed class StageWriter
     private readonly BoxCutter cutter;
     private readonly Dictionary<(MaterialLook? Look, int Layer, int X, int Y, int Z), Bucket> buckets = [];
     private readonly Dictionary<int, int> copied = [];
+    private readonly int[] brim = new int[8];
     private StagePart part = null!;
     private (int X, int Y, int Z) chunk;
     private float tint;
@@ -76,14 +79,15 @@ internal sealed class StageWriter
     {
         var first = vertices.Count;
         for (var corner = 0; corner < 8; corner++)
-            for (var axis = 0; axis < 3; axis++) vertices.Add(Corner(box, piece, corner, axis));
+            for (var axis = 0; axis < 3; axis++) AddCorner(box, cutter.Place(piece, corner, axis), axis * 2 + (corner >> axis & 1));
+        AddBrim(box, first);
 
         for (var face = 0; face < 6; face++)
         {
             if ((piece.Inner >> face & 1) == 1 || box.Looks[face] is not { } look) continue;
             var (i, j) = BoxMesh.Axes(face);
             var at = (face & 1) << face / 2;
-            Quad(look, Place(at, face / 2), Place(at | 1 << i, face / 2), Place(at | 1 << i | 1 << j, face / 2), Place(at | 1 << j, face / 2));
+            AddFace(box, piece, look, face, first, [at, at | 1 << i, at | 1 << i | 1 << j, at | 1 << j]);
         }
 
         for (var along = 0; along < 3; along++)
@@ -95,46 +99,98 @@ internal sealed class StageWriter
                 if (!piece.IsOpen(f, g) || Shared(box.Looks[f], box.Looks[g]) is not { } look) continue;
                 var at = (side & 1) << k | side >> 1 << j;
                 var end = at | 1 << along;
-                Quad(look, Place(at, k), Place(end, k), Place(end, j), Place(at, j));
+                var isUpper = f == Top || g == Top;
+                Quad(look, Edge(at, k, isUpper), Edge(end, k, isUpper), Edge(end, j, isUpper), Edge(at, j, isUpper));
             }
         }
 
         for (var corner = 0; corner < 8; corner++)
             if (Shared(Shared(Look(corner, 0), Look(corner, 1)), Look(corner, 2)) is { } look)
-                Triangle(look, Place(corner, 0), Place(corner, 1), Place(corner, 2));
+                Triangle(look, Edge(corner, 0, true), Edge(corner, 1, true), Edge(corner, 2, true));
 
-        int Place(int corner, int axis) => first + corner * 3 + axis;
+        int Edge(int corner, int axis, bool isUpper) =>
+            isUpper && axis != 1 && (corner & 2) != 0 ? brim[BrimPlace(corner, axis)] : first + corner * 3 + axis;
         MaterialLook? Look(int corner, int axis) => box.Looks[axis * 2 + (corner >> axis & 1)];
     }
+
+    /// <summary>
+    /// Finds the points of the upright faces at which the strips round the top end. They have the colour of the top. On the far sides they
+    /// don't turn away as much as their faces, or single dark pixels would run along each edge.
+    /// </summary>
+    private void AddBrim(AlignedBox box, int first)
+    {
+        foreach (var axis in (ReadOnlySpan<int>)[0, 2])
+            foreach (var corner in (ReadOnlySpan<int>)[2, 3, 6, 7])
+            {
+                var (place, face) = (first + corner * 3 + axis, axis * 2 + (corner >> axis & 1));
+                brim[BrimPlace(corner, axis)] = place;
+                var isFar = UsualView[axis] * BoxPiece.Outwards(corner, axis) > 0;
+                if (box.Looks[Top] is not { IsPlain: true } top || !isFar && box.Looks[face] == top) continue;
+                brim[BrimPlace(corner, axis)] = vertices.Count;
+                var normal = vertices[place].Normal;
+                vertices.Add(vertices[place] with { Material = (ushort)top.Row, Normal = isFar ? Vector3.Normalize(normal + Vector3.UnitY) : normal });
+            }
+    }
+
+    private static int BrimPlace(int corner, int axis) => (corner & 1) + (corner >> 1 & 2) + axis * 2;
 
     /// <summary>What the strip between two faces is drawn with; none where one of them is missing.</summary>
     private static MaterialLook? Shared(MaterialLook? a, MaterialLook? b) => a == null || b == null ? null : a.IsPlain ? a : b.IsPlain ? b : a;
 
-    private SurfaceVertex Corner(AlignedBox box, in BoxPiece piece, int corner, int axis)
+    /// <param name="corners">In a ring.</param>
+    private void AddFace(AlignedBox box, in BoxPiece piece, MaterialLook look, int face, int first, ReadOnlySpan<int> corners)
     {
-        var size = piece.Max - piece.Min;
-        var face = axis * 2 + (corner >> axis & 1);
-        var position = Vector3.Zero;
-        for (var k = 0; k < 3; k++)
+        Span<int> ring = stackalloc int[12];
+        var (count, notch) = (0, 0);
+        for (var i = 0; i < 4; i++)
         {
-            var high = (corner >> k & 1) == 1;
-            position[k] = high ? piece.Max[k] : piece.Min[k];
-            if (k == axis) continue;
+            var corner = corners[i];
+            if (!cutter.IsInner(piece, corner, face / 2))
+            {
+                ring[count++] = first + corner * 3 + face / 2;
+                continue;
+            }
 
-            // The corner moves in from an open edge; between two closed ones it follows the neighbour's cut, or a slit would open.
-            var (beside, other) = (k * 2 + (high ? 1 : 0), 3 - axis - k);
-            var third = other * 2 + (corner >> other & 1);
-            if (!piece.IsOpen(face, beside) && (piece.IsOpen(face, third) || !piece.IsOpen(beside, third))) continue;
-            var cut = MathF.Min(BoxMesh.Cut, size[k] * 0.3f);
-            position[k] += high ? -cut : cut;
+            notch = count + 1;
+            AddNotch(box, piece, look, face, corner, BitOperations.Log2((uint)(corner ^ corners[(i + 3) % 4])));
+            for (var k = 3; k > 0; k--) ring[count++] = vertices.Count - k;
         }
 
-        var look = box.Looks[face];
+        // From the innermost point of a notch the whole face can be seen.
+        for (var i = 1; i + 1 < count; i++) Triangle(look, ring[notch], ring[(notch + i) % count], ring[(notch + i + 1) % count]);
+    }
+
+    /// <summary>Leads the cuts of two edges together in an inner corner. Its last three points belong to the ring of the face.</summary>
+    /// <param name="before">The axis along which the ring comes to the corner.</param>
+    private void AddNotch(AlignedBox box, in BoxPiece piece, MaterialLook look, int face, int corner, int before)
+    {
+        var after = 3 - face / 2 - before;
+        var (low, a, b) = (piece.Corner(corner), piece.Corner(corner), piece.Corner(corner));
+        low[face / 2] -= BoxPiece.Outwards(corner, face / 2) * piece.CutAlong(face / 2);
+        a[before] -= BoxPiece.Outwards(corner, before) * piece.CutAlong(before);
+        b[after] -= BoxPiece.Outwards(corner, after) * piece.CutAlong(after);
+        var start = vertices.Count;
+        foreach (var axis in (ReadOnlySpan<int>)[before, after])
+        {
+            AddCorner(box, low, axis * 2 + (corner >> axis & 1));
+            vertices[^1] = vertices[^1] with { Material = (ushort)look.Row };
+        }
+
+        AddCorner(box, a, face);
+        AddCorner(box, a + b - piece.Corner(corner), face);
+        AddCorner(box, b, face);
+        Triangle(look, start, start + 2, start + 3);
+        Triangle(look, start + 1, start + 3, start + 4);
+    }
+
+    private void AddCorner(AlignedBox box, Vector3 position, int face)
+    {
+        var (axis, look) = (face / 2, box.Looks[face]);
         var height = (position.Y - box.Min.Y) / MathF.Max(box.Max.Y - box.Min.Y, 0.01f);
-        var foot = axis == 1 ? face == 3 ? 1 : DarkestFoot : DarkestFoot + (1 - DarkestFoot) * height;
+        var foot = axis == 1 ? face == Top ? 1 : DarkestFoot : DarkestFoot + (1 - DarkestFoot) * height;
         var normal = Vector3.Zero;
         normal[axis] = (face & 1) * 2 - 1;
-        return Vertex(position, normal, look, foot, look is { IsPlain: true } ? Tile(box, position, axis) : box.UvAt(face, position));
+        vertices.Add(Vertex(position, normal, look, foot, look is { IsPlain: true } ? Tile(box, position, axis) : box.UvAt(face, position)));
     }
 
     /// <summary>Tiles lie on one grid for the whole level, so that their seams go on from block to block; small blocks have none.</summary>
@@ -159,9 +215,15 @@ internal sealed class StageWriter
             var triangles = part.Mesh.GetTriangles(i);
             var tiling = look.IsPlain ? new TileFit(part.Mesh, triangles, pose.Stretch) : TileFit.None;
             for (var at = 0; at + 2 < triangles.Length; at += 3)
-                Triangle(look, Copy(triangles[at]), Copy(triangles[at + 1]), Copy(triangles[at + 2]), pose.IsMirrored);
+            {
+                var (a, b, c) = (triangles[at], triangles[at + 1], triangles[at + 2]);
+                if (IsHidden(places[a], places[b], places[c], pose.IsMirrored)) continue;
+                Triangle(look, Copy(a), Copy(b), Copy(c), pose.IsMirrored);
+            }
+
             foreach (var strip in strips)
-                if (strip.Part == i) Quad(look, Copy(strip.A), Copy(strip.B), Beside(strip.C, strip.B), Beside(strip.D, strip.A));
+                if (strip.Part == i)
+                    Quad(look, Bent(strip.A, strip.D, strip.A), Bent(strip.B, strip.C, strip.B), Bent(strip.C, strip.B, strip.B), Bent(strip.D, strip.A, strip.A));
 
             int Copy(int index)
             {
@@ -171,14 +233,28 @@ internal sealed class StageWriter
             }
 
             // The face around the corner has a pattern of its own, which must not run into this one.
-            int Beside(int index, int near)
+            int Bent(int index, int opposite, int pattern)
             {
-                vertices.Add(Vertex(places[index], pose.Turn(normals[index]), look, 1, UvOf(near)));
+                var (normal, other) = (pose.Turn(normals[index]), pose.Turn(normals[opposite]));
+                var isFar = Vector3.Dot(normal, UsualView) > 0 && Vector3.Dot(other, UsualView) < 0;
+                if (index == pattern && !isFar) return Copy(index);
+                vertices.Add(Vertex(places[index], isFar ? Vector3.Normalize(normal + other) : normal, look, 1, UvOf(pattern)));
                 return vertices.Count - 1;
             }
 
             Vector2 UvOf(int index) => index < part.Mesh.Uv.Length ? tiling.Apply(part.Mesh.Uv[index]) : new Vector2(0.5f);
         }
+    }
+
+    /// <summary>Whether an upright end lies against something else: drawn, its upper edge would show in single pixels.</summary>
+    private bool IsHidden(Vector3 a, Vector3 b, Vector3 c, bool isMirrored)
+    {
+        var normal = Vector3.Normalize(Vector3.Cross(b - a, c - a)) * (isMirrored ? -1 : 1);
+        if (!(MathF.Abs(normal.Y) < 0.1f)) return false;
+        var middle = (a + b + c) / 3 + normal * 0.05f;
+        foreach (var corner in (ReadOnlySpan<Vector3>)[a, b, c])
+            if (!field.IsSolid(Vector3.Lerp(corner, middle, 0.1f), part)) return false;
+        return true;
     }
 
     private SurfaceVertex Vertex(Vector3 position, Vector3 normal, MaterialLook? look, float brightness, Vector2 uv) => new()
