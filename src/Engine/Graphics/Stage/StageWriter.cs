@@ -114,21 +114,21 @@ internal sealed class StageWriter
     }
 
     /// <summary>
-    /// Finds the points of the upright faces at which the strips round the top end. They have the colour of the top. On the far sides they
-    /// don't turn away as much as their faces, or single dark pixels would run along each edge.
+    /// Adds the lower points of the strips round the top: they look like the top, not like the face that begins there. On the far sides
+    /// they don't turn away as much as their faces, or single dark pixels would run along each edge.
     /// </summary>
     private void AddBrim(AlignedBox box, int first)
     {
         foreach (var axis in (ReadOnlySpan<int>)[0, 2])
             foreach (var corner in (ReadOnlySpan<int>)[2, 3, 6, 7])
             {
-                var (place, face) = (first + corner * 3 + axis, axis * 2 + (corner >> axis & 1));
-                brim[BrimPlace(corner, axis)] = place;
-                var isFar = UsualView[axis] * BoxPiece.Outwards(corner, axis) > 0;
-                if (box.Looks[Top] is not { IsPlain: true } top || !isFar && box.Looks[face] == top) continue;
-                brim[BrimPlace(corner, axis)] = vertices.Count;
-                var normal = vertices[place].Normal;
-                vertices.Add(vertices[place] with { Material = (ushort)top.Row, Normal = isFar ? Vector3.Normalize(normal + Vector3.UnitY) : normal });
+                var place = first + corner * 3 + axis;
+                var isPlain = box.Looks[Top] is { IsPlain: true };
+                brim[BrimPlace(corner, axis)] = isPlain ? vertices.Count : place;
+                if (!isPlain) continue;
+                AddCorner(box, vertices[place].Position, axis * 2 + (corner >> axis & 1), Top);
+                if (UsualView[axis] * BoxPiece.Outwards(corner, axis) <= 0) continue;
+                vertices[^1] = vertices[^1] with { Normal = Vector3.Normalize(vertices[^1].Normal + Vector3.UnitY) };
             }
     }
 
@@ -170,12 +170,7 @@ internal sealed class StageWriter
         a[before] -= BoxPiece.Outwards(corner, before) * piece.CutAlong(before);
         b[after] -= BoxPiece.Outwards(corner, after) * piece.CutAlong(after);
         var start = vertices.Count;
-        foreach (var axis in (ReadOnlySpan<int>)[before, after])
-        {
-            AddCorner(box, low, axis * 2 + (corner >> axis & 1));
-            vertices[^1] = vertices[^1] with { Material = (ushort)look.Row };
-        }
-
+        foreach (var axis in (ReadOnlySpan<int>)[before, after]) AddCorner(box, low, axis * 2 + (corner >> axis & 1), face);
         AddCorner(box, a, face);
         AddCorner(box, a + b - piece.Corner(corner), face);
         AddCorner(box, b, face);
@@ -183,21 +178,25 @@ internal sealed class StageWriter
         Triangle(look, start + 1, start + 3, start + 4);
     }
 
-    private void AddCorner(AlignedBox box, Vector3 position, int face)
+    private void AddCorner(AlignedBox box, Vector3 position, int face) => AddCorner(box, position, face, face);
+
+    /// <param name="facing">The face whose direction the point has.</param>
+    /// <param name="face">The face that it looks like.</param>
+    private void AddCorner(AlignedBox box, Vector3 position, int facing, int face)
     {
-        var (axis, look) = (face / 2, box.Looks[face]);
         var height = (position.Y - box.Min.Y) / MathF.Max(box.Max.Y - box.Min.Y, 0.01f);
-        var foot = axis == 1 ? face == Top ? 1 : DarkestFoot : DarkestFoot + (1 - DarkestFoot) * height;
+        var foot = facing switch { Top => 1, 2 => DarkestFoot, _ => DarkestFoot + (1 - DarkestFoot) * height };
         var normal = Vector3.Zero;
-        normal[axis] = (face & 1) * 2 - 1;
-        vertices.Add(Vertex(position, normal, look, foot, look is { IsPlain: true } ? Tile(box, position, axis) : box.UvAt(face, position)));
+        normal[facing / 2] = (facing & 1) * 2 - 1;
+        var look = box.Looks[face];
+        vertices.Add(Vertex(position, normal, look, foot, look is { IsPlain: true } ? Tile(box, position, face) : box.UvAt(face, position)));
     }
 
     /// <summary>Tiles lie on one grid for the whole level, so that their seams go on from block to block; small blocks have none.</summary>
-    private static Vector2 Tile(AlignedBox box, Vector3 position, int axis)
+    private static Vector2 Tile(AlignedBox box, Vector3 position, int face)
     {
         var size = box.Max - box.Min;
-        var isTiled = axis == 1 && size.X > TileSize - 0.01f && size.Z > TileSize - 0.01f;
+        var isTiled = face == Top && size.X > TileSize - 0.01f && size.Z > TileSize - 0.01f;
         return isTiled ? new Vector2(position.X, position.Z) / TileSize : new Vector2(0.5f);
     }
 
