@@ -11,7 +11,7 @@ namespace Rollendra.Game.Tests.Blocks;
 public partial class ShippedLevelTests
 {
     /// <summary>What levels already name and the game doesn't have yet.</summary>
-    [GeneratedRegex(@"Prefab not found for \[SecretArea\]|enableontrigger")]
+    [GeneratedRegex(@"enableontrigger")]
     internal static partial Regex Awaited();
 
     [Fact]

@@ -38,8 +38,8 @@ public sealed class StandIn : Controller
     /// <param name="Scatter">How badly it aims, in degrees.</param>
     public sealed record Skill(string Name, float Reaction, float Courage, float Scatter, bool Fast)
     {
-        public static readonly Skill Beginner = new("beginner", 0.4f, 0.45f, 15, false);
-        public static readonly Skill Average = new("average", 0.25f, 0.58f, 8, false);
+        public static readonly Skill Beginner = new("beginner", 0.4f, 0.37f, 15, false);
+        public static readonly Skill Average = new("average", 0.25f, 0.55f, 8, false);
         public static readonly Skill Good = new("good", 0.12f, 1, 2, true);
     }
 
