@@ -12,14 +12,6 @@ internal sealed class BoxCutter(SolidField field)
     private const float Gap = 0.04f;
     private const int MostPieces = 200;
 
-    /// <summary>Flush faces overlap by so much, or single pixels between them would stay open.</summary>
-    private const float Lap = 0.003f;
-
-    /// <summary>Open edges move in; hidden faces stay a little below the one that covers them.</summary>
-    private enum Way { Stay, In, Lap, Tuck }
-
-    private enum Ground { None, Flush, Higher }
-
     private readonly List<SolidField.Solid> near = [];
     private readonly List<float> ends = [];
     private readonly List<BoxPiece> pieces = [];
@@ -30,9 +22,13 @@ internal sealed class BoxCutter(SolidField field)
     {
         pieces.Clear();
         field.Near(min - new Vector3(0.3f), max + new Vector3(0.3f), near);
-        open.Push(new BoxPiece(min, max, 0, 0));
+        open.Push(new BoxPiece(min, max));
         while (open.TryPop(out var piece))
-            if (pieces.Count + open.Count >= MostPieces || !Divide(piece)) pieces.Add(piece with { OpenEdges = OpenEdges(piece) });
+        {
+            if (pieces.Count + open.Count < MostPieces && Divide(piece)) continue;
+            pieces.Add(piece with { OpenEdges = OpenEdges(piece), Surroundings = Surroundings(piece) });
+        }
+
         return pieces;
     }
 
@@ -106,60 +102,23 @@ internal sealed class BoxCutter(SolidField field)
         return edges;
     }
 
-    /// <summary>Where a corner of a face is drawn: moved in from open edges, so that a strip fits between the faces.</summary>
-    public Vector3 Place(in BoxPiece piece, int corner, int axis)
+    /// <summary>What is solid round each corner; see <see cref="BoxPiece.Surroundings"/>.</summary>
+    private ulong Surroundings(in BoxPiece piece)
     {
-        var (k, j) = ((axis + 1) % 3, (axis + 2) % 3);
-        var (wayK, wayJ) = Ways(piece, corner, axis);
-        var place = piece.Corner(corner);
-        place[k] += BoxPiece.Outwards(corner, k) * Shift(wayK, piece, k);
-        place[j] += BoxPiece.Outwards(corner, j) * Shift(wayJ, piece, j);
-        return place;
-
-        static float Shift(Way way, in BoxPiece piece, int axis) => way switch
+        var found = 0ul;
+        for (var corner = 0; corner < 8; corner++)
         {
-            Way.In => -piece.CutAlong(axis),
-            Way.Lap => Lap,
-            Way.Tuck => -Lap / 4,
-            _ => 0,
-        };
-    }
-
-    private (Way K, Way J) Ways(in BoxPiece piece, int corner, int axis)
-    {
-        var (k, j) = ((axis + 1) % 3, (axis + 2) % 3);
-        int Face(int of) => of * 2 + (corner >> of & 1);
-        var (openK, openJ) = (piece.IsOpen(Face(axis), Face(k)), piece.IsOpen(Face(axis), Face(j)));
-        var around = Around(piece, corner, axis);
-        var (wayK, wayJ) = (Beyond(around.K), Beyond(around.J));
-        if (openK || openJ) return (openK ? Way.In : wayK, openJ ? Way.In : wayJ);
-
-        // Hidden ends of a block must not stick out where the edges before them are cut.
-        var follows = piece.IsOpen(Face(k), Face(j)) || IsInner(piece, corner, k) || IsInner(piece, corner, j);
-        return follows ? (Way.In, Way.In) : (wayK, wayJ);
-
-        Way Beyond(Ground next) => around.Here == Ground.Higher ? Way.Tuck : next == Ground.None ? Way.Stay : Way.Lap;
-    }
-
-    /// <summary>Whether two open edges meet at the corner of a face, so that the face ends in a notch where their cuts cross.</summary>
-    public bool IsInner(in BoxPiece piece, int corner, int axis) => Around(piece, corner, axis) is (_, Ground.Flush, Ground.Flush, Ground.None);
-
-    /// <summary>What a face is like at its corner, and how it goes on beyond it: on one axis, on the other, and on both.</summary>
-    private (Ground Here, Ground K, Ground J, Ground Across) Around(in BoxPiece piece, int corner, int axis)
-    {
-        var place = piece.Corner(corner);
-        var (k, j) = ((axis + 1) % 3, (axis + 2) % 3);
-        var (outK, outJ, up) = (BoxPiece.Outwards(corner, k), BoxPiece.Outwards(corner, j), BoxPiece.Outwards(corner, axis));
-        return (At(-outK, -outJ), At(outK, -outJ), At(-outK, outJ), At(outK, outJ));
-
-        Ground At(int wayK, int wayJ)
-        {
-            var point = place;
-            point[k] += wayK * Gap;
-            point[j] += wayJ * Gap;
-            if (IsSolid(point, axis, up, axis, 0)) return Ground.Higher;
-            return IsSolid(point, axis, -up, axis, 0) ? Ground.Flush : Ground.None;
+            var place = piece.Corner(corner);
+            for (var part = 0; part < 8; part++)
+            {
+                // Outwards for every set bit, inwards for the others.
+                var way = new Vector3();
+                for (var axis = 0; axis < 3; axis++) way[axis] = BoxPiece.Outwards(corner, axis) * BoxPiece.Outwards(part, axis) * Gap;
+                if (IsSolid(place + way)) found |= 1ul << corner * 8 + part;
+            }
         }
+
+        return found;
     }
 
     /// <summary>Whether something lies a little off a point on two axes.</summary>
@@ -167,30 +126,13 @@ internal sealed class BoxCutter(SolidField field)
     {
         point[axis] += way * Gap;
         point[other] += otherWay * Gap;
+        return IsSolid(point);
+    }
+
+    private bool IsSolid(Vector3 point)
+    {
         foreach (var solid in near)
             if (solid.Contains(point)) return true;
         return false;
-    }
-}
-
-/// <param name="Inner">One bit for each face that is not drawn, since another piece of the same box goes on there.</param>
-/// <param name="OpenEdges">Four bits for each axis.</param>
-internal readonly record struct BoxPiece(Vector3 Min, Vector3 Max, int Inner, int OpenEdges)
-{
-    public float CutAlong(int axis) => MathF.Min(BoxMesh.Cut, (Max[axis] - Min[axis]) * 0.3f);
-
-    /// <summary>Corners count with one bit for each axis, set at the upper end.</summary>
-    public Vector3 Corner(int corner) =>
-        new((corner & 1) == 0 ? Min.X : Max.X, (corner & 2) == 0 ? Min.Y : Max.Y, (corner & 4) == 0 ? Min.Z : Max.Z);
-
-    public static int Outwards(int corner, int axis) => (corner >> axis & 1) * 2 - 1;
-
-    /// <summary>Whether the edge between two faces is open; faces count -x, +x, -y, +y, -z, +z.</summary>
-    public bool IsOpen(int face, int other)
-    {
-        var along = 3 - face / 2 - other / 2;
-        var first = face / 2 == (along + 1) % 3;
-        var (k, j) = first ? (face & 1, other & 1) : (other & 1, face & 1);
-        return (OpenEdges >> along * 4 + (k | j << 1) & 1) == 1;
     }
 }

@@ -79,7 +79,7 @@ internal sealed class StageWriter
     {
         var first = vertices.Count;
         for (var corner = 0; corner < 8; corner++)
-            for (var axis = 0; axis < 3; axis++) AddCorner(box, cutter.Place(piece, corner, axis), axis * 2 + (corner >> axis & 1));
+            for (var axis = 0; axis < 3; axis++) AddCorner(box, piece.Place(corner, axis), axis * 2 + (corner >> axis & 1));
         AddBrim(box, first);
 
         for (var face = 0; face < 6; face++)
@@ -145,7 +145,7 @@ internal sealed class StageWriter
         for (var i = 0; i < 4; i++)
         {
             var corner = corners[i];
-            if (!cutter.IsInner(piece, corner, face / 2))
+            if (!piece.IsInner(corner, face / 2))
             {
                 ring[count++] = first + corner * 3 + face / 2;
                 continue;
