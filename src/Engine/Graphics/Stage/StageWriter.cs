@@ -57,7 +57,8 @@ internal sealed class StageWriter
         chunk = ((int)MathF.Floor(center.x / ChunkSize), (int)MathF.Floor(center.y / ChunkSize), (int)MathF.Floor(center.z / ChunkSize));
 
         // Each block is a little brighter or darker than the next, the same each time.
-        tint = 1 + (HashCode.Combine((int)(center.x * 50), (int)(center.y * 50), (int)(center.z * 50)) & 255) / 255f * 0.03f - 0.015f;
+        var dice = unchecked((int)(center.x * 50) * 73856093 ^ (int)(center.y * 50) * 19349663 ^ (int)(center.z * 50) * 83492791);
+        tint = 1 + (dice >> 8 & 255) / 255f * 0.03f - 0.015f;
         var aligned = part.Box != null ? AlignedBox.Read(part.Box, part.ToWorld)?.With(part.Looks) : null;
         if (part.IsShown)
         {
