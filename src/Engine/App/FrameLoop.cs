@@ -10,8 +10,7 @@ namespace Rollendra.Engine.App;
 /// <summary>What happens in a frame, and in which order. The window and the headless host both run it.</summary>
 public sealed class FrameLoop
 {
-    private const int MostStepsInFrame = 5;
-    private readonly StepClock steps = new(Clock.StepLength, MostStepsInFrame);
+    private readonly StepClock steps = new(Clock.StepLength);
     private readonly MainThread mainThread = new();
 
     public FrameLoop()
@@ -35,7 +34,6 @@ public sealed class FrameLoop
         mainThread.Run();
 
         var due = steps.Advance(Clock.Delta);
-        if (due == MostStepsInFrame) Clock.ForgetLostSteps(steps.Pending + due * Clock.StepLength);
         if (due > 0) PhysicsScene.BeginSteps();
         for (var i = 0; i < due; i++) PhysicsStep();
         Clock.EndSteps(steps.Blend);

@@ -5,9 +5,15 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Reads and writes PNG and JPEG. Pictures in files start at the top, ours at the bottom.</summary>
 internal static class ImageFiles
 {
+    /// <summary>Levels of strangers bring pictures too: a small file can claim a size that fills all memory.</summary>
+    private const int LargestSide = 8192;
+
     public static Texture2D? Read(byte[] bytes)
     {
-        using var read = SKBitmap.Decode(bytes);
+        using var data = SKData.CreateCopy(bytes);
+        using var codec = SKCodec.Create(data);
+        if (codec == null || codec.Info.Width > LargestSide || codec.Info.Height > LargestSide) return null;
+        using var read = SKBitmap.Decode(codec);
         if (read == null) return null;
         using var bitmap = new SKBitmap(new SKImageInfo(read.Width, read.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul));
         using (var pixels = read.PeekPixels())

@@ -1,11 +1,14 @@
+using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Ui;
 using Rollendra.Game.Core;
 using Rollendra.Game.Templates;
+using Rollendra.Game.Ui;
 using static Rollendra.Game.Scenes.SceneParts;
 
 namespace Rollendra.Game.Scenes;
 
-/// <summary>Shows everything that the renderer can do, for the eye.</summary>
+/// <summary>Shows everything that the engine can show, read and play: the world, the interface and the devices, each on a page.</summary>
 public static class Gallery
 {
     private const float Row = 3.2f;
@@ -19,6 +22,7 @@ public static class Gallery
         var camera = Camera(new Vector3(11, 21, -16), new Vector3(1, 0, 0));
         camera.BackgroundColor = colors.Background;
         camera.SceneObject.AddComponent<CameraShaker>();
+        camera.SceneObject.AddComponent<AudioListener>();
         Floors();
         Materials(new Vector3(-7.5f, 0, 6.5f));
         Marbles(new Vector3(-7.5f, 0, 6.5f - Row));
@@ -26,6 +30,67 @@ public static class Gallery
         Lamps(new Vector3(-7.5f, 0, 6.5f - 3 * Row));
         Cameras();
         StillWorld.Gather();
+        Pages();
+    }
+
+    private static void Pages()
+    {
+        var views = SceneManager.FindAll<Camera>().Where(camera => camera.TargetTexture is null).ToList();
+        var canvas = Elements.Screen("Pages");
+        var pages = new[] { canvas.AddRect("World").Fill(), canvas.AddRect("Interface").Fill(), canvas.AddRect("Devices").Fill() };
+        InterfaceGallery.Build(pages[1]);
+        DeviceGallery.Build(pages[2]);
+        AddWorldKeys(pages[0]);
+        string[] icons = [GoogleIcons.landscape, GoogleIcons.palette, GoogleIcons.videogame_asset];
+        for (var i = 0; i < pages.Length; i++)
+        {
+            var page = pages[i];
+            canvas.AddRoundButton(icons[i], 48).At(Corner.TopLeft, 68 + i * 120, 40, 96, 96).OnClick += () => Open(page);
+        }
+
+        Open(pages[0]);
+
+        void Open(RectTransform chosen)
+        {
+            foreach (var page in pages) page.SceneObject.Active = page == chosen;
+            foreach (var view in views) view.Enabled = chosen == pages[0];
+        }
+    }
+
+    private static void AddWorldKeys(Component page)
+    {
+        var shaker = SceneManager.Find<CameraShaker>()!;
+        var row = page.AddRow(16).At(Corner.BottomLeft, 68, 40, 1200, 80);
+        row.AddButton(GoogleIcons.vibration, "SHAKE", Style.SmallButton).Sized(240, 80).OnClick += () => shaker.ShakeOnce(6, 6, 0.1f, 1);
+
+        var shot = page.AddImage().At(Corner.BottomLeft, 68, 160, 480, 270);
+        (shot.SceneObject.Active, shot.Radius) = (false, 16);
+        row.AddButton(GoogleIcons.photo_camera, "SOFT SHOT", Style.SmallButton).Sized(300, 80).OnClick += () =>
+        {
+            shot.SceneObject.Active = true;
+            shot.Texture = SoftShot(shaker.GetComponent<Camera>()!);
+        };
+        var quality = row.AddButton(GoogleIcons.tune, "", Style.SmallButton).Sized(300, 80);
+        quality.OnClick += () => ShowQuality((QualityLevel)(((int)Quality.Level + 1) % 3));
+        quality.Text = $"{Quality.Level}".ToUpperInvariant();
+
+        void ShowQuality(QualityLevel level)
+        {
+            Quality.Level = level;
+            quality.Text = $"{level}".ToUpperInvariant();
+        }
+    }
+
+    /// <summary>One picture with a filter of its own, drawn at once.</summary>
+    private static RenderTexture SoftShot(Camera camera)
+    {
+        var blur = camera.SceneObject.AddComponent<BlurFilter>();
+        var picture = new RenderTexture(640, 360);
+        camera.TargetTexture = picture;
+        camera.Render();
+        camera.TargetTexture = null;
+        EngineObject.DestroyNow(blur);
+        return picture;
     }
 
     private static void Floors()
@@ -164,6 +229,23 @@ public static class Gallery
         var board = Show(MeshShapes.Quad, new Vector3(6, 1.9f, -6), new Material(Material.Unlit) { MainTexture = watcher.TargetTexture });
         board.Transform.SetPositionAndRotation(board.Transform.Position, Quaternion.Euler(-65, -35, 0));
         board.Transform.LocalScale = new Vector3(3.2f, 1, 2);
+        Signs(map);
+    }
+
+    /// <summary>Interface that belongs to one view, and some that stands in the world.</summary>
+    private static void Signs(Camera map)
+    {
+        var inView = Elements.Screen("Map Name");
+        (inView.Mode, inView.Camera) = (CanvasMode.Viewport, map);
+        inView.AddLabel("MAP", Style.Countdown).At(Corner.TopLeft, 60, 0, 900, 400).Size = 200;
+
+        var inWorld = Canvas.Create("Sign");
+        inWorld.Mode = CanvasMode.World;
+        var place = inWorld.Rect();
+        (place.SizeDelta, place.LocalScale) = (new Vector2(300, 120), Vector3.One * 0.01f);
+        place.SetPositionAndRotation(new Vector3(-8.5f, 1, -5.5f), Quaternion.Euler(40, -30, 0));
+        inWorld.AddShape(Style.Players[0], 30).Fill();
+        inWorld.AddLabel("SIGN", Style.Number, align: TextAlign.Center).Fill();
     }
 
     private sealed class Turning : Component

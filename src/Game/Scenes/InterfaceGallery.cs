@@ -12,16 +12,11 @@ public static class InterfaceGallery
 {
     private const float ColumnWidth = 586;
 
-    public static void Build()
-    {
-        var canvas = Elements.Screen("Gallery");
-        canvas.AddShape(Style.Ink1).Fill();
-        canvas.AddHeadingBar(Color.Rgb(0x1F66DB), GoogleIcons.palette, "INTERFACE");
-        canvas.AddRoundButton(GoogleIcons.menu, 48).At(Corner.TopRight, 68, 40, 96, 96);
+    public static void Build() => Build(Elements.Screen("Gallery"));
 
-        var columns = Enumerable.Range(0, 4)
-            .Select(i => canvas.AddColumn(24).At(Corner.TopLeft, Style.PageMargin + i * (ColumnWidth + 27), 220, ColumnWidth, 1190))
-            .ToArray();
+    public static void Build(Component page)
+    {
+        var columns = Page(page, GoogleIcons.palette, "INTERFACE");
         AddButtons(columns[0]);
         AddFields(columns[0]);
         AddTexts(columns[1]);
@@ -34,7 +29,19 @@ public static class InterfaceGallery
         AddDragAndDrop(columns[3]);
     }
 
-    private static ColumnLayout Section(Component column, string title)
+    /// <summary>A ground with a heading and four columns for sections.</summary>
+    internal static ColumnLayout[] Page(Component page, string icon, string title)
+    {
+        page.AddShape(Style.Ink1).Fill();
+        page.AddHeadingBar(Color.Rgb(0x1F66DB), icon, title);
+        return
+        [
+            .. Enumerable.Range(0, 4)
+                .Select(i => page.AddColumn(24).At(Corner.TopLeft, Style.PageMargin + i * (ColumnWidth + 27), 220, ColumnWidth, 1190)),
+        ];
+    }
+
+    internal static ColumnLayout Section(Component column, string title)
     {
         var section = column.AddPanel().SceneObject.AddComponent<ColumnLayout>();
         (section.Spacing, section.Padding, section.ExpandWidth) = (20, new Padding(32, 24, 32, 32), true);
@@ -159,7 +166,7 @@ public static class InterfaceGallery
             area.AddShape(Style.Focus, Shape.Lane).At(Corner.Center, end.x, end.y, 24, 24);
     }
 
-    /// <summary>A camera draws into the texture that the interface shows.</summary>
+    /// <summary>A camera draws into the texture that the interface shows, on a layer that no other one sees.</summary>
     private static void AddLivePicture(Component column)
     {
         var row = Section(column, "LIVE PICTURE").AddRow(24);
@@ -167,14 +174,15 @@ public static class InterfaceGallery
         (picture.Texture, picture.Radius) = (new RenderTexture(256, 256), Shape.Lane);
         row.AddLabel("A CAMERA DRAWS\nTHIS BLOCK", Style.Body, Style.Text2);
 
-        Light.MakeSun();
-        var block = new SceneObject("Block");
+        Light.MakeSun().CullingMask = 1u << Layers.SkinRender;
+        var block = new SceneObject("Block") { Layer = Layers.SkinRender };
         block.AddComponent<MeshFilter>().SharedMesh = MeshShapes.Cube;
         block.AddComponent<MeshRenderer>().SharedMaterials = [new Material { Color = Color.White }, new Material { Color = Style.Players[0] }];
         Tween.To(() => 0, angle => block.Transform.LocalEulerAngles = new Vector3(-30, angle, 0), 360, 6).Eased(Ease.Linear).Loops(-1).For(block);
 
         var camera = new SceneObject("Camera").AddComponent<Camera>();
         (camera.TargetTexture, camera.BackgroundColor, camera.FieldOfView) = ((RenderTexture)picture.Texture, Style.Ink2, 30);
+        camera.CullingMask = 1u << Layers.SkinRender;
         camera.Transform.Position = new Vector3(0, 0, -4);
     }
 

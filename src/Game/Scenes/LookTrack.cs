@@ -40,6 +40,7 @@ public static class LookTrack
         {
             if (place is "start" or "close") Slot(marble);
             else if (marble.Look is MarbleLook.Glass or MarbleLook.Metal) Dust(marble);
+            if (place == "drop" && marble.Look == MarbleLook.Metal) Grind(marble);
         }
 
         Cameras(place, marbles);
@@ -71,6 +72,14 @@ public static class LookTrack
         var dust = EffectTemplates.DustTrail();
         (dust.FromSize, dust.From, dust.Rate) = (new Vector3(0.2f, 0.05f, 0.9f), EmissionShape.Box, 14);
         dust.Transform.Position = marble.Transform.Position + new Vector3(0, -0.3f, -1);
+    }
+
+    /// <summary>Metal along a rim strikes sparks, here all the time.</summary>
+    private static void Grind(MarbleRenderer marble)
+    {
+        var sparks = EffectTemplates.Sparks();
+        (sparks.Emission, sparks.Rate) = (true, 90);
+        sparks.Transform.SetPositionAndRotation(marble.Transform.Position + new Vector3(0.39f, 0, -0.1f), Quaternion.Euler(-25, 205, 0));
     }
 
     private static void Cameras(string place, MarbleRenderer[] marbles)

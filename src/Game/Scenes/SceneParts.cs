@@ -35,7 +35,7 @@ internal static class SceneParts
     public static Camera Camera(Vector3 eye, Vector3 target, float fieldOfView = 35)
     {
         var camera = new SceneObject("Camera") { Tag = Tags.MainCamera }.AddComponent<Camera>();
-        camera.FieldOfView = fieldOfView;
+        (camera.FieldOfView, camera.CullingMask) = (fieldOfView, ~(1u << Layers.SkinRender));
         camera.Transform.Position = eye;
         camera.Transform.LookAt(target);
         return camera;

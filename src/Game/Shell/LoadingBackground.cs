@@ -12,6 +12,7 @@ public sealed class LoadingBackground : Graphic
     private const float Rim = 14;
     private const int Checks = 36;
     private static readonly Color lane = Color.Lerp(Style.Ink1, Style.Ink2, 0.57f);
+    private static readonly SKPath checks = MakeChecks();
 
     protected override void Paint(Painter painter, Vector2 size)
     {
@@ -21,14 +22,24 @@ public sealed class LoadingBackground : Graphic
         // While it fades, the lane appears from the ground instead of shining through it.
         var middle = new SKPoint(size.x / 2, size.y / 2);
         canvas.DrawCircle(middle, Radius, painter.Stroke(lane.WithAlpha(Color.a), (RowWidth + Rim) * 2));
-        PaintRow(painter, middle, Radius + RowWidth / 2, 0);
-        PaintRow(painter, middle, Radius - RowWidth / 2, 1);
+        canvas.Translate(middle);
+        canvas.DrawPath(checks, painter.Fill(Style.Ink2.WithAlpha(Color.a)));
     }
 
-    private void PaintRow(Painter painter, SKPoint middle, float radius, int first)
+    private static SKPath MakeChecks()
     {
-        var brush = painter.Stroke(Style.Ink2.WithAlpha(Color.a), RowWidth);
-        var place = SKRect.Create(middle.X - radius, middle.Y - radius, radius * 2, radius * 2);
-        for (var check = first; check < Checks; check += 2) painter.Canvas.DrawArc(place, check * 360f / Checks, 360f / Checks, false, brush);
+        using var builder = new SKPathBuilder();
+        for (var check = 0; check < Checks; check++)
+        {
+            var (inner, outer) = check % 2 == 0 ? (Radius, Radius + RowWidth) : (Radius - RowWidth, Radius);
+            const float angle = 360f / Checks;
+            builder.ArcTo(Circle(outer), check * angle, angle, true);
+            builder.ArcTo(Circle(inner), (check + 1) * angle, -angle, false);
+            builder.Close();
+        }
+
+        return builder.Detach();
+
+        static SKRect Circle(float radius) => new(-radius, -radius, radius, radius);
     }
 }

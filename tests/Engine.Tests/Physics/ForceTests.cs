@@ -96,6 +96,17 @@ public class ForceTests
         Assert.All(log, line => Assert.Contains("Culprit", line));
     }
 
+    [Theory, InlineData(1e5f), InlineData(1e30f)]
+    public void An_absurd_push_neither_hangs_the_game_nor_loses_the_ball(float push)
+    {
+        using var track = new Track();
+        track.Blocks(-2, 2, -2, 2);
+        var ball = track.Ball(new Vector3(0, 1, 0));
+        ball.AddForce(new Vector3(push, 0, 0), ForceMode.Impulse);
+        track.Run(1);
+        Assert.True(ball.Position.IsFinite && ball.Position.x > 10);
+    }
+
     [Fact]
     public void A_jump_keeps_its_speed()
     {

@@ -123,6 +123,54 @@ public sealed class LifeCycleTests : IDisposable
     }
 
     [Fact]
+    public void AnErrorInOneHandlerOfALoadedSceneDoesNotKeepItFromTheOthers()
+    {
+        var heard = false;
+        SceneManager.Register("heard", () => { });
+        SceneManager.SceneLoaded += _ => throw new InvalidOperationException("oops");
+        SceneManager.SceneLoaded += _ => heard = true;
+        SceneManager.Load("heard");
+        host.Step();
+        Assert.True(heard);
+    }
+
+    /// <summary>Takes others along when it goes, as a bomb or a group does.</summary>
+    private sealed class Greedy : Component
+    {
+        [NotStored] public List<SceneObject> Prey = [];
+        [NotStored] public int Ends;
+
+        protected override void OnDestroy()
+        {
+            Ends++;
+            Prey.Insert(0, new SceneObject("remains", Transform.Parent));
+            for (var i = 1; i < Prey.Count; i++) EngineObject.DestroyNow(Prey[i]);
+        }
+    }
+
+    [Fact]
+    public void WhatGoesMayTakeItsNeighboursAndParentsAlong()
+    {
+        var parent = new SceneObject("parent");
+        var children = Enumerable.Range(0, 4).Select(i => new SceneObject($"child {i}", parent.Transform)).ToList();
+        var greedy = children[3].AddComponent<Greedy>();
+        greedy.Prey = [.. children, parent];
+        EngineObject.DestroyNow(greedy);
+        Assert.All(greedy.Prey, item => Assert.True(item == null));
+        Assert.Equal(1, greedy.Ends);
+        Assert.Empty(SceneManager.Active.Roots);
+    }
+
+    [Theory, InlineData(0.002f), InlineData(1 / 60f), InlineData(0.2f)]
+    public void PhysicsKeepsUpWithTheClockAtAnyFrameRate(float frameLength)
+    {
+        var diary = new SceneObject("diary").AddComponent<Diary>();
+        host.FrameLength = frameLength;
+        host.Step(2);
+        Assert.InRange(diary.Lines.Count(line => line == "step"), 99, 100);
+    }
+
+    [Fact]
     public void DestroyedObjectsEqualNullAndStayUsableAsKeys()
     {
         var item = new SceneObject("key");

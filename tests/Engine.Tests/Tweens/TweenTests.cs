@@ -110,6 +110,16 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
+    public void ATweenAtRestGoesWithThoseWhoKeptIt()
+    {
+        WeakReference Make() => new(To(10, 0.1f).Keep());
+        var tween = Make();
+        host.Step(0.2f);
+        GC.Collect();
+        Assert.False(tween.IsAlive);
+    }
+
+    [Fact]
     public void EachTweenFollowsItsOwnClock()
     {
         var real = 0f;

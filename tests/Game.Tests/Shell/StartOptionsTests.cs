@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Game.Shell;
 using Xunit;
 
@@ -18,5 +19,5 @@ public sealed class StartOptionsTests
     [InlineData("--players", "5")]
     [InlineData("--seconds")]
     public void WhatCannotBeMeantIsRefused(params string[] arguments) =>
-        Assert.Throws<FormatException>(() => StartOptions.Read(arguments));
+        Assert.Throws<StartException>(() => StartOptions.Read(arguments));
 }

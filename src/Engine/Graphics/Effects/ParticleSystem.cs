@@ -207,7 +207,7 @@ public sealed class ParticleSystem : EffectRenderer
             if (Shape == ParticleShape.Spark)
             {
                 var way = particle.Velocity.Normalized * size;
-                batch.AddStreak(particle.Position - way, particle.Position + way, size * 0.28f, color, EffectShape.Streak, Glow);
+                batch.AddStreak(particle.Position - way, particle.Position + way, size * 0.22f, color, EffectShape.Streak, Glow);
                 continue;
             }
 

@@ -100,6 +100,7 @@ internal sealed class LooseBody : MovingBody
         // Its weight alone does not wake a crate that has come to rest.
         if (!Body.IsActive && !PulledAnew)
         {
+            Body.Data.Velocity = Body.Data.AngularVelocity = default;
             ForgetForces();
             return;
         }

@@ -5,6 +5,9 @@ namespace Rollendra.Engine.Physics.Solver;
 /// <summary>A ball or crate: something with mass that forces can move.</summary>
 internal abstract class MovingBody(int id, BodySettings settings)
 {
+    /// <summary>Along each axis. Nothing in a level is half as fast, and more speed costs more inner steps, in the end for ever.</summary>
+    private const float Fastest = 1000;
+
     private Vector3 acceleration;
     private Vector3 spinAcceleration;
 
@@ -61,7 +64,8 @@ internal abstract class MovingBody(int id, BodySettings settings)
         FreeTurns = Free(locked, BodyConstraints.FreezeRotationX, BodyConstraints.FreezeRotationY, BodyConstraints.FreezeRotationZ);
 
         Pull = acceleration;
-        Velocity = (Velocity + acceleration * fall) * Math.Max(0, 1 - Settings.Drag * time) * FreeWays;
+        var velocity = (Velocity + acceleration * fall) * Math.Max(0, 1 - Settings.Drag * time) * FreeWays;
+        Velocity = Vector3.Clamp(velocity, new Vector3(-Fastest), new Vector3(Fastest));
 
         var spin = (AngularVelocity + spinAcceleration * time) * Math.Max(0, 1 - SpinDrag * time) * FreeTurns;
         var speed = spin.Length();
