@@ -95,26 +95,32 @@ public sealed partial class RaceManager : GameplayManager
         timer.OnTimeEnd += RaceOver;
         timer.OnTimeTick += time => ui.Timer.Time = time;
         timer.StopTimer();
-        ui.ShowMessage(name, 1);
 
-        var instant = Context.Settings?.InstantStart ?? false;
-        var countdown = instant ? 0 : Countdown;
-        if (times != null && result is not { Finished: true })
+        var campaign = times != null && result is not { Finished: true };
+        var bonus = campaign ? result?.Bonus ?? 0 : 0;
+        timer.Direction = campaign ? DirectionType.Decrement : DirectionType.Increment;
+        timer.SetInitialTime(campaign ? times!.Time + bonus : 0);
+
+        if (Context.Settings?.InstantStart ?? false)
         {
-            var bonus = result?.Bonus ?? 0;
-            timer.Direction = DirectionType.Decrement;
-            timer.SetInitialTime(times.Time + bonus);
-            ui.StartCampainLevel(times.Time, bonus, BonusDuration, countdown);
-        }
-        else
-        {
-            timer.Direction = DirectionType.Increment;
-            timer.SetInitialTime(0);
-            ui.StartPracticeLevel(result?.PersonalBest, BonusDuration, countdown);
+            ShowStart(0);
+            StartRaceInternal();
+            return;
         }
 
-        if (instant) StartRaceInternal();
-        else this.RunDelayed(Countdown - 1, StartRaceInternal);
+        // The first picture of a level takes long. Behind it the countdown would lose its first number, and run late beside its sound.
+        After(Wait.NextFrame, () => After(Wait.EndOfFrame, () =>
+        {
+            ShowStart(Countdown);
+            this.RunDelayed(Countdown - 1, StartRaceInternal);
+        }));
+
+        void ShowStart(int countdown)
+        {
+            ui.ShowMessage(name, 1);
+            if (campaign) ui.StartCampainLevel(times!.Time, bonus, BonusDuration, countdown);
+            else ui.StartPracticeLevel(result?.PersonalBest, BonusDuration, countdown);
+        }
     }
 
     private void StartRaceInternal()

@@ -55,13 +55,13 @@ public sealed class StartTests : IDisposable
         temp.WithYard(Yard.Start, Yard.Finish);
         using var run = LevelRun.Load(temp.Path, Yard.Level);
         var (number, clock) = (SceneManager.Find<CountDown>()!.GetComponent<Label>()!, SceneManager.Find<RaceUi>()!.Timer.timer);
-        var (began, said) = (Clock.RealTime, new List<string> { number.Text });
+        var (began, said) = (Clock.RealTime, new List<string>());
         Keyboard.Press(KeyCode.UpArrow);
         while (!run.Ball.Controllable)
         {
             Assert.Equal("50", clock.Text);
             run.Host.Step();
-            if (number.Text != said[^1]) said.Add(number.Text);
+            if (number.Text != said.LastOrDefault("")) said.Add(number.Text);
         }
 
         Assert.Equal(3, Clock.RealTime - began, 0.1);
