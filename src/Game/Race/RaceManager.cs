@@ -147,7 +147,9 @@ public sealed partial class RaceManager : GameplayManager
         {
             // Without a finish there are no places.
             if (balls[i].GetComponent<CheckpointManager>()!.EndCheckpoints is not [var end, ..]) return;
-            distances[i] = Vector3.Distance(balls[i].Transform.Position, end.Transform.Position);
+
+            // Who has arrived stays ahead, wherever he rolls.
+            distances[i] = finishedBalls.ContainsKey(balls[i]) ? 0 : Vector3.Distance(balls[i].Transform.Position, end.Transform.Position);
         }
 
         foreach (var display in playerUi.Values) display.UpdatePosition(distances);

@@ -69,6 +69,18 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_arrived_stays_ahead_of_one_who_is_nearer_to_the_middle_of_the_goal()
+    {
+        using var run = new LevelRun(temp.Path, Yard.Level, "--players", "2");
+        var (first, second) = (run.Race.Players[0], run.Race.Players[1]);
+        Finish(run, first);
+        first.Transform.Position += new Vector3(1.5f, 0, 0);
+        second.Transform.Position = SceneManager.FindByTag(Tags.EndCheckpoint)!.Transform.Position + Vector3.Up;
+        run.Host.Step(1);
+        Assert.Contains("2", SceneManager.FindAll<PolePosition>().Single(badge => badge.Player == second.Owner).place.Text);
+    }
+
+    [Fact]
     public void Who_does_not_arrive_in_time_has_no_time()
     {
         using var run = new LevelRun(temp.Path, Yard.Level, "--players", "3");
