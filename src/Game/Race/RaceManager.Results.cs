@@ -56,9 +56,9 @@ public sealed partial class RaceManager
             ui.Results.AddLine($"Time until {medal}", null, MathF.Abs(away), Math.Max(2, GetSignificantDigitPosition(away)));
 
         ui.Navigation.AddNavLeft(LevelLoader.Instance.LoadMenu, MenuIcon, focus: false);
-        ui.Navigation.AddNavLeft(LevelLoader.Instance.ReloadScene, AgainIcon, focus: false);
-        if (progress.GetNextUnlockedLevel(name)?.Level is { } nextLevel)
-            ui.Navigation.AddNavRight(() => Play(nextLevel), NextIcon, focus: true);
+        var nextLevel = progress.GetNextUnlockedLevel(name)?.Level;
+        ui.Navigation.AddNavLeft(LevelLoader.Instance.ReloadScene, AgainIcon, focus: nextLevel == null);
+        if (nextLevel != null) ui.Navigation.AddNavRight(() => Play(nextLevel), NextIcon, focus: true);
     }
 
     private void Play(Level level) =>
