@@ -1,5 +1,3 @@
-using Rollendra.Engine.App;
-
 namespace Rollendra.Game.Core;
 
 /// <summary>Keeps every problem reported to it, and hands back those of one stretch of work.</summary>
