@@ -33,9 +33,5 @@ public sealed class ConfusedAnimation : Effect
 
     public override void OnAttached(GameEntity entity) => fadeInOut.Show(animate: true);
 
-    public override void OnTriggered(GameEntity entity)
-    {
-    }
-
     public override void OnDetached(GameEntity entity) => fadeInOut.Hide(animate: true);
 }
