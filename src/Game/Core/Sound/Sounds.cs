@@ -6,22 +6,31 @@ namespace Rollendra.Game.Core;
 public static class Sounds
 {
     private static readonly Dictionary<string, AudioClip> known = [];
+    private static readonly Lazy<Dictionary<string, string>> files = new(FindFiles);
 
-    private static string Folder => Path.Combine(Application.AssetsFolder, "sounds");
-
-    /// <summary>The sound "bumper" is "bumper.ogg", or "bumper-1.ogg", "bumper-2.ogg" and so on.</summary>
+    /// <summary>The sound "bumper" is "bumper.ogg", or "bumper-1.ogg", "bumper-2.ogg" and so on, whichever folder of sounds it lies in.</summary>
     public static AudioClip Find(string name)
     {
         if (known.TryGetValue(name, out var clip) && clip.IsAlive) return clip;
         var variants = Variants(name);
-        return known[name] = variants.Length == 0 ? AudioFiles.Load(Path.Combine(Folder, name + ".ogg")) : new AudioClip(name, variants);
+        return known[name] = variants.Length > 0 ? new AudioClip(name, variants) : AudioFiles.Load(files.Value.GetValueOrDefault(name, name + ".ogg"));
     }
 
     /// <summary>The single variants, for those who choose themselves.</summary>
     public static AudioClip[] Variants(string name)
     {
         var found = new List<AudioClip>();
-        while (Path.Combine(Folder, $"{name}-{found.Count + 1}.ogg") is var file && File.Exists(file)) found.Add(AudioFiles.Load(file));
+        while (files.Value.TryGetValue($"{name}-{found.Count + 1}", out var file)) found.Add(AudioFiles.Load(file));
         return [.. found];
+    }
+
+    private static Dictionary<string, string> FindFiles()
+    {
+        var found = new Dictionary<string, string>();
+        var folder = new DirectoryInfo(Path.Combine(Application.AssetsFolder, "sounds"));
+        if (!folder.Exists) return found;
+        foreach (var file in folder.EnumerateFiles("*.ogg", SearchOption.AllDirectories))
+            found[Path.GetFileNameWithoutExtension(file.Name)] = file.FullName;
+        return found;
     }
 }
