@@ -19,7 +19,7 @@ public sealed class SparkleSkin : Skin
     protected override void OnBallBreaks(Vector3 force)
     {
         syncScale = false;
-        shrinking = Tween.To(() => Transform.LocalScale, scale => Transform.LocalScale = scale, Vector3.Zero, 0.5f).Eased(Ease.InQuad).For(this);
+        shrinking = Transform.DOScale(Vector3.Zero, 0.5f).Eased(Ease.InQuad).For(this);
         Play(breakSound, 0.7f);
     }
 

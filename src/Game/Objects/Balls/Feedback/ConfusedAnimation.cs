@@ -27,7 +27,7 @@ public sealed class ConfusedAnimation : Effect
     private static void Swing(RectTransform line, float from)
     {
         line.SetAnchorY(from);
-        Tween.To(() => line.AnchoredPosition.y, line.SetAnchorY, -from, SwayTime)
+        line.DOAnchorPosY(-from, SwayTime)
             .Eased(Ease.InOutQuad).Loops(-1, TweenLoop.Yoyo).For(line);
     }
 
