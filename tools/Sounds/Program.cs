@@ -13,13 +13,17 @@ Console.WriteLine($"{"",-20}{"seconds",8}{"peak",8}{"loudness",9}{"KB",6}");
 
 bool Wanted(string name) => args.Length == 0 || args.Contains(name);
 
-foreach (var recipe in BallSounds.All.Concat(ObjectSounds.All).Concat(InterfaceSounds.All).Where(recipe => Wanted(recipe.Name)))
+(string Folder, Recipe[] Recipes)[] effects = [("balls", BallSounds.All), ("objects", ObjectSounds.All), ("interface", InterfaceSounds.All)];
+foreach (var (folder, recipes) in effects)
 {
-    for (var variant = 0; variant < recipe.Variants; variant++)
+    foreach (var recipe in recipes.Where(recipe => Wanted(recipe.Name)))
     {
-        var seed = recipe.Name.Aggregate(variant, (sum, letter) => sum * 31 + letter);
-        var sound = Mastering.Effect(recipe.Make(new Dice(seed), variant), recipe);
-        Save("sounds", recipe.Variants > 1 ? $"{recipe.Name}-{variant + 1}" : recipe.Name, recipe.Loop, Loudness.Of(sound), sound);
+        for (var variant = 0; variant < recipe.Variants; variant++)
+        {
+            var seed = recipe.Name.Aggregate(variant, (sum, letter) => sum * 31 + letter);
+            var sound = Mastering.Effect(recipe.Make(new Dice(seed), variant), recipe);
+            Save("sounds/" + folder, recipe.Variants > 1 ? $"{recipe.Name}-{variant + 1}" : recipe.Name, recipe.Loop, Loudness.Of(sound), sound);
+        }
     }
 }
 

@@ -39,11 +39,11 @@ public sealed class FrameLoop
         Clock.EndSteps(steps.Blend);
         PhysicsScene.Show();
 
-        Stage.Update();
+        RunningComponents.Update();
         Routines.AfterUpdates();
         Tween.Advance(TweenClock.Game, Clock.Delta);
         Tween.Advance(TweenClock.Real, Clock.RealDelta);
-        Stage.AfterUpdate();
+        RunningComponents.AfterUpdate();
         DestroyQueue.Run();
         AudioScene.Advance(Clock.RealDelta);
         Canvases.Fit();
@@ -56,7 +56,7 @@ public sealed class FrameLoop
     private static void PhysicsStep()
     {
         Clock.BeginStep();
-        Stage.PhysicsStep();
+        RunningComponents.PhysicsStep();
         Tween.Advance(TweenClock.Physics, Clock.StepLength);
         PhysicsScene.Step();
         Routines.AfterStep();
@@ -77,7 +77,7 @@ public sealed class FrameLoop
         Devices.Clear();
         DestroyQueue.Clear();
         Waking.Clear();
-        Stage.Clear();
+        RunningComponents.Clear();
         Routines.Clear();
         TagIndex.Clear();
         Tween.Clear();

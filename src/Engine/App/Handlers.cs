@@ -1,21 +1,27 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>For events that the main loop raises: nothing above it would catch an error.</summary>
-internal static class Handlers
+/// <summary>For news that must reach everybody: an error in one handler is logged, and the others still hear of it.</summary>
+public static class Handlers
 {
-    /// <summary>Calls all handlers; an error in one of them is logged, and the others still hear of it.</summary>
+    public static void Tell(this Action? handlers)
+    {
+        foreach (var handler in Delegate.EnumerateInvocationList(handlers)) Try(handler, static handler => handler());
+    }
+
     public static void Tell<T>(this Action<T>? handlers, T news)
     {
-        foreach (var handler in Delegate.EnumerateInvocationList(handlers))
+        foreach (var handler in Delegate.EnumerateInvocationList(handlers)) Try(handler, handler => handler(news));
+    }
+
+    private static void Try<T>(T handler, Action<T> call) where T : Delegate
+    {
+        try
         {
-            try
-            {
-                handler(news);
-            }
-            catch (Exception error)
-            {
-                EngineLog.Exception(error, handler.Target as Scene.EngineObject);
-            }
+            call(handler);
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error, handler.Target as Scene.EngineObject);
         }
     }
 }

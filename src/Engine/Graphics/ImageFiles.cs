@@ -14,7 +14,12 @@ internal static class ImageFiles
         using var codec = SKCodec.Create(data);
         if (codec == null || codec.Info.Width > LargestSide || codec.Info.Height > LargestSide) return null;
         using var read = SKBitmap.Decode(codec);
-        if (read == null) return null;
+        return read == null ? null : ToTexture(read);
+    }
+
+    /// <summary>Takes out the opacity that is multiplied into the colours; null when the pixels can't be read.</summary>
+    public static Texture2D? ToTexture(SKBitmap read)
+    {
         using var bitmap = new SKBitmap(new SKImageInfo(read.Width, read.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul));
         using (var pixels = read.PeekPixels())
             if (pixels == null || !pixels.ReadPixels(bitmap.Info, bitmap.GetPixels(), bitmap.RowBytes, 0, 0)) return null;

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Rollendra.Engine.Maths;
 using Quaternion = Rollendra.Engine.Maths.Quaternion;
 using Vector3 = Rollendra.Engine.Maths.Vector3;
 

@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Tests.App;
 public sealed class ApplicationTests
 {
     [Fact]
-    public void ADataFolderThatCannotBeIsRefusedWithOneSentence()
+    public void A_data_folder_that_cannot_be_is_refused_with_one_sentence()
     {
         var before = Application.DataFolder;
         var file = Path.GetTempFileName();

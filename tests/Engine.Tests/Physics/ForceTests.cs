@@ -1,7 +1,6 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
-using Rollendra.Engine.Scene;
 using Xunit;
 
 namespace Rollendra.Engine.Tests.Physics;

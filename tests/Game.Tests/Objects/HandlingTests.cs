@@ -1,6 +1,4 @@
-using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
-using Rollendra.Engine.Physics;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
 using Xunit;

@@ -85,8 +85,6 @@ public sealed class ParticleSystem : EffectRenderer
     /// <summary>The live ones; changes count.</summary>
     public Span<Particle> Particles => particles.AsSpan(0, count);
 
-    public bool IsAnyAlive => count > 0;
-
     public void Play() => Emission = true;
 
     public void Stop() => Emission = false;

@@ -1,5 +1,4 @@
 using Rollendra.Engine.App;
-using Rollendra.Engine.Maths;
 using Silk.NET.OpenGL;
 using Vector3 = System.Numerics.Vector3;
 

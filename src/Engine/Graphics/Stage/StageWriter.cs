@@ -1,5 +1,4 @@
 using Rollendra.Engine.Maths;
-using Matrix4x4 = System.Numerics.Matrix4x4;
 using Vector2 = System.Numerics.Vector2;
 using Vector3 = System.Numerics.Vector3;
 

@@ -19,7 +19,7 @@ internal abstract class MovingBody(int id, BodySettings settings)
     public List<Part> Parts { get; } = [];
 
     /// <summary>The mass centre as seen from the point that its owner calls the body's position.</summary>
-    public Vector3 Centre { get; protected set; }
+    public Vector3 Center { get; protected set; }
 
     /// <summary>Where the mass centre is.</summary>
     public abstract Vector3 Position { get; }
@@ -27,7 +27,7 @@ internal abstract class MovingBody(int id, BodySettings settings)
     public abstract Vector3 Velocity { get; set; }
     public abstract Vector3 AngularVelocity { get; set; }
 
-    public Vector3 Origin => Position - Vector3.Transform(Centre, Orientation);
+    public Vector3 Origin => Position - Vector3.Transform(Center, Orientation);
 
     /// <summary>What all forces together added to the velocity in this step, for each second.</summary>
     public Vector3 Pull { get; private set; }

@@ -1,6 +1,5 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
-using Rollendra.Engine.Scene;
 using SkiaSharp;
 
 namespace Rollendra.Engine.Ui;

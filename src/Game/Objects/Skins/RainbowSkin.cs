@@ -12,23 +12,11 @@ public sealed class RainbowSkin : Skin
     public ParticleSystem dotsParticles = null!;
     public ParticleSystem deathParticles = null!;
 
-    protected override void OnAttached()
-    {
-    }
-
     protected override void OnBallBreaks(Vector3 force)
     {
         ball.Enabled = trail.Enabled = false;
         dotsParticles.Stop();
         deathParticles.Emit(DeathDots);
-    }
-
-    protected override void OnBallFalls()
-    {
-    }
-
-    protected override void OnBallHit(Vector3 normal, float power)
-    {
     }
 
     protected override void OnEntityRevived()
@@ -39,9 +27,5 @@ public sealed class RainbowSkin : Skin
         // Else the rainbow would reach here from where the ball fell to.
         Follow();
         trail.Clear();
-    }
-
-    protected override void OnDetached()
-    {
     }
 }

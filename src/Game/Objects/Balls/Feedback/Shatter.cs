@@ -1,7 +1,6 @@
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
-using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 

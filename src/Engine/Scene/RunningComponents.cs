@@ -1,7 +1,7 @@
 namespace Rollendra.Engine.Scene;
 
 /// <summary>All running components, sorted by what the main loop has to call on them.</summary>
-internal static class Stage
+internal static class RunningComponents
 {
     private static readonly List<Component> starting = [];
     private static readonly CallList steps = new(component => component.CallPhysicsStep());

@@ -19,7 +19,7 @@ public sealed class SpecialMedalAnimation : Component
     protected override void Start()
     {
         var rect = glow.Transform;
-        Tween.To(() => rect.LocalScale, scale => rect.LocalScale = scale, glowScale * 1.1f, 1 / timeInterval)
+        rect.DOScale(glowScale * 1.1f, 1 / timeInterval)
             .Eased(Ease.InBounce).Loops(-1, TweenLoop.Yoyo).On(TweenClock.Real).For(this);
     }
 

@@ -1,5 +1,3 @@
-using Rollendra.Engine.Maths;
-
 namespace Rollendra.Game.Core;
 
 public static partial class GenericEnumerableExtensions

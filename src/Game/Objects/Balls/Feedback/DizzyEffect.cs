@@ -29,10 +29,6 @@ public sealed class DizzyEffect : Effect
         ring.Materials.DOFade(0.8f, Fade).Eased(ease).Loops(2, TweenLoop.Yoyo).For(ring);
     }
 
-    public override void OnTriggered(GameEntity entity)
-    {
-    }
-
     public override void OnDetached(GameEntity entity)
     {
         foreach (var ring in new[] { RingA, RingB }) ring.Materials.DOFade(0, Fade).Eased(Ease.InCubic).For(ring);

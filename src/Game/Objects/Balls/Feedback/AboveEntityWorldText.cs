@@ -35,7 +35,7 @@ public sealed class AboveEntityWorldText : Component
     public void Show()
     {
         var grown = text.Transform;
-        Tween.To(() => grown.LocalScale, scale => grown.LocalScale = scale, Vector3.One * FullScale, Growth).Eased(Ease.OutElastic).For(this);
+        grown.DOScale(Vector3.One * FullScale, Growth).Eased(Ease.OutElastic).For(this);
         Tween.To(() => text.Color.a, alpha => text.Color = text.Color.WithAlpha(alpha), 0, Fading)
             .Eased(Ease.OutQuad).Delayed(Growth).For(this).OnComplete(() => DestroyLater(SceneObject));
     }

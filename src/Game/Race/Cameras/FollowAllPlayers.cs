@@ -1,6 +1,7 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Objects;
 
-namespace Rollendra.Game.Objects;
+namespace Rollendra.Game.Race;
 
 /// <summary>Moves a shared camera so far back that all living balls are in its picture. The fog keeps its distance from them.</summary>
 public sealed class FollowAllPlayers : Component

@@ -27,15 +27,11 @@ public sealed class ConfusedAnimation : Effect
     private static void Swing(RectTransform line, float from)
     {
         line.SetAnchorY(from);
-        Tween.To(() => line.AnchoredPosition.y, line.SetAnchorY, -from, SwayTime)
+        line.DOAnchorPosY(-from, SwayTime)
             .Eased(Ease.InOutQuad).Loops(-1, TweenLoop.Yoyo).For(line);
     }
 
     public override void OnAttached(GameEntity entity) => fadeInOut.Show(animate: true);
-
-    public override void OnTriggered(GameEntity entity)
-    {
-    }
 
     public override void OnDetached(GameEntity entity) => fadeInOut.Hide(animate: true);
 }

@@ -24,7 +24,7 @@ public sealed class LoadingAnimation : Component
     public bool IsShown { get; private set; }
 
     /// <summary>Raised when the screen has come up with its motion.</summary>
-    public event Action OnShown = static () => { };
+    public event Action? OnShown;
 
     public void UpdateInfo(string progressInfo) => LoadingInfo.Text = progressInfo.ToUpperInvariant() + "...";
 
@@ -71,7 +71,7 @@ public sealed class LoadingAnimation : Component
         fades.OnComplete(() =>
         {
             IsShown = true;
-            OnShown();
+            OnShown?.Invoke();
         });
         transition = new HideShowAnimation(fades);
         screen.Active = false;

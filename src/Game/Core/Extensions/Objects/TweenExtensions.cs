@@ -13,6 +13,12 @@ public static class TweenExtensions
     public static Tween DOAnchorPosX(this RectTransform rect, float endValue, float duration) =>
         Tween.To(() => rect.AnchoredPosition.x, rect.SetAnchorX, endValue, duration);
 
+    public static Tween DOAnchorPosY(this RectTransform rect, float endValue, float duration) =>
+        Tween.To(() => rect.AnchoredPosition.y, rect.SetAnchorY, endValue, duration);
+
+    public static Tween DOScale(this Transform transform, Vector3 endValue, float duration) =>
+        Tween.To(() => transform.LocalScale, scale => transform.LocalScale = scale, endValue, duration);
+
     public static Tween DOFade(this Graphic graphic, float endValue, float duration) => DOFade([graphic], endValue, duration);
 
     /// <summary>All of them take the colour of the first.</summary>

@@ -1,6 +1,5 @@
 using System.Globalization;
 using Rollendra.Engine.Graphics;
-using Rollendra.Engine.Maths;
 
 namespace Rollendra.Game.Core;
 

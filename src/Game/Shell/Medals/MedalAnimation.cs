@@ -51,7 +51,7 @@ public sealed class MedalAnimation : Component, IHideShowAnimation
             rect.LocalScale = Vector3.Zero;
             image.Color = image.Color.WithAlpha(0);
             sequence.Insert(0, image.DOFade(1, 0.3f).Eased(Ease.Linear));
-            sequence.Insert(0, Tween.To(() => rect.LocalScale, size => rect.LocalScale = size, scale, 0.4f).Eased(Ease.OutBack));
+            sequence.Insert(0, rect.DOScale(scale, 0.4f).Eased(Ease.OutBack));
         }
 
         sequence.For(this);

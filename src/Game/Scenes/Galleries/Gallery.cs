@@ -1,7 +1,6 @@
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Ui;
-using Rollendra.Game.Core;
 using Rollendra.Game.Templates;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Scenes.SceneParts;

@@ -25,7 +25,7 @@ public sealed class Star : Component, IHideShowAnimation
         animSequence = new HideShowAnimation(sequence);
     }
 
-    private static Tween Grow(Transform part) => Tween.To(() => part.LocalScale, scale => part.LocalScale = scale, Vector3.One, 1);
+    private static Tween Grow(Transform part) => part.DOScale(Vector3.One, 1);
 
     public void Show(bool animate) => animSequence.Show(animate);
 

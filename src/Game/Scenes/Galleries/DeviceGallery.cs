@@ -1,7 +1,6 @@
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Ui;
-using Rollendra.Game.Core;
 using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Scenes;
