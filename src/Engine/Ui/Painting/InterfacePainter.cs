@@ -10,6 +10,8 @@ internal sealed unsafe class InterfacePainter : IDisposable
 {
     private const uint Rgba8 = 0x8058;
     private const int FramesUntilStill = 3;
+    private const int FramesBetweenTidying = 600;
+    private const long MillisecondsUnused = 10000;
 
     private readonly GL gl;
     private readonly GRGlInterface functions;
@@ -49,6 +51,9 @@ internal sealed unsafe class InterfacePainter : IDisposable
         painter.Canvas = Surface().Canvas;
         Canvases.Paint(painter);
         context.Flush();
+
+        // By itself the library keeps pictures of past screens until they fill hundreds of megabytes.
+        if (App.Clock.Frame % FramesBetweenTidying == 0) context.PurgeUnusedResources(MillisecondsUnused);
         RestoreState();
     }
 
