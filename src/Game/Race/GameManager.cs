@@ -68,6 +68,9 @@ public sealed class GameManager : Component
             var logger = new ScopeLogger();
             var theme = FindTheme();
             Logs = await logger.Capture(() => Build(logger, theme));
+
+            // Somebody may have begun the level anew, or chosen another, while this one was still loading.
+            if (this == null) return;
             StartLevel();
             if (theme is not null) theme.SceneObject.Active = true;
             this.RunDelayed(CurtainDelay, () => LevelLoader.Instance.EndLoadingTransition(animate: true));
@@ -112,7 +115,8 @@ public sealed class GameManager : Component
         LevelRoot = new LevelDeserializer(logger).Deserialize(root.Block!, blocks, new BlockGuidManager(), root.Resource!);
         LevelDeserializer.LoadWithDynamic(SceneObject, Migrate.MigrateAttributes(level.Effects), LevelEffects.Factories, logger);
         StillWorld.Gather();
-        SoundManager.Instance?.ChangeTheme(theme?.ThemeSong ?? await ThemeSongs.For(Settings.Campaign, level, logger), useDefault: true);
+        var song = theme?.ThemeSong ?? await ThemeSongs.For(Settings.Campaign, level, logger);
+        if (this != null) SoundManager.Instance?.ChangeTheme(song, useDefault: true);
     }
 
     private void StartLevel()

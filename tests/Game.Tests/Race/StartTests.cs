@@ -5,8 +5,11 @@ using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Race;
+using Rollendra.Game.Scenes;
+using Rollendra.Game.Templates;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Play;
+using Rollendra.Game.Tests.Shell;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Race;
@@ -70,6 +73,31 @@ public sealed class StartTests : IDisposable
         run.Host.Step(1.5f);
         Assert.Equal("48", clock.Text);
         Assert.True(run.Ball.Transform.Position.z > 3);
+    }
+
+    /// <summary>As when somebody presses the key for a new start twice: the first scene is gone before its music is read.</summary>
+    [Fact]
+    public void A_level_that_is_left_while_it_loads_begins_no_race()
+    {
+        using var run = new GameRun(temp.Path, "--level", "Colors/Blue A");
+        AllTemplates.Register();
+        AllScenes.Register();
+        SceneManager.SceneLoaded += Leave;
+        Assert.True(run.RunTo(LevelScene.Name));
+        run.Host.Step(1);
+        SceneManager.SceneLoaded -= Leave;
+        Assert.Null(GameManager.Instance);
+        Assert.Empty(SceneManager.FindAll<RaceManager>());
+
+        static void Leave(LoadedScene scene)
+        {
+            if (scene.Name == LevelScene.Name) new SceneObject("Leaver").AddComponent<Leaver>();
+        }
+    }
+
+    private sealed class Leaver : Component
+    {
+        protected override void Update() => DestroyNow(GameManager.Instance?.SceneObject);
     }
 
     [Fact]
