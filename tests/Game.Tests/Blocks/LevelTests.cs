@@ -120,6 +120,7 @@ public sealed class LevelTests
         { "attribute", """ "Name": "Odd", "ID": "Block", "Attributes": { "block_0_weight": "1" } """, "Following attributes were not decoded on Odd: block_0_weight" },
         { "key", """ "Name": "Odd", "ID": "Block", "Attributes": { "height": "1" } """, "Following attributes were not decoded on Odd: height" },
         { "value", """ "Name": "Odd", "ID": "Block", "Attributes": { "block_0_height": "tall", "block_0_slope": "1" } """, "Failed to deserialize [FloatTransform] in [block_0_height / AutoBindFragment / Odd]" },
+        { "number", """ "Name": "Odd", "ID": "Block", "Attributes": { "transform_0_position": "NaN,1e99,0" } """, "Failed to deserialize [Vector3Transform] in [transform_0_position / TransformFragment / Odd]" },
         { "material", """ "Name": "Odd", "ID": "Block", "Attributes": { "renderer_0_materials": "Floor=Lava" } """, "Material [Lava] of [Odd] does not exist." },
         { "trigger", """ "Name": "Odd", "ID": "Block", "Attributes": { "move_0_start": "12345678#TriggerBlockFragment#OnEnter" } """, "Failed to deserialize [TriggerTransform] in [move_0_start / MoveFragment / Odd]" },
         { "GUID", """ "Name": "Odd", "GUID": "0000000b", "ID": "Block" """, "Unable to set GUID (Odd)" },
