@@ -1,6 +1,13 @@
 using System.Globalization;
 using Rollendra.Bench;
 
+if (args is ["times", .. var levels])
+{
+    CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+    LevelFigures.Print(levels);
+    return 0;
+}
+
 if (args is ["colours", var file])
 {
     Console.WriteLine(Picture.CountColours(file));

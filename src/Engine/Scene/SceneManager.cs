@@ -25,6 +25,8 @@ public static class SceneManager
 
     public static void Register(string name, Action build) => builders[name] = build;
 
+    public static void Unregister(string name) => builders.Remove(name);
+
     public static bool Exists(string name) => builders.ContainsKey(name);
 
     /// <summary>Replaces all scenes before the next frame.</summary>

@@ -40,10 +40,5 @@ public static class TiltSteering
 
     private static float Degrees(float sine) => MathF.Asin(Math.Clamp(sine, -1, 1)) * 180 / MathF.PI;
 
-    private static float Push(float degrees)
-    {
-        var part = Math.Clamp(degrees / FullPush, -1, 1);
-        var eased = MathF.Pow(MathF.Abs(part), Response);
-        return MathF.CopySign(eased / (eased + MathF.Pow(1 - MathF.Abs(part), Response)), part);
-    }
+    private static float Push(float degrees) => Utils.Ease(Math.Clamp(degrees / FullPush, -1, 1), Response);
 }

@@ -46,14 +46,8 @@ public abstract class ProceduralBase : Component
     /// <summary>Takes rounding errors off coordinates, so that pieces meet without a crack.</summary>
     private static Mesh snapVertices(Mesh mesh)
     {
-        mesh.Vertices = Array.ConvertAll(mesh.Vertices, vertex => new Vector3(Snap(vertex.x), Snap(vertex.y), Snap(vertex.z)));
+        mesh.Vertices = Array.ConvertAll(mesh.Vertices, vertex => vertex.Snap(SnapStep, SnapReach));
         return mesh;
-    }
-
-    private static float Snap(float coordinate)
-    {
-        var snapped = (float)(Math.Round((double)(coordinate / SnapStep)) / 1000);
-        return MathF.Abs(snapped - coordinate) < SnapReach ? snapped : coordinate;
     }
 
     /// <summary>A mesh over a grid of w by h points.</summary>

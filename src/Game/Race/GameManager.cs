@@ -20,6 +20,7 @@ public sealed class GameManager : Component
     public string[] themes = [];
 
     private Action<Level> levelLoaded = static _ => { };
+    private bool announced;
 
     public static GameManager? Instance => SceneManager.FindByTag(Tags.GameManager)?.GetComponent<GameManager>();
 
@@ -48,7 +49,7 @@ public sealed class GameManager : Component
         add
         {
             levelLoaded += value;
-            if (Loaded) value(LevelData);
+            if (announced) value(LevelData);
         }
         remove => levelLoaded = (levelLoaded - value)!;
     }
@@ -65,29 +66,53 @@ public sealed class GameManager : Component
             if (CameraManager.Instance is { } cameras) cameras.Background = Settings.Level.BackgroundColor;
 
             var logger = new ScopeLogger();
-            Logs = await logger.Capture(() => Build(logger));
+            var theme = FindTheme();
+            Logs = await logger.Capture(() => Build(logger, theme));
             StartLevel();
+            if (theme is not null) theme.SceneObject.Active = true;
+            this.RunDelayed(CurtainDelay, () => LevelLoader.Instance.EndLoadingTransition(animate: true));
         }
         catch (Exception error)
         {
-            // Nobody can play a level that doesn't build; the menu is the way back.
-            EngineLog.Exception(error, this);
-            LevelLoader.Instance.LoadMenu();
-            return;
+            GiveUp(error);
         }
-
-        After(Wait.RealSeconds(CurtainDelay), () => LevelLoader.Instance.EndLoadingTransition(animate: true));
     }
 
-    private async Task Build(ScopeLogger logger)
+    /// <summary>Nobody can play on here: the way out is the menu, and the menu itself does without its backdrop.</summary>
+    public void GiveUp(Exception error)
+    {
+        EngineLog.Exception(error, this);
+        if (SceneObject.Scene.Name == LevelLoader.MenuScene) LevelLoader.Instance.EndLoadingTransition(animate: true);
+        else LevelLoader.Instance.LoadMenu();
+    }
+
+    /// <summary>The theme that the first player's skin calls for, if any does. It sleeps until the level has begun.</summary>
+    private Theme? FindTheme()
+    {
+        var skins = Settings.Players.Select(player => Context.Instance.SkinManager.GetSkinForSlot(player.Slot));
+        if (skins.FirstOrDefault(skin => !string.IsNullOrEmpty(skin?.ThemeId)) is not { } skin) return null;
+
+        foreach (var template in themes)
+        {
+            using var hold = Waking.HoldBack();
+            var theme = TemplateRegistry.Create(template).GetComponent<Theme>()!;
+            theme.SceneObject.Active = false;
+            if (theme.Id.Equals(skin.ThemeId, StringComparison.OrdinalIgnoreCase)) return theme;
+            DestroyNow(theme.SceneObject);
+        }
+
+        return null;
+    }
+
+    private async Task Build(ScopeLogger logger, Theme? theme)
     {
         var level = Settings.Level;
-        var root = new BlockProvider(logger, level).Get("root")
-            ?? throw new InvalidDataException($"Level [{level.Name}] has no blocks.");
-        LevelRoot = new LevelDeserializer(logger).Deserialize(root.Block!, new BlockProvider(logger, level), new BlockGuidManager(), root.Resource!);
+        var blocks = new BlockProvider(logger, level);
+        var root = blocks.Get(LevelBlockSource.RootId) ?? throw new InvalidDataException($"Level [{level.Name}] has no blocks.");
+        LevelRoot = new LevelDeserializer(logger).Deserialize(root.Block!, blocks, new BlockGuidManager(), root.Resource!);
         LevelDeserializer.LoadWithDynamic(SceneObject, Migrate.MigrateAttributes(level.Effects), LevelEffects.Factories, logger);
         StillWorld.Gather();
-        SoundManager.Instance?.ChangeTheme(await ThemeSongs.For(Settings.Campaign, level, logger), useDefault: true);
+        SoundManager.Instance?.ChangeTheme(theme?.ThemeSong ?? await ThemeSongs.For(Settings.Campaign, level, logger), useDefault: true);
     }
 
     private void StartLevel()
@@ -96,8 +121,22 @@ public sealed class GameManager : Component
         GameplayManager.Settings = Settings;
         GameplayManager.Setup();
         StartTime = (float)Clock.Time;
-        levelLoaded(LevelData);
+        announced = true;
+        foreach (var handler in levelLoaded.GetInvocationList()) Tell((Action<Level>)handler);
         Loaded = true;
+    }
+
+    /// <summary>One listener's error must not cost the player the level.</summary>
+    private void Tell(Action<Level> handler)
+    {
+        try
+        {
+            handler(LevelData);
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error, this);
+        }
     }
 
     private GameplayManager MakeManager()

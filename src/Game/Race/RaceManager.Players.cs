@@ -2,6 +2,7 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
+using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Race;
 
@@ -9,6 +10,9 @@ public sealed partial class RaceManager
 {
     private const float MenuFollowing = 5;
     private const int MostPlayers = 4;
+
+    /// <summary>The view moves to the left, and the marbles to the right of the menu's buttons.</summary>
+    private static readonly Vector3 menuOffset = new(-3, 2, -3);
     private SeeAllCamera? seeAllCamera;
 
     /// <summary>Makes and equips a ball; it still has to be placed.</summary>
@@ -90,7 +94,7 @@ public sealed partial class RaceManager
         if (Menu)
         {
             shared.RadiusLerp = MenuFollowing;
-            shared.Offset = new Vector3(3, 2, 3);
+            made.AddComponent<MenuOffsetCamera>().Offset = menuOffset;
         }
 
         return shared;
@@ -114,6 +118,8 @@ public sealed partial class RaceManager
         foreach (var group in groups)
         {
             var sharing = group.ToList();
+
+            // The collider's own measure is larger than the ball in the world, so that the balls don't touch.
             var radius = sharing.Count > 1 ? sharing.Max(ball => ball.GetComponent<SphereCollider>()!.Radius) : 0;
             for (var i = 0; i < sharing.Count; i++)
             {

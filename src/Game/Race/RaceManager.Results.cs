@@ -18,6 +18,7 @@ public sealed partial class RaceManager
         CursorManager.Instance?.Remove(SceneObject);
         timer!.StopTimer();
         ui.Timer.HideTimer(animate: true);
+        foreach (var display in playerUi.Values) display.Hide();
 
         var finished = finishedBalls.Count > 0;
         ui.Results.Color = Settings.Level.UiColor;
@@ -45,14 +46,14 @@ public sealed partial class RaceManager
         ui.PlayVictorySound();
 
         var lines = GenerateResultTimes(result.PersonalBest);
-        if (progress.GetNextLevel(name) is { } next && progress.GetLevelResult(next.Name!)?.Bonus is { } carried)
-            lines.Add(new ResultLine("bonus time", null, carried));
+        if (progress.GetNextLevel(name) is { } next && progress.GetLevelResult(next.Name!)?.Bonus != null)
+            lines.Add(new ResultLine("bonus time", null, bonus));
         ui.Results.Show(lines);
         ui.Results.ShowMedals(previousMedal, progress.GetBestMedal(name));
 
-        var (medal, missing) = progress.GetNextLevelAndTime(time, name);
+        var (medal, away) = progress.GetNextLevelAndTime(time, name);
         if (medal != MedalType.None)
-            ui.Results.AddLine($"Time until {medal}", null, missing, Math.Max(2, GetSignificantDigitPosition(missing)));
+            ui.Results.AddLine($"Time until {medal}", null, MathF.Abs(away), Math.Max(2, GetSignificantDigitPosition(away)));
 
         ui.Navigation.AddNavLeft(LevelLoader.Instance.LoadMenu, MenuIcon, focus: false);
         ui.Navigation.AddNavLeft(LevelLoader.Instance.ReloadScene, AgainIcon, focus: false);

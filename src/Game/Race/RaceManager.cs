@@ -27,6 +27,7 @@ public sealed partial class RaceManager : GameplayManager
     private readonly List<Task> runBeforeSetup = [];
     private RaceUi ui = null!;
     private Timer? timer;
+    private float[] distances = [];
     private SyncTransform listenerSync = null!;
     private bool raceInProgress;
     private bool raceOver;
@@ -60,13 +61,13 @@ public sealed partial class RaceManager : GameplayManager
         }
         catch (Exception error)
         {
-            EngineLog.Exception(error, this);
+            GameManager.Instance?.GiveUp(error);
         }
     }
 
     private void Prepare()
     {
-        if (!Menu) CursorManager.Instance?.Add(SceneObject, CursorPriority, cursorVisble: false);
+        CursorManager.Instance?.AddAutoremove(SceneObject, CursorPriority, cursorVisble: false);
         var listener = new SceneObject("Audio Listener", Transform);
         listener.AddComponent<Engine.Audio.AudioListener>();
         listenerSync = listener.AddComponent<SyncTransform>();
@@ -113,7 +114,7 @@ public sealed partial class RaceManager : GameplayManager
         }
 
         if (instant) StartRaceInternal();
-        else After(Wait.RealSeconds(Countdown - 1), StartRaceInternal);
+        else this.RunDelayed(Countdown - 1, StartRaceInternal);
     }
 
     private void StartRaceInternal()
@@ -133,17 +134,18 @@ public sealed partial class RaceManager : GameplayManager
 
     protected override void Update()
     {
-        if (Sandbox || balls.Count == 0) return;
+        if (Sandbox || balls.Count < 2) return;
 
-        // Without a finish there are no places.
-        var distances = balls.Select(DistanceToEnd).OfType<float>().ToArray();
-        if (distances.Length < balls.Count) return;
+        if (distances.Length != balls.Count) distances = new float[balls.Count];
+        for (var i = 0; i < distances.Length; i++)
+        {
+            // Without a finish there are no places.
+            if (balls[i].GetComponent<CheckpointManager>()!.EndCheckpoints is not [var end, ..]) return;
+            distances[i] = Vector3.Distance(balls[i].Transform.Position, end.Transform.Position);
+        }
+
         foreach (var display in playerUi.Values) display.UpdatePosition(distances);
     }
-
-    private static float? DistanceToEnd(GameEntity ball) =>
-        ball.GetComponent<CheckpointManager>()!.EndCheckpoints is [var end, ..]
-            ? Vector3.Distance(ball.Transform.Position, end.Transform.Position) : null;
 
     private void OnBallKilled(GameEntity ball)
     {
@@ -160,8 +162,9 @@ public sealed partial class RaceManager : GameplayManager
 
         ball.Controllable = false;
         finishedBalls[ball] = timer.Elapsed;
-        playerUi[ball].polePosition.Hide();
-        if (balls.Count > 1) playerUi[ball].ShowLevelTime("RACE TIME", timer.Elapsed);
+        var display = playerUi[ball];
+        display.polePosition.Hide();
+        if (balls.Count > 1) display.ShowLevelTime("RACE TIME", timer.Elapsed);
         if (finishedBalls.Count == balls.Count) RaceOver();
     }
 }

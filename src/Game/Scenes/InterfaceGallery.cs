@@ -97,7 +97,7 @@ public static class InterfaceGallery
         var number = group.AddStatLine("RACE TIME", "0.00").Transform.Parent!.Parent!.Fill();
         var shown = number.GetComponentsInChildren<Label>()[1];
         Tween.To(() => 0, time => shown.Text = time.ToString("F2"), 60, 60).Eased(Ease.Linear).Loops(-1).For(shown);
-        Tween.To(() => 1, alpha => group.Alpha = alpha, 0.2f, 2).Loops(-1, TweenLoop.Yoyo).For(group);
+        group.DoFade(0.2f, 2).Loops(-1, TweenLoop.Yoyo).For(group);
     }
 
     private static void AddPictures(Component column)
@@ -197,10 +197,10 @@ public static class InterfaceGallery
     {
         var canvas = disc.SceneObject.AddComponent<Canvas>();
         var trigger = cell.SceneObject.AddComponent<EventTrigger>();
-        trigger.Trigger(UiEventKind.BeginDrag, _ => canvas.SortingOrder = 1);
-        trigger.Trigger(UiEventKind.Drag, data => disc.Transform.Position += (Vector3)((PointerEvent)data).Delta);
-        trigger.Trigger(UiEventKind.EndDrag, _ => (disc.Rect.AnchoredPosition, canvas.SortingOrder) = (Vector2.Zero, 0));
-        trigger.Trigger(UiEventKind.Drop, data =>
+        trigger.BeginDrag(_ => canvas.SortingOrder = 1);
+        trigger.Drag(data => disc.Transform.Position += (Vector3)((PointerEvent)data).Delta);
+        trigger.EndDrag(_ => (disc.Rect.AnchoredPosition, canvas.SortingOrder) = (Vector2.Zero, 0));
+        trigger.Drop(data =>
         {
             var other = ((PointerEvent)data).Dragged!.Transform.GetChild(0).GetComponent<Shape>()!;
             (disc.Color, other.Color) = (other.Color, disc.Color);

@@ -14,6 +14,7 @@ public static class LevelScene
         Light.MakeSun();
         var game = new SceneObject("Game Manager") { Tag = Tags.GameManager }.AddComponent<GameManager>();
         (game.ballPrefab, game.raceManager) = ("Entities/Actor/Ball", LevelSceneTemplates.RaceManager);
+        game.themes = [ThemeTemplates.StormNight];
 
         var cameras = new SceneObject("Camera Manager") { Tag = Tags.CameraManager }.AddComponent<CameraManager>();
         cameras.splitscreenOffset = 0.002f;

@@ -6,7 +6,7 @@ using static Rollendra.Game.Scenes.SceneParts;
 
 namespace Rollendra.Game.Scenes;
 
-/// <summary>All skins side by side, each on a ball of its own.</summary>
+/// <summary>All skins and effects side by side, each on a ball of its own, seen as players see them but from near by.</summary>
 public static class SkinGallery
 {
     private const int Columns = 6;
@@ -17,12 +17,12 @@ public static class SkinGallery
         var colors = Palette.Blue;
         Atmosphere.UseBackground(colors.Background);
         Light.MakeSun();
-        for (var x = -8; x < 8; x += 2)
-            for (var z = -4; z < 8; z += 2)
+        for (var x = -10; x < 10; x += 2)
+            for (var z = -10; z < 10; z += 2)
                 Box(new(x, -0.5f, z), new(x + 2, 0, z + 2), ((x + z) / 2 & 1) == 0 ? colors.Floor : colors.FloorAlt);
         var ground = new SceneObject("Ground").AddComponent<BoxCollider>();
-        (ground.Center, ground.Size) = (new Vector3(0, -0.5f, 2), new Vector3(16, 1, 12));
-        Camera(new Vector3(0, 5.2f, -6.2f), new Vector3(0, 0.2f, 1.2f), 42).BackgroundColor = colors.Background;
+        (ground.Center, ground.Size) = (new Vector3(0, -0.5f, 0), new Vector3(20, 1, 20));
+        Camera(new Vector3(5.2f, 8.4f, -5.2f), new Vector3(0.15f, 0, -0.15f)).BackgroundColor = colors.Background;
 
         var place = 0;
         foreach (var player in Player.Defaults) Add("default", player, place++);
@@ -32,17 +32,36 @@ public static class SkinGallery
             if (id != "default") Add(id, Player.Defaults[place % 4], place++);
         }
 
+        foreach (var effect in new[] { "Dizzy", "slime" })
+            Add("default", Player.Defaults[place % 4], place++).SceneObject.AddComponent<Suffering>().Effect = effect;
         StillWorld.Gather();
     }
 
-    private static void Add(string id, Player owner, int place)
+    private static GameEntity Add(string id, Player owner, int place)
     {
         var ball = TemplateRegistry.Create("Entities/Actor/Ball");
-        ball.Transform.Position = new Vector3((place % Columns - (Columns - 1) / 2f) * Gap, 0.41f, 3 - place / Columns * Gap);
+        var (right, near) = (new Vector3(1, 0, 1).Normalized, new Vector3(1, 0, -1).Normalized);
+        ball.Transform.Position = right * ((place % Columns - (Columns - 1) / 2f) * Gap) + near * ((place / Columns - 1) * Gap) + Vector3.Up * 0.41f;
         var entity = ball.GetComponent<GameEntity>()!;
         entity.Owner = owner;
         entity.Skin = TemplateRegistry.Create("Entities/Actor/Skins/" + id).GetComponentInChildren<Skin>()!;
         entity.Skin.Attach(entity);
         entity.Revive();
+        return entity;
+    }
+
+    /// <summary>Gets the same effect again and again.</summary>
+    private sealed class Suffering : Component
+    {
+        private const float Pause = 1.5f;
+        private double next;
+        public string Effect = "";
+
+        protected override void Update()
+        {
+            if (Clock.Time < next) return;
+            next = Clock.Time + Pause;
+            GetComponent<GameEntity>()!.ApplyEffect(Effect);
+        }
     }
 }

@@ -135,6 +135,7 @@ public static class TestTrack
         ball.AddComponent<HumanController>().Input = ball.AddComponent<ArrowKeys>();
         entity.Skin = TemplateRegistry.Create(SkinPath()).GetComponent<Skin>();
         entity.Skin!.Attach(entity);
+        entity.Revive();
         camera.Following = ball.Transform;
         camera.SceneObject.AddComponent<Helper>().Ball = entity;
     }

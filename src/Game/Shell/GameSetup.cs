@@ -53,7 +53,7 @@ public sealed class GameSetup : Component
         EngineLog.Error(sentence);
         Application.ExitCode = 1;
         Screen.ShowFailure(sentence + "\n\nYou might need to delete all local app data.");
-        After(Wait.RealSeconds(FailureSeconds), Application.Quit);
+        this.RunDelayed(FailureSeconds, Application.Quit);
     }
 
     private void Complete()

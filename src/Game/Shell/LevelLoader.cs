@@ -7,7 +7,7 @@ namespace Rollendra.Game.Shell;
 /// <summary>Changes scenes behind the loading screen, and keeps what the next one is to play.</summary>
 public sealed class LevelLoader : Singleton<LevelLoader>
 {
-    private const string MenuScene = "Menu";
+    public const string MenuScene = "Menu";
     private const string LevelScene = "Level";
     private const string BuilderScene = "Builder";
 
@@ -43,8 +43,17 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     /// <summary>Opens the menu before the first level made for that; the user's own go first.</summary>
     public void LoadMenu()
     {
-        var levels = Context.Instance.GameProgressManager.Managers.Values
-            .SelectMany(manager => manager.Campaign.AllLevels, (manager, entry) => (manager.Campaign, Level: entry.Level!))
+        var campaigns = Context.Instance.GameProgressManager.Managers.Values.Select(manager => manager.Campaign).ToList();
+        if (!SceneManager.Exists(MenuScene))
+        {
+            // As long as there is no menu, the first level stands in for it.
+            var first = campaigns.First(campaign => campaign.ChapterLevels.Count > 0);
+            LoadLevel(new GameplaySettings(first, first.ChapterLevels[0].Level!, Context.Settings.RacePlayers));
+            return;
+        }
+
+        var levels = campaigns
+            .SelectMany(campaign => campaign.AllLevels, (campaign, entry) => (Campaign: campaign, Level: entry.Level!))
             .OrderByDescending(entry => entry.Level.Writable)
             .ToList();
 

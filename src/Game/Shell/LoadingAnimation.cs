@@ -65,9 +65,9 @@ public sealed class LoadingAnimation : Component
         foreach (var part in parts) part.Color = part.Color.WithAlpha(0);
         (Background.RaycastTarget, Loading.RaycastTarget) = (false, false);
         fades = Tween.Sequence()
-            .Append(Fade(Background, backgroundFadeTime).Eased(Ease.InQuad))
-            .Append(Fade(Loading, iconFadeTime).Eased(Ease.OutQuad))
-            .Append(Fade(LoadingInfo, infoFadeTime).Eased(Ease.OutQuad));
+            .Append(Background.DOFade(1, backgroundFadeTime).Eased(Ease.InQuad))
+            .Append(Loading.DOFade(1, iconFadeTime).Eased(Ease.OutQuad))
+            .Append(LoadingInfo.DOFade(1, infoFadeTime).Eased(Ease.OutQuad));
         fades.OnComplete(() =>
         {
             IsShown = true;
@@ -82,7 +82,4 @@ public sealed class LoadingAnimation : Component
     {
         if (screen.Active && fades is { IsPlaying: false, Progress: <= 0 }) screen.Active = false;
     }
-
-    private static Tween Fade(Graphic part, float seconds) =>
-        Tween.To(() => part.Color.a, alpha => part.Color = part.Color.WithAlpha(alpha), 1, seconds);
 }

@@ -4,16 +4,21 @@ using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Ui;
+using HideShowAnimation = Rollendra.Game.Dialogs.HideShowAnimation;
 
 namespace Rollendra.Game.Shell;
 
 /// <summary>One medal that pops into its place.</summary>
 public sealed class MedalAnimation : Component, IHideShowAnimation
 {
+    /// <summary>The template of the medal that glows, which is made in the container.</summary>
+    public string specialMedalPrefab = "";
+    public RectTransform container = null!;
     public Image medalImage = null!;
-    public Image glow = null!;
     public AudioSource audioSource = null!;
-    private Dialogs.HideShowAnimation? animSequence;
+
+    private SceneObject? special;
+    private HideShowAnimation? animSequence;
 
     public AudioSource AudioSource => audioSource;
 
@@ -21,25 +26,31 @@ public sealed class MedalAnimation : Component, IHideShowAnimation
 
     public void Init(MedalType medalType)
     {
-        medalImage.SceneObject.Active = medalType != MedalType.None;
-        glow.SceneObject.Active = medalType == MedalType.Special;
+        DestroyNow(special);
+        medalImage.SceneObject.Active = medalType is not (MedalType.None or MedalType.Special);
         if (medalType == MedalType.None) return;
 
+        if (medalType == MedalType.Special)
+        {
+            special = TemplateRegistry.Create(specialMedalPrefab, container);
+            var glowing = special.GetComponent<SpecialMedalAnimation>()!;
+            animSequence = new HideShowAnimation(Appear(special.GetComponentsInChildren<Image>()).AppendCall(() => glowing.Enabled = true));
+            return;
+        }
+
         (medalImage.Sprite, medalImage.Color) = (MedalSprites.Of(medalType), MedalSprites.ColorOf(medalType));
-        var sequence = BuildAppearance(medalType == MedalType.Special ? [glow, medalImage] : [medalImage]);
-        if (medalType == MedalType.Special) sequence.AppendCall(() => GetComponent<SpecialMedalAnimation>()!.Enabled = true);
-        animSequence = new Dialogs.HideShowAnimation(sequence);
+        animSequence = new HideShowAnimation(Appear([medalImage]));
     }
 
-    private Sequence BuildAppearance(Image[] images)
+    private Sequence Appear(List<Image> images)
     {
         var sequence = Tween.Sequence();
         foreach (var image in images)
         {
-            var (rect, scale, alpha) = (image.Transform, image.Transform.LocalScale, image == glow ? SpecialMedalAnimation.GlowAlpha : 1);
+            var (rect, scale) = (image.Transform, image.Transform.LocalScale);
             rect.LocalScale = Vector3.Zero;
             image.Color = image.Color.WithAlpha(0);
-            sequence.Insert(0, Tween.To(() => image.Color.a, a => image.Color = image.Color.WithAlpha(a), alpha, 0.3f).Eased(Ease.Linear));
+            sequence.Insert(0, image.DOFade(1, 0.3f).Eased(Ease.Linear));
             sequence.Insert(0, Tween.To(() => rect.LocalScale, size => rect.LocalScale = size, scale, 0.4f).Eased(Ease.OutBack));
         }
 

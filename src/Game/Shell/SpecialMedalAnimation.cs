@@ -6,8 +6,6 @@ namespace Rollendra.Game.Shell;
 /// <summary>Lets the special medal glow and shimmer; switched on once it has popped in.</summary>
 public sealed class SpecialMedalAnimation : Component
 {
-    public const float GlowAlpha = 0.5f;
-
     public Image medal = null!;
     public Image glow = null!;
 

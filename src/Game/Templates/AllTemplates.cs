@@ -13,6 +13,8 @@ public static class AllTemplates
         RaceTemplates.Register();
         ZoneTemplates.Register();
         RaceDisplayTemplates.Register();
+        MedalTemplates.Register();
+        ThemeTemplates.Register();
         LevelSceneTemplates.Register();
         BallTemplates.Register();
     }

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
 using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Templates;
@@ -13,6 +14,16 @@ internal static class BlockTemplate
         var block = made.AddComponent<Block>();
         (block.ID, block.Category, block.Alias) = (id, category, alias);
         made.AddComponent<TransformFragment>();
+        return made;
+    }
+
+    /// <summary>A volume that watches who is in it. It stands on y and is centred in x and z.</summary>
+    public static SceneObject MakeVolume(string id, string category, string? alias = null)
+    {
+        var made = Make(id, category, alias);
+        var volume = made.AddComponent<BoxCollider>();
+        volume.IsTrigger = true;
+        volume.Center = new Vector3(0, 0.5f, 0);
         return made;
     }
 

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
@@ -46,6 +47,19 @@ public static class EffectTemplates
         (snow.StartSize, snow.EndSize) = (0.06f, 0.06f);
         (snow.StartColor, snow.EndColor) = (Color.White.WithAlpha(0.9f), Color.White.WithAlpha(0.7f));
     });
+
+    /// <summary>Thin white streaks that fly with a stream of air.</summary>
+    public static Wind Wind(Transform parent)
+    {
+        var streaks = Make("Wind", wind =>
+        {
+            (wind.Shape, wind.Spread, wind.Variety) = (ParticleShape.Spark, 0, 0.25f);
+            (wind.StartSize, wind.EndSize) = (0.1f, 0.5f);
+            (wind.StartColor, wind.EndColor) = (Color.White.WithAlpha(0.75f), Color.White.WithAlpha(0));
+        });
+        streaks.Transform.SetParent(parent, keepWorld: false);
+        return streaks.SceneObject.AddComponent<Wind>();
+    }
 
     private static void Puffs(ParticleSystem dust)
     {

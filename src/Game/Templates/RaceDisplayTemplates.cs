@@ -1,6 +1,7 @@
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Race;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
@@ -12,14 +13,11 @@ public static class RaceDisplayTemplates
 {
     public const string PlayerDisplay = "Race/Player Display";
     public const string ResultLine = "Race/Result Line";
-    public const string Medal = "Race/Medal";
-    private const float MedalRadius = 60;
 
     public static void Register()
     {
         TemplateRegistry.Register(PlayerDisplay, MakePlayerDisplay);
         TemplateRegistry.Register(ResultLine, () => MakeLine(SceneObject.WithRect("Result Line")).SceneObject);
-        TemplateRegistry.Register(Medal, MakeMedal);
     }
 
     /// <summary>The display of the whole screen, as a part of the race manager.</summary>
@@ -39,7 +37,7 @@ public static class RaceDisplayTemplates
         return ui;
     }
 
-    private static AudioSource AddSound(Component parent, string clip, bool loop = false)
+    internal static AudioSource AddSound(Component parent, string clip, bool loop = false)
     {
         var source = new SceneObject(clip, parent.Transform).AddComponent<AudioSource>();
         (source.Clip, source.Loop, source.PlayOnAwake) = (Sounds.Find(clip), loop, loop);
@@ -92,7 +90,7 @@ public static class RaceDisplayTemplates
 
     private static CountDown AddCountdown(Component parent)
     {
-        var label = parent.AddLabel("", Style.Countdown, align: TextAlign.Center).At(Corner.Center, 0, 230, 1200, 500);
+        var label = parent.AddLabel("", Style.Countdown, align: TextAlign.Center).At(Corner.Center, 0, 256, 1200, 500);
         label.VerticalAlign = VerticalAlign.Middle;
         return label.SceneObject.AddComponent<CountDown>();
     }
@@ -104,9 +102,15 @@ public static class RaceDisplayTemplates
         results.title = page.AddHeadingBar(Style.Ink1, GoogleIcons.flag, "RESULTS");
         results.icon = results.title.Transform.Parent!.GetChild(0).GetComponent<Label>()!;
         results.colorStrip = results.title.GetComponentInParent<Shape>()!;
+
+        // Shown it stands on its lower edge; hidden, above the screen.
+        var strip = results.colorStrip.Rect;
+        strip.Pivot = Corner.Bottom;
+        strip.AnchoredPosition = new Vector2(0, -strip.Size.y);
         results.raceText = ResultLine;
 
         var panel = page.AddPanel(Style.RacePanelOpacity).At(Corner.Center, 0, 0, 1760, 700);
+        results.panel = panel.Rect;
         const float margin = 40;
         const float pictureWidth = 788;
         var frame = panel.AddRect("Picture").At(Corner.TopLeft, margin, margin, pictureWidth, 443);
@@ -116,7 +120,7 @@ public static class RaceDisplayTemplates
         (results.thumbnail.Radius, results.thumbnail.Fit, results.thumbnail.Color) = (Style.ButtonRadius, ImageFit.Cover, Color.Clear);
 
         AddMedalRow(panel, results, margin, pictureWidth);
-        var lines = panel.AddColumn().At(Corner.TopRight, margin, margin, 1760 - pictureWidth - 3 * margin, 620);
+        var lines = panel.AddColumn().At(Corner.TopRight, margin, margin - 4, 1760 - pictureWidth - 3 * margin, 620);
         results.raceTextContainer = lines.Rect;
         return results;
     }
@@ -124,38 +128,34 @@ public static class RaceDisplayTemplates
     private static void AddMedalRow(Component panel, RaceResults results, float margin, float width)
     {
         const int count = 5;
-        var spacing = (width - count * MedalRadius * 2) / (count - 1);
-        var places = panel.AddRow(spacing).At(Corner.BottomLeft, margin, margin, width, MedalRadius * 2);
-        for (var i = 0; i < count; i++) places.AddMedal(MedalType.None, MedalRadius);
+        var spacing = (width - count * MedalTemplates.Radius * 2) / (count - 1);
+        var places = panel.AddRow(spacing).At(Corner.BottomLeft, margin, margin, width, MedalTemplates.Radius * 2);
+        for (var i = 0; i < count; i++) places.AddMedal(MedalType.None, MedalTemplates.Radius);
 
-        var row = panel.AddRow(spacing).At(Corner.BottomLeft, margin, margin, width, MedalRadius * 2);
+        var row = panel.AddRow(spacing).At(Corner.BottomLeft, margin, margin, width, MedalTemplates.Radius * 2);
         results.medals = row.SceneObject.AddComponent<Medals>();
-        results.medals.MedalPrefab = Medal;
-    }
-
-    private static SceneObject MakeMedal()
-    {
-        const float size = MedalRadius * 2 * MedalSprites.Margin;
-        var place = SceneObject.WithRect("Medal").Transform.Sized(MedalRadius * 2, MedalRadius * 2);
-        var glow = place.AddImage("Glow").At(Corner.Center, 0, 0, size, size);
-        (glow.Sprite, glow.Color) = (MedalSprites.Of(MedalType.Special), Style.Focus.WithAlpha(SpecialMedalAnimation.GlowAlpha));
-        var medal = place.SceneObject.AddComponent<MedalAnimation>();
-        medal.medalImage = place.AddImage().At(Corner.Center, 0, 0, size, size);
-        medal.glow = glow;
-        medal.audioSource = AddSound(place, "medal");
-
-        var special = place.SceneObject.AddComponent<SpecialMedalAnimation>();
-        (special.medal, special.glow, special.Enabled) = (medal.medalImage, glow, false);
-        return place.SceneObject;
+        results.medals.MedalPrefab = MedalTemplates.Medal;
     }
 
     private static RaceUiResultsNavigation AddNavigation(Component parent)
     {
         var rows = parent.AddRect("Navigation").Fill();
         var navigation = rows.SceneObject.AddComponent<RaceUiResultsNavigation>();
-        navigation.leftNavContainer = rows.AddRect("Left").Fill();
-        navigation.rightNavContainer = rows.AddRect("Right").Fill();
+        navigation.leftNavContainer = AddSideRow(rows, Corner.BottomLeft, 44);
+        navigation.rightNavContainer = AddSideRow(rows, Corner.BottomRight, 36);
         return navigation;
+    }
+
+    /// <summary>A row that waits outside the screen.</summary>
+    private static SideButtonAnimation AddSideRow(Component parent, Vector2 corner, float bottom)
+    {
+        var row = parent.AddRow(40).At(corner, Style.PageMargin, bottom, 0, 0);
+        var fit = row.SceneObject.AddComponent<SizeFitter>();
+        (fit.Width, fit.Height) = (SizeFit.Preferred, SizeFit.Preferred);
+        row.Rect.Pivot = new Vector2(2 - 3 * corner.x, 0);
+        var side = row.SceneObject.AddComponent<SideButtonAnimation>();
+        side.pivotTarget = corner;
+        return side;
     }
 
     /// <summary>The line that opens from a circle into a lane.</summary>
@@ -168,9 +168,12 @@ public static class RaceDisplayTemplates
         (lane.AnchorMin, lane.AnchorMax, lane.Pivot) = (Corner.BottomLeft, Corner.TopLeft, Corner.Left);
         (lane.AnchoredPosition, lane.SizeDelta) = (Vector2.Zero, new Vector2(88, -8));
 
-        var row = line.AddRow(0, new Padding(24, 0, 44, 0)).Fill();
-        line.icon = row.AddIcon(GoogleIcons.lens, 46);
+        // The dot lies in the middle of the lane's round end.
+        var row = line.AddRow(6, new Padding(8, 0, 44, 0)).Fill();
+        line.icon = row.AddIcon("", 44).Sized(72);
+        (line.icon.OutlineWidth, line.icon.OutlineColor) = (0.12f, Color.White);
         line.iconTextSpace = row.AddRect("Gap").SceneObject.AddComponent<LayoutElement>();
+        line.Icon = GoogleIcons.lens;
         line.firstText = row.AddLabel("", Style.ButtonText).Shrinking().Sized(flexibleWidth: 1);
         line.secondText = row.AddLabel("", Style.Number, align: TextAlign.Right);
         line.secondText.EvenDigits = true;
@@ -195,10 +198,10 @@ public static class RaceDisplayTemplates
         var place = lane.AddRect("Place").At(Corner.BottomLeft, 0, 0, 216, 152);
         var badge = place.SceneObject.AddComponent<PolePosition>();
 
-        var distance = place.AddShape(Style.Ink0.WithAlpha(Style.PanelOpacity), Shape.Lane, "Distance").At(Corner.Bottom, 0, 0, 216, 76);
-        distance.Rect.Pivot = Corner.Top;
+        var distance = place.AddShape(Style.Ink0.WithAlpha(Style.PanelOpacity), Shape.Lane, "Distance").At(Corner.BottomLeft, 0, 0, 216, 76);
+        distance.Rect.Pivot = Corner.TopLeft;
         badge.distanceCanvasGroup = distance.SceneObject.AddComponent<CanvasGroup>();
-        badge.distance = distance.AddLabel("", Style.ButtonText, align: TextAlign.Center).Fill();
+        badge.distance = distance.AddLabel("", new TextStyle(Style.Number.Font, 44), align: TextAlign.Center).Fill();
         badge.distance.VerticalAlign = VerticalAlign.Middle;
 
         badge.background = place.AddShape(Color.White, Style.ButtonRadius, "Badge").Fill();

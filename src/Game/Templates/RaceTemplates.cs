@@ -23,7 +23,7 @@ internal static class RaceTemplates
 
     private static SceneObject Start(string id)
     {
-        var made = Volume(id, "Race");
+        var made = BlockTemplate.MakeVolume(id, "Race");
         made.Tag = Tags.StartCheckpoint;
         made.AddComponent<Checkpoint>();
         made.Bind("start", made.AddComponent<StartCheckpoint>());
@@ -32,14 +32,14 @@ internal static class RaceTemplates
 
     private static SceneObject Checkpoint(string id)
     {
-        var made = Volume(id, "Race");
+        var made = BlockTemplate.MakeVolume(id, "Race");
         made.AddComponent<Checkpoint>();
         return made.Marked<CheckpointMarks>();
     }
 
     private static SceneObject Finish(string id)
     {
-        var made = Volume(id, "Race");
+        var made = BlockTemplate.MakeVolume(id, "Race");
         made.Tag = Tags.EndCheckpoint;
         made.AddComponent<Checkpoint>();
         return made.Marked<FinishMarks>();
@@ -47,25 +47,16 @@ internal static class RaceTemplates
 
     private static SceneObject DeathZone(string id)
     {
-        var made = Volume(id, "Zones", "Death Zone");
+        var made = BlockTemplate.MakeVolume(id, "Zones", "Death Zone");
         made.AddComponent<DeathZone>();
         return made;
     }
 
     private static SceneObject Trigger(string id)
     {
-        var made = Volume(id, "Zones");
+        var made = BlockTemplate.MakeVolume(id, "Zones");
         var block = made.AddComponent<TriggerBlock>();
         made.AddComponent<TriggerBlockFragment>().trigger = block;
-        return made;
-    }
-
-    private static SceneObject Volume(string id, string category, string? alias = null)
-    {
-        var made = BlockTemplate.Make(id, category, alias);
-        var volume = made.AddComponent<BoxCollider>();
-        volume.IsTrigger = true;
-        volume.Center = new Vector3(0, 0.5f, 0);
         return made;
     }
 

@@ -25,6 +25,9 @@ public static class TemplateMaterials
 
     public static Material White { get; } = Make("White", 0xF6F6F4);
 
+    /// <summary>Nothing holds a marble here.</summary>
+    public static Material Ice { get; } = MakeIce();
+
     /// <summary>White signs on the floor, as bright in the shade as in the sun.</summary>
     public static Material Mark { get; } = new(Material.Unlit, "Mark") { Color = Color.Rgb(0xF6F6F4) };
 
@@ -33,6 +36,13 @@ public static class TemplateMaterials
 
     /// <summary>Shows what is behind it.</summary>
     public static Material Glass { get; } = MakeGlass();
+
+    private static Material MakeIce()
+    {
+        var ice = Make("Ice", 0xBFE9F7);
+        ice.SetFloat("_Glossiness", 1);
+        return ice;
+    }
 
     private static Material MakeGlass()
     {

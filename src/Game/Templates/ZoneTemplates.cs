@@ -1,6 +1,9 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Blocks;
 using Rollendra.Game.Objects;
+using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Templates;
 
@@ -10,10 +13,26 @@ internal static class ZoneTemplates
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =
     [
         ("SpeedStrip", SpeedStrip),
+        ("Teleport", Teleport),
+        ("Fan", Fan),
+        ("ForceZone", ForceZone),
+        ("FrictionZone", FrictionZone),
+        ("GravityZone", GravityZone),
+        ("InvincibleZone", InvincibleZone),
+        ("HintZone", HintZone),
+        ("Grid", Grid),
+        ("Text", Text),
     ];
+
+    private const string Blade = "Parts/Fan Blade";
+    private const string LineLabel = "Snap Text To Line Renderer";
+    private const string Message = "Parts/World Message";
 
     public static void Register()
     {
+        TemplateRegistry.Register(Blade, () => Part("Blade", null, FanMeshes.Blade, TemplateMaterials.Accent).SceneObject);
+        TemplateRegistry.Register(Message, MakeMessage);
+        TemplateRegistry.Register(LineLabel, MakeLineLabel);
         foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
     }
 
@@ -33,5 +52,142 @@ internal static class ZoneTemplates
         (renderer.SharedMaterial, renderer.ShadowCasting) = (material, ShadowCastingMode.Off);
         made.AddComponent<SpeedUpZoneFragment>();
         return made;
+    }
+
+    /// <summary>Lies flat; its destination turns and throws the balls.</summary>
+    private static SceneObject Teleport(string id)
+    {
+        var made = BlockTemplate.Make(id, "Track");
+        var mouth = made.AddComponent<SphereCollider>();
+        (mouth.IsTrigger, mouth.Center, mouth.Radius) = (true, new Vector3(0, 0.4f, 0), 0.5f);
+        made.AddComponent<Teleport>().sound = Sounds.Find("teleport");
+        made.AddComponent<TeleportFragment>();
+
+        made.AddComponent<TeleportMarks>().Make();
+        made.AddComponent<RendererFragment>();
+        return made;
+    }
+
+    /// <summary>Blows along its x axis, from the plane of its origin. Lying in a floor it can be rolled over.</summary>
+    private static SceneObject Fan(string id)
+    {
+        var made = BlockTemplate.Make(id, "Obstacles");
+        var fan = made.AddComponent<Fan>();
+        Part("Housing", made, FanMeshes.Housing, TemplateMaterials.White);
+        Part("Frame", made, FanMeshes.Frame, TemplateMaterials.Medium);
+        fan.hub = Part("Hub", made, FanMeshes.Hub, TemplateMaterials.Accent);
+        fan.bladePrefab = Blade;
+        fan.bladeContainer = new SceneObject("Blades", made.Transform).AddComponent<RotateAround>();
+        fan.bladeContainer.Axis = Vector3.Right;
+        fan.bladeContainer.Transform.LocalPosition = new Vector3(0.13f, 0, 0);
+
+        var stream = new SceneObject("Stream", made.Transform);
+        var zone = fan.forceZone = stream.AddComponent<FanForceZone>();
+        zone.collider = stream.AddComponent<BoxCollider>();
+        zone.collider.IsTrigger = true;
+        zone.wind = EffectTemplates.Wind(stream.Transform);
+        (zone.Length, zone.Radius, zone.Force, zone.AreaShape) = (6, 1, 80, FanForceZone.Shape.Circle);
+        made.Bind("fan", fan);
+        made.AddComponent<RendererFragment>();
+        return made;
+    }
+
+    private static SceneObject ForceZone(string id)
+    {
+        var made = BlockTemplate.MakeVolume(id, "Zones", "Force Zone");
+        var zone = made.AddComponent<ForceZone>();
+        zone.force = new Vector3(0, 0, 20);
+        made.AddComponent<ForceZoneFragment>().zone = zone;
+        made.AddComponent<ForceMarks>().Make();
+        return made;
+    }
+
+    private static SceneObject FrictionZone(string id)
+    {
+        var made = BlockTemplate.MakeVolume(id, "Zones", "Friction Zone");
+        var zone = made.AddComponent<FrictionZone>();
+        zone.Friction = 0.2f;
+        made.AddComponent<FrictionZoneFragment>().zone = zone;
+        made.AddComponent<FrictionMarks>().Make();
+        made.AddComponent<RendererFragment>();
+        return made;
+    }
+
+    private static SceneObject GravityZone(string id)
+    {
+        var made = BlockTemplate.MakeVolume(id, "Zones", "Gravity Zone");
+        made.AddComponent<GravityZone>();
+        made.AddComponent<GravityMarks>().Make();
+        return made;
+    }
+
+    private static SceneObject InvincibleZone(string id)
+    {
+        var made = BlockTemplate.MakeVolume(id, "Zones", "Invincible Zone");
+        var zone = made.AddComponent<InvincibleZone>();
+        zone.MaxForce = 1000;
+        made.AddComponent<InvincibleZoneFragment>().zone = zone;
+        return made;
+    }
+
+    private static SceneObject HintZone(string id)
+    {
+        var made = BlockTemplate.MakeVolume(id, "Zones", "Hint Zone");
+        var zone = made.AddComponent<HintZone>();
+        (zone.messagePrefab, zone.messageParent) = (Message, new SceneObject("Message", made.Transform).Transform);
+        zone.messageParent.LocalPosition = new Vector3(0, 2, 0);
+        made.AddComponent<HintZoneFragment>();
+        return made;
+    }
+
+    private static SceneObject Grid(string id)
+    {
+        var made = BlockTemplate.Make(id, "Zones");
+        made.AddComponent<GridZoneFragment>().zone = made.AddComponent<GridZone>();
+        return made;
+    }
+
+    /// <summary>Stands upright and is read along its z axis.</summary>
+    private static SceneObject Text(string id)
+    {
+        var made = BlockTemplate.Make(id, "Scenery");
+        var text = made.AddComponent<WorldText>();
+        (text.Text, text.Size, text.FontSize) = ("TEXT", new Vector2(6, 1.5f), 12);
+        (text.OutlineColor, text.OutlineWidth) = (Style.Ink0, 0.25f);
+        var block = made.AddComponent<TextBlock>();
+        block.textField = text;
+        made.Bind("text", block);
+        return made;
+    }
+
+    /// <summary>Says in the level editor what a line means.</summary>
+    private static SceneObject MakeLineLabel()
+    {
+        var made = new SceneObject("Label");
+        var text = made.AddComponent<WorldText>();
+        (text.Size, text.FontSize, text.OutlineWidth) = (new Vector2(6, 0.6f), 5, 0.25f);
+        made.AddComponent<SnapTextToLineRenderer>().text = text;
+        return made;
+    }
+
+    private static SceneObject MakeMessage()
+    {
+        var canvas = Elements.Screen("World Message", 5);
+        var box = canvas.AddPanel(Style.RacePanelOpacity).At(Corner.BottomLeft, 0, 0, 500, 150);
+        box.Rect.Pivot = Corner.Bottom;
+        var message = canvas.SceneObject.AddComponent<WorldMessage>();
+        message.messageBody = box.SceneObject.AddComponent<CanvasGroup>();
+        message.messageText = box.AddLabel("", Style.SmallButton, align: TextAlign.Center).Fill(24, 8, 24, 8);
+        message.messageText.Wrap = true;
+        return canvas.SceneObject;
+    }
+
+    private static MeshRenderer Part(string name, SceneObject? owner, Mesh mesh, Material material)
+    {
+        var made = new SceneObject(name, owner?.Transform);
+        made.AddComponent<MeshFilter>().SharedMesh = mesh;
+        var renderer = made.AddComponent<MeshRenderer>();
+        renderer.SharedMaterial = material;
+        return renderer;
     }
 }

@@ -22,7 +22,7 @@ public static class BindingExtensions
     public static PropertyBinding<T> EnumBind<T>(IUiBinding<IEnumerable<T>> list, IUiBinding<T> selected, PropertyBinding<T> property)
         where T : struct, Enum
     {
-        list.Value = Enum.GetValues<T>().Distinct().Order().ToList();
+        list.Value = Utils.GetEnumValues<T>().ToList();
         property.BindProperty(selected);
         return property;
     }

@@ -15,12 +15,23 @@ public static class MedalSprites
     private const int Pixels = 288;
     private const float Radius = Pixels / Margin / 2;
     private static readonly Dictionary<MedalType, Sprite> made = [];
+    private static Sprite? glow;
 
     public static Sprite Of(MedalType medal)
     {
         if (made.TryGetValue(medal, out var sprite)) return sprite;
         return made[medal] = new Sprite(PaintedTexture.Make(Pixels, Pixels, canvas => Paint(canvas, medal)));
     }
+
+    /// <summary>Light round a medal, strongest behind its edge.</summary>
+    public static Sprite Glow => glow ??= new Sprite(PaintedTexture.Make(Pixels, Pixels, canvas =>
+    {
+        var yellow = new SKColor(0xFFFFED66);
+        using var light = SKShader.CreateRadialGradient(
+            new SKPoint(Pixels / 2f, Pixels / 2f), Pixels / 2f, [yellow, yellow.WithAlpha(0x90), yellow.WithAlpha(0)], [0, 0.5f, 1], SKShaderTileMode.Clamp);
+        using var paint = new SKPaint { Shader = light };
+        canvas.DrawPaint(paint);
+    }));
 
     public static Color ColorOf(MedalType medal) => medal switch
     {

@@ -141,6 +141,6 @@ public class OldButton : Button
     private void SetSunk(float by)
     {
         Face!.Sunk = by;
-        if (Content is { } content) content.AnchoredPosition = content.AnchoredPosition.SetY(-by);
+        if (Content is { } content) content.SetAnchorY(-by);
     }
 }

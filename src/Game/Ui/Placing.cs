@@ -35,7 +35,7 @@ public static class Placing
     public static T Sized<T>(this T element, float width = -1, float height = -1, float flexibleWidth = -1, float flexibleHeight = -1)
         where T : Component
     {
-        var wishes = element.GetComponent<LayoutElement>() ?? element.SceneObject.AddComponent<LayoutElement>();
+        var wishes = element.GetOrAddComponent<LayoutElement>();
         if (width >= 0) wishes.PreferredWidth = wishes.MinWidth = width;
         if (height >= 0) wishes.PreferredHeight = wishes.MinHeight = height;
         if (flexibleWidth >= 0) wishes.FlexibleWidth = flexibleWidth;

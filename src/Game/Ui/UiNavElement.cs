@@ -20,7 +20,7 @@ public sealed class UiNavElement : Component
     /// <summary>The element of a control, made when it has none.</summary>
     public static UiNavElement For(Component control) => For(control.SceneObject);
 
-    public static UiNavElement For(SceneObject control) => control.GetComponent<UiNavElement>() ?? control.AddComponent<UiNavElement>();
+    public static UiNavElement For(SceneObject control) => control.GetOrAddComponent<UiNavElement>();
 
     protected override void OnEnable() => SelectIfWanted();
 

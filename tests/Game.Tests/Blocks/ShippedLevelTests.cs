@@ -11,8 +11,8 @@ namespace Rollendra.Game.Tests.Blocks;
 public partial class ShippedLevelTests
 {
     /// <summary>What levels already name and the game doesn't have yet.</summary>
-    [GeneratedRegex(@"Prefab not found for \[(InvincibleZone|SecretArea)\]|enableontrigger")]
-    private static partial Regex Awaited();
+    [GeneratedRegex(@"enableontrigger")]
+    internal static partial Regex Awaited();
 
     [Fact]
     public void Every_level_of_the_game_builds_without_a_complaint()

@@ -64,7 +64,15 @@ public sealed class FilePackerTests : IDisposable
     public void A_package_that_would_write_elsewhere_is_refused_whole(string path)
     {
         var package = new FilePacker.PackerFileSystem(Package(("A/good", "x", null), (path, "x", null)));
-        Assert.Throws<InvalidDataException>(() => package.UnpackTo(folder["out"]));
+        Assert.Throws<UnauthorizedAccessException>(() => package.UnpackTo(folder["out"]));
+        Assert.Empty(folder.Files());
+    }
+
+    [Fact]
+    public void A_package_with_a_file_in_place_of_a_folder_changes_nothing()
+    {
+        var package = new FilePacker.PackerFileSystem(Package(("A/x", "", null), ("A/x/y", "", null)));
+        Assert.ThrowsAny<IOException>(() => package.UnpackTo(folder["out"]));
         Assert.Empty(folder.Files());
     }
 

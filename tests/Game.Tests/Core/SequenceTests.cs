@@ -78,6 +78,15 @@ public class SequenceTests
     }
 
     [Fact]
+    public void Every_element_of_a_sequence_can_be_drawn()
+    {
+        var random = new SeededRandom(1);
+        var source = Enumerable.Range(0, 4);
+        Assert.Equal(source, Enumerable.Range(0, 100).Select(_ => source.RandomElement(random)).Distinct().Order());
+        Assert.Throws<InvalidOperationException>(() => source.Take(0).RandomElement());
+    }
+
+    [Fact]
     public void Lists_come_apart()
     {
         var (first, second, rest) = new List<string> { "a", "b", "c", "d" };
@@ -148,4 +157,10 @@ public class SequenceTests
     [InlineData(0.5f, -6.0206f)]
     [InlineData(0, -144)]
     public void Volumes_in_decibels(float volume, float decibels) => Assert.Equal(decibels, Utils.valueToDb(volume), 0.001f);
+
+    [Theory]
+    [InlineData(0.5f, 0.5f)]
+    [InlineData(-0.25f, -0.1f)]
+    [InlineData(-1, -1)]
+    public void Responses_are_even_on_both_sides(float t, float eased) => Assert.Equal(eased, Utils.Ease(t, 2), 1e-6f);
 }

@@ -1,46 +1,88 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Objects;
 
+/// <summary>How the marble answers its player. The built-in levels are laid out for these figures.</summary>
 public class HandlingTests
 {
+    private const float TopSpeed = 12, Brisk = 0.9f * TopSpeed;
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Measure(bool realistic)
+    public void Keys_start_stop_and_turn_the_marble(bool realistic)
     {
         using var run = new BallRun(realistic);
         var body = run.Body;
+
         run.Ball.Direction = Vector3.Forward;
         run.Host.Step();
-        Console.WriteLine($"realistic {realistic}: first step {body.Velocity.Length}");
-        var t = run.TimeUntil(Vector3.Forward, () => body.Velocity.Length > 0.9f * 12);
+        Assert.InRange(body.Velocity.z, 0.3f, 0.6f);
+
+        Assert.InRange(run.TimeUntil(Vector3.Forward, () => body.Velocity.z > Brisk), 0.9f, 1.6f);
         run.Host.Step(3);
-        Console.WriteLine($"to 90% {t}; top {body.Velocity.Length}");
-        var z = body.Position.z;
+        Assert.InRange(body.Velocity.z, 0.95f * TopSpeed, TopSpeed);
+
+        var from = body.Position.z;
         var stop = run.TimeUntil(Vector3.Back, () => body.Velocity.z <= 0);
-        var way = body.Position.z - z;
-        var back = run.TimeUntil(Vector3.Back, () => body.Velocity.z <= -0.9f * 12);
-        Console.WriteLine($"stop {stop} over {way}; back at 90% after {stop + back}");
-        run.Host.Step(3);
-        z = body.Position.z;
-        var coast = run.TimeUntil(Vector3.Zero, () => body.Velocity.Length < 1, 20);
-        Console.WriteLine($"coast to 1: {coast} over {z - body.Position.z}");
-        body.Velocity = new Vector3(0, 0, 18);
-        body.AngularVelocity = new Vector3(18 / 0.41f, 0, 0);
-        for (var i = 0; i < 5; i++)
-        {
-            run.Host.Step(0.5f);
-            Console.WriteLine($"arrow after {(i + 1) * 0.5f}: {body.Velocity.Length}");
-        }
-        body.Velocity = new Vector3(0, 0, 18);
-        body.AngularVelocity = new Vector3(18 / 0.41f, 0, 0);
+        Assert.InRange(body.Position.z - from, 1, 4);
+        Assert.InRange(stop + run.TimeUntil(Vector3.Back, () => body.Velocity.z < -Brisk), 0.8f, 1.5f);
+
+        // Let go, it rolls out like a marble, not for ever.
+        Assert.InRange(run.TimeUntil(Vector3.Zero, () => body.Velocity.Length < 1), 1, 3);
+        run.Host.Step(2);
+        Assert.Equal(0, body.Velocity.Length, 0.01f);
+    }
+
+    [Theory]
+    [InlineData(false, 0)]
+    [InlineData(false, 1)]
+    [InlineData(true, 1)]
+    public void The_speed_of_arrows_lasts(bool realistic, float key)
+    {
+        using var run = new BallRun(realistic);
+        run.Ball.Direction = Vector3.Forward * key;
+        run.Body.Velocity = new Vector3(0, 0, 18);
+        run.Body.AngularVelocity = new Vector3(18 / BallRun.Radius, 0, 0);
+        run.Host.Step(1);
+        Assert.InRange(run.Body.Velocity.z, 14.5f, 16.5f);
+    }
+
+    [Theory]
+    [InlineData(0.1f, 0.98f)]
+    [InlineData(0.5f, 0.93f)]
+    public void Brushing_a_wall_costs_hardly_any_speed(float key, float kept)
+    {
+        using var run = new BallRun();
+        BallRun.AddFloor(new Vector3(1.5f, 0, 0), new Vector3(1, 1, 2000));
         run.Ball.Direction = Vector3.Forward;
-        for (var i = 0; i < 5; i++)
-        {
-            run.Host.Step(0.5f);
-            Console.WriteLine($"arrow, key held, after {(i + 1) * 0.5f}: {body.Velocity.Length}");
-        }
+        run.Host.Step(3);
+        var before = run.Body.Velocity.z;
+        run.Ball.Direction = new Vector3(key, 0, 1).Normalized;
+        run.Host.Step(2);
+        Assert.Equal(1 - BallRun.Radius, run.Body.Position.x, 0.01f);
+        Assert.InRange(run.Body.Velocity.z / before, kept, 1.01f);
+    }
+
+    [Fact]
+    public void The_handling_can_change_on_the_way()
+    {
+        using var run = new BallRun();
+        run.Ball.Direction = Vector3.Forward;
+        run.Host.Step(1);
+        var drag = run.Body.AngularDrag;
+        Context.Settings.RealisticHandling = true;
+        run.Host.Step(0.5f);
+        Assert.True(run.Ball.GetComponent<BallTorqueDriver>()!.Enabled);
+        Assert.NotEqual(drag, run.Body.AngularDrag);
+        Context.Settings.RealisticHandling = false;
+        run.Host.Step(0.5f);
+        Assert.Equal(SpeedCurve.Arcade.Evaluate(run.Body.Velocity.Length), run.Body.AngularDrag);
+        Assert.InRange(run.Body.Velocity.z, Brisk, TopSpeed);
     }
 }

@@ -1,20 +1,26 @@
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Objects;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Objects;
 
-public class HitTests
+public sealed class HitTests : IDisposable
 {
+    private readonly BallRun run = new();
     private readonly List<float> heard = [];
+    private readonly BreakableBall ball;
+    private readonly GameEntity entity;
 
-    private BallRun Run()
+    public HitTests()
     {
-        var run = new BallRun();
-        run.Ball.GetComponent<BreakableBall>()!.OnContact += (_, power) => heard.Add(power);
-        return run;
+        ball = run.Ball.GetComponent<BreakableBall>()!;
+        entity = run.Ball.GetComponent<GameEntity>()!;
+        ball.OnContact += (_, power) => heard.Add(power);
     }
+
+    public void Dispose() => run.Dispose();
 
     [Theory]
     [InlineData(0.3f, false, false, true)]
@@ -23,14 +29,100 @@ public class HitTests
     [InlineData(3f, false, false, false)]
     public void A_drop_is_silent_heard_stunning_or_the_end(float height, bool isHeard, bool stuns, bool survives)
     {
-        using var run = Run();
-        var entity = run.Ball.GetComponent<GameEntity>()!;
         run.Body.Position += Vector3.Up * height;
         var stunned = false;
-        run.Host.StepUntil(() => (stunned |= entity.HasEffect("dizzy")) && false, 1);
-        Console.WriteLine($"{height}: {string.Join(" ", heard)}");
+        for (var step = 0; step < 40; step++)
+        {
+            run.Host.Step();
+            stunned |= entity.HasEffect("dizzy");
+        }
+
         Assert.Equal((isHeard, stuns, survives), (heard.Count > 0, stunned, entity.Alive));
         Assert.Equal(survives, run.Ball.SceneObject.Active);
-        if (stuns) Assert.Equal(1, heard[0]);
+    }
+
+    [Theory]
+    [InlineData(0, 6.9f, 0, true, -1)]
+    [InlineData(0, 8.5f, 0, true, 0.5f)]
+    [InlineData(0, 12, 0, true, 1)]
+    [InlineData(0, 13, 0, false, 2)]
+    [InlineData(0, -20, 0, true, 13 / 3f)]
+    [InlineData(9, 0, 0, true, 2 / 3f)]
+    public void Hits_are_judged_by_strength_and_direction(float x, float y, float z, bool canBeDizzy, float power)
+    {
+        ball.CanBeDizzy = canBeDizzy;
+        ball.CheckImpact(new Vector3(x, y, z));
+        Assert.Equal(power < 0 ? [] : [power], heard.Select(value => MathF.Round(value, 5)), (a, b) => MathF.Abs(a - b) < 0.001f);
+        Assert.True(entity.Alive);
+    }
+
+    [Fact]
+    public void The_strongest_zone_protects_and_only_inside()
+    {
+        var zones = new[] { 30f, 50 }.Select(force =>
+        {
+            var zone = new SceneObject("Zone").AddComponent<InvincibleZone>();
+            zone.MaxForce = force;
+            return zone;
+        }).ToArray();
+        foreach (var zone in zones) ball.VisitZone(zone);
+        ball.CheckImpact(new Vector3(0, 45, 0));
+        ball.LeaveZone(zones[1]);
+        ball.CheckImpact(new Vector3(0, 20, 0));
+        Assert.True(entity.Alive);
+        ball.LeaveZone(zones[0]);
+        ball.CheckImpact(new Vector3(0, 20, 0));
+        Assert.False(entity.Alive);
+    }
+
+    [Fact]
+    public void A_broken_ball_comes_back_whole_and_at_rest()
+    {
+        run.Ball.Direction = Vector3.Forward;
+        run.Host.Step(1);
+        ball.ShatterBall(new Vector3(0, 20, 0));
+        run.Host.Step(0.5f);
+        entity.Revive();
+        Assert.Equal((true, Vector3.Zero, Quaternion.Identity), (run.Ball.SceneObject.Active, run.Body.Velocity, run.Body.Rotation));
+        run.Host.Step(1);
+        Assert.InRange(run.Body.Velocity.z, 8, 12);
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.001f)]
+    public void Rolling_over_adjoining_blocks_is_no_hit(float step)
+    {
+        for (var z = 0; z < 60; z++)
+            for (var x = -1; x < 1; x++) BallRun.AddFloor(new Vector3(x + 0.5f, 0.5f + (x + z & 1) * step, z + 0.5f), Vector3.One);
+        run.Body.Position = new Vector3(0.1f, 1 + step + BallRun.Radius, 0.5f);
+        run.Ball.Direction = Vector3.Forward;
+        run.Host.Step(4);
+        Assert.InRange(run.Body.Position.z, 35, 60);
+        Assert.Empty(heard);
+    }
+
+    [Theory]
+    [InlineData(TeamType.Team1, 5, 7)]
+    [InlineData(TeamType.Team2, 8, 11)]
+    public void Balls_knock_each_other_away_and_rivals_harder(TeamType team, float least, float most)
+    {
+        var other = BallRun.AddBall(new Vector3(0, BallRun.Radius, 10));
+        (entity.Team, other.GetComponent<GameEntity>()!.Team) = (TeamType.Team1, team);
+        run.Ball.Direction = Vector3.Forward;
+        run.Host.StepUntil(() => run.Body.Position.z > 9, 4);
+        run.Ball.Direction = Vector3.Zero;
+        run.Host.Step(0.1f);
+        Assert.InRange(other.GetComponent<Rigidbody>()!.Velocity.z, least, most);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_fast_fall_ends_only_without_ground(bool ground)
+    {
+        run.Body.Position = new Vector3(ground ? 0 : 1500, 100, 0);
+        run.Host.Step(1.3f);
+        Assert.Equal((ground, ground ? 0 : 1), (entity.Alive, entity.Deahts));
     }
 }

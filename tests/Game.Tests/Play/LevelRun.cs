@@ -4,6 +4,7 @@ using Rollendra.Engine.Scene;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scenes;
+using Rollendra.Game.Shell;
 using Rollendra.Game.Templates;
 using Rollendra.Game.Tests.Shell;
 
@@ -15,27 +16,69 @@ internal sealed class LevelRun : IDisposable
     private const float LongestStart = 20;
     private readonly GameRun run;
 
+    /// <summary>Loads a level and lets its countdown pass.</summary>
     /// <param name="level">"CAMPAIGN/LEVEL", found in the data folder or among the game's own.</param>
-    public LevelRun(string dataFolder, string level, params string[] switches)
+    public LevelRun(string dataFolder, string level, params string[] switches) : this(new GameRun(dataFolder, ["--level", level, .. switches])) =>
+        Begin();
+
+    private LevelRun(GameRun run)
     {
-        run = new GameRun(dataFolder, ["--level", level, .. switches]);
+        this.run = run;
         AllTemplates.Register();
         AllScenes.Register();
-        if (!run.RunTo(LevelScene.Name) || !Host.StepUntil(() => Race is { Players: [{ Controllable: true }, ..] }, LongestStart))
-            throw new InvalidOperationException($"The race in [{level}] did not begin.");
+        if (!run.RunTo(LevelScene.Name)) throw new InvalidOperationException("No level was opened.");
+        AwaitLevel();
     }
+
+    /// <summary>Stops when the level is there and the countdown begins.</summary>
+    public static LevelRun Load(string dataFolder, string level, params string[] switches) =>
+        new(new GameRun(dataFolder, ["--level", level, .. switches]));
 
     public HeadlessHost Host => run.Host;
     public RaceManager Race => (RaceManager)GameManager.Instance?.GameplayManager!;
     public GameEntity Ball => Race.Players[0];
+
+    /// <summary>A block of the level by its name.</summary>
+    public Transform Find(string name) =>
+        GameManager.Instance!.LevelRoot!.GetComponentsInChildren<Transform>().First(block => block.SceneObject.Name == name);
+
+    public void Begin()
+    {
+        if (!Host.StepUntil(() => Ball.Controllable, LongestStart)) throw new InvalidOperationException("The race did not begin.");
+    }
+
+    /// <summary>Plays the same level once more.</summary>
+    public void Again()
+    {
+        LevelLoader.Instance.ReloadScene();
+        Host.Step(1);
+        AwaitLevel();
+        Begin();
+    }
+
+    /// <summary>After something has asked for another level.</summary>
+    public void AwaitLevel()
+    {
+        if (!Host.StepUntil(() => GameManager.Instance is { Loaded: true }, LongestStart)) throw new InvalidOperationException("The level did not load.");
+    }
 
     /// <summary>Lets a pilot roll the first ball home.</summary>
     /// <returns>The time on the clock, or none when it did not arrive in time.</returns>
     public float? Finish(float mostSeconds, IEnumerable<Vector2> points, params Pilot.Stop[] stops)
     {
         Pilot.Take(Ball, points, stops);
-        return Host.StepUntil(() => Race.FinishedBalls.Count > 0, mostSeconds) ? Race.FinishedBalls[Ball] : null;
+        return FinishTime(mostSeconds);
     }
+
+    /// <summary>Lets somebody play as people do.</summary>
+    public float? Finish(float mostSeconds, StandIn.Skill skill, Lines lines, int seed)
+    {
+        StandIn.Take(Ball, skill, lines, seed);
+        return FinishTime(mostSeconds);
+    }
+
+    private float? FinishTime(float mostSeconds) =>
+        Host.StepUntil(() => Race.FinishedBalls.Count > 0, mostSeconds) ? Race.FinishedBalls[Ball] : null;
 
     public void Dispose() => run.Dispose();
 }

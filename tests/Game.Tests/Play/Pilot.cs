@@ -1,5 +1,5 @@
 using Rollendra.Engine.Maths;
-using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
 using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Tests.Play;
@@ -16,13 +16,18 @@ public sealed class Pilot : Controller
     /// <summary>How far the ball may be from its way until it is looked for elsewhere, as after a teleport.</summary>
     private const float Lost = 4;
 
-    private readonly Queue<Stop> stops = [];
+    private readonly List<(Stop Stop, float At)> stops = [];
     private Route route = null!;
     private float[] limits = [];
     private float at;
+    private int nextStop;
+
+    /// <summary>Where the ground of the present stop was when the ball came to it.</summary>
+    private Vector2? boarded;
 
     /// <summary>A place to stay at until something has happened, such as a lift being up.</summary>
-    public sealed record Stop(Vector2 Place, Func<GameEntity, bool> Until);
+    /// <param name="On">Carries the place along.</param>
+    public sealed record Stop(Vector2 Place, Func<GameEntity, bool> Until, Transform? On = null);
 
     /// <summary>The highest speed it dares to steer for; what pushes the ball may make it faster.</summary>
     public float TopSpeed { get; set; } = 12;
@@ -35,12 +40,14 @@ public sealed class Pilot : Controller
         var pilot = ball.SceneObject.AddComponent<Pilot>();
         pilot.route = new Route(points);
         pilot.limits = pilot.route.SafeSpeeds(Grip);
-        foreach (var stop in stops) pilot.stops.Enqueue(stop);
-        ball.OnEntityRevived += () => pilot.at = pilot.route.Nearest(pilot.Place, 0, pilot.route.Length);
+        pilot.stops.AddRange(stops.Select(stop => (stop, pilot.route.Nearest(stop.Place, 0, pilot.route.Length))));
+        ball.OnEntityRevived += pilot.BeginAgain;
         return pilot;
     }
 
-    private Vector2 Place => new(Transform.Position.x, Transform.Position.z);
+    private Vector2 Place => PlaceOf(Transform);
+
+    private static Vector2 PlaceOf(Transform thing) => new(thing.Position.x, thing.Position.z);
 
     protected override void Update()
     {
@@ -51,11 +58,24 @@ public sealed class Pilot : Controller
         ball.Direction = new Vector3(push.x, 0, push.y);
     }
 
+    private void BeginAgain()
+    {
+        at = route.Nearest(Place, 0, route.Length);
+        boarded = null;
+        nextStop = stops.FindIndex(stop => stop.At >= at) is >= 0 and var next ? next : stops.Count;
+    }
+
     private Vector2? Waiting()
     {
-        if (!stops.TryPeek(out var stop) || (stop.Place - Place).Length > 1.5f) return null;
-        if (!stop.Until(GetComponent<GameEntity>()!)) return stop.Place;
-        stops.Dequeue();
+        if (nextStop == stops.Count) return null;
+        var stop = stops[nextStop].Stop;
+        if (boarded is null && (stop.Place - Place).Length > 1) return null;
+
+        var ground = stop.On is { } raft ? PlaceOf(raft) : Vector2.Zero;
+        boarded ??= ground;
+        if (!stop.Until(GetComponent<GameEntity>()!)) return stop.Place + ground - boarded;
+        boarded = null;
+        nextStop++;
         return null;
     }
 
@@ -64,6 +84,9 @@ public sealed class Pilot : Controller
         at = route.Nearest(Place, at - 1, at + 4);
         if ((route[at] - Place).Length > Lost) at = route.Nearest(Place, at, route.Length);
         var way = (route[at + 0.6f + speed * 0.16f] - Place).Normalized;
-        return way * MathF.Min(limits[route.IndexOf(at + speed * 0.05f)], MathF.Max(speed, TopSpeed));
+        return way * MathF.Min(MathF.Min(limits[route.IndexOf(at + speed * 0.05f)], SpeedBeforeStop()), MathF.Max(speed, TopSpeed));
     }
+
+    private float SpeedBeforeStop() =>
+        nextStop == stops.Count ? float.PositiveInfinity : 1 + MathF.Sqrt(1.4f * Grip * MathF.Max(stops[nextStop].At - at - 0.5f, 0));
 }

@@ -42,13 +42,17 @@ public sealed class Route
     }
 
     /// <summary>How fast one may be at each sample, to hold the bend there and to brake for those ahead.</summary>
-    public float[] SafeSpeeds(float grip)
+    /// <param name="sight">How far ahead a bend is seen.</param>
+    public float[] SafeSpeeds(float grip, float sight = float.PositiveInfinity)
     {
         var limits = new float[samples.Count];
-        for (var i = samples.Count - 1; i >= 0; i--)
+        for (var i = 0; i < limits.Length; i++)
         {
-            limits[i] = MathF.Sqrt(grip * MathF.Max(RadiusAt(i), 0.6f));
-            if (i + 1 < limits.Length) limits[i] = MathF.Min(limits[i], MathF.Sqrt(limits[i + 1] * limits[i + 1] + 2 * grip * Step));
+            // Squares of speeds: what is lost by braking grows with the way.
+            var square = grip * MathF.Max(RadiusAt(i), 0.6f);
+            for (var ahead = 1; ahead * Step <= sight && i + ahead < limits.Length && 2 * grip * ahead * Step < square; ahead++)
+                square = MathF.Min(square, grip * (MathF.Max(RadiusAt(i + ahead), 0.6f) + 2 * ahead * Step));
+            limits[i] = MathF.Sqrt(square);
         }
 
         return limits;

@@ -11,18 +11,20 @@ public sealed class LevelLoaderTests : IDisposable
 {
     private readonly TemporaryFolder temp = new();
     private readonly GameRun run;
+    private readonly string[] scenes = ["Menu", "Visual Scripting Editor"];
 
     public LevelLoaderTests()
     {
         temp.With("Campaigns/Mine/campaign.json={}", "Campaigns/Mine/Backdrop/level.json={\"IsMenu\":true}");
         run = new GameRun(temp.Path);
-        foreach (var scene in new[] { "Menu", "Visual Scripting Editor" }) SceneManager.Register(scene, () => { });
+        foreach (var scene in scenes) SceneManager.Register(scene, () => { });
         run.RunTo("Level");
     }
 
     public void Dispose()
     {
         run.Dispose();
+        foreach (var scene in scenes) SceneManager.Unregister(scene);
         temp.Dispose();
     }
 

@@ -47,7 +47,7 @@ public sealed class StartUpTests : IDisposable
         {
             yesterday.RunTo("Level");
             var progress = Context.Instance.GameProgressManager;
-            progress.Current!.SetLevelTime(progress.Current.GetLevel("Blue A")!, 14, 20);
+            progress.Current!.SetLevelTime(progress.Current.GetLevel("Blue A")!, 12, 20);
             progress.Save();
             Context.Instance.SkinManager.UnlockSkin("Mace");
             Context.Settings.ArenaTime = 90;

@@ -1,3 +1,4 @@
+using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
@@ -23,5 +24,17 @@ public sealed class GreyscaleFilter : CameraFilter
     /// <summary>From 0 for all colour to 1 for none.</summary>
     public float Amount = 1;
 
-    internal override void Apply(FilterPass pass) => pass.Grey(Amount);
+    internal override void Apply(FilterPass pass) => pass.Recolor(Amount, Color.White);
+}
+
+/// <summary>Shows the picture through a material, and so in its colour.</summary>
+public sealed class PostProcessCameraEffect : CameraFilter
+{
+    /// <summary>None leaves the picture as it is.</summary>
+    public Material? material;
+
+    internal override void Apply(FilterPass pass)
+    {
+        if (material is not null) pass.Recolor(0, material.Color);
+    }
 }

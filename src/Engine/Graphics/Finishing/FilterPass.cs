@@ -1,3 +1,4 @@
+using Rollendra.Engine.Maths;
 using Silk.NET.OpenGL;
 using Vector2 = System.Numerics.Vector2;
 
@@ -26,12 +27,13 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
         gl.Enable(EnableCap.DepthTest);
     }
 
-    public void Grey(float amount)
+    public void Recolor(float grey, Color tint)
     {
         Copy();
         var program = shaders.Get("grey");
         program.Use();
-        program.Set("amount", amount);
+        program.Set("amount", grey);
+        program.Set("tint", new System.Numerics.Vector3(tint.r, tint.g, tint.b));
         Fill(framebuffer, area, copy!);
     }
 

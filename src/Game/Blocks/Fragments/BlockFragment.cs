@@ -19,6 +19,8 @@ public abstract class BlockFragment : Component, IBlockFragment
         ["movemanual"] = MoveManualFragment.Add,
         ["physicmaterial"] = AutoBindFragment.FromDynamic<PhysicMaterialBlock>("PhysicMaterial"),
         ["shadow"] = AutoBindFragment.FromDynamic<ShadowBlock>("Shadow"),
+        ["wobbly"] = WobblyFragment.Add,
+        ["wavedeformer"] = AutoBindFragment.FromDynamic<WaveDeformerBlock>("WaveDeformer"),
         ["expose"] = ExposeFragment.Add,
     };
 

@@ -26,7 +26,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger)
         TreeNode<SerializedBlock> node, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent, SerializedBlock? group = null)
     {
         var item = Create(node.Item, resourceManager, parent);
-        var context = item.GetComponent<BlockContext>() ?? item.AddComponent<BlockContext>();
+        var context = item.GetOrAddComponent<BlockContext>();
         (context.ResourceManager, context.BlockGuidManager, context.Logger) = (resourceManager, guidManager, logger);
         if ((group ?? node.Item) is { } named) item.Name = named.Name ?? "";
         if (group is null && node.Item is { } stored)

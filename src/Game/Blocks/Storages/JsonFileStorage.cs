@@ -68,25 +68,15 @@ public sealed class JsonFileStorage : Storage
     /// <summary>In the order of their names, since file systems have none that one could rely on.</summary>
     private List<string> List(string path, Func<string, IEnumerable<string>> read)
     {
-        var folder = Locate(path);
+        var folder = path == "" ? Root : Inside(path);
         if (!Directory.Exists(folder)) return [];
         return [.. read(folder).Select(entry => Normalize(entry)[Root.Length..]).Order(StringComparer.Ordinal)];
     }
 
     private string RecordFile(string path) => Inside(path) is var file && Path.HasExtension(file) ? file : file + ".json";
 
-    /// <summary>A place below the root; the root itself is never read, replaced or deleted as a whole.</summary>
-    private string Inside(string path) =>
-        Locate(path) is var place && place.Length > Root.Length ? place : throw Refused(path);
-
-    /// <summary>Names and paths also come from other people's files, and none of them may lead out of the root.</summary>
-    private string Locate(string path)
-    {
-        var place = Normalize(Path.GetFullPath(Path.Combine(Root, Normalize(path))));
-        return (place + "/").StartsWith(Root, StringComparison.Ordinal) ? place : throw Refused(path);
-    }
-
-    private UnauthorizedAccessException Refused(string path) => new($"[{path}] is no place inside [{Root}].");
+    /// <summary>Names and paths also come from other people's files. The root itself is never read, replaced or deleted as a whole.</summary>
+    private string Inside(string path) => Normalize(SafePath.Inside(Root, path));
 
     private static string Normalize(string path) => path.Replace('\\', '/');
 }

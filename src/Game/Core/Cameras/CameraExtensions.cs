@@ -23,6 +23,15 @@ public static class CameraExtensions
         if (camera.Orthographic) camera.OrthographicSize = targetRadius / MathF.Min(camera.Aspect, 1);
     }
 
+    /// <summary>Shows all meshes of the object, switched off parts included.</summary>
+    public static void FillCameraView(this Camera camera, SceneObject gameObject)
+    {
+        var corners = gameObject.GetComponentsInChildren<MeshFilter>(includeInactive: true)
+            .SelectMany(part => part.SharedMesh?.Vertices.Select(part.Transform.TransformPoint) ?? []).ToArray();
+        var middle = corners.Average();
+        camera.FillCameraView(middle, corners.Max(corner => corner.Distance(middle)));
+    }
+
     /// <summary>How far a perspective camera stands from a sphere that just fits into the narrower side of its view.</summary>
     public static float GetFillCameraViewDistance(this Camera camera, float targetRadius)
     {

@@ -8,17 +8,28 @@ public static class BehaviourExtensions
     /// Reads a sound beside the game. None for a file that can't be read; the task fails when the file holds no sound, and never ends
     /// when the component goes before.
     /// </summary>
-    public static async Task<AudioClip?> LoadClipAtPath(this Component mono, string path)
+    public static Task<AudioClip?> LoadClipAtPath(this Component mono, string path)
+    {
+        var clip = new TaskCompletionSource<AudioClip?>();
+        mono.StartRoutine(LoadClipAtPath(path, clip.SetResult, clip.SetException));
+        return clip.Task;
+    }
+
+    /// <summary>The same, with one of two calls in place of the task.</summary>
+    public static IEnumerator<Wait> LoadClipAtPath(string path, Action<AudioClip?> callback, Action<Exception> exception)
+    {
+        var reading = Read(path);
+        yield return Wait.Until(() => reading.IsCompleted);
+        if (reading.Exception is { } failure) exception(failure.InnerException!);
+        else callback(reading.Result);
+    }
+
+    private static async Task<AudioClip?> Read(string path)
     {
         var file = Path.GetFullPath(path);
-        var reading = AudioFiles.ReadAsync(file);
-        var read = new TaskCompletionSource();
-        mono.After(Wait.Until(() => reading.IsCompleted), read.SetResult);
-        await read.Task;
-
         try
         {
-            var clip = await reading;
+            var clip = await AudioFiles.ReadAsync(file);
             if (clip.Length > 0) return clip;
         }
         catch (InvalidDataException)

@@ -8,7 +8,8 @@ public static partial class GameObjectExtensions
     /// <param name="mergeSubMeshes">One part for all; else a part for each.</param>
     public static Mesh Combine(this Mesh mesh, bool mergeSubMeshes, Mesh[] meshes)
     {
-        foreach (var source in meshes) source.Vertices = Array.ConvertAll(source.Vertices, WithoutNaN);
+        foreach (var source in meshes)
+            if (Array.Exists(source.Vertices, vertex => float.IsNaN(vertex.Sum()))) source.Vertices = Array.ConvertAll(source.Vertices, WithoutNaN);
 
         var parts = new List<int[]>();
         var first = 0;

@@ -4,13 +4,25 @@ public static partial class GameObjectExtensions
 {
     /// <summary>Runs the code after some seconds of real time, also while the game is paused, but never in the same frame.</summary>
     public static void RunDelayed(this Component behaviour, float delay, Action codeBlock) =>
-        behaviour.After(Wait.RealSeconds(delay), codeBlock);
+        behaviour.StartRoutine(RunDelayed(delay, codeBlock));
+
+    public static IEnumerator<Wait> RunDelayed(float delay, Action codeBlock)
+    {
+        yield return Wait.RealSeconds(delay);
+        codeBlock();
+    }
 
     /// <summary>Done when the frame has been drawn; never, if the component goes before.</summary>
     public static Task WaitForEndOfFrame(this Component behaviour)
     {
         var done = new TaskCompletionSource();
-        behaviour.After(Wait.EndOfFrame, done.SetResult);
+        behaviour.StartRoutine(WaitForEndOfFrame(done.SetResult));
         return done.Task;
+    }
+
+    public static IEnumerator<Wait> WaitForEndOfFrame(Action codeBlock)
+    {
+        yield return Wait.EndOfFrame;
+        codeBlock();
     }
 }

@@ -10,6 +10,17 @@ public static partial class GameObjectExtensions
         for (var at = transform.Parent; at is not null; at = at.Parent) yield return at;
     }
 
+    public static SceneObject[] GetParents(this SceneObject go) => [.. go.Transform.GetParents().Select(parent => parent.SceneObject)];
+
+    /// <summary>A copy at the origin of the world, not turned, without a parent.</summary>
+    public static SceneObject Instantiate(this SceneObject gameObject)
+    {
+        using var hold = Waking.HoldBack();
+        var made = Copies.Make(gameObject);
+        made.Transform.SetPositionAndRotation(Vector3.Zero, Quaternion.Identity);
+        return made;
+    }
+
     public static T GetOrAddComponent<T>(this SceneObject go) where T : Component, new() => go.GetComponent<T>() ?? go.AddComponent<T>();
 
     public static Component GetOrAddComponent(this SceneObject go, Type componentType) =>

@@ -69,12 +69,27 @@ public static partial class GenericEnumerableExtensions
         return enumerable;
     }
 
+    /// <summary>Also passes each element's position.</summary>
+    public static IEnumerable<T> Foreach<T>(this IEnumerable<T> enumerable, Action<T, int> action)
+    {
+        var at = 0;
+        foreach (var element in enumerable) action(element, at++);
+        return enumerable;
+    }
+
     public static string JoinString(this IEnumerable<string?> sequence, string? seperator) => string.Join(seperator, sequence);
+
+    public static string JoinString(this string?[] sequence, string? seperator, int start, int count) =>
+        string.Join(seperator, sequence, start, count);
 
     public static string JoinString<T>(this IEnumerable<T> sequence, string? seperator, Func<T, string?> selector) =>
         string.Join(seperator, sequence.Select(selector));
 
     public static HashSet<T> ToSet<T>(this IEnumerable<T> iEnumerable) => [.. iEnumerable];
+
+    // Not an extension, as the base library has one of this name.
+    public static TValue GetValueOrDefault<TKey, TValue>(IDictionary<TKey, TValue> dictionary, TKey key, TValue defaultValue) =>
+        dictionary.TryGetValue(key, out var value) ? value : defaultValue;
 
     public static TValue GetValueOrDefault<TKey, TValue>(
         this IDictionary<TKey, TValue> dictionary, TKey key, Func<TValue> defaultValueProvider) =>

@@ -8,7 +8,9 @@ public static partial class OtherExtensions
     public static Vector3 ComputeImpulse(this Collision collision, float mass)
     {
         var normal = Vector3.Zero;
-        foreach (var contact in collision.Contacts) normal += contact.Normal;
+
+        // Called for each contact in each step: an enumerator would be garbage every time.
+        for (var i = 0; i < collision.Contacts.Count; i++) normal += collision.Contacts[i].Normal;
         normal /= collision.Contacts.Count;
         return normal * (Vector3.Dot(normal, collision.RelativeVelocity) * mass);
     }

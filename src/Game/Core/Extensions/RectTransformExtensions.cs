@@ -19,7 +19,13 @@ public static class RectTransformExtensions
         rect.Pivot = rect.AnchorMin = rect.AnchorMax = point;
 
     public static void SetAnchorMinX(this RectTransform rect, float x) => rect.AnchorMin = rect.AnchorMin.SetX(x);
+    public static void SetAnchorMinY(this RectTransform rect, float y) => rect.AnchorMin = rect.AnchorMin.SetY(y);
     public static void SetAnchorMaxX(this RectTransform rect, float x) => rect.AnchorMax = rect.AnchorMax.SetX(x);
+    public static void SetAnchorMaxY(this RectTransform rect, float y) => rect.AnchorMax = rect.AnchorMax.SetY(y);
+
+    /// <summary>Moves the pivot, counted from the anchors.</summary>
+    public static void SetAnchorX(this RectTransform rect, float x) => rect.AnchoredPosition = rect.AnchoredPosition.SetX(x);
+    public static void SetAnchorY(this RectTransform rect, float y) => rect.AnchoredPosition = rect.AnchoredPosition.SetY(y);
 
     /// <summary>The canvas on the object or on the nearest one above it.</summary>
     public static Canvas? GetParentCanvas(this RectTransform rect) => rect.GetComponentInParent<Canvas>();

@@ -11,7 +11,9 @@ public static class TweenExtensions
         Tween.To(() => group.Alpha, alpha => group.Alpha = alpha, endValue, duration);
 
     public static Tween DOAnchorPosX(this RectTransform rect, float endValue, float duration) =>
-        Tween.To(() => rect.AnchoredPosition.x, x => rect.AnchoredPosition = rect.AnchoredPosition.SetX(x), endValue, duration);
+        Tween.To(() => rect.AnchoredPosition.x, rect.SetAnchorX, endValue, duration);
+
+    public static Tween DOFade(this Graphic graphic, float endValue, float duration) => DOFade([graphic], endValue, duration);
 
     /// <summary>All of them take the colour of the first.</summary>
     public static Tween DOFade(this IEnumerable<Graphic> graphics, float endValue, float duration)
@@ -35,7 +37,7 @@ public static class TweenExtensions
         void Set(float alpha)
         {
             value = alpha;
-            foreach (var material in faded) material.Color = material.Color.WithAlpha(alpha);
+            foreach (var material in faded) material.SetAlpha(alpha);
         }
     }
 }

@@ -71,10 +71,17 @@ public static partial class VectorExtensions
     public static float Snap(this float value, float roundTo, float precision = float.MaxValue, float offset = 0)
     {
         var count = (int)Math.Round((double)((value + offset) / roundTo));
-
-        // Ten steps of 0.01 must be 0.1 to the last bit, or stored levels fill with long fractions.
-        var snapped = (float)(double)((decimal)roundTo * count) - offset;
+        var snapped = Times(roundTo, count) - offset;
         return MathF.Abs(snapped - value) < precision ? snapped : value;
+    }
+
+    /// <summary>Ten steps of 0.01 are 0.1 to the last bit, or stored levels would fill with long fractions.</summary>
+    private static float Times(float step, int count)
+    {
+        // For steps such as 0.001 one division gives the same as decimal numbers, many times faster: whole meshes are snapped.
+        var parts = (int)MathF.Round(1 / step);
+        if (parts > 0 && 10_000_000 % parts == 0 && 1f / parts == step) return (float)((double)count / parts);
+        return MathF.Abs(step) < 1e18f ? (float)(double)((decimal)step * count) : step * count;
     }
 
     /// <summary>The middle of all points; not a number when there are none.</summary>

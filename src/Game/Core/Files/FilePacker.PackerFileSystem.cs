@@ -36,11 +36,22 @@ public static partial class FilePacker
         /// <summary>A copy of the file's bytes; null when there is none at this path.</summary>
         public byte[]? Get(string path) => metadata.TryGetValue(path, out var entry) ? Content(entry).ToArray() : null;
 
-        /// <summary>Nothing is written unless every file is whole and stays within the destination.</summary>
+        /// <summary>The destination changes only when every file could be written beside it.</summary>
         public void UnpackTo(string destination)
         {
-            var files = Entries.ConvertAll(entry => (Path: SafePath.Inside(destination, entry.Path), Content: Content(entry)));
-            foreach (var (path, content) in files) SafeFile.Write(path, stream => stream.Write(content.Span));
+            if (metadata.Count == 0) return;
+            var draft = Path.TrimEndingDirectorySeparator(Path.GetFullPath(destination)) + ".new";
+            Utils.EnsureDirectory(draft, clear: true);
+            try
+            {
+                foreach (var entry in metadata.Values)
+                    SafeFile.Write(SafePath.Inside(draft, entry.Path), stream => stream.Write(Content(entry).Span));
+                Utils.MoveDirectory(draft, destination);
+            }
+            finally
+            {
+                if (Directory.Exists(draft)) Directory.Delete(draft, recursive: true);
+            }
         }
 
         private ReadOnlyMemory<byte> Content(Entry entry)

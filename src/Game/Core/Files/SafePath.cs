@@ -9,7 +9,7 @@ public static class SafePath
         var root = Path.GetFullPath(folder + Path.DirectorySeparatorChar);
         var full = Path.GetFullPath(Path.Combine(root, path.Replace('\\', '/')));
         if (full.Length == root.Length || !full.StartsWith(root, StringComparison.Ordinal))
-            throw new InvalidDataException($"[{path}] leads out of its folder.");
+            throw new UnauthorizedAccessException($"[{path}] leads out of its folder.");
         return full;
     }
 }

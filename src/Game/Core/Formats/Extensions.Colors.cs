@@ -1,4 +1,5 @@
 using System.Globalization;
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 
 namespace Rollendra.Game.Core;
@@ -22,6 +23,7 @@ public static partial class Extensions
     }
 
     public static Color SetAlpha(this Color color, float value) => color.WithAlpha(value);
+    public static void SetAlpha(this Material material, float value) => material.Color = material.Color.WithAlpha(value);
 
     /// <summary>Turns the hue by H degrees and scales saturation and brightness. The result is opaque.</summary>
     public static Color TransformHSV(this Color color, float H, float S, float V)

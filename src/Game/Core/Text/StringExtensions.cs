@@ -14,6 +14,8 @@ public static partial class StringExtensions
     public static bool InvariantIgnore(this string? str, string? other) =>
         string.Equals(str, other, StringComparison.InvariantCultureIgnoreCase);
 
+    public static bool Contains(string source, string toCheck, StringComparison comp) => source.Contains(toCheck, comp);
+
     /// <summary>A capital at each word; words in capitals stay as they are.</summary>
     public static string ToProperCase(this string text) => CultureInfo.CurrentCulture.TextInfo.ToTitleCase(text);
 
@@ -42,6 +44,8 @@ public static partial class StringExtensions
 
     public static string RemoveFromEnd(this string s, string suffix) =>
         s.EndsWith(suffix, StringComparison.Ordinal) ? s[..^suffix.Length] : s;
+
+    public static string NormalizePath(this string input, char from, char to) => input.Replace(from, to);
 
     /// <summary>The full path, whichever slashes it was written with.</summary>
     public static string NormalizePath(this string path) => Path.GetFullPath(path.Replace('\\', '/'));

@@ -34,8 +34,7 @@ public sealed class FilePreferences : IPreferences
 
     public void SetFloat(string key, float value) => storage[key] = value.ToString(CultureInfo.InvariantCulture);
 
-    public float GetFloat(string key, float defaultValue) =>
-        float.TryParse(GetString(key, null), NumberStyles.Any, CultureInfo.InvariantCulture, out var number) ? number : defaultValue;
+    public float GetFloat(string key, float defaultValue) => GetString(key, null).ToFloat(defaultValue);
 
     public bool HasKey(string key) => storage.ContainsKey(key);
 

@@ -41,7 +41,7 @@ public sealed class BuilderSettingsManager : SettingsGroup
     public PropertyBinding<List<BindAction>> Bindings { get; }
 
     /// <summary>All states that a block of the palette can have.</summary>
-    public PropertyBinding<IEnumerable<PrefabState>> VisibleStateList { get; } = new(static () => Enum.GetValues<PrefabState>());
+    public PropertyBinding<IEnumerable<PrefabState>> VisibleStateList { get; } = new(static () => Utils.GetEnumValues<PrefabState>());
 
     /// <summary>Those that the palette shows.</summary>
     public PropertyBinding<IEnumerable<PrefabState>> VisibleStates { get; }

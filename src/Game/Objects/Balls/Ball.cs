@@ -6,9 +6,9 @@ namespace Rollendra.Game.Objects;
 public sealed class Ball : Component
 {
     /// <summary>How hard, and at least how hard, it pushes balls of other teams and of its own.</summary>
-    public float collisionForceMultiplier = 0.3f;
-    public float collisionMinForce = 1;
-    public float collisionForceTeamMultiplier = 0.15f;
+    public float collisionForceMultiplier = 0.6f;
+    public float collisionMinForce = 2;
+    public float collisionForceTeamMultiplier = 0.25f;
     public float collisionMinTeamForce = 0.5f;
 
     /// <summary>The angular drag over the speed. Beyond top speed it fades, so that the speed of arrows and slopes lasts.</summary>
@@ -66,7 +66,7 @@ public sealed class Ball : Component
             ? (collisionForceTeamMultiplier, collisionMinTeamForce)
             : (collisionForceMultiplier, collisionMinForce);
         var impulse = collision.ComputeImpulse(rigibody.Mass);
-        var push = -new Vector3(impulse.x, 0, impulse.z).Normalized * (impulse.Length * multiplier);
+        var push = -impulse.SetY(0).Normalized * (impulse.Length * multiplier);
         if (push.Length < least) push = push.Normalized * least;
         body.AddForce(push, ForceMode.Impulse);
     }

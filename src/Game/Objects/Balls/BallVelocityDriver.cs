@@ -19,16 +19,14 @@ public sealed class BallVelocityDriver : Component, IBallDriver
     public void OnDriverUpdate(Vector3 direction, Vector3 gravity, bool grounded)
     {
         var velocity = rb.Velocity;
-        var planar = OverGround(velocity, gravity);
+        var planar = velocity.ProjectOnPlane(gravity);
         var rest = velocity - planar;
 
         // A ball that a fall or a speed strip made faster keeps its speed; steering only turns it.
         var limit = MathF.Max(planar.Length, entity.MaxSpeed);
         var push = direction * (entity.Speed * (grounded ? 1 : AirControl) * Clock.StepLength);
-        planar = OverGround(velocity + push, gravity);
+        planar = (velocity + push).ProjectOnPlane(gravity);
         var speed = planar.Length;
         rb.Velocity = (speed > limit ? planar * (limit / speed) : planar) + rest;
     }
-
-    private static Vector3 OverGround(Vector3 velocity, Vector3 gravity) => velocity - gravity * Vector3.Dot(velocity, gravity);
 }

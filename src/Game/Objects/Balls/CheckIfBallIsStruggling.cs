@@ -35,7 +35,7 @@ public sealed class CheckIfBallIsStruggling : Component
 
     protected override void Start()
     {
-        var camera = CameraManager.Instance?[entity.Owner.Slot];
+        var camera = CameraManager.Instance?[entity.Owner?.Slot ?? Data.PlayerSlot.None];
         anim.SceneObject.GetOrAddComponent<LookAtCamera>().Camera = camera;
         anim.GetComponent<Engine.Ui.Canvas>()!.Camera = camera;
     }

@@ -33,5 +33,5 @@ public sealed class ComputerController : Controller
         return (Flat(nearest.Position - here) * Overshoot - rb.Velocity.Normalized).Normalized * Eagerness;
     }
 
-    private static Vector3 Flat(Vector3 way) => new Vector3(way.x, 0, way.z).Normalized;
+    private static Vector3 Flat(Vector3 way) => way.SetY(0).Normalized;
 }

@@ -26,8 +26,8 @@ public sealed class ConfusedAnimation : Effect
 
     private static void Swing(RectTransform line, float from)
     {
-        line.AnchoredPosition = line.AnchoredPosition.SetY(from);
-        Tween.To(() => line.AnchoredPosition.y, y => line.AnchoredPosition = line.AnchoredPosition.SetY(y), -from, SwayTime)
+        line.SetAnchorY(from);
+        Tween.To(() => line.AnchoredPosition.y, line.SetAnchorY, -from, SwayTime)
             .Eased(Ease.InOutQuad).Loops(-1, TweenLoop.Yoyo).For(line);
     }
 

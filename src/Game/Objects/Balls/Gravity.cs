@@ -6,6 +6,7 @@ namespace Rollendra.Game.Objects;
 public sealed class Gravity : Component
 {
     private readonly HashSet<GravityZone> zones = [];
+    private float strength;
 
     /// <summary>Of length 1, or zero where opposite zones meet.</summary>
     public Vector3 Direction { get; private set; } = Vector3.Down;
@@ -22,12 +23,28 @@ public sealed class Gravity : Component
         Recompute();
     }
 
+    /// <summary>For a ball that was put somewhere else, where another way is down.</summary>
+    public void Restore(Vector3 direction)
+    {
+        zones.Clear();
+        Fall(direction);
+    }
+
     private void Recompute()
     {
         // Outside all zones the last direction stays: a ball thrown out of one goes on falling the same way.
         if (zones.Count == 0) return;
 
-        Direction = zones.Select(zone => zone.Direction.Normalized).Distinct().Aggregate(Vector3.Zero, (sum, way) => sum + way).Normalized;
-        if (GetComponent<ConstantForce>() is { } pull) pull.Force = Direction * pull.Force.Length;
+        Fall(zones.Select(zone => zone.Direction.Normalized).Distinct().Aggregate(Vector3.Zero, (sum, way) => sum + way).Normalized);
+    }
+
+    private void Fall(Vector3 direction)
+    {
+        Direction = direction;
+        if (GetComponent<ConstantForce>() is not { } pull) return;
+
+        // Between opposite zones the pull is gone, but not forgotten.
+        if (pull.Force != Vector3.Zero) strength = pull.Force.Length;
+        pull.Force = Direction * strength;
     }
 }

@@ -28,6 +28,6 @@ public sealed class HumanController : Controller
     {
         if (gravity == Vector3.Left) return new Vector3(0, input.y, input.x);
         if (gravity == Vector3.Forward) return new Vector3(input.x, input.y, 0);
-        return new Vector3(input.x, 0, input.y);
+        return input.ToXZ();
     }
 }

@@ -15,6 +15,17 @@ public sealed class Shatter : Component
     public float angularVelocityModifier = 1;
     public AudioClip? breakSound;
 
+    private static readonly HashSet<string> prepared = [];
+
+    /// <summary>Lets pieces fall once where nobody sees them. Else the game would stop for a moment when the first ball breaks.</summary>
+    public static void Prepare(string template, Vector3 scale)
+    {
+        if (!prepared.Add(template)) return;
+        var shards = TemplateRegistry.Create(template);
+        (shards.Transform.Position, shards.Transform.LocalScale) = (Vector3.Down * 1000, scale);
+        DestroyLater(shards, 0.1f);
+    }
+
     /// <param name="ball">What the ball looked like.</param>
     public void ShatterBall(Vector3 force, Renderer ball, Vector3 velocity, Vector3 angularVelocity)
     {

@@ -46,9 +46,6 @@ public sealed class TerminalVelocity : Component
     public bool CanReachGround(Vector3 line)
     {
         if (!Casts.Line(rb.Position, rb.Position + line, out var hit)) return false;
-        return AngleBetween(hit.Normal, -line) < MaximumGroundDeviationAngle - AngleBetween(rb.Velocity, line);
+        return hit.Normal.Angle(-line) < MaximumGroundDeviationAngle - rb.Velocity.Angle(line);
     }
-
-    private static float AngleBetween(Vector3 a, Vector3 b) =>
-        MathF.Acos(Math.Clamp(Vector3.Dot(a.Normalized, b.Normalized), -1, 1)) * 180 / MathF.PI;
 }

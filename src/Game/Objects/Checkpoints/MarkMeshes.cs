@@ -15,6 +15,35 @@ internal static class MarkMeshes
         return (way * inner, way * outer);
     });
 
+    /// <summary>Lies flat, with round corners. The border runs along the inside of the edge.</summary>
+    public static (Mesh Plate, Mesh Border) Plate(float width, float length, float round, float border)
+    {
+        const int perCorner = 6;
+        round = MathF.Min(round, MathF.Min(width, length) / 2);
+        var (x, z) = (width / 2 - round, length / 2 - round);
+        return (Make("Plate", _ => Vector3.Zero, border), Make("Border", i => Edge(i, border), 0));
+
+        Mesh Make(string name, Func<int, Vector3> inner, float inset) =>
+            Strip(name, 4 * (perCorner + 1) + 1, i => (inner(i), Edge(i, inset)));
+
+        Vector3 Edge(int i, float inset)
+        {
+            var (corner, step) = (i / (perCorner + 1) % 4, i % (perCorner + 1));
+            var (sine, cosine) = MathF.SinCos(MathF.PI / 2 * (corner + step / (float)perCorner));
+            var middle = new Vector3(corner < 2 ? x : -x, 0, corner is 0 or 3 ? z : -z);
+            return middle + new Vector3(sine, 0, cosine) * MathF.Max(round - inset, 0);
+        }
+    }
+
+    /// <summary>Bent arms that lie flat and run into the middle.</summary>
+    public static Mesh Swirl(int arms, float radius) => Procedural.MeshParts.Merge(Enumerable.Range(0, arms).Select(arm => Strip("Swirl", 33, i =>
+    {
+        var t = i / 32f;
+        var (sine, cosine) = MathF.SinCos(MathF.Tau * (arm / (float)arms + t * 0.8f));
+        var way = new Vector3(sine, 0, cosine) * (radius * (1 - t));
+        return (way * (0.62f + 0.3f * t), way);
+    })));
+
     /// <summary>Stands on a circle round the origin, to be seen from both sides.</summary>
     public static Mesh Column(float radius, float height) => BothSides(Strip("Column", Around + 1, i =>
     {

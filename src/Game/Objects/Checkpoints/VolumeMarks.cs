@@ -41,6 +41,9 @@ public abstract class VolumeMarks : Component, IBlockLoaded
 
     private static float Inverse(float size) => size > 0 ? 1 / size : 0;
 
+    /// <summary>Has the size of the world, unlike the volume.</summary>
+    protected Transform MarksParent => marks.Transform;
+
     protected MeshRenderer AddPart(string name, params Material[] materials)
     {
         var part = new SceneObject(name, marks.Transform);

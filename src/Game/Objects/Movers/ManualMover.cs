@@ -17,7 +17,7 @@ public abstract class ManualMover : Component
         {
             if (this.value == value) return;
             this.value = value;
-            if (started) Apply(Ease.Evaluate(value));
+            if (started) Apply();
         }
     }
 
@@ -29,8 +29,11 @@ public abstract class ManualMover : Component
     {
         started = true;
         RememberStart();
-        Apply(Ease.Evaluate(value));
+        Apply();
     }
+
+    /// <summary>Eases that swing over their end stop there.</summary>
+    private void Apply() => Apply(Math.Clamp(Ease.Evaluate(value), 0, 1));
 }
 
 public sealed class MoveManual : ManualMover

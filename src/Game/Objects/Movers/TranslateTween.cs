@@ -41,8 +41,8 @@ public abstract class TranslateTween : Component
 
     protected override void Awake()
     {
-        Target = GetComponent<TranslateData>() ?? SceneObject.AddComponent<TranslateData>();
-        Body = GetComponent<Rigidbody>() ?? SceneObject.AddComponent<Rigidbody>();
+        Target = this.GetOrAddComponent<TranslateData>();
+        Body = this.GetOrAddComponent<Rigidbody>();
         Body.IsKinematic = true;
         Body.Interpolation = BodyInterpolation.Interpolate;
     }

@@ -47,7 +47,7 @@ public sealed class RidigbodyBlock : Component
 
     protected override void Awake()
     {
-        rigidbody = GetComponent<Rigidbody>() ?? SceneObject.AddComponent<Rigidbody>();
+        rigidbody = this.GetOrAddComponent<Rigidbody>();
         rigidbody.Interpolation = BodyInterpolation.Interpolate;
         gravity = GetComponent<ConstantForce>() ?? AddGravity();
         IsKinematic = rigidbody.IsKinematic;

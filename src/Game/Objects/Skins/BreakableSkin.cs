@@ -14,7 +14,11 @@ public class BreakableSkin : Skin
     public AudioClip? contactSound;
     public AudioClip? dizzySound;
 
-    protected override void OnAttached() => meshRenderer.Enabled = true;
+    protected override void OnAttached()
+    {
+        meshRenderer.Enabled = true;
+        Shatter.Prepare(brokenBallPrefab, Player!.Transform.LocalScale);
+    }
 
     protected override void OnBallBreaks(Vector3 force)
     {

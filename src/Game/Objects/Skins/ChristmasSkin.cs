@@ -28,13 +28,7 @@ public sealed class ChristmasSkin : BreakableSkin
         DestroyLater(hat);
         hat = MakeCompanion(hatPrefab);
         KeepAt(hat, Player!.Transform, Vector3.Up * HatHeight, SyncTransform.SyncMode.AfterFrame);
-        SetLayer(hat.Transform, SceneObject.Layer);
-    }
-
-    private static void SetLayer(Transform item, int layer)
-    {
-        item.SceneObject.Layer = layer;
-        for (var i = 0; i < item.ChildCount; i++) SetLayer(item.GetChild(i), layer);
+        foreach (var part in hat.Transform.AllChildren(includeItself: true)) part.SceneObject.Layer = SceneObject.Layer;
     }
 
     protected override void OnDetached() => DestroyLater(hat);

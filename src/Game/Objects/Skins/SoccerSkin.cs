@@ -20,6 +20,17 @@ public sealed class SoccerSkin : Skin
     private Transform scaleBoi = null!;
     private Tween? squash;
 
+    /// <summary>The side that was hit stays where it is; the middle comes nearer to it.</summary>
+    protected override void Update()
+    {
+        var ball = Player!.Transform;
+        positionOffset = scaleBoi.Right * ((scaleBoi.LocalScale.x - 1) * ball.LocalScale.x);
+
+        // Squashing pulls everything towards this point.
+        if (InSync) scaleBoi.Position = ball.Position + positionOffset;
+        Follow();
+    }
+
     protected override void OnAttached()
     {
         Transform.LocalScale = Player!.Transform.LocalScale;
@@ -46,7 +57,7 @@ public sealed class SoccerSkin : Skin
         squash?.Kill();
         scaleBoi.LocalScale = Vector3.One;
         scaleBoi.Rotation = Quaternion.FromToRotation(Vector3.Right, along);
-        return squash = Tween.To(() => scaleBoi.LocalScale.x, x => scaleBoi.LocalScale = scaleBoi.LocalScale.SetX(x), size, time)
+        return squash = Tween.To(() => scaleBoi.LocalScale.x, scaleBoi.SetLocalScaleX, size, time)
             .Eased(Ease.InCubic).For(this);
     }
 

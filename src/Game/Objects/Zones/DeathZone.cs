@@ -3,5 +3,9 @@ namespace Rollendra.Game.Objects;
 /// <summary>Lies below the track: who gets here has fallen.</summary>
 public sealed class DeathZone : EntityTrigger
 {
-    protected override void OnEnter(GameEntity entity) => entity.Kill();
+    protected override void OnEnter(GameEntity entity)
+    {
+        // A ball on its way down may pass several zones.
+        if (entity.Alive) entity.Kill();
+    }
 }

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Procedural;
 /// <summary>Writes the parameters of a piece as bytes: pieces with equal bytes share a mesh.</summary>
 internal static class Fingerprint
 {
-    public static IEqualityComparer<byte[]> Comparer { get; } = new ByContent();
+    public static IEqualityComparer<byte[]> Comparer { get; } = new ByteArrayComparer();
 
     public static byte[] GetObjectsBytes(IEnumerable<object> values)
     {
@@ -55,17 +55,5 @@ internal static class Fingerprint
     private static void Write(BinaryWriter writer, params ReadOnlySpan<float> numbers)
     {
         foreach (var number in numbers) writer.Write(number);
-    }
-
-    private sealed class ByContent : IEqualityComparer<byte[]>
-    {
-        public bool Equals(byte[]? a, byte[]? b) => ReferenceEquals(a, b) || (a is not null && b is not null && a.AsSpan().SequenceEqual(b));
-
-        public int GetHashCode(byte[] bytes)
-        {
-            var hash = new HashCode();
-            hash.AddBytes(bytes);
-            return hash.ToHashCode();
-        }
     }
 }

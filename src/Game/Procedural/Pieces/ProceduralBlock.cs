@@ -49,14 +49,8 @@ public sealed class ProceduralBlock : EditablePiece
     }
 
     /// <summary>Those of the block itself and of all that it stands in.</summary>
-    private IEnumerable<BlockAttribute<Vector3>> Scales
-    {
-        get
-        {
-            for (var at = Transform; at is not null; at = at.Parent)
-                if (at.SceneObject.GetComponent<TransformFragment>() is { } fragment) yield return fragment.Scale;
-        }
-    }
+    private IEnumerable<BlockAttribute<Vector3>> Scales => Transform.GetParents(includeItself: true)
+        .Select(at => at.GetComponent<TransformFragment>()).OfType<TransformFragment>().Select(fragment => fragment.Scale);
 
     private void Rescale(Vector3 changed)
     {

@@ -97,19 +97,14 @@ public sealed class Tube : Component, IBlockLoaded
         if (surface.GetComponent<MeshCollider>() is { } collider) collider.Mesh = mesh;
     }
 
-    private static Mesh TurnedInsideOut(Mesh pipe)
+    private static Mesh TurnedInsideOut(Mesh pipe) => new()
     {
-        var triangles = pipe.Triangles.ToArray();
-        for (var i = 0; i < triangles.Length; i += 3) (triangles[i + 1], triangles[i + 2]) = (triangles[i + 2], triangles[i + 1]);
-        return new Mesh
-        {
-            Vertices = pipe.Vertices,
-            Uv = pipe.Uv,
-            Normals = Array.ConvertAll(pipe.Normals, normal => -normal),
-            Triangles = triangles,
-            Bounds = pipe.Bounds,
-        };
-    }
+        Vertices = pipe.Vertices,
+        Uv = pipe.Uv,
+        Normals = Utils.FlipNormals(pipe.Normals),
+        Triangles = Utils.FlipIndices(pipe.Triangles),
+        Bounds = pipe.Bounds,
+    };
 
     private void PlaceBands(CurveAnchor[] anchors)
     {

@@ -17,6 +17,7 @@ public sealed class CameraManager : Component
     private const float Roughness = 4;
 
     private readonly List<(PlayerSlot Slot, Camera Camera)?> cameras = [];
+    private readonly Stack<int> free = [];
     private Color background;
     private SceneObject? backgroundCam;
     private Vector2 lastOffset;
@@ -34,18 +35,19 @@ public sealed class CameraManager : Component
 
             value!.BackgroundColor = background;
 
-            // A place that became free is taken again first, so that the others keep their part of the screen.
-            var free = cameras.FindLastIndex(entry => entry == null);
-            if (free < 0) cameras.Add((slot, value));
-            else cameras[free] = (slot, value);
+            // The place that became free last is taken again first, so that the others keep their part of the screen.
+            if (free.TryPop(out var place)) cameras[place] = (slot, value);
+            else cameras.Add((slot, value));
         }
     }
 
     public void RemoveCamera(PlayerSlot slot)
     {
         var place = cameras.FindIndex(entry => entry?.Slot == slot);
-        if (place >= 0) cameras[place] = null;
         forceUpdate = true;
+        if (place < 0) return;
+        cameras[place] = null;
+        free.Push(place);
     }
 
     /// <summary>Each camera once, in the order of their parts of the screen.</summary>

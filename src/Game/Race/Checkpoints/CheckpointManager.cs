@@ -16,6 +16,10 @@ public sealed class CheckpointManager : Component
     private int groundIndex;
     private Ball ball = null!;
     private GameEntity ballEntity = null!;
+    private Gravity gravity = null!;
+
+    /// <summary>Which way was down at the last valid position.</summary>
+    private Vector3 validGravity = Vector3.Down;
 
     private readonly record struct Registration(Checkpoint Checkpoint, Vector3 Position, double Time);
 
@@ -31,10 +35,18 @@ public sealed class CheckpointManager : Component
     {
         ball = GetComponent<Ball>()!;
         ballEntity = GetComponent<GameEntity>()!;
+        gravity = GetComponent<Gravity>()!;
         ballEntity.OnEntityKilled += Forget;
+        ballEntity.OnEntityRevived += RestoreGravity;
     }
 
-    protected override void OnDestroy() => ballEntity.OnEntityKilled -= Forget;
+    protected override void OnDestroy()
+    {
+        ballEntity.OnEntityKilled -= Forget;
+        ballEntity.OnEntityRevived -= RestoreGravity;
+    }
+
+    private void RestoreGravity() => gravity.Restore(validGravity);
 
     private void Forget(Vector3 force)
     {
@@ -66,7 +78,7 @@ public sealed class CheckpointManager : Component
         foreach (var sample in groundTouch) touched += sample ? 1 : 0;
         if (touched <= groundTouch.Length * GroundTouchThreshold) return;
 
-        LastValidPosition = registration.Position;
+        (LastValidPosition, validGravity) = (registration.Position, gravity.Direction);
         if (EndCheckpoints.Contains(registration.Checkpoint)) OnLastCheckpointReached();
     }
 

@@ -67,10 +67,10 @@ public sealed class LevelTimer : Component
         tickingSound.Group = SoundManager.Instance?.EffectsGroup;
         var rect = (RectTransform)Transform;
         var group = SceneObject.GetOrAddComponent<CanvasGroup>();
-        rect.AnchoredPosition = rect.AnchoredPosition.SetY(HiddenY);
+        rect.SetAnchorY(HiddenY);
         group.Alpha = 0;
         transition = new HideShowAnimation(Tween.Sequence()
-            .Append(Tween.To(() => rect.AnchoredPosition.y, y => rect.AnchoredPosition = rect.AnchoredPosition.SetY(y), ShownY, 1).Eased(Ease.OutCubic))
+            .Append(Tween.To(() => rect.AnchoredPosition.y, rect.SetAnchorY, ShownY, 1).Eased(Ease.OutCubic))
             .Join(group.DoFade(1, 1).Eased(Ease.OutCubic)));
     }
 
@@ -109,7 +109,7 @@ public sealed class LevelTimer : Component
         var group = label.SceneObject.GetOrAddComponent<CanvasGroup>();
         var place = label.Rect.AnchoredPosition.x;
         group.Alpha = 1;
-        label.Rect.AnchoredPosition = label.Rect.AnchoredPosition.SetX(place + way);
+        label.Rect.SetAnchorX(place + way);
         label.Rect.DOAnchorPosX(place, 1).Eased(Ease.OutExpo).Delayed(delay).On(TweenClock.Real).For(label);
         group.DoFade(0, 0.3f).Delayed(delay + duration).On(TweenClock.Real).For(label);
     }

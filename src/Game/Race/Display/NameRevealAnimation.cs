@@ -33,7 +33,7 @@ public sealed class NameRevealAnimation : Component
             .For(this);
     }
 
-    private Tween FadeText(float alpha) => new[] { (Graphic)Text }.DOFade(alpha, Fade).Eased(Ease.OutCubic);
+    private Tween FadeText(float alpha) => Text.DOFade(alpha, Fade).Eased(Ease.OutCubic);
 
     private void SetAnchors(float min, float max)
     {

@@ -21,9 +21,10 @@ public sealed class PolePosition : Component
     private Player? player;
     private string placeTextCandidate = places[0];
     private Tween changePositionTween = null!;
-    private Ui.HideShowAnimation revealTween = null!;
+    private Ui.HideShowAnimation? revealTween;
     private Ui.HideShowAnimation distanceShowTween = null!;
     private bool revealed;
+    private int shownTenths = -1;
     private Vector2 position = new(50, 450);
 
     public Player? Player
@@ -64,10 +65,10 @@ public sealed class PolePosition : Component
 
         var lane = (RectTransform)distanceCanvasGroup.Transform;
         distanceCanvasGroup.Alpha = 0;
-        lane.AnchoredPosition = lane.AnchoredPosition.SetY(lane.Size.y);
+        lane.SetAnchorY(lane.Size.y);
         distanceShowTween = new Ui.HideShowAnimation(
             Tween.Sequence()
-                .Append(Tween.To(() => lane.AnchoredPosition.y, y => lane.AnchoredPosition = lane.AnchoredPosition.SetY(y), DistanceY, 0.3f))
+                .Append(Tween.To(() => lane.AnchoredPosition.y, lane.SetAnchorY, DistanceY, 0.3f))
                 .Append(distanceCanvasGroup.DoFade(1, 0.3f))
                 .For(this),
             independent: true);
@@ -77,29 +78,43 @@ public sealed class PolePosition : Component
     {
         var rect = (RectTransform)Transform;
         rect.AnchoredPosition = new Vector2(-rect.Size.x, position.y);
+        revealTween?.tween.Kill();
         revealTween = new Ui.HideShowAnimation(
             Tween.To(() => rect.AnchoredPosition, at => rect.AnchoredPosition = at, position, 0.3f).OnComplete(() => revealed = true).For(this),
             independent: true);
     }
 
-    public void Show() => revealTween.Show(animate: true);
+    public void Show() => revealTween!.Show(animate: true);
 
-    public void Hide() => revealTween.Hide(animate: true);
+    public void Hide() => revealTween!.Hide(animate: true);
 
     /// <param name="progress">The distance to the end for each player, in the order of the players.</param>
     public void UpdatePositions(float[] progress)
     {
-        var order = GameManager.Instance!.GameplayManager!.Players
-            .Zip(progress, (ball, rest) => (ball.Owner, Way: rest))
-            .OrderBy(entry => entry.Way)
-            .ToList();
-        var index = order.FindIndex(entry => entry.Owner == player);
-        if (index < 0 || index >= places.Length) return;
+        var own = GameManager.Instance!.GameplayManager!.Players.FindIndex(ball => ball.Owner == player);
+        if (own < 0) return;
 
-        distance.Text = index == 0 ? "" : $"+{order[index].Way - order[index - 1].Way:N1} m";
+        var (index, next) = (0, 0f);
+        for (var i = 0; i < progress.Length; i++)
+        {
+            // Those who are equally far keep the order of the players.
+            if (progress[i] > progress[own] || (progress[i] == progress[own] && i >= own)) continue;
+            index++;
+            next = MathF.Max(next, progress[i]);
+        }
+
+        placeTextCandidate = places[index];
+        ShowGap(index == 0 ? -1 : (int)MathF.Round((progress[own] - next) * 10));
         if (revealed && index == 0) distanceShowTween.Hide(animate: true);
         else if (revealed) distanceShowTween.Show(animate: true);
-        placeTextCandidate = places[index];
+    }
+
+    private void ShowGap(int tenths)
+    {
+        // Not a new text in each frame.
+        if (tenths == shownTenths) return;
+        shownTenths = tenths;
+        distance.Text = tenths < 0 ? "" : $"+{tenths / 10f:N1} m";
     }
 
     protected override void Update()

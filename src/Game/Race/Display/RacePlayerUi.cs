@@ -12,6 +12,10 @@ public sealed class RacePlayerUi : Component
     private const float BadgeMargin = 200;
     private const float BadgeHeight = 450;
 
+    /// <summary>A part of the screen has a small canvas; its badge is larger there.</summary>
+    private const float SplitBadgeScale = 1.5f;
+    private static readonly Vector2 splitBadgePlace = new(-25, -300);
+
     public PolePosition polePosition = null!;
     public NameRevealAnimation ribbon = null!;
     public RaceText endRaceAchievement = null!;
@@ -27,9 +31,18 @@ public sealed class RacePlayerUi : Component
             owner = value;
             polePosition.Player = owner.Owner;
 
-            // On one screen for all, the badges stand side by side.
             if (Context.Settings?.CameraMode == CameraManager.Mode.Shared)
-                polePosition.Position = new Vector2(BadgeStep * (int)owner.Owner.Slot - BadgeMargin, BadgeHeight);
+            {
+                // On one screen for all, the badges stand side by side and the times above each other.
+                var place = (int)owner.Owner.Slot;
+                polePosition.Position = new Vector2(BadgeStep * place - BadgeMargin, BadgeHeight);
+                var line = (RectTransform)endRaceAchievement.Transform;
+                line.AnchoredPosition += Vector2.Up * (line.Size.y * (place - 1));
+                return;
+            }
+
+            var lane = (RectTransform)polePosition.Transform.Parent!;
+            (lane.AnchoredPosition, lane.LocalScale) = (splitBadgePlace, Vector3.One * SplitBadgeScale);
         }
     }
 
@@ -59,4 +72,11 @@ public sealed class RacePlayerUi : Component
     }
 
     public void UpdatePosition(float[] progress) => polePosition.UpdatePositions(progress);
+
+    /// <summary>Makes room for the results.</summary>
+    public void Hide()
+    {
+        polePosition.Hide();
+        endRaceAchievement.Hide(animate: true);
+    }
 }

@@ -14,9 +14,13 @@ public sealed class RaceResults : Component
 {
     private const float LineHeight = 96;
 
+    /// <summary>What the heading and the buttons leave of the screen.</summary>
+    private static readonly Vector2 taken = new(160, 422);
+
     /// <summary>The template of a line.</summary>
     public string raceText = "";
     public RectTransform raceTextContainer = null!;
+    public RectTransform panel = null!;
     public Medals medals = null!;
     public Shape colorStrip = null!;
     public Image thumbnail = null!;
@@ -43,6 +47,13 @@ public sealed class RaceResults : Component
         group.BlocksRaycasts = false;
     }
 
+    /// <summary>With a large interface there is less room for the panel.</summary>
+    protected override void OnRectChanged()
+    {
+        var room = ((RectTransform)Transform).Size - taken;
+        panel.LocalScale = Vector3.One * MathF.Min(1, MathF.Min(room.x / panel.Size.x, room.y / panel.Size.y));
+    }
+
     public void ShowThumbnail(Texture? texture)
     {
         if (texture == null) return;
@@ -56,7 +67,7 @@ public sealed class RaceResults : Component
         SetHeadingAlpha(0);
         strip.Pivot = strip.Pivot.SetY(-1);
         anim = new Dialogs.HideShowAnimation((Sequence)Tween.Sequence()
-            .Append(Tween.To(() => strip.Pivot.y, y => strip.Pivot = strip.Pivot.SetY(y), 1, 1.5f).Eased(Ease.OutExpo))
+            .Append(Tween.To(() => strip.Pivot.y, y => strip.Pivot = strip.Pivot.SetY(y), 0, 1.5f).Eased(Ease.OutExpo))
             .Insert(1, Tween.To(() => title.Color.a, SetHeadingAlpha, 1, 0.4f).Eased(Ease.OutQuad))
             .For(this));
         anim.Show(animate: true);

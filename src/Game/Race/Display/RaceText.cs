@@ -72,10 +72,7 @@ public sealed class RaceText : Component
     }
 
     // Layouts give the line its width after it was made.
-    protected override void AfterUpdate()
-    {
-        if (canvasGroup.Alpha > 0) WidthTween = widthTween;
-    }
+    protected override void OnRectChanged() => WidthTween = widthTween;
 
     public void Show(bool animate) => Transition().Show(animate);
 

@@ -39,6 +39,7 @@ public sealed class RaceUi : Component
     public void StartCampainLevel(float currentTime, float extraTime, int duration, int countdown)
     {
         var diff = extraTime;
+        var start = Clock.RealTime + countdown - 1;
         Tween.To(() => diff, Show, 0, duration).On(TweenClock.Real).For(this);
         levelTimer.Limit = Warning;
         levelTimer.ShowTimer();
@@ -48,7 +49,9 @@ public sealed class RaceUi : Component
         void Show(float rest)
         {
             diff = rest;
-            levelTimer.Time = currentTime + (extraTime - diff);
+
+            // From the start on the race's own clock is shown, or it would stand still for its first second.
+            if (Clock.RealTime < start) levelTimer.Time = currentTime + (extraTime - diff);
             levelTimer.BonusTime = $"+ {diff:N1}";
         }
     }

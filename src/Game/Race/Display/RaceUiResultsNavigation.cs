@@ -9,36 +9,29 @@ public sealed class RaceUiResultsNavigation : Component
 {
     private const float SmallRadius = 68;
     private const float LargeRadius = 76;
-    private const float Margin = 68;
-    private const float Step = 176;
 
-    public RectTransform leftNavContainer = null!;
-    public RectTransform rightNavContainer = null!;
+    /// <summary>The rows that slide in with their buttons.</summary>
+    public SideButtonAnimation leftNavContainer = null!;
+    public SideButtonAnimation rightNavContainer = null!;
 
     public void AddNavLeft(Action callback, string icon, bool focus) =>
-        SetupButton(leftNavContainer, Corner.BottomLeft, SmallRadius, ButtonLook.White, callback, icon, focus);
+        SetupButton(leftNavContainer.AddRoundButton(icon, SmallRadius), SmallRadius, callback, focus);
 
     public void AddNavRight(Action callback, string icon, bool focus) =>
-        SetupButton(rightNavContainer, Corner.BottomRight, LargeRadius, ButtonLook.Confirm, callback, icon, focus);
+        SetupButton(rightNavContainer.AddRoundButton(icon, LargeRadius, ButtonLook.Confirm), LargeRadius, callback, focus);
 
-    private static void SetupButton(RectTransform row, Vector2 corner, float radius, ButtonLook look, Action callback, string icon, bool focus)
+    private static void SetupButton(OldButton button, float radius, Action callback, bool focus)
     {
-        using var hold = Waking.HoldBack();
-        var place = row.AddRect("Place").At(corner, Margin + row.ChildCount * Step, Margin - 24, radius * 2, radius * 2);
-        var button = place.AddRoundButton(icon, radius, look);
-        button.OnClick += callback;
+        button.Sized(radius * 2, radius * 2).OnClick += callback;
         UiNavElement.For(button).PreSelected = focus;
-
-        // Hidden, the button hangs outside of the screen by its pivot.
-        var rect = button.Rect();
-        (rect.AnchorMin, rect.AnchorMax) = (Corner.Center, Corner.Center);
-        rect.Pivot = new Vector2(corner.x > 0.5f ? -1.5f : 2.5f, 0.5f);
-        rect.AnchoredPosition = Vector2.Zero;
-        button.SceneObject.AddComponent<SideButtonAnimation>().pivotTarget = Corner.Center;
     }
 
     public void Show()
     {
-        foreach (var button in GetComponentsInChildren<SideButtonAnimation>()) button.Show(animate: true);
+        leftNavContainer.Show(animate: true);
+        rightNavContainer.Show(animate: true);
+
+        // The hands are still on the keys; whoever takes the mouse needs no mark.
+        EventSystem.Navigating = true;
     }
 }

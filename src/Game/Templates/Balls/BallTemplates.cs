@@ -1,7 +1,10 @@
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
+using Rollendra.Engine.Ui;
 using Rollendra.Game.Objects;
+using Rollendra.Game.Ui;
+using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Templates;
 
@@ -12,6 +15,11 @@ internal static class BallTemplates
 
     private const string Effects = "Entities/Actor/Effects/";
     private const string Stain = "Entities/Actor/Stain";
+    private const string Confused = "Entities/Actor/Confused";
+
+    /// <summary>A word over somebody's head.</summary>
+    public const string AboveText = "Entities/Actor/Above Text";
+
     private const float Radius = 0.41f;
     private const float Pull = 50;
 
@@ -21,6 +29,8 @@ internal static class BallTemplates
         TemplateRegistry.Register(Effects + "Dizzy", MakeDizzy);
         TemplateRegistry.Register(Effects + "slime", MakeSlime);
         TemplateRegistry.Register(Stain, MakeStain);
+        TemplateRegistry.Register(Confused, MakeConfused);
+        TemplateRegistry.Register(AboveText, MakeAboveText);
         SkinTemplates.Register();
     }
 
@@ -43,8 +53,11 @@ internal static class BallTemplates
         ball.AddComponent<Ball>();
         ball.AddComponent<BreakableBall>();
         ball.AddComponent<TerminalVelocity>();
+        ball.AddComponent<RestartLastCheckpoint>().entity = entity;
         ball.AddComponent<CollisionCallback>();
         AddSounds(ball);
+        var struggle = ball.AddComponent<CheckIfBallIsStruggling>();
+        (struggle.ball, struggle.confusedAnimation) = (ball.GetComponent<Ball>()!, Confused);
         var dust = ball.AddComponent<BallDust>();
         (dust.trailPrefab, dust.landingPrefab) = (SkinParts.DustTrail, SkinParts.LandingRing);
         return ball;
@@ -92,6 +105,38 @@ internal static class BallTemplates
         var slime = made.AddComponent<SlimeEffect>();
         (slime.id, slime.duration, slime.buffMultiplier) = ("slime", 4, 0.5f);
         (slime.stainPrefab, slime.slimeTouch) = (Stain, Sounds.Find("slime-touch"));
+        return made;
+    }
+
+    /// <summary>Three short bars side by side on a board in the world.</summary>
+    private static SceneObject MakeConfused()
+    {
+        var canvas = Canvas.Create("Confused");
+        canvas.Mode = CanvasMode.World;
+        canvas.Transform.LocalScale = Vector3.One * 0.006f;
+        ((RectTransform)canvas.Transform).SizeDelta = new Vector2(160, 160);
+        var marker = canvas.SceneObject.AddComponent<ConfusedAnimation>();
+        marker.group = canvas.SceneObject.AddComponent<CanvasGroup>();
+        (marker.lineA, marker.lineB, marker.lineC) = (Bar(canvas, -36), Bar(canvas, 0), Bar(canvas, 36));
+        return canvas.SceneObject;
+    }
+
+    private static RectTransform Bar(Canvas canvas, float x)
+    {
+        var bar = canvas.AddShape(Color.White, Shape.Lane);
+        (bar.Stroke, bar.StrokeColor) = (5, Color.Rgb(0x24304A));
+        var place = (RectTransform)bar.Transform;
+        (place.SizeDelta, place.AnchoredPosition) = (new Vector2(22, 60), new Vector2(x, 0));
+        return place;
+    }
+
+    private static SceneObject MakeAboveText()
+    {
+        var made = new SceneObject("Above Text");
+        var text = new SceneObject("Text", made.Transform).AddComponent<WorldText>();
+        (text.Text, text.Size, text.FontSize) = ("!", new Vector2(3, 0.6f), 4);
+        (text.OutlineColor, text.OutlineWidth) = (Color.Rgb(0x24304A), 0.5f);
+        made.AddComponent<AboveEntityWorldText>().text = text;
         return made;
     }
 

@@ -28,10 +28,10 @@ internal static class EffectMeshes
     private static Mesh MakeStain()
     {
         var mesh = new MeshJoiner();
-        mesh.Add(Splash(0.62f, 0.22f, 7), Vector3.Zero, Quaternion.Identity);
-        mesh.Add(Splash(0.2f, 0.04f, 3), Vector3.Zero, Quaternion.Euler(64, 30, 0));
-        mesh.Add(Splash(0.13f, 0.02f, 3), Vector3.Zero, Quaternion.Euler(72, 160, 0));
-        mesh.Add(Splash(0.16f, 0.03f, 3), Vector3.Zero, Quaternion.Euler(58, 250, 0));
+        mesh.Add(Splash(0.85f, 0.24f, 7), Vector3.Zero, Quaternion.Identity);
+        mesh.Add(Splash(0.24f, 0.04f, 3), Vector3.Zero, Quaternion.Euler(80, 30, 0));
+        mesh.Add(Splash(0.13f, 0.02f, 3), Vector3.Zero, Quaternion.Euler(88, 160, 0));
+        mesh.Add(Splash(0.16f, 0.03f, 3), Vector3.Zero, Quaternion.Euler(78, 250, 0));
         return mesh.Join("Stain");
     }
 

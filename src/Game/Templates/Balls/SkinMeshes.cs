@@ -9,7 +9,7 @@ internal static class SkinMeshes
 
     public static Mesh Spikes { get; } = MakeSpikes();
 
-    /// <summary>Stands across the x axis: the blade, and the painted ring on it.</summary>
+    /// <summary>Stands across the x axis: the blade, and the painted body in its middle.</summary>
     public static Mesh SawBlade { get; } = MakeSawBlade();
 
     /// <summary>The white rim of a hat; it lies round the y axis.</summary>
@@ -42,8 +42,14 @@ internal static class SkinMeshes
     {
         var flat = Quaternion.FromToRotation(Vector3.Up, Vector3.Right);
         var mesh = new MeshJoiner().Add(Blade(), Vector3.Zero, flat);
-        mesh.Add(MeshShapes.Lathe("Ring", [new(0.34f, -0.115f), new(0.62f, -0.115f), new(0.62f, -0.115f), new(0.62f, 0.115f), new(0.62f, 0.115f), new(0.34f, 0.115f)], 36), Vector3.Zero, flat, part: 1);
-        mesh.Add(MeshShapes.Lathe("Hub", [new(0, -0.2f), new(0.12f, -0.2f), new(0.18f, -0.14f), new(0.18f, 0.14f), new(0.12f, 0.2f), new(0, 0.2f)], 20), Vector3.Zero, flat);
+
+        // Thick in the middle: seen from behind, a mere blade would be a line.
+        Vector2[] half = [new(0, 0.6f), new(0.2f, 0.6f), new(0.2f, 0.6f), new(0.24f, 0.54f), new(0.24f, 0.54f), new(0.42f, 0.44f), new(0.56f, 0.28f), new(0.64f, 0.05f)];
+        Vector2[] body = [.. half.Skip(4).Select(point => point with { y = -point.y }), .. half.Skip(4).Reverse()];
+        mesh.Add(MeshShapes.Lathe("Body", [.. body], 36), Vector3.Zero, flat, part: 1);
+        Vector2[] cap = [.. half.Take(5).Reverse()];
+        mesh.Add(MeshShapes.Lathe("Cap", cap, 20), Vector3.Zero, flat);
+        mesh.Add(MeshShapes.Lathe("Cap", cap, 20), Vector3.Zero, Quaternion.FromToRotation(Vector3.Up, Vector3.Left));
         return mesh.Join("Saw Blade");
     }
 

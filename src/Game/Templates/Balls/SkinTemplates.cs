@@ -13,6 +13,9 @@ internal static class SkinTemplates
     /// <summary>Chase cameras look from the front right, which for a marble at its start is here.</summary>
     private static readonly Vector3 TowardsCamera = new(-38, 135, 0);
 
+    /// <summary>The axis of the pattern on marbles: across that view, so that bands and ribbons are seen from the first moment.</summary>
+    private static readonly Vector3 Leaning = new(0.05f, 0.52f, 0.86f);
+
     private static readonly (string Id, string Hint, Action<SceneObject> Dress)[] all =
     [
         ("default", "", Default),
@@ -84,7 +87,7 @@ internal static class SkinTemplates
     {
         var skin = made.AddComponent<SkinSawblade>();
         var blade = Part(made, "Blade", SkinMeshes.SawBlade, TemplateMaterials.Steel, Painted("Paint", 0xFF7B3A, 0.9f));
-        blade.ShadowCasting = ShadowCastingMode.On;
+        Shadow(made).Radius = 0.75f;
         skin.inner = blade.Transform;
         skin.audioSource = made.AddComponent<AudioSource>();
         (skin.audioSource.Clip, skin.audioSource.Loop, skin.audioSource.PlayOnAwake) = (Sounds.Find("saw-hum"), true, true);
@@ -177,13 +180,12 @@ internal static class SkinTemplates
         return skin;
     }
 
-    /// <summary>Leans a little, so that its pattern is seen from the first moment.</summary>
     private static MarbleRenderer Marble(SceneObject owner, MarbleLook look, uint color = 0xFF3333, uint second = 0xF6F6F4)
     {
         var marble = new SceneObject("Marble", owner.Transform).AddComponent<MarbleRenderer>();
         marble.SharedMaterial = Painted("Marble", color, 1);
         (marble.Look, marble.SecondColor) = (look, Color.Rgb(second));
-        marble.Transform.LocalEulerAngles = new Vector3(-20, 0, 35);
+        marble.Transform.LocalRotation = Quaternion.FromToRotation(Vector3.Up, Leaning);
         return marble;
     }
 

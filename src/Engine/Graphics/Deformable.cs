@@ -1,0 +1,44 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Bends a mesh anew in every step.</summary>
+public interface IDeformer
+{
+    /// <param name="vertices">As the mesh was made, in its own space.</param>
+    void Deform(Vector3[] vertices);
+}
+
+/// <summary>
+/// Lets deformers bend the mesh beside it. It moves with the physics, so that what stands on the mesh rises and falls evenly.
+/// </summary>
+public sealed class Deformable : Component
+{
+    private Vector3[] original = [];
+    private Vector3[] bent = [];
+    private Mesh? own;
+
+    public List<IDeformer> Deformers { get; } = [];
+
+    /// <summary>Follows the mesh; none if only the eye should see it bend.</summary>
+    [NotStored] public MeshCollider? Collider;
+
+    protected override void PhysicsStep()
+    {
+        if (GetComponent<MeshFilter>() is not { SharedMesh: not null } filter) return;
+        if (!ReferenceEquals(filter.SharedMesh, own))
+        {
+            own = filter.Mesh;
+            (original, bent) = (own.Vertices, new Vector3[own.Vertices.Length]);
+        }
+
+        original.CopyTo(bent, 0);
+        foreach (var deformer in Deformers) deformer.Deform(bent);
+        own.Vertices = bent;
+        own.RecalculateNormals();
+        own.RecalculateBounds();
+        if (Collider != null) Collider!.Mesh = own;
+    }
+}

@@ -1,0 +1,46 @@
+namespace Rollendra.Game.Core;
+
+/// <summary>Callbacks that may be missing, and functions that remember their answers.</summary>
+public static class DelegateExtensions
+{
+    public static void SafeInvoke(this Action? action) => action?.Invoke();
+    public static void SafeInvoke<T>(this Action<T>? action, T arg) => action?.Invoke(arg);
+    public static void SafeInvoke<T, U>(this Action<T, U>? action, T arg1, U arg2) => action?.Invoke(arg1, arg2);
+    public static void SafeInvoke<T, U, V>(this Action<T, U, V>? action, T arg1, U arg2, V arg3) => action?.Invoke(arg1, arg2, arg3);
+    public static void SafeInvoke<T, U, V, W>(this Action<T, U, V, W>? action, T arg1, U arg2, V arg3, W arg4) =>
+        action?.Invoke(arg1, arg2, arg3, arg4);
+
+    public static TReturn? SafeInvoke<TReturn>(this Func<TReturn>? function) => function is null ? default : function();
+    public static TReturn? SafeInvoke<T, TReturn>(this Func<T, TReturn>? function, T arg) => function is null ? default : function(arg);
+    public static TReturn? SafeInvoke<T, U, TReturn>(this Func<T, U, TReturn>? function, T arg1, U arg2) =>
+        function is null ? default : function(arg1, arg2);
+    public static TReturn? SafeInvoke<T, U, V, TReturn>(this Func<T, U, V, TReturn>? function, T arg1, U arg2, V arg3) =>
+        function is null ? default : function(arg1, arg2, arg3);
+    public static TReturn? SafeInvoke<T, U, V, W, TReturn>(this Func<T, U, V, W, TReturn>? function, T arg1, U arg2, V arg3, W arg4) =>
+        function is null ? default : function(arg1, arg2, arg3, arg4);
+
+    public static bool HasHandler(this Action action, Action? handler) => action.GetInvocationList().Contains(handler);
+
+    /// <summary>Also true for the single static method that an event may begin with.</summary>
+    public static bool IsEmpty(this Delegate? callback) => callback is null || (callback.HasSingleTarget && callback.Target is null);
+
+    /// <summary>Asks once, at the first call. After a failure the answer is the type's default.</summary>
+    public static Func<TResult?> Memoize<TResult>(this Func<TResult> getValue)
+    {
+        var hasValue = false;
+        TResult? value = default;
+        return () =>
+        {
+            if (hasValue) return value;
+            hasValue = true;
+            return value = getValue();
+        };
+    }
+
+    /// <summary>Asks once for each argument; a failure is not remembered.</summary>
+    public static Func<T, TResult> Memoize<T, TResult>(this Func<T, TResult> func) where T : notnull
+    {
+        var results = new Dictionary<T, TResult>();
+        return argument => results.TryGetValue(argument, out var known) ? known : results[argument] = func(argument);
+    }
+}

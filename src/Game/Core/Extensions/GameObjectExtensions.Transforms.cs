@@ -1,0 +1,17 @@
+namespace Rollendra.Game.Core;
+
+// Known under this class as well. They are no extensions here, or every call would be ambiguous.
+public static partial class GameObjectExtensions
+{
+    public static List<Transform> Children(Transform transform, bool includeItself = false) =>
+        TransformExtensions.Children(transform, includeItself);
+
+    public static T InstantiateChild<T>(Transform parent, T source) where T : Component =>
+        TransformExtensions.InstantiateChild(parent, source);
+
+    public static Transform CopyLocalFrom(Transform destination, Transform source) =>
+        TransformExtensions.CopyLocalFrom(destination, source);
+
+    public static Transform CopyWorldFrom(Transform destination, Transform source) =>
+        TransformExtensions.CopyWorldFrom(destination, source);
+}

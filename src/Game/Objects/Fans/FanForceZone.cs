@@ -1,0 +1,78 @@
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>The stream of air in front of a fan, along its own x axis.</summary>
+public sealed class FanForceZone : Component
+{
+    /// <summary>The names are stored in levels.</summary>
+    public enum Shape { Square, Circle }
+
+    public BoxCollider collider = null!;
+    public Wind wind = null!;
+
+    [Stored] private float length = 6;
+    [Stored] private float radius = 1;
+    [Stored] private float force;
+
+    [field: Stored] public Shape AreaShape { get; set; }
+
+    /// <summary>Unset: as strong at its end as at the fan.</summary>
+    [field: Stored] public Ease Falloff { get; set; }
+
+    public float Force
+    {
+        get => force;
+        set
+        {
+            force = value;
+            ShowWind();
+        }
+    }
+
+    public float Length
+    {
+        get => length;
+        set
+        {
+            length = value;
+            UpdateColliderSize();
+        }
+    }
+
+    /// <summary>Half its width.</summary>
+    public float Radius
+    {
+        get => radius;
+        set
+        {
+            radius = value;
+            UpdateColliderSize();
+        }
+    }
+
+    protected override void Start() => UpdateColliderSize();
+
+    public void UpdateColliderSize()
+    {
+        collider.Center = new Vector3(length * 0.5f, 0, 0);
+        collider.Size = new Vector3(length, 2 * radius, 2 * radius);
+        ShowWind();
+    }
+
+    private void ShowWind() => wind.Blow(new Vector3(force < 0 ? length : 0, 0, 0), Vector3.Right * force, radius, length);
+
+    protected override void OnTriggerStay(Collider other)
+    {
+        if (other.GetComponent<GameEntity>() is null || other.GetComponent<Rigidbody>() is not { } body) return;
+
+        var place = Transform.InverseTransformPoint(other.Transform.Position);
+        if (AreaShape == Shape.Circle && !IsInCylinder(place)) return;
+
+        var strength = Falloff == Ease.Unset ? 1 : Falloff.Evaluate(1 - place.x / length);
+        body.AddForce(Transform.Right * (force * strength));
+    }
+
+    private bool IsInCylinder(Vector3 place) =>
+        place.y * place.y + place.z * place.z <= radius * radius && place.x > 0 && place.x < length;
+}

@@ -1,0 +1,21 @@
+namespace Rollendra.Game.Objects;
+
+/// <summary>Whose directions count.</summary>
+public enum Space { World, Self }
+
+/// <summary>Lets its object spin for ever.</summary>
+public sealed class RotateAround : Component
+{
+    public Vector3 Axis;
+
+    /// <summary>In degrees a second.</summary>
+    public float Speed;
+    public Space Space = Space.Self;
+
+    protected override void Update()
+    {
+        var turn = Quaternion.AngleAxis(Speed * Clock.Delta, Axis);
+        if (Space == Space.Self) Transform.LocalRotation = (Transform.LocalRotation * turn).Normalized;
+        else Transform.Rotation = (turn * Transform.Rotation).Normalized;
+    }
+}

@@ -1,0 +1,31 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Lets waves run through a mesh. What lies level with its origin stays in place.</summary>
+public sealed class WaveDeformer : Component, IDeformer
+{
+    /// <summary>Waves on a unit of length.</summary>
+    public float frequency = 1;
+    public float amplitude = 1;
+
+    /// <summary>Waves a second; they run against the direction.</summary>
+    public float speed = 1;
+    public Vector3 direction = Vector3.Right;
+    private float speedOffset;
+
+    protected override void PhysicsStep() => speedOffset += speed * Clock.StepLength;
+
+    public void Deform(Vector3[] vertices)
+    {
+        if (MathF.Abs(amplitude) < 1e-6f) return;
+        var turn = Quaternion.LookRotation(direction, Vector3.Up);
+        var (ahead, up) = (turn * Vector3.Forward, turn * Vector3.Up);
+        var level = amplitude * MathF.Sin(MathF.Tau * speedOffset);
+        for (var i = 0; i < vertices.Length; i++)
+        {
+            var wave = amplitude * MathF.Sin(MathF.Tau * (speedOffset + frequency * Vector3.Dot(vertices[i], ahead)));
+            vertices[i] += up * (wave - level);
+        }
+    }
+}

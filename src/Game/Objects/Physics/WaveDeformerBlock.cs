@@ -1,0 +1,37 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Lets waves run through a block, with marbles on them if wanted.</summary>
+public sealed class WaveDeformerBlock : Component
+{
+    private Deformable deformable = null!;
+    private WaveDeformer wave = null!;
+
+    [BuilderField] public float Frequency { get => wave.frequency; set => wave.frequency = value; }
+
+    [BuilderField] public float Amplitude { get => wave.amplitude; set => wave.amplitude = value; }
+
+    [BuilderField] public float Speed { get => wave.speed; set => wave.speed = value; }
+
+    [BuilderField] public Vector3 Direction { get => wave.direction; set => wave.direction = value; }
+
+    /// <summary>Off: marbles fall through.</summary>
+    [BuilderField] [field: Stored] public bool Collider { get; set; } = true;
+
+    protected override void Awake()
+    {
+        deformable = SceneObject.GetOrAddComponent<Deformable>();
+        wave = SceneObject.GetOrAddComponent<WaveDeformer>();
+        deformable.Deformers.Add(wave);
+    }
+
+    protected override void Start()
+    {
+        if (GetComponent<MeshCollider>() is not { } collider) return;
+        if (Collider) deformable.Collider = collider;
+        else DestroyNow(collider);
+    }
+}

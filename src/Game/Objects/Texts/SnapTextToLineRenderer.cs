@@ -1,0 +1,33 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Keeps the label of a line where the line passes nearest to the level editor's camera, and readable from there.</summary>
+public sealed class SnapTextToLineRenderer : Component, IBuilderOnly
+{
+    /// <summary>Set by the template.</summary>
+    public WorldText text = null!;
+
+    public LineRenderer? LineRenderer { get; set; }
+
+    public string Label { get => text.Text; set => text.Text = value; }
+
+    public Color Color { get => text.Color; set => text.Color = value; }
+
+    protected override void Update()
+    {
+        if (LineRenderer is not { IsAlive: true } line || Camera.Main?.Transform is not { } eye) return;
+        var points = line.InLocalSpace ? Array.ConvertAll(line.Points, line.Transform.TransformPoint) : line.Points;
+        if (points.Length > 1 && FindNearest(points, eye) is { } place) Transform.Position = place;
+        Transform.Rotation = Quaternion.LookRotation(eye.Forward, Vector3.Up);
+    }
+
+    /// <summary>Where the line crosses the upright plane through the camera and the line's middle.</summary>
+    private static Vector3? FindNearest(Vector3[] points, Transform eye)
+    {
+        var sight = new Plane(Vector3.Cross(points.Average() - eye.Position, eye.Up), eye.Position);
+        return points.Zip(points.Skip(1), (from, to) => sight.Intersect(from, to)).OfType<Vector3>()
+            .OrderBy(hit => hit.Distance(eye.Position)).Cast<Vector3?>().FirstOrDefault();
+    }
+}

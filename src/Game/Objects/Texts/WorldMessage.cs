@@ -1,0 +1,63 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A message over a place in the world. It types itself when it is shown.</summary>
+public sealed class WorldMessage : Component, IHideShowAnimation
+{
+    private const float StartWidth = 125;
+    private const float FullWidth = 500;
+    private const float LettersPerSecond = 10;
+
+    /// <summary>Set by the template.</summary>
+    public Label messageText = null!;
+    public CanvasGroup messageBody = null!;
+
+    /// <summary>The place over which it hangs.</summary>
+    public Transform? PositionInWorld;
+
+    private string text = "";
+    private Sequence? transition;
+    private HideShowAnimation anima = null!;
+
+    /// <summary>In capitals. A new text begins hidden.</summary>
+    public string Text
+    {
+        get => text;
+        set
+        {
+            transition?.Kill();
+            text = value.ToUpperInvariant();
+            messageText.Text = "";
+            messageBody.Alpha = 0;
+            SetWidth(StartWidth);
+            transition = Tween.Sequence()
+                .Insert(0, messageBody.DoFade(1, 0.2f))
+                .Insert(0, Tween.To(() => Body.Size.x, SetWidth, FullWidth, 0.33f))
+                .Insert(0, Tween.To(() => messageText.Text.Length, Type, text.Length, text.Length / LettersPerSecond).Eased(Ease.Linear));
+            transition.For(this);
+            anima = new HideShowAnimation(transition);
+        }
+    }
+
+    private RectTransform Body => (RectTransform)messageBody.Transform;
+
+    public void Show(bool animate) => anima.Show(animate);
+
+    public void Hide(bool animate) => anima.Hide(animate);
+
+    private void SetWidth(float width) => Body.SizeDelta = Body.SizeDelta with { x = width };
+
+    private void Type(float letters) => messageText.Text = text[..Math.Clamp((int)letters, 0, text.Length)];
+
+    protected override void Update()
+    {
+        if (PositionInWorld is not { IsAlive: true } place || Camera.Main is not { } camera) return;
+        var (seen, view) = (camera.WorldToViewportPoint(place.Position), camera.Viewport);
+        var screen = ((RectTransform)messageBody.GetComponentInParent<Canvas>()!.Root.Transform).Size;
+        Body.AnchoredPosition = new Vector2((view.x + seen.x * view.width) * screen.x, (view.y + seen.y * view.height) * screen.y);
+    }
+}

@@ -1,0 +1,97 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A platform that balances on a pivot and tilts towards the balls that stand on it.</summary>
+public sealed class Wobbly : Component
+{
+    private const int CurveResolution = 30;
+
+    private readonly Dictionary<Ball, SceneObject?[]> playerBuffers = [];
+    private Vector3? playerPos;
+    private int fixedFrameIndex;
+
+    [BuilderField] [field: Stored] public bool Active { get; set; } = true;
+
+    /// <summary>The pivot. The platform becomes its child.</summary>
+    [BuilderField] [field: Stored] public SceneObject? Origin { get; set; }
+
+    /// <summary>From this lean on it tilts, in degrees.</summary>
+    [BuilderField] [field: Stored] public float MinAngle { get; set; }
+
+    /// <summary>The lean of full tilt, and that tilt.</summary>
+    [BuilderField] [field: Stored] public float MaxAngle { get; set; } = 15;
+
+    [BuilderField(Min = 0, Max = 1, Format = "{0:P0}", Modifier = AttributeModifier.Slider)]
+    [field: Stored] public float PlayerPlatformAngleRatio { get; set; } = 1;
+
+    /// <summary>In degrees a second.</summary>
+    [BuilderField] [field: Stored] public float RotateSpeed { get; set; } = 90;
+
+    /// <summary>From the lean to the tilt, both from 0 to 1.</summary>
+    [BuilderField] [field: Stored] public BezierCurve SpeedProgression { get; set; } =
+        new([new BezierPoint(Vector3.Zero), new BezierPoint(new Vector3(1, 1, 0))]);
+
+    [BuilderField] [field: Stored] public bool LockToAxis { get; set; }
+
+    /// <summary>The only one about which it tilts.</summary>
+    [BuilderField] [field: Stored] public Vector3 AxisLock { get; set; } = Vector3.Right;
+
+    /// <summary>How many physics steps are remembered for each ball.</summary>
+    [BuilderField] [field: Stored] public int TouchBufferSize { get; set; } = 10;
+
+    /// <summary>In what share of them a ball must have stood here to count.</summary>
+    [BuilderField(Min = 0, Max = 1, Format = "{0:F2}", Modifier = AttributeModifier.Slider)]
+    [field: Stored] public float TouchThreshold { get; set; } = 0.1f;
+
+    [BuilderField] public void Enable() => Active = true;
+
+    [BuilderField] public void Disable() => Active = false;
+
+    protected override void Start()
+    {
+        if (Origin != null && !Origin!.Transform.IsChildOf(Transform)) Transform.SetParent(Origin.Transform);
+    }
+
+    protected override void PhysicsStep()
+    {
+        if (GameManager.Instance?.GameplayManager is not { } game) return;
+        var (sum, count) = (Vector3.Zero, 0);
+        foreach (var player in game.Players)
+        {
+            if (player == null || player.GetComponent<Ball>() is not { } ball || !Counts(ball)) continue;
+            sum += ball.Transform.Position;
+            count++;
+        }
+
+        playerPos = count > 0 ? sum / count : null;
+        fixedFrameIndex++;
+    }
+
+    private bool Counts(Ball ball)
+    {
+        if (!playerBuffers.TryGetValue(ball, out var touched)) playerBuffers[ball] = touched = new SceneObject?[Math.Max(TouchBufferSize, 1)];
+        touched[fixedFrameIndex % touched.Length] = ball.GroundedObject?.GetComponentInParent<Wobbly>()?.SceneObject;
+        var here = 0;
+        foreach (var platform in touched) here += ReferenceEquals(platform, SceneObject) ? 1 : 0;
+        return here >= TouchThreshold * touched.Length;
+    }
+
+    protected override void Update()
+    {
+        if (Origin == null) return;
+        var (pivot, target) = (Origin!.Transform, Active && playerPos is { } place ? TiltTowards(place) : Quaternion.Identity);
+        var way = Quaternion.Angle(pivot.Rotation, target);
+        if (way > 0) pivot.Rotation = Quaternion.Slerp(pivot.Rotation, target, MathF.Min(1, RotateSpeed * Clock.Delta / way));
+    }
+
+    private Quaternion TiltTowards(Vector3 place)
+    {
+        var lean = place - Origin!.Transform.Position;
+        if (LockToAxis) lean = lean.ProjectOnPlane(AxisLock).Normalized;
+        var part = (Vector3.Up.Angle(lean) * PlayerPlatformAngleRatio - MinAngle) / (MaxAngle - MinAngle);
+        var tilt = MaxAngle * Math.Clamp(SpeedProgression.Evaluate(part, CurveResolution), 0, 1);
+        return tilt > 0 ? Quaternion.AngleAxis(tilt, Vector3.Cross(Vector3.Up, lean)) : Quaternion.Identity;
+    }
+}

@@ -1,0 +1,16 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Offers a wobbly platform's settings to level authors.</summary>
+public sealed class WobblyFragment : AutoBindFragment
+{
+    public WobblyFragment() => id = "wobbly";
+
+    public static Component Add(SceneObject block)
+    {
+        var platform = block.AddComponent<Wobbly>();
+        block.AddComponent<WobblyFragment>().Sync(platform);
+        return platform;
+    }
+}

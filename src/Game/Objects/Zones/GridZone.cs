@@ -1,0 +1,70 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Lays tiles in a grid that fills its unit square, copied from other blocks in turn and squeezed to their cells.</summary>
+public sealed class GridZone : Component
+{
+    /// <summary>One pattern that runs on from row to row.</summary>
+    private const int RunsOn = -1;
+
+    private bool built;
+
+    /// <summary>The blocks to copy; empty places leave holes.</summary>
+    [field: Stored] public SceneObject?[] Pattern { get; set; } = [];
+
+    /// <summary>How much of the pattern belongs to one row.</summary>
+    [field: Stored] public int PatternWidth { get; set; } = RunsOn;
+
+    /// <summary>Columns and rows.</summary>
+    [field: Stored] public Vector2 Size { get; set; }
+
+    /// <summary>How far the grid falls along its columns and along its rows.</summary>
+    [field: Stored] public Vector2 Slope { get; set; }
+
+    protected override void Start()
+    {
+        if (!built) Build();
+    }
+
+    public void Build()
+    {
+        built = true;
+        while (Transform.ChildCount > 0) DestroyNow(Transform.GetChild(0).SceneObject);
+        if (Pattern.Length == 0 || PatternWidth is 0 or < RunsOn) return;
+
+        for (var row = 0; row < Size.y; row++)
+            for (var column = 0; column < Size.x; column++)
+                if (TileAt(column, row) is { } tile) Lay(tile, column, row);
+    }
+
+    private SceneObject? TileAt(int column, int row)
+    {
+        var index = PatternWidth == RunsOn ? column + row * (int)Size.x : column % PatternWidth + row * PatternWidth;
+        var tile = Pattern[index % Pattern.Length];
+        if (tile == null) return null;
+        if (!Transform.IsChildOf(tile!.Transform)) return tile;
+
+        EngineLog.Error($"can't be laid with [{tile.Name}], which holds it.", this);
+        return null;
+    }
+
+    private void Lay(SceneObject source, int column, int row)
+    {
+        var tile = Copies.Make(source);
+        tile.Transform.Position = Vector3.Zero;
+        var scale = tile.Transform.LocalScale;
+        var bounds = tile.GetCompositeColliderBounds();
+        var (size, middle) = (bounds.Size.Divide(scale), bounds.center.Divide(scale));
+
+        // Tiles are never stored: the grid makes them anew.
+        foreach (var block in tile.GetComponentsInChildren<Block>(includeInactive: true)) DestroyNow(block);
+        var at = tile.Transform;
+        at.SetParent(Transform, keepWorld: false);
+        at.LocalScale = new Vector3(1 / (Size.x * size.x), 1, 1 / (Size.y * size.z));
+        at.LocalRotation = Quaternion.Identity;
+        var fall = Slope.x * column / Size.x + Slope.y * row / Size.y;
+        var corner = new Vector3((column + 0.5f) / Size.x, size.y / 2 - fall, -(row + 0.5f) / Size.y);
+        at.LocalPosition = corner - Vector3.Scale(middle, at.LocalScale);
+    }
+}

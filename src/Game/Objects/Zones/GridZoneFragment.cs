@@ -1,0 +1,35 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Offers a grid's pattern to level authors. Once the level is loaded, each change lays the grid anew.</summary>
+public sealed class GridZoneFragment : ListedFragment
+{
+    /// <summary>Set by the template.</summary>
+    public GridZone zone = null!;
+    private bool loaded;
+
+    public override string Name => "gridzone";
+
+    protected override void Awake()
+    {
+        OfferLaid("Pattern", () => zone.Pattern, value => zone.Pattern = value);
+        OfferLaid("PatternWidth", () => zone.PatternWidth, value => zone.PatternWidth = value);
+        OfferLaid("Size", () => zone.Size, value => zone.Size = value);
+        OfferLaid("Slope", () => zone.Slope, value => zone.Slope = value);
+    }
+
+    private void OfferLaid<T>(string name, Func<T> get, Action<T> set) => Offer(name, get, value =>
+    {
+        set(value);
+        if (loaded) zone.Build();
+    });
+
+    /// <summary>The blocks of the pattern are complete by now.</summary>
+    public override void OnLoaded()
+    {
+        base.OnLoaded();
+        loaded = true;
+        zone.Build();
+    }
+}

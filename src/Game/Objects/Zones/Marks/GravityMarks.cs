@@ -1,0 +1,29 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Templates;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Light that stands round the side of a gravity zone to which balls fall there.</summary>
+public sealed class GravityMarks : VolumeMarks
+{
+    private const float Height = 1.2f;
+
+    [Stored] private MeshRenderer[] walls = [];
+
+    protected override void MakeParts() => walls = [.. Enumerable.Range(0, 4).Select(_ => AddLight("Light", LightCurtain))];
+
+    private static Material LightCurtain => new(Material.LightCurtain, "Glow") { Color = TemplateMaterials.Accent.Color };
+
+    protected override void Fit(Vector3 size)
+    {
+        var height = MathF.Min(Height, size.y);
+        for (var i = 0; i < walls.Length; i++)
+        {
+            var (isSide, end) = (i % 2 == 1, i < 2 ? -0.5f : 0.5f);
+            var (width, place) = isSide ? (size.z, new Vector3(size.x * end, 0, 0)) : (size.x, new Vector3(0, 0, size.z * end));
+            Show(walls[i], MarkMeshes.Wall(width, height), place);
+            walls[i].Transform.LocalEulerAngles = new Vector3(0, isSide ? 90 : 0, 0);
+            Glow(walls[i], 0.6f);
+        }
+    }
+}

@@ -1,0 +1,35 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Templates;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A dark hole with a swirl that turns inwards, and light that rises from its edge.</summary>
+public sealed class TeleportMarks : VolumeMarks
+{
+    private const float TurnsPerSecond = 0.6f;
+
+    [Stored] private MeshRenderer hole = null!;
+    [Stored] private MeshRenderer swirl = null!;
+    [Stored] private MeshRenderer rim = null!;
+    [Stored] private MeshRenderer light = null!;
+
+    protected override void MakeParts()
+    {
+        hole = AddLight("Hole", TemplateMaterials.Medium);
+        swirl = AddLight("Swirl", TemplateMaterials.Accent);
+        rim = AddLight("Rim", TemplateMaterials.Mark);
+        light = AddLight("Light", new Material(Material.LightCurtain));
+        var turning = swirl.SceneObject.AddComponent<RotateAround>();
+        (turning.Axis, turning.Speed) = (Vector3.Up, TurnsPerSecond * 360);
+    }
+
+    protected override void Fit(Vector3 size)
+    {
+        var scale = new Vector3(size.x, 1, size.z);
+        Show(hole, MarkMeshes.Ring(0, 1), new Vector3(0, Lift, 0), scale);
+        Show(swirl, MarkMeshes.Swirl(3, 0.98f), new Vector3(0, 2 * Lift, 0), scale);
+        Show(rim, MarkMeshes.Ring(0.98f, 1.14f), new Vector3(0, 2 * Lift, 0), scale);
+        Show(light, MarkMeshes.Column(1.06f, 1.3f), new Vector3(0, 2 * Lift, 0), scale);
+        Glow(light, 0.5f);
+    }
+}

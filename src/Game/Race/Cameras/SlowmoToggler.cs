@@ -1,0 +1,9 @@
+namespace Rollendra.Game.Race;
+
+/// <summary>Slow motion, for controls and animations to switch.</summary>
+public sealed class SlowmoToggler : Component
+{
+    private const float SlowTime = 0.25f;
+
+    public void Slowmo(bool slowmo) => Clock.Scale = slowmo ? SlowTime : 1;
+}

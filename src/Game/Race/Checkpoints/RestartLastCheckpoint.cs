@@ -1,0 +1,65 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Input;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>Lets a player give up: the marble fades away and comes back at its last checkpoint.</summary>
+public sealed class RestartLastCheckpoint : Component
+{
+    private const float FadeTime = 2;
+
+    /// <summary>Set by the template.</summary>
+    public GameEntity entity = null!;
+
+    private readonly List<(Material Material, float Alpha)> faded = [];
+    private InputPlayer? input;
+    private bool restartInProgress;
+
+    protected override void Start() => input = InputLibrary.GetPlayer(entity.Owner?.Name ?? "");
+
+    protected override void Update()
+    {
+        if (!restartInProgress && input?.GetButtonDown(InputActions.RestartCheckpoint) == true) FadeAway();
+    }
+
+    private void FadeAway()
+    {
+        restartInProgress = true;
+        foreach (var material in MaterialsOf(entity.Skin))
+        {
+            faded.Add((material, material.Color.a));
+            material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
+        }
+
+        entity.QueueRevived(ComeBack);
+        faded.Select(entry => entry.Material).DOFade(0, FadeTime).For(this).OnComplete(GiveUp);
+    }
+
+    /// <summary>With the line round the marble, which has a material of its own.</summary>
+    private static IEnumerable<Material> MaterialsOf(Skin? skin)
+    {
+        if (skin == null) return [];
+        var materials = skin!.GetComponentsInChildren<Renderer>(includeInactive: true).SelectMany(renderer => renderer.SharedMaterials);
+        if (skin.outline != null) materials = materials.Append(skin.outline!.FillMaterial);
+        return materials.Distinct().Where(material => material.HasProperty("_Color"));
+    }
+
+    private void GiveUp()
+    {
+        // It may have fallen while it faded and is on its way back already.
+        if (!entity.Alive) return;
+        GetComponent<Rigidbody>()!.IsKinematic = true;
+        entity.Kill();
+    }
+
+    private void ComeBack()
+    {
+        foreach (var (material, alpha) in faded) material.Color = material.Color.WithAlpha(alpha);
+        faded.Clear();
+        GetComponent<Rigidbody>()!.IsKinematic = false;
+        restartInProgress = false;
+    }
+}

@@ -1,0 +1,37 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>The moods that skins can call up in a level.</summary>
+internal static class ThemeTemplates
+{
+    public const string StormNight = "Themes/StormNight";
+
+    private const string Lamp = "Themes/Lamp";
+
+    public static void Register()
+    {
+        TemplateRegistry.Register(StormNight, MakeStormNight);
+        TemplateRegistry.Register(Lamp, MakeLamp);
+    }
+
+    private static SceneObject MakeStormNight()
+    {
+        var made = new SceneObject("StormNight");
+        var storm = made.AddComponent<StormNight>();
+        (storm.lightPrefab, storm.spookySound, storm.thunder) = (Lamp, Sounds.Find("storm-night"), Sounds.Find("thunder"));
+        storm.lightningColor = Color.Rgb(0xC9D6FF);
+        return made;
+    }
+
+    /// <summary>Shines down on the track round a ball.</summary>
+    private static SceneObject MakeLamp()
+    {
+        var lamp = new SceneObject("Lamp").AddComponent<Light>();
+        (lamp.Type, lamp.Color, lamp.Intensity) = (Engine.Graphics.LightType.Spot, Color.Rgb(0xFFDDA6), 1.4f);
+        (lamp.Range, lamp.SpotAngle) = (14, 72);
+        lamp.Transform.Rotation = Quaternion.Euler(90, 0, 0);
+        return lamp.SceneObject;
+    }
+}

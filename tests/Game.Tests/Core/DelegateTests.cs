@@ -1,0 +1,43 @@
+using Rollendra.Game.Core;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Core;
+
+public class DelegateTests
+{
+    [Fact]
+    public void Answers_are_remembered_and_failures_only_without_an_argument()
+    {
+        var calls = 0;
+        var number = DelegateExtensions.Memoize(() => ++calls);
+        Assert.Equal((1, 1), (number(), number()));
+
+        var failing = DelegateExtensions.Memoize<int>(() => throw new FormatException());
+        Assert.Throws<FormatException>(() => failing());
+        Assert.Equal(0, failing());
+
+        var asked = new List<string>();
+        var length = DelegateExtensions.Memoize((string text) =>
+        {
+            asked.Add(text);
+            return text == "" ? throw new FormatException() : text.Length;
+        });
+        Assert.Equal((1, 2, 1), (length("a"), length("bb"), length("a")));
+        for (var i = 0; i < 2; i++) Assert.Throws<FormatException>(() => length(""));
+        Assert.Equal(["a", "bb", "", ""], asked);
+    }
+
+    [Fact]
+    public void Missing_callbacks_do_nothing_and_a_single_static_one_counts_as_none()
+    {
+        Assert.Equal(0, ((Func<string, int>?)null).SafeInvoke("x"));
+        ((Action<int, int>?)null).SafeInvoke(1, 2);
+
+        Action? handlers = GC.Collect;
+        Assert.True(handlers.IsEmpty() && ((Action?)null).IsEmpty());
+        handlers += Missing_callbacks_do_nothing_and_a_single_static_one_counts_as_none;
+        Assert.True(handlers.HasHandler(GC.Collect) && !handlers.IsEmpty());
+        handlers -= GC.Collect;
+        Assert.False(handlers!.HasHandler(GC.Collect) || handlers.IsEmpty());
+    }
+}

@@ -1,0 +1,90 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Templates;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Objects;
+
+public sealed class SkinTests : IDisposable
+{
+    private readonly BallRun run = new();
+    private readonly List<string> errors = [];
+
+    public SkinTests() => EngineLog.Written += Hear;
+
+    private void Hear(LogLevel level, string text, Exception? error)
+    {
+        if (level == LogLevel.Error) errors.Add(text);
+    }
+
+    public void Dispose()
+    {
+        EngineLog.Written -= Hear;
+        run.Dispose();
+    }
+
+    public static TheoryData<string> All()
+    {
+        AllTemplates.Register();
+        return [.. TemplateRegistry.In("Entities/Actor/Skins").Where(path => !path.Contains("Coat"))];
+    }
+
+    [Theory]
+    [MemberData(nameof(All))]
+    public void Skins_go_through_everything_and_leave_nothing_behind(string path)
+    {
+        var before = SceneManager.FindAll<Transform>(includeInactive: true).Count;
+        var entity = run.Ball.GetComponent<GameEntity>()!;
+        entity.Owner = Player.Defaults[1];
+        var skin = TemplateRegistry.Create(path).GetComponent<Skin>()!;
+        skin.Attach(entity);
+        entity.Revive();
+        run.Host.Step(0.1f);
+        var shown = Shown(skin);
+        Assert.NotEmpty(shown);
+
+        foreach (var power in new[] { 0.05f, 0.6f, 1, 4.3f }) run.Ball.GetComponent<BreakableBall>()!.CheckImpact(new Vector3(0, 7 + 3 * MathF.Min(power, 1), 0));
+        run.Ball.GetComponent<BreakableBall>()!.CheckImpact(new Vector3(0, -20, 0));
+        run.Host.Step(0.5f);
+        run.Ball.GetComponent<BreakableBall>()!.ShatterBall(new Vector3(2, 20, 0));
+        run.Host.Step(1);
+        entity.Revive();
+        run.Host.Step(0.1f);
+        Assert.Equal(shown, Shown(skin));
+        Assert.Equal(run.Body.Position, skin.Transform.Position, (a, b) => (a - b).Length < 0.01f);
+        Assert.Equal(BallRun.Radius, skin.Transform.LossyScale.x, 0.01f);
+
+        entity.Kill();
+        run.Host.Step(0.1f);
+        entity.Revive();
+        skin.Detach();
+        EngineObject.DestroyLater(skin.SceneObject);
+        run.Host.Step(5);
+        Assert.Equal(before, SceneManager.FindAll<Transform>(includeInactive: true).Count);
+        Assert.Empty(errors);
+    }
+
+    private static string[] Shown(Skin skin) =>
+        [.. skin.GetComponentsInChildren<Renderer>().Where(renderer => renderer.Enabled).Select(renderer => renderer.Name)];
+
+    [Fact]
+    public void Everybody_rolls_in_a_colour_of_their_own()
+    {
+        var marbles = Player.Defaults.Select(player =>
+        {
+            var entity = BallRun.AddBall(new Vector3((int)player.Slot * 2, 1, 0)).GetComponent<GameEntity>()!;
+            entity.Owner = player;
+            var skin = TemplateRegistry.Create("Entities/Actor/Skins/default").GetComponent<Skin>()!;
+            skin.Attach(entity);
+            run.Host.Step();
+            return skin.GetComponentInChildren<MarbleRenderer>()!;
+        }).ToList();
+        Assert.Equal(Style.Players, marbles.Select(marble => marble.Color), (a, b) => Math.Abs(a.r - b.r) + Math.Abs(a.g - b.g) < 0.01f);
+        Assert.Equal(4, marbles.Select(marble => marble.Look).Distinct().Count());
+    }
+}

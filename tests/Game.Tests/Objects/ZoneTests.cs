@@ -1,0 +1,203 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Templates;
+using Rollendra.Game.Tests.Blocks;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Objects;
+
+public sealed class ZoneTests : IDisposable
+{
+    private readonly TestLevel level = new();
+
+    public void Dispose() => level.Dispose();
+
+    private void Build(params string[] blocks)
+    {
+        level.WithBlocks([.. blocks.Select((block, i) => $$""" "Name": "{{i}}", "GUID": "0000000{{i}}", {{block}} """)]);
+        level.Build();
+        Assert.Empty(level.Messages);
+    }
+
+    private static string Block(string id, string attributes) =>
+        $$""" "ID": "{{id}}", "Attributes": { {{string.Join(", ", attributes.Split(' ').Select(part => $"\"{part.Split('=')[0]}\": \"{part.Split('=')[1]}\""))}} } """;
+
+    /// <summary>Weightless, so that only zones move it.</summary>
+    private static Rigidbody MakeBall(Vector3 position, float pull = 0)
+    {
+        var ball = TemplateRegistry.Create(BallTemplates.Ball);
+        ball.Transform.Position = position;
+        ball.GetComponent<ConstantForce>()!.Force = Vector3.Down * pull;
+        return ball.GetComponent<Rigidbody>()!;
+    }
+
+    [Theory]
+    [InlineData("ForceZone", "transform_0_rotation=0,90,0 transform_0_scale=4,4,4 forcezone_0_force=1,0,0", 0, 1, 0, 0, 0, -1)]
+    [InlineData("Fan", "fan_0_force=30 fan_0_forcefieldlength=10 fan_0_forcefieldradius=2", 5, 0, 0, 30, 0, 0)]
+    [InlineData("Fan", "fan_0_force=30 fan_0_forcefieldlength=10 fan_0_forcefieldradius=1", 2, 1.2f, 0, 0, 0, 0)]
+    [InlineData("Fan", "fan_0_force=30 fan_0_forcefieldlength=10 fan_0_forcefieldradius=1 fan_0_zoneshape=Square", 2, 1.2f, 0, 30, 0, 0)]
+    [InlineData("Fan", "fan_0_force=30 fan_0_forcefieldlength=10 fan_0_forcefalloff=Linear transform_0_rotation=0,0,90", 0, 5, 0, 0, 15, 0)]
+    [InlineData("SpeedStrip", "transform_0_scale=4,1,4 speedupzone_0_speed=2", 2, 0.5f, -3, 0, 0, 24)]
+    public void Balls_are_pushed(string id, string attributes, float x, float y, float z, float pushX, float pushY, float pushZ)
+    {
+        Build(Block(id, attributes));
+        var ball = MakeBall(new Vector3(x, y, z));
+        level.Host.Step(0.04f);
+        var before = ball.Velocity;
+        level.Host.Step();
+
+        var push = (ball.Velocity - before) / 0.02f;
+        Assert.True((push - new Vector3(pushX, pushY, pushZ)).Length < 0.2f, push.ToString());
+    }
+
+    [Fact]
+    public void Grip_changes_inside_and_comes_back_outside()
+    {
+        Build(Block("FrictionZone", "transform_0_scale=4,4,4 frictionzone_0_friction=0.2"));
+        var ball = MakeBall(Vector3.Up);
+        var surface = ball.GetComponent<Collider>()!.Surface;
+
+        level.Host.Step(0.1f);
+        Assert.Equal((0.2f, 0.2f), (surface.StaticFriction, surface.DynamicFriction));
+        ball.Transform.Position = new Vector3(10, 0, 0);
+        level.Host.Step(0.1f);
+        Assert.Equal((1e7f, 1e7f), (surface.StaticFriction, surface.DynamicFriction));
+    }
+
+    [Fact]
+    public void Down_is_between_the_gravity_zones_and_the_pull_keeps_its_strength()
+    {
+        Build(
+            Block("GravityZone", "transform_0_position=0,-2,0 transform_0_scale=8,8,8"),
+            Block("GravityZone", "transform_0_position=2,0,0 transform_0_scale=8,8,8 transform_0_rotation=0,0,90"),
+            Block("GravityZone", "transform_0_position=20,2,0 transform_0_scale=8,8,8 transform_0_rotation=0,0,180"),
+            Block("GravityZone", "transform_0_position=20,-2,0 transform_0_scale=8,8,8"));
+        var ball = MakeBall(Vector3.Zero, pull: 50);
+        var (gravity, pull) = (ball.GetComponent<Gravity>()!, ball.GetComponent<ConstantForce>()!);
+
+        StayAt(Vector3.Zero);
+        Assert.True(new Vector3(1, -1, 0).Normalized == gravity.Direction, gravity.Direction.ToString());
+        StayAt(new Vector3(0, 100, 0));
+        Assert.NotEqual(0, gravity.Direction.x);
+        StayAt(new Vector3(20, 0, 0));
+        Assert.Equal((Vector3.Zero, Vector3.Zero), (gravity.Direction, pull.Force));
+        StayAt(new Vector3(20, -4.5f, 0));
+        Assert.True((pull.Force - Vector3.Up * 50).Length < 0.01f, pull.Force.ToString());
+
+        void StayAt(Vector3 place)
+        {
+            for (var i = 0; i < 4; i++)
+            {
+                (ball.Position, ball.Velocity) = (place, Vector3.Zero);
+                level.Host.Step();
+            }
+        }
+    }
+
+    [Fact]
+    public void The_strongest_of_several_invincible_zones_counts()
+    {
+        Build(
+            Block("InvincibleZone", "transform_0_scale=4,4,4 invinciblezone_0_maxforce=20 invinciblezone_0_ignoreterminalvelocity=True"),
+            Block("InvincibleZone", "transform_0_position=3,0,0 transform_0_scale=4,4,4 invinciblezone_0_maxforce=40 invinciblezone_0_enabledizzyeffect=False"));
+        var ball = MakeBall(new Vector3(1.5f, 1, 0));
+        var breakable = ball.GetComponent<BreakableBall>()!;
+
+        Assert.Equal((40, true, false), At(1.5f));
+        Assert.Equal((20, true, false), At(-1));
+        Assert.Equal((null, null, true), At(-10));
+
+        (float?, bool?, bool) At(float x)
+        {
+            ball.Position = new Vector3(x, 1, 0);
+            level.Host.Step(0.1f);
+            return (breakable.ForceOverride, breakable.DizzyEffectOverride, ball.GetComponent<TerminalVelocity>()!.Enabled);
+        }
+    }
+
+    [Fact]
+    public void A_teleport_hides_a_ball_and_throws_it_the_way_its_destination_looks()
+    {
+        Build(
+            Block("Teleport", "teleport_0_destination=00000001 teleport_0_delay=0.5 teleport_0_exitforce=0,0,10"),
+            Block("Container", "transform_0_position=0,50,0 transform_0_rotation=0,90,0"));
+        var ball = MakeBall(new Vector3(0, 0.4f, 0));
+
+        level.Host.Step(0.4f);
+        Assert.False(ball.SceneObject.Active);
+        level.Host.Step(0.2f);
+        Assert.True(ball.SceneObject.Active);
+        Assert.True(new Vector3(10, 0, 0) == ball.Velocity, ball.Velocity.ToString());
+    }
+
+    [Theory]
+    [InlineData("2,2", -1, "00000001|00000002", "12 12")]
+    [InlineData("2,2", 1, "00000001|00000002", "11 22")]
+    [InlineData("4,2", -1, "00000001|00000002|00000003", "1231 2312")]
+    [InlineData("3,1", -1, "00000001||00000003", "1.3")]
+    [InlineData("2.5,1", -1, "00000001|00000002", "121")]
+    [InlineData("0,3", -1, "00000001", "")]
+    [InlineData("2,2", 0, "00000001", "")]
+    [InlineData("2,1", -1, "00000000|00000001", ".1")]
+    public void A_grid_is_laid_after_its_pattern(string size, int width, string pattern, string laid)
+    {
+        level.WithBlocks(
+            $$""" "Name": "grid", "GUID": "00000000", {{Block("Grid", $"transform_0_scale=8,1,8 gridzone_0_size={size} gridzone_0_patternwidth={width} gridzone_0_pattern={pattern}")}} """,
+            """ "Name": "1", "GUID": "00000001", "ID": "Block" """,
+            """ "Name": "2", "GUID": "00000002", "ID": "Block", "Attributes": { "transform_0_scale": "3,1,2" } """,
+            """ "Name": "3", "GUID": "00000003", "ID": "Block" """);
+        level.Build();
+        level.Host.Step();
+
+        var (columns, rows) = (float.Parse(size.Split(',')[0]), float.Parse(size.Split(',')[1]));
+        var tiles = level.Find("00000000").Transform;
+        var found = Enumerable.Range(0, tiles.ChildCount).Select(tiles.GetChild).ToDictionary(CellOf, tile => tile.SceneObject.Name);
+        var expected = laid.Split(' ').SelectMany((row, r) => row.Select((name, c) => (Cell: (c, r), Name: name.ToString()))).Where(cell => cell.Name != ".");
+        Assert.Equal(expected.ToDictionary(cell => cell.Cell, cell => cell.Name), found);
+
+        // Each tile fills its cell, whatever the size of the block that it was copied from.
+        (int, int) CellOf(Transform tile)
+        {
+            var bounds = tile.SceneObject.GetCompositeColliderBounds();
+            Assert.Equal((8 / columns, 8 / rows), (bounds.Size.x, bounds.Size.z));
+            return ((int)(bounds.center.x / 8 * columns), (int)(-bounds.center.z / 8 * rows));
+        }
+    }
+
+    [Fact]
+    public void A_hint_types_itself_while_somebody_is_there()
+    {
+        Build(Block("HintZone", "transform_0_scale=4,4,4 hitzone_0_hint=Twelve-signs"));
+        var ball = MakeBall(Vector3.Up);
+        level.Host.Step(0.6f);
+        var message = SceneManager.Find<WorldMessage>()!;
+        Assert.Equal(("TWELVE-SIGNS", 1), (message.Text, message.messageBody.Alpha));
+        Assert.InRange(message.messageText.Text.Length, 4, 7);
+        level.Host.Step(1);
+        Assert.Equal("TWELVE-SIGNS", message.messageText.Text);
+
+        ball.Position = new Vector3(50, 0, 0);
+        level.Host.Step(1.5f);
+        Assert.Equal(("", 0), (message.messageText.Text, message.messageBody.Alpha));
+        level.Host.Step(1);
+        Assert.Null(SceneManager.Find<WorldMessage>());
+    }
+
+    [Theory]
+    [InlineData(0.25f, 0, 1)]
+    [InlineData(0, 0, 0)]
+    [InlineData(0.25f, 0.5f, -1)]
+    public void Waves_lift_all_but_the_origin(float z, float phase, float height)
+    {
+        var wave = new SceneObject("carpet").AddComponent<WaveDeformer>();
+        wave.direction = Vector3.Forward;
+        wave.speed = phase;
+        level.Host.Step(1);
+        Vector3[] vertices = [new(3, 0, z)];
+        wave.Deform(vertices);
+        Assert.True((vertices[0] - new Vector3(3, height, z)).Length < 0.001f, vertices[0].ToString());
+    }
+}

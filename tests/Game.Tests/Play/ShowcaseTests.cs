@@ -1,0 +1,122 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
+using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Tests.Core;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Play;
+
+/// <summary>Each level of the showcase puts one kind of thing in the way of a marble that has to come home all the same.</summary>
+public sealed class ShowcaseTests : IDisposable
+{
+    private readonly TemporaryFolder temp = new();
+
+    public ShowcaseTests() => Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
+
+    public void Dispose() => temp.Dispose();
+
+    [Theory]
+    [InlineData("Drop", "0,1 0,22")]
+    [InlineData("Fans", "0,1 0,30")]
+    [InlineData("Strips", "0,1 0,36")]
+    [InlineData("Teleport", "0,1 0,8.8 0,9 8,10 8,20")]
+    [InlineData("Zones", "0,1 0,34")]
+    [InlineData("Gravity", "0,1 0,7 -1.5,11 -1.5,22 0,30")]
+    [InlineData("Signs", "0,1 0,22")]
+    [InlineData("Grid", "0,1 0,22")]
+    [InlineData("Moving Ground", "0,1 0,39")]
+    [InlineData("Night", "0,1 0,22")]
+    public void A_marble_gets_home(string level, string way)
+    {
+        using var run = new LevelRun(temp.Path, "Showcase/" + level);
+        Assert.NotNull(run.Finish(30, Points(way)));
+        Assert.Equal(0, run.Ball.Deahts);
+    }
+
+    [Fact]
+    public void Lifts_and_ferries_carry_those_who_wait_for_them()
+    {
+        using var run = new LevelRun(temp.Path, "Showcase/Movers");
+        Assert.NotNull(run.Finish(60, Points("0,1 0,38"), [.. TakeLift(run, 7, 10, 0, 3), .. TakeFerry(run, 17, 22, 26)]));
+        Assert.Equal(0, run.Ball.Deahts);
+    }
+
+    /// <summary>A drop, a lift, a fan, a strip and a teleport, in this order.</summary>
+    [Fact]
+    public void A_pilot_makes_the_whole_journey()
+    {
+        using var run = new LevelRun(temp.Path, "Showcase/Journey");
+        var way = Points("0,1 0,39 0,40 1,40 10,41 10,52");
+        Assert.NotNull(run.Finish(60, way, [.. TakeLift(run, 13, 16, 0.5f, 3), Vanish(40, 5)]));
+        Assert.Equal(0, run.Ball.Deahts);
+    }
+
+    [Fact]
+    public void Plates_tilt_towards_marbles_and_level_out_again()
+    {
+        using var run = new LevelRun(temp.Path, "Showcase/Moving Ground");
+        var pivot = run.Find("Pivot");
+        Pilot.Take(run.Ball, Points("0,1 0,31"), new Pilot.Stop(new Vector2(0, 30), _ => false));
+        Assert.True(run.Host.StepUntil(() => run.Ball.Transform.Position.z > 29.5f, 20));
+        run.Host.Step(1);
+        Assert.InRange(pivot.EulerAngles.x, 7.9f, 8.1f);
+
+        run.Ball.GetComponent<Rigidbody>()!.Position = new Vector3(0, 1, 4);
+        run.Host.Step(1);
+        Assert.True(Quaternion.Identity == pivot.Rotation);
+    }
+
+    [Fact]
+    public void A_level_brings_its_own_light_and_view_and_leaves_none_behind()
+    {
+        using var run = new LevelRun(temp.Path, "Showcase/Night", "--players", "2");
+        var cameras = CameraManager.Instance!.Cameras;
+        Assert.Equal(2, cameras.Count);
+        foreach (var camera in cameras)
+        {
+            Assert.Equal((40, 1.5f), (camera.FieldOfView, camera.GetComponent<Bloom>()!.Intensity));
+            Assert.Equal(new Vector3(6, 14, -10), camera.GetComponent<Follow>()!.Offset);
+        }
+
+        Assert.Equal((20, 34, Color.Rgb(0x2A3050)), (Atmosphere.FogStart, Atmosphere.FogEnd, Atmosphere.AmbientLight));
+        var lamp = SceneManager.FindAll<Light>().Single(light => light.Name == "P2 Light");
+        Assert.Equal(run.Race.Players[1].Transform.Position + new Vector3(0, 6, 0), lamp.Transform.Position);
+
+        var game = LevelLoader.Instance.GetGameplaySettings();
+        LevelLoader.Load(level: game.Campaign.AllLevels.First(entry => entry.Name == "Drop").Level);
+        run.Host.Step(5);
+        Assert.Equal((39, 69), (Atmosphere.FogStart, Atmosphere.FogEnd));
+        Assert.NotEqual(Color.Rgb(0x2A3050), Atmosphere.AmbientLight);
+    }
+
+    /// <summary>Waits until a lift is down, then on it until it is up.</summary>
+    private static Pilot.Stop[] TakeLift(LevelRun run, float before, float on, float low, float high)
+    {
+        var lift = run.Find("Lift");
+        return [new(new Vector2(0, before), _ => lift.Position.y < low + 0.05f), Rise(on, high)];
+    }
+
+    /// <summary>Waits until a ferry is here, then on it until it has arrived.</summary>
+    private static Pilot.Stop[] TakeFerry(LevelRun run, float before, float near, float far)
+    {
+        var ferry = run.Find("Ferry");
+        return
+        [
+            new(new Vector2(0, before), _ => ferry.Position.z < near + 0.05f),
+            new(new Vector2(0, near - 2), _ => ferry.Position.z > far - 0.05f, ferry),
+        ];
+    }
+
+    /// <summary>Stays until something has carried the marble up.</summary>
+    private static Pilot.Stop Rise(float z, float height) => new(new Vector2(0, z), ball => ball.Transform.Position.y > height + 0.3f);
+
+    /// <summary>Stays until a teleport has carried the marble away.</summary>
+    private static Pilot.Stop Vanish(float z, float x) => new(new Vector2(0, z), ball => ball.Transform.Position.x > x);
+
+    private static Vector2[] Points(string way) =>
+        [.. way.Split(' ').Select(point => point.Split(',')).Select(point => new Vector2(float.Parse(point[0]), float.Parse(point[1])))];
+}

@@ -1,0 +1,115 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Play;
+using Xunit;
+using Timer = Rollendra.Game.Race.Timer;
+
+namespace Rollendra.Game.Tests.Race;
+
+public sealed class ResultTests : IDisposable
+{
+    private readonly TemporaryFolder temp = new TemporaryFolder().WithYard(Yard.Start, Yard.Finish);
+
+    public void Dispose() => temp.Dispose();
+
+    private static string Lines =>
+        string.Join("; ", SceneManager.Find<RaceResults>()!.GetComponentsInChildren<RaceText>().Select(line => $"{line.FirstText} {line.SecondText}"));
+
+    private static Timer RaceClock => SceneManager.Find<Timer>()!;
+
+    private static int Medals => SceneManager.Find<Medals>()!.Transform.ChildCount;
+
+    /// <summary>Sets a ball into the goal.</summary>
+    private static void Finish(LevelRun run, GameEntity ball)
+    {
+        var goal = SceneManager.FindByTag(Tags.EndCheckpoint)!.Transform.Position;
+        ball.Transform.Position = goal + Vector3.Up * 0.41f;
+        ball.GetComponent<Rigidbody>()!.Velocity = Vector3.Zero;
+        Assert.True(run.Host.StepUntil(() => run.Race.FinishedBalls.ContainsKey(ball), 1));
+    }
+
+    [Fact]
+    public void A_finish_earns_medals_and_time_for_the_next_level_and_both_are_kept()
+    {
+        using (var run = new LevelRun(temp.Path, Yard.Level))
+        {
+            run.Host.Step(16);
+            Finish(run, run.Ball);
+            Assert.Equal("RACE TIME 16.26; PERSONAL BEST 16.26; BONUS TIME 33.74; TIME UNTIL GOLD 1.26", Lines);
+            run.Host.Step(2);
+            Assert.Equal(2, Medals);
+
+            // The way on is chosen already.
+            Keyboard.Press(KeyCode.Enter);
+            run.Host.Step(1);
+            run.AwaitLevel();
+            Assert.Equal("Garden", GameManager.Instance!.LevelData.Name);
+            Assert.Equal(65 + 33.74f, RaceClock.Time, 0.01f);
+        }
+
+        using (var next = new LevelRun(temp.Path, Yard.Level))
+        {
+            Assert.Equal((0, DirectionType.Increment), (MathF.Round(RaceClock.Time), RaceClock.Direction));
+            Assert.Equal("16.2 s", SceneManager.Find<RaceUi>()!.Timer.BonusTime);
+            next.Host.Step(20);
+            Finish(next, next.Ball);
+            Assert.StartsWith("RACE TIME 20.26; PERSONAL BEST 16.26; BONUS TIME 20.26; TIME UNTIL GOLD 5.26", Lines);
+            Assert.Equal(2, Medals);
+        }
+
+        using var later = LevelRun.Load(temp.Path, "Mine/Garden");
+        Assert.Equal(65 + 33.74f, RaceClock.Time, 0.01f);
+    }
+
+    [Fact]
+    public void Who_does_not_arrive_in_time_has_no_time()
+    {
+        using var run = new LevelRun(temp.Path, Yard.Level, "--players", "3");
+        var ended = new List<bool>();
+        run.Race.OnEnd += ended.Add;
+        run.Host.Step(10);
+        Finish(run, run.Race.Players[1]);
+        Assert.False(run.Race.Players[1].Controllable);
+        Assert.Empty(ended);
+
+        RaceClock.Time = 1;
+        run.Host.Step(1.1f);
+        Assert.Equal([true], ended);
+        Assert.StartsWith("P1 N/A; P2 10.26", Lines);
+        Assert.Contains("P3 N/A; PERSONAL BEST 50.00", Lines);
+
+        // Too late for the results.
+        Finish(run, run.Ball);
+        Assert.Single(ended);
+        Assert.StartsWith("P1 N/A", Lines);
+    }
+
+    [Fact]
+    public void When_nobody_arrives_the_level_can_only_be_played_again()
+    {
+        using var run = new LevelRun(temp.Path, Yard.Level);
+        run.Host.Step(50.1f);
+        Assert.Equal("RACE TIME N/A; PERSONAL BEST N/A", Lines);
+        Assert.Equal(0, Medals);
+        Assert.False(Context.Instance.GameProgressManager.Current!.IsLevelUnlocked("Garden"));
+        Keyboard.Press(KeyCode.Enter);
+        run.Host.Step(1);
+        run.AwaitLevel();
+        Assert.Equal(("Yard", 50), (GameManager.Instance!.LevelData.Name, RaceClock.Time));
+    }
+
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(1.5f, 0)]
+    [InlineData(0.5f, 1)]
+    [InlineData(-0.05f, 2)]
+    [InlineData(0.004f, 3)]
+    public void Small_times_show_their_first_digit(float time, int digits) => Assert.Equal(digits, RaceManager.GetSignificantDigitPosition(time));
+}

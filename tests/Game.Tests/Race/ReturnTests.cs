@@ -1,0 +1,117 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Play;
+using Xunit;
+using Timer = Rollendra.Game.Race.Timer;
+
+namespace Rollendra.Game.Tests.Race;
+
+/// <summary>Where marbles come back after they fell, and when.</summary>
+public sealed class ReturnTests : IDisposable
+{
+    private readonly TemporaryFolder temp = new();
+    private readonly LevelRun run;
+
+    public ReturnTests()
+    {
+        temp.WithYard(Yard.Start, Yard.Finish, new("Checkpoint", "0,0,6", "4,2,2"), new("Checkpoint", "0,0,20", "4,2,2"));
+        run = new LevelRun(temp.Path, Yard.Level);
+    }
+
+    public void Dispose()
+    {
+        run.Dispose();
+        temp.Dispose();
+    }
+
+    private Vector3 Place => run.Ball.Transform.Position;
+
+    private void Put(float x, float y, float z)
+    {
+        run.Ball.Transform.Position = new Vector3(x, y, z);
+        run.Ball.GetComponent<Rigidbody>()!.Velocity = Vector3.Zero;
+    }
+
+    /// <summary>Seconds from a fall beside the floor until the ball is back.</summary>
+    private float Fall()
+    {
+        Put(20, 1, 0);
+        Assert.True(run.Host.StepUntil(() => !run.Ball.Alive, 3));
+        var clock = run.Race.GetComponent<Timer>()!;
+        var before = clock.Elapsed;
+        Assert.True(run.Host.StepUntil(() => run.Ball.Alive, 5));
+        return clock.Elapsed - before;
+    }
+
+    [Fact]
+    public void A_fallen_ball_comes_back_to_where_it_last_rolled()
+    {
+        Assert.Equal(3, Fall(), 0.05f);
+        Assert.Equal(0, Place.z, 0.01f);
+
+        Put(0.5f, 0.41f, 6);
+        run.Host.Step(0.4f);
+        Fall();
+        Assert.Equal(new Vector3(0.5f, 0.41f, 6), Place);
+        run.Host.Step(1);
+        Assert.True(run.Ball.Controllable && run.Ball.Alive);
+    }
+
+    [Fact]
+    public void Flying_through_a_checkpoint_earns_nothing()
+    {
+        // The second checkpoint reaches past the floor's edge.
+        Put(0, 2, 20);
+        run.Host.Step(0.2f);
+        Fall();
+        Assert.Equal(0, Place.z, 0.01f);
+    }
+
+    [Fact]
+    public void A_player_can_give_up_and_begin_at_the_last_checkpoint()
+    {
+        Put(0, 0.41f, 6);
+        run.Host.Step(0.4f);
+        Put(5, 0.41f, 9);
+        run.Host.Step();
+        Press(KeyCode.R);
+        run.Host.Step(1);
+        Assert.True(run.Ball.Alive);
+        Press(KeyCode.R);
+        run.Host.Step(1.1f);
+        Assert.False(run.Ball.Alive);
+
+        run.Host.Step(3);
+        Assert.True(run.Ball.Alive);
+        Assert.Equal(6, Place.z, 0.01f);
+        Assert.Equal(1, run.Ball.Deahts);
+        Assert.All(run.Ball.Skin!.GetComponentsInChildren<MarbleRenderer>(), shown => Assert.Equal(1, shown.Color.a));
+        Keyboard.Press(KeyCode.RightArrow);
+        run.Host.Step(1);
+        Assert.True(Place.x > 1);
+    }
+
+    /// <summary>Who falls while the ball fades is back three seconds later, and is not taken away once more.</summary>
+    [Fact]
+    public void Falling_while_giving_up_counts_once()
+    {
+        Press(KeyCode.R);
+        run.Host.Step(0.5f);
+        Fall();
+        run.Host.Step(3);
+        Assert.Equal(1, run.Ball.Deahts);
+    }
+
+    private void Press(KeyCode key)
+    {
+        Keyboard.Press(key);
+        run.Host.Step();
+        Keyboard.Release(key);
+    }
+}

@@ -1,0 +1,103 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Race;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Play;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Race;
+
+public sealed class StartTests : IDisposable
+{
+    private const float Radius = 0.41f;
+    private readonly TemporaryFolder temp = new();
+
+    public void Dispose() => temp.Dispose();
+
+    [Theory]
+    [InlineData(1, "0,0")]
+    [InlineData(2, "1,0; -1,0")]
+    [InlineData(3, "1,0; -0.5,0.866; -0.5,-0.866")]
+    [InlineData(4, "1,0; 0,1; -1,0; 0,-1")]
+    public void Players_who_share_a_start_stand_in_a_ring(int players, string places)
+    {
+        temp.WithYard(Yard.Start, Yard.Finish);
+        Assert.Equal(places, PlacesOf(players));
+    }
+
+    /// <summary>The place in the list counts, and who has no start of his own takes the first.</summary>
+    [Fact]
+    public void Players_begin_where_the_level_names_them()
+    {
+        temp.WithYard(
+            new("Start", "-4,0,0", "4,1,4", "\"start_0_startingplayers\":\"1,2\""),
+            new("Start", "4,0,0", "4,1,4", "\"start_0_startingplayers\":\"3\""),
+            Yard.Finish);
+        Assert.Equal("-3,0; -4.5,0.866; 4,0; -4.5,-0.866", PlacesOf(4));
+    }
+
+    private string PlacesOf(int players)
+    {
+        using var run = LevelRun.Load(temp.Path, Yard.Level, "--players", players.ToString());
+        Assert.All(run.Race.Players, ball => Assert.Equal(Radius, ball.Transform.Position.y, 0.01f));
+        return string.Join("; ", run.Race.Players.Select(ball => $"{Round(ball.Transform.Position.x)},{Round(ball.Transform.Position.z)}"));
+
+        static float Round(float value) => MathF.Round(value, 3) + 0f;
+    }
+
+    [Fact]
+    public void The_countdown_holds_the_balls_and_the_clock()
+    {
+        temp.WithYard(Yard.Start, Yard.Finish);
+        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        var (number, clock) = (SceneManager.Find<CountDown>()!.GetComponent<Label>()!, SceneManager.Find<RaceUi>()!.Timer.timer);
+        var (began, said) = (Clock.RealTime, new List<string> { number.Text });
+        Keyboard.Press(KeyCode.UpArrow);
+        while (!run.Ball.Controllable)
+        {
+            Assert.Equal("50", clock.Text);
+            run.Host.Step();
+            if (number.Text != said[^1]) said.Add(number.Text);
+        }
+
+        Assert.Equal(3, Clock.RealTime - began, 0.1);
+        Assert.Equal(["3", "2", "1", "GO"], said);
+        Assert.Equal(new Vector3(0, Radius, 0), run.Ball.Transform.Position);
+        run.Host.Step(1.5f);
+        Assert.Equal("48", clock.Text);
+        Assert.True(run.Ball.Transform.Position.z > 3);
+    }
+
+    [Fact]
+    public void An_instant_start_has_no_countdown()
+    {
+        temp.WithYard(Yard.Start, Yard.Finish);
+        using (var usual = new LevelRun(temp.Path, Yard.Level))
+        {
+            Context.Settings.InstantStart = true;
+            Context.Instance.SettingsDataManager.Save();
+        }
+
+        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        Assert.True(run.Ball.Controllable);
+        Assert.Equal("", SceneManager.Find<CountDown>()!.GetComponent<Label>()!.Text);
+        run.Host.Step(1.5f);
+        Assert.Equal("48", SceneManager.Find<RaceUi>()!.Timer.timer.Text);
+    }
+
+    /// <summary>An author's mistake must not leave the player before a dead screen.</summary>
+    [Theory]
+    [InlineData("Race, Arena")]
+    [InlineData("Race")]
+    public void A_level_that_cannot_be_played_leads_back(string type)
+    {
+        temp.WithYardOf(type, Yard.Finish);
+        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        run.AwaitLevel();
+        Assert.Equal("Blue A", GameManager.Instance!.LevelData.Name);
+    }
+}

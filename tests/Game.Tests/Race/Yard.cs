@@ -1,0 +1,39 @@
+using Rollendra.Game.Tests.Core;
+
+namespace Rollendra.Game.Tests.Race;
+
+/// <summary>A small level of the user's own: a floor with an abyss round it, and what a test puts there.</summary>
+internal static class Yard
+{
+    public const string Level = "Mine/Yard";
+
+    public static readonly Thing Start = new("Start", "0,0,0", "4,1,4");
+    public static readonly Thing Finish = new("Finish", "0,0,12", "4,1,4");
+
+    /// <param name="Position">The middle of its floor.</param>
+    public sealed record Thing(string Id, string Position, string Scale, string? Attribute = null);
+
+    public static TemporaryFolder WithYard(this TemporaryFolder folder, params Thing[] things) => folder.WithYardOf("Race", things);
+
+    /// <summary>The level after it, "Garden", is the same with more time.</summary>
+    public static TemporaryFolder WithYardOf(this TemporaryFolder folder, string type, params Thing[] things)
+    {
+        var all = things.Prepend(new Thing("Block", "-15,0,15", "30,1,30")).Append(new Thing("DeathZone", "0,-12,0", "80,4,80"));
+        var level = $$"""{"Version":"1.5.0","LevelType":"{{type}}","UiColor":"0x1E4A7AFF"}""";
+        var blocks = $$"""{"Children":[{{string.Join(",", all.Select(Write))}}]}""";
+        return folder.With(
+            $$"""Campaigns/Mine/campaign.json={"Chapters":[{"Name":"One","Levels":[{{Entry("Yard", 50)}},{{Entry("Garden", 65)}}] }] }""",
+            $"Campaigns/Mine/Yard/level.json={level}", $"Campaigns/Mine/Yard/block.json={blocks}",
+            $"Campaigns/Mine/Garden/level.json={level}", $"Campaigns/Mine/Garden/block.json={blocks}");
+    }
+
+    private static string Entry(string name, int time) =>
+        $$"""{"Name":"{{name}}","LevelTimes":{"Time":{{time}},"MedalTimes":[23,19,15,11,9] } }""";
+
+    private static string Write(Thing thing, int index)
+    {
+        var attributes = $"\"transform_0_position\":\"{thing.Position}\",\"transform_0_scale\":\"{thing.Scale}\"";
+        if (thing.Attribute != null) attributes += "," + thing.Attribute;
+        return $$"""{"Item":{"Name":"{{thing.Id}} {{index}}","GUID":"0000000{{index}}","ID":"{{thing.Id}}","Attributes":{ {{attributes}} } } }""";
+    }
+}

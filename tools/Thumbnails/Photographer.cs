@@ -1,0 +1,108 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Templates;
+
+namespace Rollendra.Tools.Thumbnails;
+
+/// <summary>Opens one level after the other, with a marble for each player at the start, and keeps a picture of it.</summary>
+internal sealed class Photographer : Component
+{
+    public const string Template = "Tools/Photographer";
+    private const string File = "thumbnail.jpg";
+
+    private static readonly Queue<(Campaign Campaign, Level Level)> waiting = [];
+
+    /// <summary>The names of the levels to take; none for all.</summary>
+    public static string[] Wanted { get; set; } = [];
+
+    /// <summary>Free play, in which nothing lies over the level.</summary>
+    public static SceneObject Make()
+    {
+        var made = TemplateRegistry.Create(LevelSceneTemplates.RaceManager);
+        made.GetComponent<RaceManager>()!.Sandbox = true;
+        made.AddComponent<Photographer>();
+        return made;
+    }
+
+    protected override void Start()
+    {
+        if (waiting.Count == 0) FindLevels();
+
+        // The game opens its first level by itself, and for one player.
+        if (GetComponent<RaceManager>()!.Settings.Players.Length == Player.Defaults.Count) After(Wait.RealSeconds(1), Arrange);
+        else OpenNext();
+    }
+
+    private static void FindLevels()
+    {
+        foreach (var campaign in Context.Instance.LevelManager.Campaings)
+            foreach (var entry in campaign.AllLevels.Where(entry => Wanted.Length == 0 || Wanted.Contains(entry.Name)))
+                waiting.Enqueue((campaign, entry.Level!));
+    }
+
+    private static void OpenNext()
+    {
+        if (waiting.TryPeek(out var next)) LevelLoader.Instance.LoadLevel(new GameplaySettings(next.Campaign, next.Level, [.. Player.Defaults]));
+        else Application.Quit();
+    }
+
+    private void Arrange()
+    {
+        var shot = Shot.Of(LevelSession.Settings.Level!.Name);
+        var balls = GetComponent<RaceManager>()!.Players;
+        foreach (var (ball, place) in balls.Zip(shot?.Marbles ?? []))
+            ball.Transform.Position = OnGround(new Vector2(place.X, place.Z)) + Vector3.Up * (ball.GetComponent<Ball>()!.Radius + place.Height);
+        After(Wait.NextFrame, () => Take(shot));
+    }
+
+    private static Vector3 OnGround(Vector2 place)
+    {
+        var above = new Vector3(place.x, 100, place.y);
+        return Casts.Ray(above, Vector3.Down, out var ground, 200) ? ground.Point : above.SetY(0);
+    }
+
+    private static void Take(Shot? shot)
+    {
+        var camera = new SceneObject("Photographer").AddComponent<Camera>();
+        (camera.FieldOfView, camera.BackgroundColor) = (35, LevelSession.Settings.Level!.BackgroundColor);
+        var follow = camera.SceneObject.AddComponent<Follow>();
+        (follow.Offset, follow.OffsetMultiplier) = (LevelSceneTemplates.ChaseOffset, shot?.Distance ?? 1.6f);
+        LevelPreviewSnapshot snapshot;
+        using (Waking.HoldBack())
+        {
+            snapshot = camera.SceneObject.AddComponent<LevelPreviewSnapshot>();
+            snapshot.Camera = camera;
+        }
+
+        snapshot.TakeSnapshot(Keep, shot is null ? null : OnGround(shot.Place));
+    }
+
+    private static void Keep(Texture2D picture)
+    {
+        var (campaign, level) = waiting.Dequeue();
+        var catalogue = Context.Instance.LevelManager;
+        System.IO.File.WriteAllBytes(Path.Combine(level.Path!, File), picture.ToJpg());
+        level.ThumbnailPath = File;
+        catalogue.Save(level, refresh: false);
+
+        // The backdrop of the menu stands for the whole campaign.
+        if (level.IsMenu)
+        {
+            System.IO.File.WriteAllBytes(Path.Combine(campaign.Path!, File), picture.ToJpg());
+            campaign.ThumbnailPath = File;
+            catalogue.Save(campaign, refresh: false);
+        }
+
+        Console.WriteLine($"{campaign}/{level}");
+        OpenNext();
+    }
+}

@@ -1,0 +1,40 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Race;
+using Rollendra.Game.Scenes;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Templates;
+using Rollendra.Tools.Thumbnails;
+using SDL;
+
+// Takes the pictures of all built-in levels: dotnet run --project tools/Thumbnails [LEVEL...]
+if (!Directory.Exists("assets"))
+{
+    Console.Error.WriteLine("Run this from the repository's root folder.");
+    return 1;
+}
+
+// The built-in data is only written where its authors keep it, and no player's settings are to be seen in the pictures.
+Environment.SetEnvironmentVariable("ROLLENDRA_ASSETS", "assets");
+SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
+SDL3.SDL_SetHint("SDL_AUDIO_DRIVER", "dummy");
+var data = Directory.CreateTempSubdirectory("rollendra");
+Application.UseDataFolder(data.FullName);
+
+using var app = new GameApp(new AppOptions());
+Quality.Level = QualityLevel.High;
+AllTemplates.Register();
+AllScenes.Register();
+Photographer.Wanted = args;
+TemplateRegistry.Register(Photographer.Template, Photographer.Make);
+SceneManager.Register(LevelScene.Name, () =>
+{
+    LevelScene.Build();
+    var game = SceneManager.Find<GameManager>()!;
+    game.raceManager = game.arenaManager = Photographer.Template;
+});
+SceneManager.Load(StartScene.Name);
+var result = app.Run();
+data.Delete(recursive: true);
+return result;
