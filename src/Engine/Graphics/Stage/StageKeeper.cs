@@ -139,7 +139,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
             if (!Moves(shown)) parts.Add(new StagePart(shown, mesh, materials));
         }
 
-        parts.RemoveAll(static part => Array.Exists(part.Looks, static look => look.IsBlended || look.IsCutout));
+        parts.RemoveAll(static part => !SolidField.Holds(part.Bounds) || Array.Exists(part.Looks, static look => look.IsBlended || look.IsCutout));
         if (next < double.MaxValue) (stale, quietSince) = (true, next - FirstRest);
         return parts;
     }
