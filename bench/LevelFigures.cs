@@ -1,4 +1,3 @@
-using Rollendra.Game.Shell;
 using Rollendra.Game.Tests.Play;
 
 namespace Rollendra.Bench;

@@ -28,6 +28,7 @@ var (cold, warm) = BlockFigures.LoadLevel(1000);
 Print("loading a level of 1,000 blocks, cold, s", cold, 1);
 Print("loading a level of 1,000 blocks, warm, s", warm, 0.2);
 Print("reading and writing a block tree of 10,000 nodes, s", BlockFigures.StoreTree(10_000), 0.2);
+Print("a million curve evaluations, s", TrackFigures.EvaluateCurve(1_000_000), 0.3);
 Print("building a slide of 64 segments, ms", TrackFigures.BuildSlide(64), 2);
 Print("building the same slide again, ms", TrackFigures.BuildAgain(64), 0.02);
 var four = PhysicsFigures.StepWithMarbles(4);

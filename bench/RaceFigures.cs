@@ -39,9 +39,12 @@ internal static class RaceFigures
 
         var before = GC.GetAllocatedBytesForCurrentThread();
         var start = Stopwatch.GetTimestamp();
-        host.Step(60);
-        var seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
-        return (seconds, (GC.GetAllocatedBytesForCurrentThread() - before) / (60 / host.FrameLength));
+        host.Step(20);
+        var bytes = GC.GetAllocatedBytesForCurrentThread() - before;
+
+        // Later the time may run out, and the page with the results is built.
+        host.Step(40);
+        return (Stopwatch.GetElapsedTime(start).TotalSeconds, bytes / (20 / host.FrameLength));
     }
 
     /// <summary>The median time of a frame at 1280 x 720 and the lowest quality, drawn by this machine's renderer.</summary>

@@ -4,6 +4,7 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
 using Rollendra.Game.Procedural;
 
 namespace Rollendra.Bench;
@@ -26,6 +27,18 @@ internal static class TrackFigures
         MakeSlide(segments);
         var others = Enumerable.Range(0, 300).Select(_ => MakeSlide(segments, isLoaded: false)).ToArray();
         return Measure(others.Length, i => others[i].OnLoaded());
+    }
+
+    /// <summary>Seconds for so many looks at a curve, half of them for its places and half for its height as a profile.</summary>
+    public static double EvaluateCurve(int count)
+    {
+        var curve = new BezierCurve([new(default, default, new(1, 0, 0)), new(new(2, 1, 0), new(-1, 0, 0), new(1, 0, 0)), new(new(4, 0, 0), new(-1, 0, 0))]);
+        return Measure(count, i =>
+        {
+            var part = (float)i / count;
+            if (i % 2 == 0) curve.GetPointAt(part, normalize: false);
+            else curve.Evaluate(part, 20);
+        }) * count / 1000;
     }
 
     private static ProceduralEasySlide MakeSlide(int segments, bool isLoaded = true)

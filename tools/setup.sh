@@ -6,34 +6,40 @@ need_dotnet() {
   exit 1
 }
 
-# Installs the packages that lack one of the given files: need_packages FILE=PACKAGE ...
+# Whether there is a library, a file (given as a pattern) or a command of that name.
+has() {
+  case $1 in
+    lib*) [[ $libraries == *"$1 "* ]] ;;
+    */*) compgen -G "$1" >/dev/null ;;
+    *) command -v "$1" >/dev/null ;;
+  esac
+}
+
+# Installs the packages of which something is missing: need_packages NAME=PACKAGE ...
 need_packages() {
   [ "$(uname -s)" = Linux ] || return 0
+  libraries=$(PATH="$PATH:/sbin:/usr/sbin" ldconfig -p 2>/dev/null || true)
   missing=""
   for pair in "$@"; do
-    name=${pair%%=*} package=${pair#*=}
-    if [ "${name#lib}" != "$name" ]; then
-      ldconfig -p 2>/dev/null | grep -q "$name" || /sbin/ldconfig -p 2>/dev/null | grep -q "$name" || missing="$missing $package"
-    elif [ "${name#/}" != "$name" ]; then
-      ls $name >/dev/null 2>&1 || missing="$missing $package"
-    else
-      command -v "$name" >/dev/null || missing="$missing $package"
-    fi
+    has "${pair%%=*}" || missing="$missing ${pair#*=}"
   done
   [ -z "$missing" ] && return 0
-  if command -v apt-get >/dev/null; then
-    as_root=""
-    [ "$(id -u)" = 0 ] || as_root="sudo -n"
-    if [ -z "$as_root" ] || sudo -n true 2>/dev/null; then
-      echo "Installing$missing ..." >&2
-      if $as_root apt-get update -qq >/dev/null && DEBIAN_FRONTEND=noninteractive $as_root apt-get install -y -qq --no-install-recommends $missing >/dev/null; then
-        return 0
-      fi
-    fi
-    echo "Please install what is missing, then try again: sudo apt-get install$missing" >&2
-  else
-    echo "Please install what is missing, then try again (Debian's names):$missing" >&2
+
+  # Other systems keep the same things elsewhere, so it is only a hint there; the game itself says what it can't do without.
+  if ! command -v apt-get >/dev/null; then
+    echo "If the game doesn't start, install what these packages of Debian hold:$missing" >&2
+    return 0
   fi
+
+  as_root=""
+  [ "$(id -u)" = 0 ] || as_root="sudo -n"
+  if [ -z "$as_root" ] || sudo -n true 2>/dev/null; then
+    echo "Installing$missing ..." >&2
+    if $as_root apt-get update -qq >/dev/null && $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null; then
+      return 0
+    fi
+  fi
+  echo "Please install what is missing, then try again: sudo apt-get install$missing" >&2
   exit 1
 }
 
@@ -42,4 +48,10 @@ need_graphics() {
   need_packages libEGL.so.1=libegl1 libGL.so.1=libgl1 "/usr/lib/*/dri/swrast_dri.so=libgl1-mesa-dri" \
     libX11.so.6=libx11-6 libXext.so.6=libxext6 libXcursor.so.1=libxcursor1 libXi.so.6=libxi6 libXrandr.so.2=libxrandr2 libXfixes.so.3=libxfixes3 \
     libfontconfig.so.1=libfontconfig1
+}
+
+# Builds a project; only errors are worth reading.
+build() {
+  echo "Building ..." >&2
+  built=$(dotnet build "$1" -c Release -v quiet -nologo) || { echo "$built" >&2; exit 1; }
 }

@@ -12,13 +12,8 @@ try
     SceneManager.Load(StartScene.Name);
     return app.Run();
 }
-catch (Exception error) when (error is MachineException or FormatException)
+catch (StartException error)
 {
     Console.Error.WriteLine(error.Message);
-    return 1;
-}
-catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-{
-    Console.Error.WriteLine($"Rollendra can't use its data folder: {error.Message}");
     return 1;
 }

@@ -15,8 +15,6 @@ public sealed class Filter(double hertz, double width = 1.414)
     public static float[] MovingBand(float[] wave, double width, Func<double, double> hertzAt) =>
         new Filter(0, width).Run(wave, hertzAt, (_, band, _) => width * band);
 
-    public static float[] MovingLow(float[] wave, Func<double, double> hertzAt) => new Filter(0).Run(wave, hertzAt, (_, _, low) => low);
-
     private float[] Run(float[] wave, Func<double, double> hertzAt, Func<double, double, double, double> choose)
     {
         var output = new float[wave.Length];

@@ -3,39 +3,42 @@ using Rollendra.Tools.Sounds.Effects;
 using Rollendra.Tools.Sounds.Music;
 
 // Makes the game's sounds and music: dotnet run --project tools/Sounds [NAME...]
-var folder = Path.Combine("assets", "sounds");
 if (!Directory.Exists("assets"))
 {
     Console.Error.WriteLine("Run this from the repository's root folder.");
     return 1;
 }
 
-Directory.CreateDirectory(folder);
 Console.WriteLine($"{"",-20}{"seconds",8}{"peak",8}{"loudness",9}{"KB",6}");
 
 bool Wanted(string name) => args.Length == 0 || args.Contains(name);
 
-foreach (var recipe in BallSounds.All.Concat(ObjectSounds.All).Concat(InterfaceSounds.All).Where(recipe => Wanted(recipe.Name)))
+(string Folder, Recipe[] Recipes)[] effects = [("balls", BallSounds.All), ("objects", ObjectSounds.All), ("interface", InterfaceSounds.All)];
+foreach (var (folder, recipes) in effects)
 {
-    for (var variant = 0; variant < recipe.Variants; variant++)
+    foreach (var recipe in recipes.Where(recipe => Wanted(recipe.Name)))
     {
-        var seed = recipe.Name.Aggregate(variant, (sum, letter) => sum * 31 + letter);
-        var sound = Mastering.Effect(recipe.Make(new Dice(seed), variant), recipe);
-        Save(recipe.Variants > 1 ? $"{recipe.Name}-{variant + 1}" : recipe.Name, recipe.Loop, Loudness.Of(sound), sound);
+        for (var variant = 0; variant < recipe.Variants; variant++)
+        {
+            var seed = recipe.Name.Aggregate(variant, (sum, letter) => sum * 31 + letter);
+            var sound = Mastering.Effect(recipe.Make(new Dice(seed), variant), recipe);
+            Save("sounds/" + folder, recipe.Variants > 1 ? $"{recipe.Name}-{variant + 1}" : recipe.Name, recipe.Loop, Loudness.Of(sound), sound);
+        }
     }
 }
 
 foreach (var song in Songs.All.Where(song => Wanted(song.Name)))
 {
     var (left, right) = Mastering.Music(song);
-    Save(song.Name, true, Loudness.OfMusic(left, right), left, right);
+    Save(song.Folder, song.Name, true, Loudness.OfMusic(left, right), left, right);
 }
 
 return 0;
 
-void Save(string name, bool loop, double loudness, params float[][] channels)
+void Save(string folder, string name, bool loop, double loudness, params float[][] channels)
 {
-    var path = Path.Combine(folder, name + ".ogg");
+    Directory.CreateDirectory(Path.Combine("assets", folder));
+    var path = Path.Combine("assets", folder, name + ".ogg");
     OggFile.Write(path, loop, channels);
     Console.WriteLine(FormattableString.Invariant(
         $"{name,-20}{channels[0].Length / (double)Wave.Frequency,8:0.00}{Loudness.Peak(channels),8:0.0}{loudness,9:0.0}{new FileInfo(path).Length / 1024,6}"));

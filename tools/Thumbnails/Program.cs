@@ -3,7 +3,6 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scenes;
-using Rollendra.Game.Shell;
 using Rollendra.Game.Templates;
 using Rollendra.Tools.Thumbnails;
 using SDL;

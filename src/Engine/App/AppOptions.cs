@@ -14,5 +14,5 @@ public sealed record AppOptions
     public string? PictureFile { get; init; }
 }
 
-/// <summary>The machine lacks something without which nothing can be shown; the message is one plain sentence for the user.</summary>
-public sealed class MachineException(string message) : Exception(message);
+/// <summary>The program can't start as things are; the message is one plain sentence for the user.</summary>
+public sealed class StartException(string message) : Exception(message);

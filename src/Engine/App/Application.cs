@@ -27,18 +27,26 @@ public static class Application
     /// <summary>What the program answers at its end; anything but 0 says that something failed.</summary>
     public static int ExitCode { get; set; }
 
-    /// <summary>Creates the folder; throws when that is impossible.</summary>
+    /// <summary>Creates the folder; throws a start exception when nothing can be kept there.</summary>
     public static void UseDataFolder(string folder)
     {
         DataFolder = Path.GetFullPath(folder);
-        Directory.CreateDirectory(DataFolder);
+        try
+        {
+            Directory.CreateDirectory(DataFolder);
+            using var trial = new FileStream(Path.Combine(DataFolder, Path.GetRandomFileName()), FileMode.CreateNew, FileAccess.Write, FileShare.None, 1, FileOptions.DeleteOnClose);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            throw new StartException($"Rollendra can't keep its data in {DataFolder}: {error.Message}");
+        }
     }
 
     /// <summary>As if the user had closed the window: may be refused.</summary>
     public static void RequestQuit()
     {
         var request = new QuitRequest();
-        QuitRequested?.Invoke(request);
+        QuitRequested.Tell(request);
         if (!request.Refused) Quit();
     }
 

@@ -55,9 +55,6 @@ public static class Clock
         Delta = RealDelta * Scale;
     }
 
-    /// <summary>After a hitch some steps are left out; their time must not be made up for later.</summary>
-    internal static void ForgetLostSteps(float pending) => stepTime = frameTime - pending;
-
     internal static void Reset()
     {
         (Time, RealTime, frameTime, stepTime) = (0, 0, 0, 0);

@@ -10,6 +10,8 @@ public static class EngineLog
     /// <summary>Receives the level, the text and the exception, if there is one.</summary>
     public static event Action<LogLevel, string, Exception?>? Written;
 
+    private static readonly Dictionary<string, int> printed = [];
+
     public static void Info(string text) => Write(LogLevel.Info, text, null);
 
     public static void Warning(string text) => Write(LogLevel.Warning, text, null);
@@ -23,7 +25,21 @@ public static class EngineLog
 
     private static void Write(LogLevel level, string text, Exception? error)
     {
-        if (level != LogLevel.Info) Console.Error.WriteLine(error == null ? $"{level}: {text}" : $"{level}: {text}\n{error.StackTrace}");
+        if (level != LogLevel.Info) Print($"{level}: {text}", error);
         Written?.Invoke(level, text, error);
+    }
+
+    /// <summary>What goes wrong in every frame must not bury the rest: after three times only the tenth, hundredth and so on is printed.</summary>
+    private static void Print(string line, Exception? error)
+    {
+        int times;
+        lock (printed)
+        {
+            if (printed.Count > 1000) printed.Clear();
+            times = printed[line] = printed.GetValueOrDefault(line) + 1;
+        }
+
+        if (times <= 3) Console.Error.WriteLine(error == null ? line : $"{line}\n{error.StackTrace}");
+        else if (Math.Log10(times) % 1 == 0) Console.Error.WriteLine($"{line} ({times} times)");
     }
 }

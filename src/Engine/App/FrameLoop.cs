@@ -10,8 +10,7 @@ namespace Rollendra.Engine.App;
 /// <summary>What happens in a frame, and in which order. The window and the headless host both run it.</summary>
 public sealed class FrameLoop
 {
-    private const int MostStepsInFrame = 5;
-    private readonly StepClock steps = new(Clock.StepLength, MostStepsInFrame);
+    private readonly StepClock steps = new(Clock.StepLength);
     private readonly MainThread mainThread = new();
 
     public FrameLoop()
@@ -35,17 +34,16 @@ public sealed class FrameLoop
         mainThread.Run();
 
         var due = steps.Advance(Clock.Delta);
-        if (due == MostStepsInFrame) Clock.ForgetLostSteps(steps.Pending + due * Clock.StepLength);
         if (due > 0) PhysicsScene.BeginSteps();
         for (var i = 0; i < due; i++) PhysicsStep();
         Clock.EndSteps(steps.Blend);
         PhysicsScene.Show();
 
-        Stage.Update();
+        RunningComponents.Update();
         Routines.AfterUpdates();
         Tween.Advance(TweenClock.Game, Clock.Delta);
         Tween.Advance(TweenClock.Real, Clock.RealDelta);
-        Stage.AfterUpdate();
+        RunningComponents.AfterUpdate();
         DestroyQueue.Run();
         AudioScene.Advance(Clock.RealDelta);
         Canvases.Fit();
@@ -58,7 +56,7 @@ public sealed class FrameLoop
     private static void PhysicsStep()
     {
         Clock.BeginStep();
-        Stage.PhysicsStep();
+        RunningComponents.PhysicsStep();
         Tween.Advance(TweenClock.Physics, Clock.StepLength);
         PhysicsScene.Step();
         Routines.AfterStep();
@@ -79,7 +77,7 @@ public sealed class FrameLoop
         Devices.Clear();
         DestroyQueue.Clear();
         Waking.Clear();
-        Stage.Clear();
+        RunningComponents.Clear();
         Routines.Clear();
         TagIndex.Clear();
         Tween.Clear();

@@ -9,7 +9,7 @@ namespace Rollendra.Engine.App;
 /// <summary>The program with its window: everything that runs can be read from here.</summary>
 public sealed class GameApp : IDisposable
 {
-    /// <summary>A longer frame, as after a debugger's stop or a dragged window, counts as this long.</summary>
+    /// <summary>A longer frame, as after a debugger's stop or a dragged window, counts as this long: the whole game then runs slower.</summary>
     private const float LongestFrame = 0.25f;
 
     private const int RestMilliseconds = 10;
@@ -41,7 +41,7 @@ public sealed class GameApp : IDisposable
         while (!Application.IsQuitting)
         {
             var now = WaitForFrame(last);
-            loop.Frame(MathF.Min((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds, LongestFrame));
+            PlayFrame(MathF.Min((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds, LongestFrame));
             last = now;
             if (options.Seconds is { } seconds && Stopwatch.GetElapsedTime(start).TotalSeconds >= seconds) Application.Quit();
             if (Application.IsQuitting && options.PictureFile != null) SavePicture(options.PictureFile);
@@ -51,6 +51,19 @@ public sealed class GameApp : IDisposable
 
         Background.Finish();
         return Application.ExitCode;
+    }
+
+    /// <summary>What goes wrong beyond the components costs a frame, not the level that somebody builds.</summary>
+    private void PlayFrame(float seconds)
+    {
+        try
+        {
+            loop.Frame(seconds);
+        }
+        catch (Exception error) when (error is not StartException)
+        {
+            EngineLog.Exception(error);
+        }
     }
 
     private void ReadInput() => window.ReadEvents(static happened => Devices.Handle(in happened));
@@ -82,8 +95,15 @@ public sealed class GameApp : IDisposable
     {
         world.Draw();
         ui.Draw();
-        var picture = world.ReadScreen();
-        File.WriteAllBytes(file, picture.ToPng());
+        try
+        {
+            File.WriteAllBytes(file, world.ReadScreen().ToPng());
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Error($"The picture can't be saved: {error.Message}");
+            Application.ExitCode = 1;
+        }
     }
 
     public void Dispose()

@@ -13,7 +13,7 @@ public sealed unsafe class GameWindow : IDisposable
     public GameWindow(AppOptions options)
     {
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO | SDL_InitFlags.SDL_INIT_EVENTS))
-            throw new MachineException($"Rollendra found no screen to play on ({SDL_GetError()}).");
+            throw new StartException($"Rollendra found no screen to play on ({SDL_GetError()}).");
 
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
@@ -28,7 +28,7 @@ public sealed unsafe class GameWindow : IDisposable
         {
             var reason = SDL_GetError();
             SDL_Quit();
-            throw new MachineException($"Rollendra needs a graphics driver with OpenGL 3.3 ({reason}).");
+            throw new StartException($"Rollendra needs a graphics driver with OpenGL 3.3 ({reason}).");
         }
 
         Gl = GL.GetApi(name => SDL_GL_GetProcAddress(name));

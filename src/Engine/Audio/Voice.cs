@@ -64,7 +64,7 @@ internal sealed class Voice(AudioClip clip, double start, float volume)
         else Read(output, frames, pace, (toLeft - heardLeft) / frames, (toRight - heardRight) / frames);
 
         (heardLeft, heardRight) = (toLeft, toRight);
-        if (stopped || place >= clip.Frames) silent = true;
+        if (stopped || (!loop && place >= clip.Frames)) silent = true;
     }
 
     private void Skip(double way)

@@ -5,10 +5,21 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Reads and writes PNG and JPEG. Pictures in files start at the top, ours at the bottom.</summary>
 internal static class ImageFiles
 {
+    /// <summary>Levels of strangers bring pictures too: a small file can claim a size that fills all memory.</summary>
+    private const int LargestSide = 8192;
+
     public static Texture2D? Read(byte[] bytes)
     {
-        using var read = SKBitmap.Decode(bytes);
-        if (read == null) return null;
+        using var data = SKData.CreateCopy(bytes);
+        using var codec = SKCodec.Create(data);
+        if (codec == null || codec.Info.Width > LargestSide || codec.Info.Height > LargestSide) return null;
+        using var read = SKBitmap.Decode(codec);
+        return read == null ? null : ToTexture(read);
+    }
+
+    /// <summary>Takes out the opacity that is multiplied into the colours; null when the pixels can't be read.</summary>
+    public static Texture2D? ToTexture(SKBitmap read)
+    {
         using var bitmap = new SKBitmap(new SKImageInfo(read.Width, read.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul));
         using (var pixels = read.PeekPixels())
             if (pixels == null || !pixels.ReadPixels(bitmap.Info, bitmap.GetPixels(), bitmap.RowBytes, 0, 0)) return null;

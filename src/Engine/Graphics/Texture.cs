@@ -1,4 +1,3 @@
-using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
@@ -16,76 +15,4 @@ public abstract class Texture : EngineObject
     public int Height { get; protected init; }
     public FilterMode FilterMode { get; set; } = FilterMode.Bilinear;
     public TextureWrapMode WrapMode { get; set; }
-}
-
-/// <summary>A picture in memory, row by row from the bottom, four bytes a pixel.</summary>
-public sealed class Texture2D : Texture
-{
-    public Texture2D(int width, int height, TextureFormat format = TextureFormat.RGBA32, bool mipMaps = false)
-    {
-        (Width, Height, Format, MipMaps) = (width, height, format, mipMaps);
-        Pixels = new byte[width * height * 4];
-    }
-
-    public TextureFormat Format { get; }
-    public bool MipMaps { get; }
-    public byte[] Pixels { get; }
-
-    /// <summary>Grows with <see cref="Apply"/>; the graphics card then takes the pixels anew.</summary>
-    public int Version { get; private set; }
-
-    public void Apply() => Version++;
-
-    public Color GetPixel(int x, int y)
-    {
-        var at = (y * Width + x) * 4;
-        return new Color(Pixels[at] / 255f, Pixels[at + 1] / 255f, Pixels[at + 2] / 255f, Pixels[at + 3] / 255f);
-    }
-
-    public void SetPixel(int x, int y, Color color)
-    {
-        var at = (y * Width + x) * 4;
-        Pixels[at] = ToByte(color.r);
-        Pixels[at + 1] = ToByte(color.g);
-        Pixels[at + 2] = ToByte(color.b);
-        Pixels[at + 3] = ToByte(color.a);
-    }
-
-    private static byte ToByte(float value) => (byte)MathF.Round(Math.Clamp(value, 0, 1) * 255);
-
-    /// <summary>Reads a PNG or JPEG; null when the bytes are neither.</summary>
-    public static Texture2D? FromImage(byte[] bytes) => ImageFiles.Read(bytes);
-
-    public byte[] ToPng() => ImageFiles.ToPng(this);
-
-    public byte[] ToJpg(int quality = 85) => ImageFiles.ToJpg(this, quality);
-}
-
-/// <summary>A picture that a camera draws into and that the interface and materials show as it is.</summary>
-public sealed class RenderTexture : Texture
-{
-    public RenderTexture(int width, int height) => (Width, Height) = (Math.Max(1, width), Math.Max(1, height));
-
-    /// <summary>
-    /// The OpenGL texture with the picture, its first row at the bottom and its colours multiplied by their opacity; 0 until
-    /// something was drawn.
-    /// </summary>
-    internal uint GlTexture => Target?.Color ?? 0;
-
-    internal DrawTarget? Target { get; set; }
-
-    /// <summary>Copies what was drawn last into a picture in memory; all clear when nothing was.</summary>
-    public Texture2D Read(TextureFormat format = TextureFormat.RGBA32, bool mipMaps = false)
-    {
-        var picture = new Texture2D(Width, Height, format, mipMaps);
-        Target?.Read(picture);
-        return picture;
-    }
-
-    protected internal override void Remove()
-    {
-        Target?.Dispose();
-        Target = null;
-        base.Remove();
-    }
 }

@@ -29,7 +29,7 @@ public static unsafe class Cursor
         {
             if (field == value) return;
             field = value;
-            Mouse.Centre();
+            Mouse.Center();
             Apply();
         }
     }

@@ -1,6 +1,5 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Audio;
-using Rollendra.Engine.Maths;
 using SDL;
 using static SDL.SDL3;
 
@@ -9,22 +8,6 @@ namespace Rollendra.Engine.Input;
 /// <summary>Brings the window system's events to the devices, and closes each frame for them.</summary>
 public static class Devices
 {
-    /// <summary>Arrow keys, WASD and the first gamepad's stick as they are, for tools that need no player.</summary>
-    public static Vector2 RawDirection
-    {
-        get
-        {
-            var keys = new Vector2(
-                Key(KeyCode.RightArrow, KeyCode.D) - Key(KeyCode.LeftArrow, KeyCode.A),
-                Key(KeyCode.UpArrow, KeyCode.W) - Key(KeyCode.DownArrow, KeyCode.S));
-            if (keys != Vector2.Zero || Gamepads.Connected.Count == 0) return keys;
-            var pad = Gamepads.Connected[0];
-            return new Vector2(
-                pad.Value(GamepadElement.LeftStickRight) - pad.Value(GamepadElement.LeftStickLeft),
-                pad.Value(GamepadElement.LeftStickUp) - pad.Value(GamepadElement.LeftStickDown));
-        }
-    }
-
     public static void Handle(in SDL_Event e)
     {
         switch (e.Type)
@@ -97,6 +80,4 @@ public static class Devices
         Gamepads.Clear();
         InputLibrary.Clear();
     }
-
-    private static int Key(KeyCode one, KeyCode other) => Keyboard.IsDown(one) || Keyboard.IsDown(other) ? 1 : 0;
 }

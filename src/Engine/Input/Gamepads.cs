@@ -1,3 +1,5 @@
+using Rollendra.Engine.App;
+
 namespace Rollendra.Engine.Input;
 
 /// <summary>The gamepads that are plugged in.</summary>
@@ -17,7 +19,7 @@ public static class Gamepads
         away.Remove(pad);
         connected.Add(pad);
         pad.Connected = true;
-        OnConnected?.Invoke(pad);
+        OnConnected.Tell(pad);
         return pad;
     }
 
@@ -27,7 +29,7 @@ public static class Gamepads
         away.Add(pad);
         pad.Release();
         pad.Connected = false;
-        OnDisconnected?.Invoke(pad);
+        OnDisconnected.Tell(pad);
     }
 
     internal static void EndFrame()

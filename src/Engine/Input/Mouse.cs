@@ -89,7 +89,7 @@ public static class Mouse
     }
 
     /// <summary>Centres the cursor, as locking it does.</summary>
-    internal static void Centre() => Position = new Vector2(Screen.Width, Screen.Height) / 2;
+    internal static void Center() => Position = new Vector2(Screen.Width, Screen.Height) / 2;
 
     private static float Density => Screen.Window?.PixelDensity ?? 1;
 

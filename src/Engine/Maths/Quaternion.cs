@@ -23,6 +23,8 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         }
     }
 
+    public readonly bool IsFinite => float.IsFinite(x + y + z + w);
+
     public readonly Quaternion Inverse => new(-x, -y, -z, w);
 
     /// <summary>The three angles, each from 0 up to but not including 360.</summary>

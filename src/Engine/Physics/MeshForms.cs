@@ -1,4 +1,3 @@
-using System.Numerics;
 using System.Runtime.CompilerServices;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;

@@ -99,12 +99,12 @@ public abstract class Component : EngineObject
         Running = now;
         if (now)
         {
-            Stage.Add(this);
+            RunningComponents.Add(this);
             Guard(static component => component.OnEnable());
         }
         else
         {
-            Stage.Remove(this);
+            RunningComponents.Remove(this);
             Guard(static component => component.OnDisable());
         }
     }

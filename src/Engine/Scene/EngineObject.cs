@@ -10,10 +10,14 @@ public abstract class EngineObject
 
     public bool IsAlive { get; private set; } = true;
 
+    /// <summary>Its end has begun; callbacks on the way may ask for it again.</summary>
+    internal bool IsGoing { get; private set; }
+
     /// <summary>The object is gone when the call returns.</summary>
     public static void DestroyNow(EngineObject? target)
     {
-        if (target is null || !target.IsAlive) return;
+        if (target is null || target.IsGoing) return;
+        target.IsGoing = true;
         target.Remove();
     }
 

@@ -29,6 +29,7 @@ public sealed class LoadedScene(string name, int id)
 
     internal void DestroyAll()
     {
-        while (roots.Count > 0) EngineObject.DestroyNow(roots[^1]);
+        // What callbacks make on the way goes as well.
+        while (roots.FindLast(static root => !root.IsGoing) is { } root) EngineObject.DestroyNow(root);
     }
 }

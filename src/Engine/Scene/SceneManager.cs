@@ -128,7 +128,7 @@ public static class SceneManager
         }
 
         load.Finish(scene);
-        SceneLoaded?.Invoke(scene);
+        SceneLoaded.Tell(scene);
     }
 
     private static LoadedScene New(string name) => new(name, ++lastId);

@@ -150,7 +150,7 @@ public sealed class SceneObject : EngineObject
             RefreshActive();
         }
 
-        for (var i = Transform.ChildCount - 1; i >= 0; i--) DestroyNow(Transform.GetChild(i).SceneObject);
+        Transform.DestroyChildren();
         for (var i = components.Count - 1; i > 0; i--)
             if (i < components.Count) DestroyNow(components[i]);
         Transform.Leave();

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Rollendra.Engine.Maths;
 using Quaternion = Rollendra.Engine.Maths.Quaternion;
 using Vector3 = Rollendra.Engine.Maths.Vector3;
 
@@ -34,7 +33,7 @@ public class Transform : Component
         set
         {
             if (localPosition.Equals(value)) return;
-            localPosition = Finite(value, localPosition);
+            localPosition = value.IsFinite ? value : Refuse(localPosition);
             SetStale();
             WasPlaced();
         }
@@ -61,7 +60,7 @@ public class Transform : Component
         set
         {
             if (localRotation.Equals(value)) return;
-            localRotation = value.Normalized;
+            localRotation = value.IsFinite ? value.Normalized : Refuse(localRotation);
             SetStale();
         }
     }
@@ -72,7 +71,7 @@ public class Transform : Component
         set
         {
             if (localScale.Equals(value)) return;
-            localScale = Finite(value, localScale);
+            localScale = value.IsFinite ? value : Refuse(localScale);
             SetStale();
         }
     }
@@ -194,7 +193,7 @@ public class Transform : Component
     /// <param name="keepWorld">Stay where it stands in the world; else its values now count from the new parent.</param>
     public void SetParent(Transform? parent, bool keepWorld = true)
     {
-        if (ReferenceEquals(parent, Parent)) return;
+        if (ReferenceEquals(parent, Parent) || !SceneObject.IsAlive) return;
         if (parent is not null && parent.IsChildOf(this))
             throw new ArgumentException($"[{Name}] can't be put below itself.", nameof(parent));
 
@@ -239,6 +238,11 @@ public class Transform : Component
         old.TellChildrenChanged();
     }
 
+    internal void DestroyChildren()
+    {
+        while (children.FindLast(static child => !child.SceneObject.IsGoing) is { } child) DestroyNow(child.SceneObject);
+    }
+
     internal void SetScene(LoadedScene scene)
     {
         SceneObject.Scene = scene;
@@ -279,10 +283,9 @@ public class Transform : Component
     }
 
     /// <summary>A value that is not finite would spread to everything below; the last good one stays instead.</summary>
-    private Vector3 Finite(Vector3 value, Vector3 last)
+    private T Refuse<T>(T last)
     {
-        if (value.IsFinite) return value;
-        App.EngineLog.Error($"[{Name}] was given a place or scale that is not finite.", this);
+        App.EngineLog.Error("was given a place, turn or scale that is not finite.", this);
         return last;
     }
 

@@ -17,7 +17,9 @@ public enum TweenLoop { Restart, Yoyo }
 public abstract class Tween
 {
     private const int MostPassesInFrame = 1000;
-    private static readonly List<Tween> all = [];
+
+    /// <summary>Those that play. One that rests is only known to those who keep it, and goes with them.</summary>
+    private static readonly List<Tween> playing = [];
 
     private EngineObject? target;
     private TweenLoop loopKind;
@@ -27,17 +29,29 @@ public abstract class Tween
     private int direction = 1;
     private bool keeps;
     private bool nested;
+    private bool listed;
     private bool started;
     private TaskCompletionSource? finished;
     private Action? onStart, onStep, onUpdate, onComplete;
 
-    protected Tween() => all.Add(this);
+    protected Tween() => IsPlaying = true;
 
     /// <summary>One pass, in seconds.</summary>
     public abstract float Length { get; }
 
     public TweenClock Clock { get; private set; } = TweenClock.Game;
-    public bool IsPlaying { get; private set; } = true;
+
+    public bool IsPlaying
+    {
+        get;
+        private set
+        {
+            field = value;
+            if (!value || listed || nested) return;
+            listed = true;
+            playing.Add(this);
+        }
+    }
 
     /// <summary>False once it was forgotten; it then plays no more.</summary>
     public bool IsAlive { get; private set; } = true;
@@ -220,7 +234,7 @@ public abstract class Tween
     internal void Nest()
     {
         nested = true;
-        all.Remove(this);
+        playing.Remove(this);
     }
 
     internal double LengthWithDelay => delay + TotalLength;
@@ -322,14 +336,14 @@ public abstract class Tween
 
     internal static void Advance(TweenClock clock, float delta)
     {
-        if (delta <= 0 && clock != TweenClock.Game) return;
+        if (delta <= 0) return;
 
         // New tweens begin in the next round.
-        var count = all.Count;
+        var count = playing.Count;
         for (var i = 0; i < count; i++)
         {
-            var tween = all[i];
-            if (!tween.IsPlaying || tween.Clock != clock || delta <= 0) continue;
+            var tween = playing[i];
+            if (!tween.IsPlaying || tween.Clock != clock) continue;
             try
             {
                 tween.Advance(delta);
@@ -341,8 +355,12 @@ public abstract class Tween
             }
         }
 
-        all.RemoveAll(static tween => !tween.IsAlive || (tween.target is { IsAlive: false }));
+        playing.RemoveAll(static tween => !(tween.listed = tween.IsPlaying));
     }
 
-    internal static void Clear() => all.Clear();
+    internal static void Clear()
+    {
+        foreach (var tween in playing) tween.Forget();
+        playing.Clear();
+    }
 }

@@ -1,4 +1,3 @@
-using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;

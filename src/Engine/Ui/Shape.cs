@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using SkiaSharp;
@@ -145,7 +146,7 @@ public sealed class Shape : Graphic
         return SKShader.CreateLinearGradient(
             new SKPoint(middle.X - cos * half, middle.Y + sin * half),
             new SKPoint(middle.X + cos * half, middle.Y - sin * half),
-            [new SKColorF(Color.r, Color.g, Color.b, Color.a), new SKColorF(to.r, to.g, to.b, to.a)],
+            [Color.ToSkia(), to.ToSkia()],
             SKColorSpace.CreateSrgb(), null, SKShaderTileMode.Clamp);
     }
 

@@ -40,14 +40,14 @@ public sealed partial class Context
         var problems = Logger.BeginScope();
         foreach (var (text, run) in Steps)
         {
-            if (!Succeeds(text, () => OnProgress(text))) yield break;
+            if (!Succeeds(text, () => OnProgress?.Invoke(text))) yield break;
             yield return Wait.NextFrame;
             if (!Succeeds(text, run)) yield break;
             yield return Wait.NextFrame;
         }
 
         Logs = problems.Finish();
-        OnCompelte();
+        OnCompelte?.Invoke();
     }
 
     private bool Succeeds(string text, Action run)
@@ -60,7 +60,7 @@ public sealed partial class Context
         catch (Exception error)
         {
             EngineLog.Exception(error, this);
-            OnFailed(text);
+            OnFailed?.Invoke(text);
             return false;
         }
     }

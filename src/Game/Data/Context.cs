@@ -11,13 +11,13 @@ public sealed partial class Context : Singleton<Context>
     public bool loadAsync = true;
 
     /// <summary>Raised with the text of each step before it runs.</summary>
-    public event Action<string> OnProgress = static _ => { };
+    public event Action<string>? OnProgress;
 
     /// <summary>All steps are through.</summary>
-    public event Action OnCompelte = static () => { };
+    public event Action? OnCompelte;
 
     /// <summary>Raised with the text of the step that failed; the steps after it never run.</summary>
-    public event Action<string> OnFailed = static _ => { };
+    public event Action<string>? OnFailed;
 
     /// <summary>The version of the program, as it is written into records.</summary>
     public static Version Version => Application.Version;

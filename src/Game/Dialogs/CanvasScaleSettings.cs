@@ -10,7 +10,7 @@ public sealed class CanvasScaleSettings : Component, IUiBinding<float>
     private PropertyBinding<float>? option;
     private float value;
 
-    public event Action<float> OnValueChanged = static _ => { };
+    public event Action<float>? OnValueChanged;
 
     public float Value
     {
@@ -19,7 +19,7 @@ public sealed class CanvasScaleSettings : Component, IUiBinding<float>
         {
             this.value = value;
             if (scaler is not null) scaler.CanvasScale = 0.5f + 0.5f * value;
-            OnValueChanged(value);
+            OnValueChanged?.Invoke(value);
         }
     }
 

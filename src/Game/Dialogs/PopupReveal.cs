@@ -26,6 +26,6 @@ public sealed class PopupReveal : Component, IHideShowAnimation
         var place = background is { } shown ? shown.Transform : Transform;
         var size = place.LocalScale;
         place.LocalScale = Vector3.Zero;
-        return new HideShowAnimation(Tween.To(() => place.LocalScale, scale => place.LocalScale = scale, size, 0.3f).Eased(Ease.OutBack).For(this));
+        return new HideShowAnimation(place.DOScale(size, 0.3f).Eased(Ease.OutBack).For(this));
     }
 }

@@ -19,7 +19,7 @@ public sealed class GameManager : Component
     public string raceReplayManager = "";
     public string[] themes = [];
 
-    private Action<Level> levelLoaded = static _ => { };
+    private Action<Level>? levelLoaded;
     private bool announced;
 
     public static GameManager? Instance => SceneManager.FindByTag(Tags.GameManager)?.GetComponent<GameManager>();
@@ -51,7 +51,7 @@ public sealed class GameManager : Component
             levelLoaded += value;
             if (announced) value(LevelData);
         }
-        remove => levelLoaded = (levelLoaded - value)!;
+        remove => levelLoaded -= value;
     }
 
     protected override void Start() => _ = BuildAndStart();
@@ -122,21 +122,8 @@ public sealed class GameManager : Component
         GameplayManager.Setup();
         StartTime = (float)Clock.Time;
         announced = true;
-        foreach (var handler in levelLoaded.GetInvocationList()) Tell((Action<Level>)handler);
+        levelLoaded.Tell(LevelData);
         Loaded = true;
-    }
-
-    /// <summary>One listener's error must not cost the player the level.</summary>
-    private void Tell(Action<Level> handler)
-    {
-        try
-        {
-            handler(LevelData);
-        }
-        catch (Exception error)
-        {
-            EngineLog.Exception(error, this);
-        }
     }
 
     private GameplayManager MakeManager()

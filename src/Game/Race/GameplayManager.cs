@@ -23,7 +23,7 @@ public abstract class GameplayManager : Component
     }
 
     public event Action OnStart = Nothing;
-    public event Action<bool> OnEnd = static _ => { };
+    public event Action<bool>? OnEnd;
 
     public abstract List<GameEntity> Players { get; }
 
@@ -37,7 +37,7 @@ public abstract class GameplayManager : Component
 
     public void TriggerStart() => OnStart();
 
-    public void TriggerEnd(bool success) => OnEnd(success);
+    public void TriggerEnd(bool success) => OnEnd?.Invoke(success);
 
     private static void Nothing() { }
 }

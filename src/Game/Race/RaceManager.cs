@@ -1,4 +1,3 @@
-using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
 

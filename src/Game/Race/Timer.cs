@@ -12,7 +12,7 @@ public sealed class Timer : Component
     public event Action OnTimeEnd = Nothing;
 
     /// <summary>On every change, and in every frame while it runs.</summary>
-    public event Action<float> OnTimeTick = static _ => { };
+    public event Action<float>? OnTimeTick;
 
     [field: Stored] public DirectionType Direction { get; set; }
 
@@ -22,7 +22,7 @@ public sealed class Timer : Component
         set
         {
             time = value;
-            OnTimeTick(time);
+            OnTimeTick?.Invoke(time);
         }
     }
 

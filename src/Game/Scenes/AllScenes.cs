@@ -8,7 +8,6 @@ public static class AllScenes
         (StartScene.Name, StartScene.Build),
         (DependenciesScene.Name, DependenciesScene.Build),
         (LevelScene.Name, LevelScene.Build),
-        ("First Light", FirstLight.Build),
         ("Gallery", Gallery.Build),
         ("Look Track", LookTrack.Build),
         ("Track Gallery", TrackGallery.Build),

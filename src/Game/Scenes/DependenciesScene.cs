@@ -11,6 +11,7 @@ public static class DependenciesScene
     public static void Build()
     {
         new SceneObject("Sound Manager").AddComponent<SoundManager>();
+        new SceneObject("Cursor Manager").AddComponent<CursorManager>();
         var context = new SceneObject("Context").AddComponent<Context>();
         new SceneObject("Game Setup").AddComponent<GameSetup>().Data = context;
     }

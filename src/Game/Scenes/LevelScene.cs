@@ -18,7 +18,9 @@ public static class LevelScene
 
         var cameras = new SceneObject("Camera Manager") { Tag = Tags.CameraManager }.AddComponent<CameraManager>();
         cameras.splitscreenOffset = 0.002f;
-        new SceneObject("Level Keys").AddComponent<RestartLevel>();
+        var keys = new SceneObject("Level Keys");
+        keys.AddComponent<RestartLevel>();
+        keys.AddComponent<PauseKey>();
         game.SceneObject.AddComponent<NextPreviousLevelBinding>();
     }
 }

@@ -14,7 +14,7 @@ public sealed class GameSetup : Component
     [Stored] private Context data = null!;
 
     /// <summary>Everything is there; the first scene can open.</summary>
-    public event Action OnGameSetup = static () => { };
+    public event Action? OnGameSetup;
 
     public Context Data
     {
@@ -62,6 +62,6 @@ public sealed class GameSetup : Component
         new SceneObject("Settings Manager").AddComponent<SettingsManager>();
         LevelLoader.Instance.SceneObject.AddComponent<CanvasScaleSettings>();
         LoadDependencies.Loaded = true;
-        OnGameSetup();
+        OnGameSetup?.Invoke();
     }
 }

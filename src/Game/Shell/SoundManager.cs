@@ -1,6 +1,5 @@
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Tweens;
-using Rollendra.Game.Core;
 using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Shell;

@@ -11,15 +11,15 @@ public sealed record StartOptions
     private static readonly (string Name, Func<StartOptions, string, StartOptions> Apply)[] switches =
     [
         ("--level", static (options, value) => value.Split('/') is [{ Length: > 0 }, { Length: > 0 }]
-            ? options with { Level = value } : throw new FormatException("--level wants \"CAMPAIGN/LEVEL\".")),
+            ? options with { Level = value } : throw new StartException("--level wants \"CAMPAIGN/LEVEL\".")),
         ("--scene", static (options, value) => options with { Scene = value }),
         ("--players", static (options, value) => int.TryParse(value, out var count) && count is >= 1 and <= 4
-            ? options with { Players = count } : throw new FormatException("--players wants a number from 1 to 4.")),
+            ? options with { Players = count } : throw new StartException("--players wants a number from 1 to 4.")),
         ("--camera", static (options, value) => value == "shared"
-            ? options with { SharedCamera = true } : throw new FormatException("--camera knows only \"shared\".")),
+            ? options with { SharedCamera = true } : throw new StartException("--camera knows only \"shared\".")),
         ("--skin", static (options, value) => options with { Skin = value }),
         ("--seconds", static (options, value) => float.TryParse(value, CultureInfo.InvariantCulture, out var seconds) && seconds > 0
-            ? options with { Seconds = seconds } : throw new FormatException("--seconds wants a number above 0.")),
+            ? options with { Seconds = seconds } : throw new StartException("--seconds wants a number above 0.")),
         ("--picture", static (options, value) => options with { Picture = value }),
         ("--data", static (options, value) => options with { Data = value }),
     ];
@@ -49,7 +49,7 @@ public sealed record StartOptions
         if (Skin is { } skin) settings.Skins = settings.Skins.Keys.ToDictionary(slot => slot, _ => skin.ToLowerInvariant());
     }
 
-    /// <summary>Throws a format exception with a sentence for the user.</summary>
+    /// <summary>Throws a start exception with a sentence for the user.</summary>
     public static StartOptions Read(string[] arguments)
     {
         var options = new StartOptions();
@@ -57,8 +57,8 @@ public sealed record StartOptions
         {
             var known = Array.Find(switches, known => known.Name == arguments[i]);
             if (known.Name == null)
-                throw new FormatException($"Unknown switch {arguments[i]}. Known are {string.Join(", ", switches.Select(known => known.Name))}.");
-            if (i + 1 == arguments.Length) throw new FormatException($"{arguments[i]} wants a value.");
+                throw new StartException($"Unknown switch {arguments[i]}. Known are {string.Join(", ", switches.Select(known => known.Name))}.");
+            if (i + 1 == arguments.Length) throw new StartException($"{arguments[i]} wants a value.");
             options = known.Apply(options, arguments[i + 1]);
         }
 

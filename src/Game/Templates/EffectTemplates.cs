@@ -25,8 +25,8 @@ public static class EffectTemplates
     /// <summary>Metal on stone: bright lines that fly along the object's z axis and fall.</summary>
     public static ParticleSystem Sparks(int count = 30) => Burst("Sparks", count, sparks =>
     {
-        (sparks.Shape, sparks.Spread, sparks.Speed, sparks.Fall) = (ParticleShape.Spark, 0.55f, 3.2f, 9);
-        (sparks.Lifetime, sparks.StartSize, sparks.EndSize) = (0.35f, 0.16f, 0.07f);
+        (sparks.Shape, sparks.Spread, sparks.Speed, sparks.Fall) = (ParticleShape.Spark, 0.42f, 3.4f, 6);
+        (sparks.Lifetime, sparks.StartSize, sparks.EndSize) = (0.35f, 0.26f, 0.13f);
         (sparks.StartColor, sparks.EndColor, sparks.Glow) = (Color.Rgb(0xFFCC33), Color.Rgb(0xFF7A10), 0.6f);
     });
 

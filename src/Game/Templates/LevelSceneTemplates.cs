@@ -14,6 +14,9 @@ public static class LevelSceneTemplates
     private const float FieldOfView = 35;
     private const float FollowSpeed = 8;
 
+    /// <summary>From a ball's end to its return: time to see what happened, and no more.</summary>
+    private const float ReturnDelay = 2;
+
     public static void Register()
     {
         TemplateRegistry.Register(RaceCamera, MakeCamera);
@@ -36,6 +39,7 @@ public static class LevelSceneTemplates
         var made = new SceneObject("Race Manager");
         var race = made.AddComponent<RaceManager>();
         (race.cameraPrefab, race.playerUiPrefab) = (RaceCamera, RaceDisplayTemplates.PlayerDisplay);
+        race.Delay = ReturnDelay;
         RaceDisplayTemplates.AddRaceUi(made);
         return made;
     }

@@ -1,4 +1,3 @@
-using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;

@@ -1,4 +1,3 @@
-using Rollendra.Engine.Physics;
 using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;

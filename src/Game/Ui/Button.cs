@@ -5,7 +5,7 @@ namespace Rollendra.Game.Ui;
 /// <summary>Something to click, without a look of its own.</summary>
 public class Button : Selectable, IClickable, IPointerClickHandler, ISubmitHandler
 {
-    public event Action OnClick = static () => { };
+    public event Action? OnClick;
 
     public void OnPointerClick(PointerEvent pointer)
     {
@@ -17,5 +17,5 @@ public class Button : Selectable, IClickable, IPointerClickHandler, ISubmitHandl
         if (IsInteractable) Click(new PointerEvent());
     }
 
-    protected virtual void Click(PointerEvent pointer) => OnClick();
+    protected virtual void Click(PointerEvent pointer) => OnClick?.Invoke();
 }

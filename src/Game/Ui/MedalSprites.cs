@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using SkiaSharp;
@@ -131,7 +132,7 @@ public static class MedalSprites
         using var builder = new SKPathBuilder();
         builder.AddPoly(Star(10, Radius * 0.44f, Radius * 0.18f), true);
         using var path = builder.Detach();
-        using var paint = new SKPaint { IsAntialias = true, ColorF = new SKColorF(Style.OnPaper.r, Style.OnPaper.g, Style.OnPaper.b) };
+        using var paint = new SKPaint { IsAntialias = true, ColorF = Style.OnPaper.ToSkia() };
         canvas.DrawPath(path, paint);
     }
 }

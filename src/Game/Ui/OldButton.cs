@@ -26,7 +26,7 @@ public class OldButton : Button
     private Tween? motion;
 
     /// <summary>Raised after <see cref="Button.OnClick"/>.</summary>
-    public event Action<PointerEvent> OnClickEvent = static _ => { };
+    public event Action<PointerEvent>? OnClickEvent;
 
     public string? Text
     {
@@ -92,7 +92,7 @@ public class OldButton : Button
     protected override void Click(PointerEvent pointer)
     {
         base.Click(pointer);
-        OnClickEvent(pointer);
+        OnClickEvent?.Invoke(pointer);
     }
 
     private static void Show(Label? label, string? text)

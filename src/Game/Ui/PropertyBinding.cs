@@ -1,5 +1,3 @@
-using Rollendra.Engine.App;
-
 namespace Rollendra.Game.Ui;
 
 /// <summary>

@@ -66,7 +66,7 @@ public static class Style
     public const float WorkLipHeight = 4;
     public const float StripLip = 10;
 
-    public static Font TextFont => Font.Load("Rubik_500Medium.ttf");
+    public static Font TextFont => Font.Default;
     public static Font LabelFont => Font.Load("Rubik_700Bold.ttf");
     public static Font DisplayFont { get; } = LoadDisplay();
 

@@ -11,7 +11,7 @@ public sealed class ToggleButton : OldButton, IUiBinding<bool>
 
     [Stored] private bool value;
 
-    public event Action<bool> OnValueChanged = static _ => { };
+    public event Action<bool>? OnValueChanged;
 
     public bool Value
     {
@@ -27,6 +27,6 @@ public sealed class ToggleButton : OldButton, IUiBinding<bool>
     {
         Value = !Value;
         base.Click(pointer);
-        OnValueChanged(Value);
+        OnValueChanged?.Invoke(Value);
     }
 }

@@ -87,6 +87,18 @@ public sealed class AudioSourceTests : IDisposable
         Assert.Equal(0, Mixer.Count);
     }
 
+    /// <summary>The loop closes just where the device has read enough for now.</summary>
+    [Fact]
+    public void A_loop_goes_on_after_its_end()
+    {
+        var source = Source();
+        source.Loop = true;
+        source.Play();
+        host.Step();
+        for (var part = 0; part < 10; part++) Mixer.Mix(new float[2 * Mixer.Frequency / 5]);
+        Assert.Equal(0.3535f, Hear().Left, 0.01f);
+    }
+
     [Fact]
     public void A_one_shot_removes_itself_even_when_it_plays_slowly()
     {

@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Xunit;
@@ -82,10 +83,10 @@ public sealed class CameraPictureTests
         using var scene = new DrawnScene(quality);
         LookDown().BackgroundColor = Color.Rgb(0x5198D2);
         scene.Draw();
-        App.Screen.Resize(120, 60);
+        Screen.Resize(120, 60);
 
         var seen = scene.Draw();
-        App.Screen.Resize(160, 90);
+        Screen.Resize(160, 90);
 
         AssertNear(0x5198D2, seen.GetPixel(3, 3));
         AssertNear(0x5198D2, seen.GetPixel(116, 56));

@@ -110,6 +110,37 @@ public sealed class StageTests
         Assert.All(pieces, piece => Assert.True(piece.IsOpen(3, 0)));
     }
 
+    private static readonly Dictionary<string, (Vector3 Min, Vector3 Max)[]> meetings = new()
+    {
+        ["a step"] = [(new(-9, -1, -9), new(9, 0, 0)), (new(-9, 0, 0), new(9, 1, 9))],
+        ["a pillar between floors"] =
+        [
+            (new(0, -1, 0), new(1, 1, 1)),
+            (new(-9, -1, -9), new(9, 0, 0)), (new(-9, -1, 1), new(9, 0, 9)), (new(-9, -1, 0), new(0, 0, 1)), (new(1, -1, 0), new(9, 0, 1)),
+        ],
+    };
+
+    public static TheoryData<string> Meetings => [.. meetings.Keys];
+
+    [Theory]
+    [MemberData(nameof(Meetings))]
+    public void Nobody_sees_through_the_edges_where_blocks_meet(string meeting)
+    {
+        using var scene = new DrawnScene();
+        var camera = LookDown();
+        (camera.OrthographicSize, camera.Paper, camera.BackgroundColor) = (0.8f, false, Color.Rgb(0x00FF00));
+        camera.Transform.Position = new Vector3(9, 14, -9);
+        camera.Transform.LookAt(Vector3.Zero);
+        foreach (var (min, max) in meetings[meeting])
+            Show(MeshShapes.Cube, Plain(0xFF0000), (min + max) / 2).Transform.LocalScale = max - min;
+        StillWorld.Gather();
+
+        var seen = scene.Draw();
+
+        for (var y = 0; y < seen.Height; y++)
+            for (var x = 0; x < seen.Width; x++) Assert.True(seen.GetPixel(x, y).g < 0.05f, $"The background shows at {x}, {y}.");
+    }
+
     /// <summary>Only the light near a change is worked out anew; the result must not tell.</summary>
     [Fact]
     public void Light_after_a_change_is_the_same_as_light_from_scratch()

@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
@@ -134,12 +135,12 @@ public sealed class SurfaceTests
     {
         using var scene = new DrawnScene();
         var errors = new List<string>();
-        void Listen(App.LogLevel level, string text, Exception? error) => errors.Add(text);
-        App.EngineLog.Written += Listen;
+        void Listen(LogLevel level, string text, Exception? error) => errors.Add(text);
+        EngineLog.Written += Listen;
 
         var program = scene.Shaders.Get("nowhere");
 
-        App.EngineLog.Written -= Listen;
+        EngineLog.Written -= Listen;
         program.Use();
         Assert.Contains(errors, text => text.Contains("nowhere"));
     }

@@ -101,6 +101,39 @@ public sealed class DevicesTests : IDisposable
         Assert.Equal(0, pad.Value(GamepadElement.LeftStickLeft));
     }
 
+    /// <summary>The window system's own events, from a gamepad that it only pretends to have.</summary>
+    [Fact]
+    public unsafe void A_gamepad_that_is_plugged_in_steers_and_lets_go_when_it_is_pulled_out()
+    {
+        Assert.True(SDL3.SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD), SDL3.SDL_GetError());
+        var make = new SDL_VirtualJoystickDesc
+        {
+            version = (uint)sizeof(SDL_VirtualJoystickDesc), type = (ushort)SDL_JoystickType.SDL_JOYSTICK_TYPE_GAMEPAD, naxes = 6, nbuttons = 15,
+        };
+        var id = SDL3.SDL_AttachVirtualJoystick(&make);
+        ReadEvents();
+        var pad = Assert.Single(Gamepads.Connected);
+
+        var device = SDL3.SDL_GetJoystickFromID(id);
+        SDL3.SDL_SetJoystickVirtualAxis(device, 0, short.MaxValue);
+        SDL3.SDL_SetJoystickVirtualButton(device, 0, true);
+        ReadEvents();
+        Assert.Equal(1, pad.Value(GamepadElement.LeftStickRight), 1e-3f);
+        Assert.True(pad.IsDown(GamepadElement.LowerButton));
+
+        SDL3.SDL_DetachVirtualJoystick(id);
+        ReadEvents();
+        Assert.Empty(Gamepads.Connected);
+        Assert.False(pad.IsDown(GamepadElement.LowerButton));
+
+        static void ReadEvents()
+        {
+            SDL3.SDL_UpdateJoysticks();
+            SDL_Event happened;
+            while (SDL3.SDL_PollEvent(&happened)) Devices.Handle(in happened);
+        }
+    }
+
     [Fact]
     public void Gamepad_elements_have_readable_names() =>
         Assert.Equal(["Left Stick Up", "D-Pad Left", "Upper Button", "Start"],

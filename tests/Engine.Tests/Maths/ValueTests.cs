@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Tests.Maths;
 public sealed class ValueTests
 {
     [Fact]
-    public void AQuarterTurnAboutUpTakesRightToBack() =>
+    public void A_quarter_turn_about_up_takes_right_to_back() =>
         Assert.True(Quaternion.Euler(0, 90, 0) * Vector3.Right == Vector3.Back);
 
     [Theory]
@@ -14,7 +14,7 @@ public sealed class ValueTests
     [InlineData(30, 60, 300)]
     [InlineData(350, 10, 179)]
     [InlineData(90, 45, 0)]
-    public void AnglesSurviveTheirTurn(float x, float y, float z)
+    public void Angles_survive_their_turn(float x, float y, float z)
     {
         var turn = Quaternion.Euler(x, y, z);
         Assert.True(Quaternion.Euler(turn.EulerAngles) == turn);
@@ -22,7 +22,7 @@ public sealed class ValueTests
     }
 
     [Fact]
-    public void LookingTurnsForwardThere()
+    public void Looking_turns_forward_there()
     {
         var way = new Vector3(3, -2, 5);
         var turn = Quaternion.LookRotation(way);
@@ -32,7 +32,7 @@ public sealed class ValueTests
     }
 
     [Fact]
-    public void EqualityIsApproximateForOperatorsAndExactForEquals()
+    public void Equality_is_approximate_for_operators_and_exact_for_equals()
     {
         var a = new Vector3(1, 2, 3);
         var b = new Vector3(1, 2, 3.000001f);
@@ -43,7 +43,7 @@ public sealed class ValueTests
     }
 
     [Fact]
-    public void ASeedGivesTheSameSequenceEverywhere()
+    public void A_seed_gives_the_same_sequence_everywhere()
     {
         var random = new SeededRandom(1201);
         int[] drawn = [.. Enumerable.Range(0, 6).Select(_ => random.Next(100))];

@@ -1,5 +1,6 @@
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
+using Rollendra.Engine.Physics.Solver;
 using Rollendra.Engine.Scene;
 using Xunit;
 
@@ -168,10 +169,15 @@ public class BodyTests
         var limits = new Limits();
         limits.AtMost(pile.Max(crate => crate.Velocity.Length), 0.01, "speed of the pile");
         limits.AtMost(MathF.Abs(pile[3].Position.y - 3.5f), 0.08, "top crate off its height by");
+        limits.Holds(pile.All(crate => crate.Solved is LooseBody { Body.IsActive: false }), "the pile sleeps and costs nothing");
+
+        floor.Transform.Position += new Vector3(0, -2, 0);
+        track.Run(1);
+        limits.AtMost(MathF.Abs(pile[3].Position.y - 1.5f), 0.1, "the floor jumped down by 2: top crate off its height by");
 
         EngineObject.DestroyNow(floor.SceneObject);
         track.Run(0.5f);
-        limits.AtMost(pile.Max(crate => crate.Position.y), 1, "the floor is gone: highest crate after half a second");
+        limits.AtMost(pile.Max(crate => crate.Position.y), -1, "the floor is gone: highest crate after half a second");
         limits.Check();
     }
 

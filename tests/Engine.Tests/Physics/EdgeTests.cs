@@ -1,5 +1,4 @@
 using Rollendra.Engine.Maths;
-using Rollendra.Engine.Physics;
 using Xunit;
 
 namespace Rollendra.Engine.Tests.Physics;

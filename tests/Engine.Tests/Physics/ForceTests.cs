@@ -1,7 +1,6 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
-using Rollendra.Engine.Scene;
 using Xunit;
 
 namespace Rollendra.Engine.Tests.Physics;
@@ -94,6 +93,17 @@ public class ForceTests
         Assert.Equal(Vector3.Zero, ball.Position);
         Assert.Equal(5, log.Count);
         Assert.All(log, line => Assert.Contains("Culprit", line));
+    }
+
+    [Theory, InlineData(1e5f), InlineData(1e30f)]
+    public void An_absurd_push_neither_hangs_the_game_nor_loses_the_ball(float push)
+    {
+        using var track = new Track();
+        track.Blocks(-2, 2, -2, 2);
+        var ball = track.Ball(new Vector3(0, 1, 0));
+        ball.AddForce(new Vector3(push, 0, 0), ForceMode.Impulse);
+        track.Run(1);
+        Assert.True(ball.Position.IsFinite && ball.Position.x > 10);
     }
 
     [Fact]

@@ -88,15 +88,15 @@ public class SolidTests
             }
         }
 
-        float Depth(Vector3 centre)
+        float Depth(Vector3 center)
         {
             var deepest = 0f;
-            for (var x = Math.Max(0, (int)centre.x - 1); x <= Math.Min(15, (int)centre.x + 1); x++)
+            for (var x = Math.Max(0, (int)center.x - 1); x <= Math.Min(15, (int)center.x + 1); x++)
             {
-                for (var z = Math.Max(0, (int)centre.z - 1); z <= Math.Min(15, (int)centre.z + 1); z++)
+                for (var z = Math.Max(0, (int)center.z - 1); z <= Math.Min(15, (int)center.z + 1); z++)
                 {
-                    var nearest = Vector3.Min(Vector3.Max(centre, new Vector3(x, -2, z)), new Vector3(x + 1, heights[x, z], z + 1));
-                    deepest = MathF.Max(deepest, Track.Radius - Vector3.Distance(centre, nearest));
+                    var nearest = Vector3.Min(Vector3.Max(center, new Vector3(x, -2, z)), new Vector3(x + 1, heights[x, z], z + 1));
+                    deepest = MathF.Max(deepest, Track.Radius - Vector3.Distance(center, nearest));
                 }
             }
 

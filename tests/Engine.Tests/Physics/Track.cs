@@ -14,10 +14,10 @@ internal sealed class Track(float frameLength = Clock.StepLength) : IDisposable
 
     private readonly HeadlessHost host = new() { FrameLength = frameLength };
 
-    public Collider Box(Vector3 centre, Vector3 size, Quaternion? rotation = null, Surface? surface = null)
+    public Collider Box(Vector3 center, Vector3 size, Quaternion? rotation = null, Surface? surface = null)
     {
         var item = new SceneObject("Box");
-        item.Transform.SetPositionAndRotation(centre, rotation ?? Quaternion.Identity);
+        item.Transform.SetPositionAndRotation(center, rotation ?? Quaternion.Identity);
         item.Transform.LocalScale = size;
         var box = item.AddComponent<BoxCollider>();
         if (surface != null) box.Surface = surface;
@@ -42,10 +42,10 @@ internal sealed class Track(float frameLength = Clock.StepLength) : IDisposable
     }
 
     /// <summary>A marble as the game makes it: scaled down, on a collider of radius 1. Nothing brakes it unless a case asks for it.</summary>
-    public Rigidbody Ball(Vector3 centre, bool pulled = true)
+    public Rigidbody Ball(Vector3 center, bool pulled = true)
     {
         var item = new SceneObject("Ball");
-        item.Transform.Position = centre;
+        item.Transform.Position = center;
         item.Transform.LocalScale = Vector3.One * Radius;
         var sphere = item.AddComponent<SphereCollider>();
         sphere.Radius = 1;
@@ -66,17 +66,17 @@ internal sealed class Track(float frameLength = Clock.StepLength) : IDisposable
         return ball;
     }
 
-    public Rigidbody Crate(Vector3 centre, Vector3 size, float mass = 1)
+    public Rigidbody Crate(Vector3 center, Vector3 size, float mass = 1)
     {
-        var crate = Box(centre, size).SceneObject.AddComponent<Rigidbody>();
+        var crate = Box(center, size).SceneObject.AddComponent<Rigidbody>();
         crate.Mass = mass;
         crate.SceneObject.AddComponent<ConstantForce>().Force = Pull * mass;
         return crate;
     }
 
-    public Collider Volume(Vector3 centre, Vector3 size)
+    public Collider Volume(Vector3 center, Vector3 size)
     {
-        var volume = Box(centre, size);
+        var volume = Box(center, size);
         volume.IsTrigger = true;
         return volume;
     }

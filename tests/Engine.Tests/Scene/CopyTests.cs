@@ -32,7 +32,7 @@ public sealed class CopyTests : IDisposable
     }
 
     [Fact]
-    public void SettingsAreCopiedDeeplyAndReferencesLeadIntoTheCopy()
+    public void Settings_are_copied_deeply_and_references_lead_into_the_copy()
     {
         var outside = new SceneObject("outside").AddComponent<Part>();
         var root = new SceneObject("root").AddComponent<Part>();

@@ -26,7 +26,7 @@ public sealed class LifeCycleTests : IDisposable
     }
 
     [Fact]
-    public void CallbacksComeInOrderAndOnlyWhileRunning()
+    public void Callbacks_come_in_order_and_only_while_running()
     {
         var diary = new SceneObject("a").AddComponent<Diary>();
         Assert.Equal(["wake", "enable"], diary.Lines);
@@ -50,7 +50,7 @@ public sealed class LifeCycleTests : IDisposable
     }
 
     [Fact]
-    public void AComponentOnAnInactiveObjectWakesWhenItIsFirstShown()
+    public void A_component_on_an_inactive_object_wakes_when_it_is_first_shown()
     {
         var parent = new SceneObject("parent") { Active = false };
         var diary = new SceneObject("child", parent.Transform).AddComponent<Diary>();
@@ -68,7 +68,7 @@ public sealed class LifeCycleTests : IDisposable
     }
 
     [Fact]
-    public void AllObjectsOfASceneExistBeforeTheFirstWakes()
+    public void All_objects_of_a_scene_exist_before_the_first_wakes()
     {
         var told = "";
         Seeker first = null!;
@@ -84,7 +84,7 @@ public sealed class LifeCycleTests : IDisposable
     }
 
     [Fact]
-    public void OnlyMarkedObjectsSurviveASceneChange()
+    public void Only_marked_objects_survive_a_scene_change()
     {
         SceneManager.Register("empty", () => { });
         var kept = new SceneObject("kept");
@@ -108,7 +108,7 @@ public sealed class LifeCycleTests : IDisposable
     }
 
     [Fact]
-    public void AnErrorInOneComponentIsLoggedWithItsObjectAndTheOthersGoOn()
+    public void An_error_in_one_component_is_logged_with_its_object_and_the_others_go_on()
     {
         var logged = "";
         void Listen(LogLevel level, string text, Exception? error) => logged = text;
@@ -123,7 +123,55 @@ public sealed class LifeCycleTests : IDisposable
     }
 
     [Fact]
-    public void DestroyedObjectsEqualNullAndStayUsableAsKeys()
+    public void An_error_in_one_handler_of_a_loaded_scene_does_not_keep_it_from_the_others()
+    {
+        var heard = false;
+        SceneManager.Register("heard", () => { });
+        SceneManager.SceneLoaded += _ => throw new InvalidOperationException("oops");
+        SceneManager.SceneLoaded += _ => heard = true;
+        SceneManager.Load("heard");
+        host.Step();
+        Assert.True(heard);
+    }
+
+    /// <summary>Takes others along when it goes, as a bomb or a group does.</summary>
+    private sealed class Greedy : Component
+    {
+        [NotStored] public List<SceneObject> Prey = [];
+        [NotStored] public int Ends;
+
+        protected override void OnDestroy()
+        {
+            Ends++;
+            Prey.Insert(0, new SceneObject("remains", Transform.Parent));
+            for (var i = 1; i < Prey.Count; i++) EngineObject.DestroyNow(Prey[i]);
+        }
+    }
+
+    [Fact]
+    public void What_goes_may_take_its_neighbours_and_parents_along()
+    {
+        var parent = new SceneObject("parent");
+        var children = Enumerable.Range(0, 4).Select(i => new SceneObject($"child {i}", parent.Transform)).ToList();
+        var greedy = children[3].AddComponent<Greedy>();
+        greedy.Prey = [.. children, parent];
+        EngineObject.DestroyNow(greedy);
+        Assert.All(greedy.Prey, item => Assert.True(item == null));
+        Assert.Equal(1, greedy.Ends);
+        Assert.Empty(SceneManager.Active.Roots);
+    }
+
+    [Theory, InlineData(0.002f), InlineData(1 / 60f), InlineData(0.2f)]
+    public void Physics_keeps_up_with_the_clock_at_any_frame_rate(float frameLength)
+    {
+        var diary = new SceneObject("diary").AddComponent<Diary>();
+        host.FrameLength = frameLength;
+        host.Step(2);
+        Assert.InRange(diary.Lines.Count(line => line == "step"), 99, 100);
+    }
+
+    [Fact]
+    public void Destroyed_objects_equal_null_and_stay_usable_as_keys()
     {
         var item = new SceneObject("key");
         var child = new SceneObject("child", item.Transform);
@@ -135,7 +183,7 @@ public sealed class LifeCycleTests : IDisposable
     }
 
     [Fact]
-    public void ParentsCarryTheirChildrenAndKeepWorldPoseHolds()
+    public void Parents_carry_their_children_and_keep_world_pose_holds()
     {
         var parent = new SceneObject("parent").Transform;
         parent.Position = new Vector3(1, 2, 3);
@@ -179,7 +227,7 @@ public sealed class LifeCycleTests : IDisposable
     }
 
     [Fact]
-    public void ABusySceneRunsForAMinute()
+    public void A_busy_scene_runs_for_a_minute()
     {
         for (var i = 0; i < 100; i++) new SceneObject($"busy {i}").AddComponent<Busy>();
         host.Step(30);
@@ -191,7 +239,7 @@ public sealed class LifeCycleTests : IDisposable
     }
 
     [Fact]
-    public void ASteadyFrameAllocatesNothing()
+    public void A_steady_frame_allocates_nothing()
     {
         for (var i = 0; i < 20; i++) new SceneObject($"diary {i}").AddComponent<Pacer>();
         host.Step(1);

@@ -14,7 +14,7 @@ public sealed class RoutineTests : IDisposable
     private sealed class Owner : Component;
 
     [Fact]
-    public void ARoutineRunsToItsFirstWaitAtOnce()
+    public void A_routine_runs_to_its_first_wait_at_once()
     {
         var steps = 0;
         IEnumerator<Wait> Steps()
@@ -37,7 +37,7 @@ public sealed class RoutineTests : IDisposable
     }
 
     [Fact]
-    public void GameTimeStandsStillWhileRealTimeGoesOn()
+    public void Game_time_stands_still_while_real_time_goes_on()
     {
         var (game, real) = (false, false);
         Clock.Scale = 0;
@@ -51,7 +51,7 @@ public sealed class RoutineTests : IDisposable
     }
 
     [Fact]
-    public void AWaitOfNothingEndsInTheNextFrameNotInThisOne()
+    public void A_wait_of_nothing_ends_in_the_next_frame_not_in_this_one()
     {
         var done = false;
         owner.After(Wait.RealSeconds(0), () => done = true);
@@ -61,7 +61,7 @@ public sealed class RoutineTests : IDisposable
     }
 
     [Fact]
-    public void SwitchingTheObjectOffEndsItsWaitsForGoodButNotTheComponentAlone()
+    public void Switching_the_object_off_ends_its_waits_for_good_but_not_the_component_alone()
     {
         var (lost, kept, nobodys) = (0, 0, 0);
         var other = new SceneObject("other").AddComponent<Owner>();
@@ -76,7 +76,7 @@ public sealed class RoutineTests : IDisposable
     }
 
     [Fact]
-    public async Task AwaitedWorkGoesOnOnTheMainThread()
+    public async Task Awaited_work_goes_on_on_the_main_thread()
     {
         var main = Environment.CurrentManagedThreadId;
         var cameBack = -1;

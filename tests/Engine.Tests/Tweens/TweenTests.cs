@@ -16,7 +16,7 @@ public sealed class TweenTests : IDisposable
     private Tween To(float end, float seconds) => Tween.To(() => value, v => value = v, end, seconds).Eased(Ease.Linear);
 
     [Fact]
-    public void ASequencePlaysItsPartsInOrder()
+    public void A_sequence_plays_its_parts_in_order()
     {
         var calls = new List<string>();
         Tween.Sequence()
@@ -37,7 +37,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void AKeptTweenPlaysBackFromWhereItIsAndJumpsWithoutCalls()
+    public void A_kept_tween_plays_back_from_where_it_is_and_jumps_without_calls()
     {
         var calls = 0;
         var tween = Tween.Sequence().Append(To(10, 1)).AppendCall(() => calls++).Keep().Paused();
@@ -63,7 +63,7 @@ public sealed class TweenTests : IDisposable
     [InlineData(TweenLoop.Yoyo, 1.25f, 7.5f)]
     [InlineData(TweenLoop.Yoyo, 2.25f, 2.5f)]
     [InlineData(TweenLoop.Yoyo, 9, 10)]
-    public void LoopsRestartOrGoThereAndBack(TweenLoop loop, float seconds, float expected)
+    public void Loops_restart_or_go_there_and_back(TweenLoop loop, float seconds, float expected)
     {
         To(10, 1).Loops(3, loop);
         host.Step(seconds);
@@ -71,7 +71,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void ARestartedSequenceBeginsWithTheSameValues()
+    public void A_restarted_sequence_begins_with_the_same_values()
     {
         value = 2;
         var passes = 0;
@@ -82,7 +82,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void AnEndlessTweenWithoutLengthMakesOnePassAFrame()
+    public void An_endless_tween_without_length_makes_one_pass_a_frame()
     {
         var passes = 0;
         To(1, 0).Loops(-1).OnStep(() => passes++);
@@ -92,7 +92,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void ATweenEndsWithItsTargetAndAnAwaitedOneGoesOn()
+    public void A_tween_ends_with_its_target_and_an_awaited_one_goes_on()
     {
         var target = new SceneObject("target");
         To(10, 1).For(target);
@@ -110,7 +110,17 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void EachTweenFollowsItsOwnClock()
+    public void A_tween_at_rest_goes_with_those_who_kept_it()
+    {
+        WeakReference Make() => new(To(10, 0.1f).Keep());
+        var tween = Make();
+        host.Step(0.2f);
+        GC.Collect();
+        Assert.False(tween.IsAlive);
+    }
+
+    [Fact]
+    public void Each_tween_follows_its_own_clock()
     {
         var real = 0f;
         Clock.Scale = 0;
@@ -122,7 +132,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void EveryEaseBeginsAtNothingAndEndsWithAll()
+    public void Every_ease_begins_at_nothing_and_ends_with_all()
     {
         foreach (var ease in Enum.GetValues<Ease>())
         {

@@ -83,7 +83,7 @@ public sealed class LayoutTests : IDisposable
     }
 
     [Fact]
-    public void Grid_breaks_rows_and_centres_them()
+    public void Grid_breaks_rows_and_centers_them()
     {
         var grid = top.SceneObject.AddComponent<GridLayout>();
         (grid.CellSize, grid.Spacing, grid.ChildAlign) = (new Vector2(100, 40), new Vector2(20, 10), new Vector2(0.5f, 1));

@@ -150,7 +150,7 @@ public sealed class CameraTests : IDisposable
         Assert.Equal((64, true), (picture!.Width, picture.MipMaps));
         Assert.Equal((Layers.BlockPreview, Layers.RenderMeshIgnore), (mesh.Layer, hidden.Layer));
         Assert.Equal(1u << Layers.BlockPreview, camera.CullingMask);
-        var centre = camera.WorldToViewportPoint(new Vector3(0, 13, 0));
-        Assert.Equal((0.5f, 0.5f, 8), (MathF.Round(centre.x, 3), MathF.Round(centre.y, 3), MathF.Round(centre.z, 3)));
+        var center = camera.WorldToViewportPoint(new Vector3(0, 13, 0));
+        Assert.Equal((0.5f, 0.5f, 8), (MathF.Round(center.x, 3), MathF.Round(center.y, 3), MathF.Round(center.z, 3)));
     }
 }

@@ -1,6 +1,5 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
-using Rollendra.Engine.Scene;
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Dialogs;

@@ -2,7 +2,6 @@ using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
-using Rollendra.Game.Core;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Templates;

@@ -39,7 +39,7 @@ public sealed class GameEntityTests : IDisposable
     }
 
     [Fact]
-    public void EffectsMultiplyAndEndWithTheirTimeAfterTheLastTouch()
+    public void Effects_multiply_and_end_with_their_time_after_the_last_touch()
     {
         var half = (Noted)entity.ApplyEffect("HALF");
         host.Step(0.5f);
@@ -57,7 +57,7 @@ public sealed class GameEntityTests : IDisposable
     }
 
     [Fact]
-    public void DyingEndsEffectsAndRevivingRunsWhatWasQueuedOnce()
+    public void Dying_ends_effects_and_reviving_runs_once_what_was_queued()
     {
         var forces = new List<Vector3>();
         var queued = 0;

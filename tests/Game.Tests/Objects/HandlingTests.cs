@@ -1,6 +1,4 @@
-using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
-using Rollendra.Engine.Physics;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
 using Xunit;
@@ -42,6 +40,7 @@ public class HandlingTests
     [Theory]
     [InlineData(false, 0)]
     [InlineData(false, 1)]
+    [InlineData(true, 0)]
     [InlineData(true, 1)]
     public void The_speed_of_arrows_lasts(bool realistic, float key)
     {
@@ -69,20 +68,30 @@ public class HandlingTests
         Assert.InRange(run.Body.Velocity.z / before, kept, 1.01f);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_stick_that_is_pushed_half_makes_half_the_speed(bool realistic)
+    {
+        using var run = new BallRun(realistic);
+        run.Ball.Direction = Vector3.Forward / 2;
+        run.Host.Step(0.2f);
+        Assert.InRange(run.Body.Velocity.z, 1.4f, 1.7f);
+    }
+
     [Fact]
     public void The_handling_can_change_on_the_way()
     {
         using var run = new BallRun();
         run.Ball.Direction = Vector3.Forward;
         run.Host.Step(1);
-        var drag = run.Body.AngularDrag;
         Context.Settings.RealisticHandling = true;
         run.Host.Step(0.5f);
         Assert.True(run.Ball.GetComponent<BallTorqueDriver>()!.Enabled);
-        Assert.NotEqual(drag, run.Body.AngularDrag);
+        Assert.InRange(run.Body.Velocity.z, Brisk, TopSpeed);
         Context.Settings.RealisticHandling = false;
         run.Host.Step(0.5f);
-        Assert.Equal(SpeedCurve.Arcade.Evaluate(run.Body.Velocity.Length), run.Body.AngularDrag);
+        Assert.False(run.Ball.GetComponent<BallTorqueDriver>()!.Enabled);
         Assert.InRange(run.Body.Velocity.z, Brisk, TopSpeed);
     }
 }

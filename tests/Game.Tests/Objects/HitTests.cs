@@ -23,8 +23,8 @@ public sealed class HitTests : IDisposable
     public void Dispose() => run.Dispose();
 
     [Theory]
-    [InlineData(0.3f, false, false, true)]
-    [InlineData(0.7f, true, false, true)]
+    [InlineData(0.1f, false, false, true)]
+    [InlineData(0.5f, true, false, true)]
     [InlineData(1.5f, true, true, true)]
     [InlineData(3f, false, false, false)]
     public void A_drop_is_silent_heard_stunning_or_the_end(float height, bool isHeard, bool stuns, bool survives)
@@ -42,12 +42,12 @@ public sealed class HitTests : IDisposable
     }
 
     [Theory]
-    [InlineData(0, 6.9f, 0, true, -1)]
-    [InlineData(0, 8.5f, 0, true, 0.5f)]
+    [InlineData(0, 3.9f, 0, true, -1)]
+    [InlineData(0, 7, 0, true, 0.5f)]
     [InlineData(0, 12, 0, true, 1)]
-    [InlineData(0, 13, 0, false, 2)]
-    [InlineData(0, -20, 0, true, 13 / 3f)]
-    [InlineData(9, 0, 0, true, 2 / 3f)]
+    [InlineData(0, 13, 0, false, 1.5f)]
+    [InlineData(0, -20, 0, true, 8 / 3f)]
+    [InlineData(9, 0, 0, true, 5 / 6f)]
     public void Hits_are_judged_by_strength_and_direction(float x, float y, float z, bool canBeDizzy, float power)
     {
         ball.CanBeDizzy = canBeDizzy;

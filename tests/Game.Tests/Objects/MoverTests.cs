@@ -2,7 +2,6 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
-using Rollendra.Game.Blocks;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Tests.Blocks;
 using Xunit;

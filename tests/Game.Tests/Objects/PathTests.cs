@@ -4,6 +4,7 @@ using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Core;
 using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Objects;

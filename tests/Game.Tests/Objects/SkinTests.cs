@@ -69,6 +69,19 @@ public sealed class SkinTests : IDisposable
         Assert.Empty(errors);
     }
 
+    [Fact]
+    public void A_marble_that_comes_back_draws_no_rainbow_from_the_depth()
+    {
+        var skin = TemplateRegistry.Create("Entities/Actor/Skins/Rainbow").GetComponent<Skin>()!;
+        skin.Attach(run.Ball.GetComponent<GameEntity>()!);
+        run.Body.Position = new Vector3(0, -200, 0);
+        run.Host.Step(0.1f);
+        run.Body.Position = new Vector3(0, 1, 0);
+        run.Ball.GetComponent<GameEntity>()!.Revive();
+        run.Host.Step(0.1f);
+        Assert.InRange(skin.GetComponentInChildren<TrailRenderer>()!.Bounds.Size.y, 0, 3);
+    }
+
     private static string[] Shown(Skin skin) =>
         [.. skin.GetComponentsInChildren<Renderer>().Where(renderer => renderer.Enabled).Select(renderer => renderer.Name)];
 

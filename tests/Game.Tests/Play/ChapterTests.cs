@@ -1,6 +1,9 @@
 using Rollendra.Engine.App;
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Scene;
 using Rollendra.Game.Data;
 using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
 using Rollendra.Game.Tests.Core;
 using Xunit;
 
@@ -55,5 +58,14 @@ public sealed class ChapterTests : IDisposable
         Assert.True(run.Finish(60, StandIn.Skill.Good, lines, 1) < GoodTimeInBlueC);
         run.Again();
         Assert.True(run.Finish(60, StandIn.Skill.Average, lines, 1) > GoodTimeInBlueC);
+    }
+
+    [Fact]
+    public void The_chapter_has_music_of_its_own()
+    {
+        using var run = new LevelRun(temp.Path, "Colors/Blue A");
+        var music = SceneManager.FindAll<AudioSource>().Single(source => source.Name == "Theme");
+        Assert.NotSame(SoundManager.Instance!.Theme, music.Clip);
+        Assert.True(music.IsPlaying);
     }
 }

@@ -2,9 +2,6 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
-using Rollendra.Engine.Scene;
-using Rollendra.Game.Objects;
-using Rollendra.Game.Race;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Play;
 using Xunit;
@@ -52,7 +49,7 @@ public sealed class ReturnTests : IDisposable
     [Fact]
     public void A_fallen_ball_comes_back_to_where_it_last_rolled()
     {
-        Assert.Equal(3, Fall(), 0.05f);
+        Assert.Equal(2, Fall(), 0.05f);
         Assert.Equal(0, Place.z, 0.01f);
 
         Put(0.5f, 0.41f, 6);

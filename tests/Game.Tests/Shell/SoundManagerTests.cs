@@ -38,7 +38,7 @@ public sealed class SoundManagerTests : IDisposable
     [Fact]
     public void Without_a_clip_and_a_default_the_music_fades_out_until_it_is_wanted_again()
     {
-        manager.ChangeTheme(Sounds.Find("theme-blue"), useDefault: true);
+        manager.ChangeTheme(Sounds.Find("storm-night"), useDefault: true);
         Wait(2 * manager.changeTransitionDuration);
         manager.ChangeTheme(null, useDefault: false);
         Wait(2 * manager.changeTransitionDuration);

@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Game.Shell;
 using Xunit;
 
@@ -6,7 +7,7 @@ namespace Rollendra.Game.Tests.Shell;
 public sealed class StartOptionsTests
 {
     [Fact]
-    public void SwitchesAreRead()
+    public void Switches_are_read()
     {
         var options = StartOptions.Read(["--level", "Colors/Blue A", "--players", "2", "--camera", "shared", "--seconds", "2.5"]);
         Assert.Equal(new StartOptions { Level = "Colors/Blue A", Players = 2, SharedCamera = true, Seconds = 2.5f }, options);
@@ -17,6 +18,6 @@ public sealed class StartOptionsTests
     [InlineData("--level", "Blue A")]
     [InlineData("--players", "5")]
     [InlineData("--seconds")]
-    public void WhatCannotBeMeantIsRefused(params string[] arguments) =>
-        Assert.Throws<FormatException>(() => StartOptions.Read(arguments));
+    public void What_cannot_be_meant_is_refused(params string[] arguments) =>
+        Assert.Throws<StartException>(() => StartOptions.Read(arguments));
 }

@@ -154,8 +154,14 @@ public sealed class PictureTests : IDisposable
         void Hear(LogLevel level, string text, Exception? error) => errors.Add(text);
         EngineLog.Written += Hear;
         AllScenes.Register();
-        SceneManager.Load("Interface Gallery");
+        SceneManager.Load("Gallery");
         host.Step(0.5f);
+        foreach (var page in new[] { "Devices", "Interface" })
+        {
+            SceneManager.FindAll<RectTransform>(includeInactive: true).Find(item => item.Name == page)!.SceneObject.Active = true;
+            host.Step(0.5f);
+        }
+
         var picture = InterfacePicture.Take();
         EngineLog.Written -= Hear;
         Assert.Empty(errors);

@@ -7,22 +7,22 @@ public static class BallSounds
 {
     public static readonly Recipe[] All =
     [
-        new("ball-contact", 4, -21, Contact),
+        new("ball-contact", 4, -18, Contact),
         new("ball-dizzy", 2, -20, (dice, _) => Dizzy(dice, 520)),
         new("ball-break", 3, -16, Break),
         new("ball-rolling", 1, -24, (dice, _) => Rolling(dice)) { Loop = true },
-        new("ball-wind", 1, -24, (dice, _) => Wind(dice)) { Loop = true },
+        new("ball-wind", 1, -16, (dice, _) => Wind(dice)) { Loop = true },
         new("bowling-contact", 3, -18, (dice, _) => Wood.Struck(150 * dice.Near(0.05), ring: 2.2).With(Glass.Struck(900 * dice.Near(0.05), 0.4, 0.4).Gain(0.2))),
-        new("metal-contact", 3, -20, (dice, _) => Metal.Struck(430 * dice.Near(0.07), 0.7).LowPass(6000).With(Wood.Struck(190).Gain(0.8))),
+        new("metal-contact", 3, -18, (dice, _) => Metal.Struck(430 * dice.Near(0.07), 0.7).LowPass(6000).With(Wood.Struck(190).Gain(0.8))),
         new("sparkle-contact", 3, -21, (dice, variant) => Sparkle(dice, variant)),
         new("sparkle-break", 1, -17, (dice, _) => Sparkles(dice)),
-        new("soccer-contact", 3, -20, (dice, _) => Leather(dice, 170, 0.09)),
+        new("soccer-contact", 3, -18, (dice, _) => Leather(dice, 170, 0.09)),
         new("soccer-thud", 1, -18, (dice, _) => Leather(dice, 115, 0.16)),
         new("soccer-deflate", 1, -18, (dice, _) => Deflate(dice)),
         new("soccer-fall", 1, -21, (_, _) => SlideWhistle(900, 300, 0.9)),
-        new("pumpkin-contact", 2, -20, (dice, _) => Leather(dice, 210, 0.07).With(Wood.Struck(340 * dice.Near(0.05), 0.5).Gain(0.5))),
+        new("pumpkin-contact", 2, -18, (dice, _) => Leather(dice, 210, 0.07).With(Wood.Struck(340 * dice.Near(0.05), 0.5).Gain(0.5))),
         new("pumpkin-smash", 1, -16, (dice, _) => Smash(dice)),
-        new("figure-contact", 3, -21, (dice, _) => Wood.Struck(640 * dice.Near(0.08), 0.6).With(Wood.Struck(470 * dice.Near(0.08), 0.6).Gain(0.7), dice.Between(0.04, 0.07))),
+        new("figure-contact", 3, -18, (dice, _) => Wood.Struck(640 * dice.Near(0.08), 0.6).With(Wood.Struck(470 * dice.Near(0.08), 0.6).Gain(0.7), dice.Between(0.04, 0.07))),
         new("figure-dizzy", 1, -20, (dice, _) => Dizzy(dice, 390)),
     ];
 

@@ -4,6 +4,9 @@ namespace Rollendra.Tools.Sounds.Music;
 /// <param name="Swing">How late every second step comes, in parts of a step.</param>
 public sealed record Song(string Name, double StepsPerMinute, int StepsPerBar, int Bars, double Swing, params Part[] Parts)
 {
+    /// <summary>Of the assets. The music of a chapter lies with its campaign.</summary>
+    public string Folder { get; init; } = "sounds/music";
+
     /// <summary>Nobody plays like a clock.</summary>
     private const double Loose = 0.006;
 

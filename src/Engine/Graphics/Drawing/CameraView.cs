@@ -1,7 +1,6 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
-using Matrix4x4 = System.Numerics.Matrix4x4;
 using Vector3 = System.Numerics.Vector3;
 using Vector4 = System.Numerics.Vector4;
 

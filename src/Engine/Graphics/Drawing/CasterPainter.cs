@@ -1,6 +1,5 @@
 using Rollendra.Engine.Maths;
 using Silk.NET.OpenGL;
-using Matrix4x4 = System.Numerics.Matrix4x4;
 
 namespace Rollendra.Engine.Graphics;
 

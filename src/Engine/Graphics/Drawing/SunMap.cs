@@ -54,7 +54,7 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         if (hasMoved || stageVersion != version || newSlant != slant)
         {
             (slant, half, stageVersion) = (newSlant, newHalf, version);
-            center = new Vector3(MathF.Round(focus.Middle.X), focus.Middle.Y, MathF.Round(focus.Middle.Z));
+            center = focus.Middle;
             toMap = Shear();
             DrawResting(program, stage);
         }
@@ -65,7 +65,10 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
 
     private Matrix4x4 Shear()
     {
-        var middle = new Vector2(center.X - slant.X * center.Y, center.Z - slant.Y * center.Y);
+        // Always on the same grid of texels, or shadow edges would jump a little with each new map.
+        var texel = 2 * half / size;
+        var middle = new Vector2(center.X - slant.X * center.Y, center.Z - slant.Y * center.Y) / texel;
+        middle = new Vector2(MathF.Round(middle.X), MathF.Round(middle.Y)) * texel;
         return new Matrix4x4(
             1 / half, 0, 0, 0,
             -slant.X / half, -slant.Y / half, -1 / DepthRange, 0,

@@ -13,6 +13,7 @@ internal sealed class EffectPainter : IDisposable
     private readonly uint array, vertices;
     private readonly EffectBatch batch = new();
     private readonly List<(EffectRenderer Renderer, float Depth)> order = [];
+    private bool isPrepared;
 
     public unsafe EffectPainter(GL gl, ShaderLibrary shaders, TextureStore textures)
     {
@@ -54,6 +55,9 @@ internal sealed class EffectPainter : IDisposable
             renderer.Write(batch);
         }
 
+        // The driver prepares for the first effect of all: better now, behind the loading screen, than when a marble begins to roll.
+        if (!isPrepared) batch.AddDisc(System.Numerics.Vector3.Zero, 0, 0, Maths.Color.White, EffectShape.SoftDisc, glow: 1);
+        isPrepared |= !intoTexture;
         if (batch.Covering.Count == 0) return;
         gl.Enable(EnableCap.Blend);
         gl.DepthMask(false);

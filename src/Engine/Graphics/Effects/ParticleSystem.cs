@@ -85,8 +85,6 @@ public sealed class ParticleSystem : EffectRenderer
     /// <summary>The live ones; changes count.</summary>
     public Span<Particle> Particles => particles.AsSpan(0, count);
 
-    public bool IsAnyAlive => count > 0;
-
     public void Play() => Emission = true;
 
     public void Stop() => Emission = false;
@@ -207,7 +205,7 @@ public sealed class ParticleSystem : EffectRenderer
             if (Shape == ParticleShape.Spark)
             {
                 var way = particle.Velocity.Normalized * size;
-                batch.AddStreak(particle.Position - way, particle.Position + way, size * 0.28f, color, EffectShape.Streak, Glow);
+                batch.AddStreak(particle.Position - way, particle.Position + way, size * 0.22f, color, EffectShape.Streak, Glow);
                 continue;
             }
 

@@ -1,4 +1,3 @@
-using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using SkiaSharp;
 
@@ -10,19 +9,9 @@ internal static class TextPicture
     private const float PixelsPerUnit = 96;
     private const int LargestSide = 2048;
     private const float UnitsPerSize = 0.1f;
-    private static SKTypeface? typeface;
 
     public readonly record struct Look(string Text, Vector2 Size, float FontSize, bool AutoSize, Color Color, Color OutlineColor,
         float OutlineWidth, bool ShadowEnabled, Color ShadowColor, Vector2 ShadowOffset);
-
-    private static SKTypeface Typeface
-    {
-        get
-        {
-            var file = Path.Combine(Application.AssetsFolder, "fonts", "Rubik_700Bold.ttf");
-            return typeface ??= File.Exists(file) ? SKTypeface.FromFile(file) ?? SKTypeface.Default : SKTypeface.Default;
-        }
-    }
 
     public static Texture2D Draw(Look look)
     {
@@ -30,11 +19,14 @@ internal static class TextPicture
         var (width, height) = (Math.Max((int)(look.Size.x * scale), 1), Math.Max((int)(look.Size.y * scale), 1));
         using var bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
         using var canvas = new SKCanvas(bitmap);
-        using var font = new SKFont(Typeface, look.FontSize * UnitsPerSize * scale) { Subpixel = true, Edging = SKFontEdging.Antialias };
+        var typeface = Ui.Font.Load("Rubik_700Bold.ttf").Drawn.Typeface;
+        using var font = new SKFont(typeface, look.FontSize * UnitsPerSize * scale) { Subpixel = true, Edging = SKFontEdging.Antialias };
         var lines = look.AutoSize ? Fit(font, look.Text, width, height) : Break(font, look.Text, width);
         Paint(canvas, font, lines, look, width, height);
         canvas.Flush();
-        return ToTexture(bitmap);
+        var picture = ImageFiles.ToTexture(bitmap)!;
+        (picture.WrapMode, picture.FilterMode) = (TextureWrapMode.Clamp, FilterMode.Trilinear);
+        return picture;
     }
 
     private static List<string> Fit(SKFont font, string text, int width, int height)
@@ -82,30 +74,10 @@ internal static class TextPicture
 
         void Layer(Color color, Vector2 offset, float stroke)
         {
-            paint.Color = new SKColor(ToByte(color.r), ToByte(color.g), ToByte(color.b), ToByte(color.a));
+            paint.ColorF = color.ToSkia();
             (paint.Style, paint.StrokeWidth) = (stroke > 0 ? SKPaintStyle.StrokeAndFill : SKPaintStyle.Fill, stroke);
             for (var i = 0; i < lines.Count; i++)
                 canvas.DrawText(lines[i], width / 2f + offset.x, top + i * font.Spacing - offset.y, SKTextAlign.Center, font, paint);
         }
-    }
-
-    private static byte ToByte(float value) => (byte)MathF.Round(Math.Clamp(value, 0, 1) * 255);
-
-    private static Texture2D ToTexture(SKBitmap bitmap)
-    {
-        var texture = new Texture2D(bitmap.Width, bitmap.Height) { WrapMode = TextureWrapMode.Clamp, FilterMode = FilterMode.Trilinear };
-        var rows = bitmap.GetPixelSpan();
-        for (var y = 0; y < bitmap.Height; y++)
-        {
-            var target = texture.Pixels.AsSpan((bitmap.Height - 1 - y) * bitmap.Width * 4, bitmap.Width * 4);
-            rows.Slice(y * bitmap.RowBytes, target.Length).CopyTo(target);
-        }
-
-        // The effect shader multiplies by the opacity itself.
-        for (var i = 0; i < texture.Pixels.Length; i += 4)
-            if (texture.Pixels[i + 3] is > 0 and < 255 and var alpha)
-                for (var k = 0; k < 3; k++) texture.Pixels[i + k] = (byte)Math.Min(255, texture.Pixels[i + k] * 255 / alpha);
-        texture.Apply();
-        return texture;
     }
 }

@@ -1,5 +1,4 @@
 using Rollendra.Engine.App;
-using Rollendra.Engine.Scene;
 using Silk.NET.OpenGL;
 using Vector2 = System.Numerics.Vector2;
 

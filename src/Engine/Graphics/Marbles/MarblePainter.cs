@@ -1,5 +1,4 @@
 using System.Runtime.InteropServices;
-using Rollendra.Engine.Maths;
 using Silk.NET.OpenGL;
 using Matrix4x4 = System.Numerics.Matrix4x4;
 using Vector2 = System.Numerics.Vector2;

@@ -22,9 +22,13 @@ internal sealed class BoxCutter(SolidField field)
     {
         pieces.Clear();
         field.Near(min - new Vector3(0.3f), max + new Vector3(0.3f), near);
-        open.Push(new BoxPiece(min, max, 0, 0));
+        open.Push(new BoxPiece(min, max));
         while (open.TryPop(out var piece))
-            if (pieces.Count + open.Count >= MostPieces || !Divide(piece)) pieces.Add(piece with { OpenEdges = OpenEdges(piece) });
+        {
+            if (pieces.Count + open.Count < MostPieces && Divide(piece)) continue;
+            pieces.Add(piece with { OpenEdges = OpenEdges(piece), Surroundings = Surroundings(piece) });
+        }
+
         return pieces;
     }
 
@@ -32,19 +36,22 @@ internal sealed class BoxCutter(SolidField field)
     {
         for (var axis = 0; axis < 3; axis++)
         {
-            if (FindChange(piece, axis) is not { } at) continue;
+            if (FindChange(piece, axis) is not var (at, before, after)) continue;
             var (lowMax, highMin) = (piece.Max, piece.Min);
             lowMax[axis] = highMin[axis] = at;
-            open.Push(piece with { Max = lowMax, Inner = piece.Inner | 1 << axis * 2 + 1 });
-            open.Push(piece with { Min = highMin, Inner = piece.Inner | 1 << axis * 2 });
+
+            // The end of the fuller half closes the gaps beside the cuts of the other one.
+            var (isLowFuller, isHighFuller) = ((after & ~before) != 0, (before & ~after) != 0);
+            open.Push(piece with { Max = lowMax, Inner = isLowFuller ? piece.Inner : piece.Inner | 1 << axis * 2 + 1 });
+            open.Push(piece with { Min = highMin, Inner = isHighFuller ? piece.Inner : piece.Inner | 1 << axis * 2 });
             return true;
         }
 
         return false;
     }
 
-    /// <summary>The first place along an axis where one of the four edges begins or ends to be open.</summary>
-    private float? FindChange(in BoxPiece piece, int axis)
+    /// <summary>The first place along an axis where one of the four edges begins or ends to be open, and the open ones on both sides.</summary>
+    private (float At, int Before, int After)? FindChange(in BoxPiece piece, int axis)
     {
         var (from, to) = (piece.Min[axis], piece.Max[axis]);
         ends.Clear();
@@ -61,7 +68,7 @@ internal sealed class BoxCutter(SolidField field)
         for (var i = 0; i + 1 < ends.Count; i++)
         {
             if (ends[i + 1] - ends[i] < Gap) continue;
-            if (EdgesAlong(piece, axis, (ends[i] + ends[i + 1]) / 2) != first) return ends[i];
+            if (EdgesAlong(piece, axis, (ends[i] + ends[i + 1]) / 2) is var next && next != first) return (ends[i], first, next);
         }
 
         return null;
@@ -87,34 +94,45 @@ internal sealed class BoxCutter(SolidField field)
             corner[k] = (side & 1) == 1 ? piece.Max[k] : piece.Min[k];
             corner[j] = side >> 1 == 1 ? piece.Max[j] : piece.Min[j];
             var (outK, outJ) = ((side & 1) * 2 - 1, (side >> 1) * 2 - 1);
-            if (!GoesOn(corner, k, outK, j, outJ) && !GoesOn(corner, j, outJ, k, outK)) edges |= 1 << side;
+
+            // What touches the edge from across it would show a slit where both are cut.
+            if (!IsSolid(corner, k, outK, j, -outJ) && !IsSolid(corner, j, outJ, k, -outK) && !IsSolid(corner, k, outK, j, outJ)) edges |= 1 << side;
         }
 
         return edges;
     }
 
-    /// <summary>Whether something lies beyond the face on one axis, flush with the face on the other.</summary>
-    private bool GoesOn(Vector3 corner, int beyond, int outward, int within, int withinOut)
+    /// <summary>What is solid round each corner; see <see cref="BoxPiece.Surroundings"/>.</summary>
+    private ulong Surroundings(in BoxPiece piece)
     {
-        var point = corner;
-        point[beyond] += outward * Gap;
-        point[within] -= withinOut * Gap;
+        var found = 0ul;
+        for (var corner = 0; corner < 8; corner++)
+        {
+            var place = piece.Corner(corner);
+            for (var part = 0; part < 8; part++)
+            {
+                // Outwards for every set bit, inwards for the others.
+                var way = new Vector3();
+                for (var axis = 0; axis < 3; axis++) way[axis] = BoxPiece.Outwards(corner, axis) * BoxPiece.Outwards(part, axis) * Gap;
+                if (IsSolid(place + way)) found |= 1ul << corner * 8 + part;
+            }
+        }
+
+        return found;
+    }
+
+    /// <summary>Whether something lies a little off a point on two axes.</summary>
+    private bool IsSolid(Vector3 point, int axis, int way, int other, int otherWay)
+    {
+        point[axis] += way * Gap;
+        point[other] += otherWay * Gap;
+        return IsSolid(point);
+    }
+
+    private bool IsSolid(Vector3 point)
+    {
         foreach (var solid in near)
             if (solid.Contains(point)) return true;
         return false;
-    }
-}
-
-/// <param name="Inner">One bit for each face that touches another piece of the same box.</param>
-/// <param name="OpenEdges">Four bits for each axis.</param>
-internal readonly record struct BoxPiece(Vector3 Min, Vector3 Max, int Inner, int OpenEdges)
-{
-    /// <summary>Whether the edge between two faces is open; faces count -x, +x, -y, +y, -z, +z.</summary>
-    public bool IsOpen(int face, int other)
-    {
-        var along = 3 - face / 2 - other / 2;
-        var first = face / 2 == (along + 1) % 3;
-        var (k, j) = first ? (face & 1, other & 1) : (other & 1, face & 1);
-        return (OpenEdges >> along * 4 + (k | j << 1) & 1) == 1;
     }
 }

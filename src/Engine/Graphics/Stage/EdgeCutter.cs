@@ -125,7 +125,8 @@ internal sealed class EdgeCutter
     private void Open(in Side side, in Side other, Func<Vector3, bool> isSolid)
     {
         var isOuter = Vector3.Dot(side.Normal, other.Inwards) < -0.01f && Vector3.Dot(side.Normal, other.Normal) > Blade;
-        var cut = isOuter && !GoesOn(side, isSolid) && !GoesOn(other, isSolid)
+        var cut = isOuter && !GoesOn(side, -side.Inwards - side.Normal, isSolid) && !GoesOn(other, -other.Inwards - other.Normal, isSolid)
+            && !GoesOn(side, side.Normal + other.Normal, isSolid)
             ? MathF.Min(BoxMesh.Cut, MathF.Min(side.Depth, other.Depth) * MostOfFace)
             : 0;
         foreach (var half in new[] { side, other })
@@ -136,12 +137,14 @@ internal sealed class EdgeCutter
         }
     }
 
-    /// <summary>Whether something continues the face behind its edge: then nobody may see that it ends there.</summary>
-    private bool GoesOn(in Side side, Func<Vector3, bool> isSolid)
+    /// <summary>
+    /// Whether something lies a little off an edge: what continues one of its faces, so that nobody may see the edge, or what touches it
+    /// from across, where a cut would open a slit.
+    /// </summary>
+    private bool GoesOn(in Side side, Vector3 way, Func<Vector3, bool> isSolid)
     {
-        var below = (side.Inwards + side.Normal) * -Gap;
         for (var part = 0.02f; part < 1; part += 0.48f)
-            if (isSolid(Vector3.Lerp(places[side.From], places[side.To], part) + below)) return true;
+            if (isSolid(Vector3.Lerp(places[side.From], places[side.To], part) + way * Gap)) return true;
         return false;
     }
 

@@ -1,4 +1,3 @@
-using Rollendra.Engine.Maths;
 using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;

@@ -8,14 +8,16 @@ internal sealed class SolidField
     private const float Cell = 4;
     private const float Farthest = 5_000;
     private const float MostCells = 100_000;
+    private const float Thinnest = 0.04f;
     private readonly Dictionary<(int, int, int), List<int>> cells = [];
     private readonly List<Solid> solids = [];
 
     /// <param name="Mesh">None for a box along the axes, which fills its bounds.</param>
     public readonly record struct Solid(Vector3 Min, Vector3 Max, SolidMesh? Mesh = null)
     {
+        /// <summary>The lower borders belong to it, so that a point between two neighbours lies in one of them.</summary>
         public bool Contains(Vector3 point) =>
-            point.X > Min.X && point.X < Max.X && point.Y > Min.Y && point.Y < Max.Y && point.Z > Min.Z && point.Z < Max.Z
+            point.X >= Min.X && point.X < Max.X && point.Y >= Min.Y && point.Y < Max.Y && point.Z >= Min.Z && point.Z < Max.Z
             && (Mesh == null || Mesh.Contains(point));
     }
 
@@ -28,6 +30,10 @@ internal sealed class SolidField
 
     public void Add(Solid solid)
     {
+        // Plates that lie on the track would have it divided where they end.
+        var size = solid.Max - solid.Min;
+        if (MathF.Min(size.X, MathF.Min(size.Y, size.Z)) < Thinnest) return;
+
         var index = solids.Count;
         solids.Add(solid);
         var (from, to) = (Place(solid.Min), Place(solid.Max));

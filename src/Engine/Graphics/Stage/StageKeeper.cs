@@ -1,5 +1,4 @@
 using Rollendra.Engine.App;
-using Rollendra.Engine.Maths;
 using Silk.NET.OpenGL;
 using Vector3 = System.Numerics.Vector3;
 
@@ -21,10 +20,11 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private List<StagePart> workParts = [];
     private double quietSince;
     private int knownRenderers;
-    private bool stale;
+    private bool stale, hasGaps;
 
     /// <summary>Things that keep moving must rest longer each time before they count as standing.</summary>
-    private record struct Unrest(double Until, double Rest);
+    /// <param name="Pose">The transform's version when it was last looked at.</param>
+    private record struct Unrest(double Until, double Rest, int Pose);
 
     public GpuStage? Stage { get; private set; }
 
@@ -56,13 +56,14 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
             StillWorld.Requested = false;
             restless.Clear();
             work = null;
+            hasGaps = false;
             Install(Build(Collect(), SunDirection(), null, Atmosphere.Print));
             return;
         }
 
         FindChanges();
         if (work is { IsCompleted: true }) FinishWork();
-        else if (work == null && stale && Clock.RealTime - quietSince > FirstRest) StartWork();
+        else if (work == null && stale && Clock.RealTime - quietSince > FirstRest) Renew();
     }
 
     /// <summary>Takes out what is no longer as it was gathered.</summary>
@@ -92,16 +93,22 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         if (part.Renderer.OnStage != part) return;
         part.Renderer.OnStage = null;
         Stage!.Remove(part);
+        hasGaps = true;
         Version++;
         if (!part.Renderer.Running) return;
 
         var rest = restless.TryGetValue(part.Renderer, out var unrest) ? Math.Min(unrest.Rest * 4, LongestRest) : FirstRest;
-        restless[part.Renderer] = new Unrest(Clock.RealTime + rest, rest);
+        restless[part.Renderer] = new Unrest(Clock.RealTime + rest, rest, part.Renderer.Transform.Version);
     }
 
-    private void StartWork()
+    /// <summary>Gathers anew if that changes anything: most of what comes and goes in a race is none of the stage's.</summary>
+    private void Renew()
     {
         stale = false;
+        WatchRestless();
+        if (!hasGaps && !VisibleWorld.Renderers.Exists(renderer => renderer is MeshRenderer { OnStage: null } shown && Belongs(shown))) return;
+
+        hasGaps = false;
         var parts = Collect();
         var (sun, before, print) = (SunDirection(), Stage?.Light, Atmosphere.Print);
         workParts = parts;
@@ -119,29 +126,45 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         }
 
         // Somebody may have changed a mesh while it was read; the next try leaves it out.
-        (stale, quietSince) = (true, Clock.RealTime);
+        (stale, hasGaps, quietSince) = (true, true, Clock.RealTime);
         if (workParts.TrueForAll(static part => part.IsUnchanged)) EngineLog.Exception(done.Exception!.InnerException ?? done.Exception);
+    }
+
+    /// <summary>What has moved since it was last looked at goes on being drawn for itself.</summary>
+    private void WatchRestless()
+    {
+        var next = double.MaxValue;
+        foreach (var (renderer, unrest) in restless)
+        {
+            if (!renderer.Running || renderer.OnStage != null) continue;
+            var until = unrest.Until;
+            if (until <= Clock.RealTime && renderer.Transform.Version != unrest.Pose)
+            {
+                until = Clock.RealTime + FirstRest;
+                restless[renderer] = unrest with { Until = until, Pose = renderer.Transform.Version };
+            }
+
+            if (until > Clock.RealTime) next = Math.Min(next, until);
+        }
+
+        if (next < double.MaxValue) (stale, quietSince) = (true, next - FirstRest);
     }
 
     private List<StagePart> Collect()
     {
         var parts = new List<StagePart>();
-        var next = double.MaxValue;
         foreach (var renderer in VisibleWorld.Renderers)
-        {
-            if (renderer is not MeshRenderer { Mesh: { } mesh } shown || shown.DrawnMaterials.Length == 0) continue;
-            if (restless.TryGetValue(shown, out var unrest) && unrest.Until > Clock.RealTime)
-            {
-                next = Math.Min(next, unrest.Until);
-                continue;
-            }
-
-            if (!Moves(shown)) parts.Add(new StagePart(shown, mesh, materials));
-        }
-
-        parts.RemoveAll(static part => !SolidField.Holds(part.Bounds) || Array.Exists(part.Looks, static look => look.IsBlended || look.IsCutout));
-        if (next < double.MaxValue) (stale, quietSince) = (true, next - FirstRest);
+            if (renderer is MeshRenderer shown && Belongs(shown)) parts.Add(new StagePart(shown, shown.Mesh!, materials));
         return parts;
+    }
+
+    private bool Belongs(MeshRenderer renderer)
+    {
+        if (renderer.Mesh is null || renderer.DrawnMaterials.Length == 0) return false;
+        if (restless.TryGetValue(renderer, out var unrest) && unrest.Until > Clock.RealTime) return false;
+        foreach (var material in renderer.DrawnMaterials)
+            if (materials.Look(material) is { IsBlended: true } or { IsCutout: true }) return false;
+        return !Moves(renderer) && SolidField.Holds(renderer.Bounds);
     }
 
     /// <summary>Bodies that fall and roll never belong to the stage.</summary>

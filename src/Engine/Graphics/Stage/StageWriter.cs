@@ -1,5 +1,4 @@
 using Rollendra.Engine.Maths;
-using Matrix4x4 = System.Numerics.Matrix4x4;
 using Vector2 = System.Numerics.Vector2;
 using Vector3 = System.Numerics.Vector3;
 
@@ -11,13 +10,12 @@ internal sealed class StageWriter
     /// <summary>Levels are seen from here most of the time.</summary>
     public static readonly Vector3 UsualView = Vector3.Normalize(new Vector3(-9, -14, 9));
     private const float ChunkSize = 8;
-    private const float TileSize = 2;
-    private const float DarkestFoot = 0.86f;
 
     private readonly StageGeometry geometry;
     private readonly List<SurfaceVertex> vertices;
     private readonly SolidField field;
-    private readonly BoxCutter cutter;
+    private readonly BlockWriter blocks;
+    private readonly CasterWriter casters;
     private readonly Dictionary<(MaterialLook? Look, int Layer, int X, int Y, int Z), Bucket> buckets = [];
     private readonly Dictionary<int, int> copied = [];
     private StagePart part = null!;
@@ -37,8 +35,10 @@ internal sealed class StageWriter
         this.geometry = geometry;
         vertices = geometry.Vertices;
         this.field = field;
-        cutter = new BoxCutter(field);
+        (blocks, casters) = (new BlockWriter(this, field), new CasterWriter(geometry));
     }
+
+    public List<SurfaceVertex> Vertices => vertices;
 
     public static StageGeometry Write(List<StagePart> parts, SolidField field)
     {
@@ -56,93 +56,16 @@ internal sealed class StageWriter
         chunk = ((int)MathF.Floor(center.x / ChunkSize), (int)MathF.Floor(center.y / ChunkSize), (int)MathF.Floor(center.z / ChunkSize));
 
         // Each block is a little brighter or darker than the next, the same each time.
-        tint = 1 + (HashCode.Combine((int)(center.x * 50), (int)(center.y * 50), (int)(center.z * 50)) & 255) / 255f * 0.03f - 0.015f;
+        var dice = unchecked((int)(center.x * 50) * 73856093 ^ (int)(center.y * 50) * 19349663 ^ (int)(center.z * 50) * 83492791);
+        tint = 1 + (dice >> 8 & 255) / 255f * 0.03f - 0.015f;
         var aligned = part.Box != null ? AlignedBox.Read(part.Box, part.ToWorld)?.With(part.Looks) : null;
         if (part.IsShown)
         {
-            if (aligned != null) AddAligned(aligned);
+            if (aligned != null) blocks.Write(aligned);
             else AddMesh();
         }
 
-        if (part.Casts) AddCaster(aligned);
-    }
-
-    private void AddAligned(AlignedBox box)
-    {
-        foreach (var piece in cutter.Cut(box.Min, box.Max)) AddPiece(box, piece);
-    }
-
-    private void AddPiece(AlignedBox box, in BoxPiece piece)
-    {
-        var first = vertices.Count;
-        for (var corner = 0; corner < 8; corner++)
-            for (var axis = 0; axis < 3; axis++) vertices.Add(Corner(box, piece, corner, axis));
-
-        for (var face = 0; face < 6; face++)
-        {
-            if ((piece.Inner >> face & 1) == 1 || box.Looks[face] is not { } look) continue;
-            var (i, j) = BoxMesh.Axes(face);
-            var at = (face & 1) << face / 2;
-            Quad(look, Place(at, face / 2), Place(at | 1 << i, face / 2), Place(at | 1 << i | 1 << j, face / 2), Place(at | 1 << j, face / 2));
-        }
-
-        for (var along = 0; along < 3; along++)
-        {
-            var (k, j) = ((along + 1) % 3, (along + 2) % 3);
-            for (var side = 0; side < 4; side++)
-            {
-                var (f, g) = (k * 2 + (side & 1), j * 2 + (side >> 1));
-                if (!piece.IsOpen(f, g) || Shared(box.Looks[f], box.Looks[g]) is not { } look) continue;
-                var at = (side & 1) << k | side >> 1 << j;
-                var end = at | 1 << along;
-                Quad(look, Place(at, k), Place(end, k), Place(end, j), Place(at, j));
-            }
-        }
-
-        for (var corner = 0; corner < 8; corner++)
-            if (Shared(Shared(Look(corner, 0), Look(corner, 1)), Look(corner, 2)) is { } look)
-                Triangle(look, Place(corner, 0), Place(corner, 1), Place(corner, 2));
-
-        int Place(int corner, int axis) => first + corner * 3 + axis;
-        MaterialLook? Look(int corner, int axis) => box.Looks[axis * 2 + (corner >> axis & 1)];
-    }
-
-    /// <summary>What the strip between two faces is drawn with; none where one of them is missing.</summary>
-    private static MaterialLook? Shared(MaterialLook? a, MaterialLook? b) => a == null || b == null ? null : a.IsPlain ? a : b.IsPlain ? b : a;
-
-    private SurfaceVertex Corner(AlignedBox box, in BoxPiece piece, int corner, int axis)
-    {
-        var size = piece.Max - piece.Min;
-        var face = axis * 2 + (corner >> axis & 1);
-        var position = Vector3.Zero;
-        for (var k = 0; k < 3; k++)
-        {
-            var high = (corner >> k & 1) == 1;
-            position[k] = high ? piece.Max[k] : piece.Min[k];
-            if (k == axis) continue;
-
-            // The corner moves in from an open edge; between two closed ones it follows the neighbour's cut, or a slit would open.
-            var (beside, other) = (k * 2 + (high ? 1 : 0), 3 - axis - k);
-            var third = other * 2 + (corner >> other & 1);
-            if (!piece.IsOpen(face, beside) && (piece.IsOpen(face, third) || !piece.IsOpen(beside, third))) continue;
-            var cut = MathF.Min(BoxMesh.Cut, size[k] * 0.3f);
-            position[k] += high ? -cut : cut;
-        }
-
-        var look = box.Looks[face];
-        var height = (position.Y - box.Min.Y) / MathF.Max(box.Max.Y - box.Min.Y, 0.01f);
-        var foot = axis == 1 ? face == 3 ? 1 : DarkestFoot : DarkestFoot + (1 - DarkestFoot) * height;
-        var normal = Vector3.Zero;
-        normal[axis] = (face & 1) * 2 - 1;
-        return Vertex(position, normal, look, foot, look is { IsPlain: true } ? Tile(box, position, axis) : box.UvAt(face, position));
-    }
-
-    /// <summary>Tiles lie on one grid for the whole level, so that their seams go on from block to block; small blocks have none.</summary>
-    private static Vector2 Tile(AlignedBox box, Vector3 position, int axis)
-    {
-        var size = box.Max - box.Min;
-        var isTiled = axis == 1 && size.X > TileSize - 0.01f && size.Z > TileSize - 0.01f;
-        return isTiled ? new Vector2(position.X, position.Z) / TileSize : new Vector2(0.5f);
+        if (part.Casts) casters.Write(part, aligned);
     }
 
     private void AddMesh()
@@ -159,9 +82,15 @@ internal sealed class StageWriter
             var triangles = part.Mesh.GetTriangles(i);
             var tiling = look.IsPlain ? new TileFit(part.Mesh, triangles, pose.Stretch) : TileFit.None;
             for (var at = 0; at + 2 < triangles.Length; at += 3)
-                Triangle(look, Copy(triangles[at]), Copy(triangles[at + 1]), Copy(triangles[at + 2]), pose.IsMirrored);
+            {
+                var (a, b, c) = (triangles[at], triangles[at + 1], triangles[at + 2]);
+                if (IsHidden(places[a], places[b], places[c], pose.IsMirrored)) continue;
+                Triangle(look, Copy(a), Copy(b), Copy(c), pose.IsMirrored);
+            }
+
             foreach (var strip in strips)
-                if (strip.Part == i) Quad(look, Copy(strip.A), Copy(strip.B), Beside(strip.C, strip.B), Beside(strip.D, strip.A));
+                if (strip.Part == i)
+                    Quad(look, Bent(strip.A, strip.D, strip.A), Bent(strip.B, strip.C, strip.B), Bent(strip.C, strip.B, strip.B), Bent(strip.D, strip.A, strip.A));
 
             int Copy(int index)
             {
@@ -171,9 +100,12 @@ internal sealed class StageWriter
             }
 
             // The face around the corner has a pattern of its own, which must not run into this one.
-            int Beside(int index, int near)
+            int Bent(int index, int opposite, int pattern)
             {
-                vertices.Add(Vertex(places[index], pose.Turn(normals[index]), look, 1, UvOf(near)));
+                var (normal, other) = (pose.Turn(normals[index]), pose.Turn(normals[opposite]));
+                var isFar = Vector3.Dot(normal, UsualView) > 0 && Vector3.Dot(other, UsualView) < 0;
+                if (index == pattern && !isFar) return Copy(index);
+                vertices.Add(Vertex(places[index], isFar ? Vector3.Normalize(normal + other) : normal, look, 1, UvOf(pattern)));
                 return vertices.Count - 1;
             }
 
@@ -181,7 +113,18 @@ internal sealed class StageWriter
         }
     }
 
-    private SurfaceVertex Vertex(Vector3 position, Vector3 normal, MaterialLook? look, float brightness, Vector2 uv) => new()
+    /// <summary>Whether an upright end lies against something else: drawn, its upper edge would show in single pixels.</summary>
+    private bool IsHidden(Vector3 a, Vector3 b, Vector3 c, bool isMirrored)
+    {
+        var normal = Vector3.Normalize(Vector3.Cross(b - a, c - a)) * (isMirrored ? -1 : 1);
+        if (!(MathF.Abs(normal.Y) < 0.1f)) return false;
+        var middle = (a + b + c) / 3 + normal * 0.05f;
+        foreach (var corner in (ReadOnlySpan<Vector3>)[a, b, c])
+            if (!field.IsSolid(Vector3.Lerp(corner, middle, 0.1f), part)) return false;
+        return true;
+    }
+
+    public SurfaceVertex Vertex(Vector3 position, Vector3 normal, MaterialLook? look, float brightness, Vector2 uv) => new()
     {
         Position = position,
         Normal = normal,
@@ -191,57 +134,14 @@ internal sealed class StageWriter
         Uv = uv,
     };
 
-    private void AddCaster(AlignedBox? box)
-    {
-        var first = geometry.CasterVertices.Count;
-        var start = geometry.CasterIndices.Count;
-        if (box != null)
-        {
-            for (var corner = 0; corner < 8; corner++)
-                geometry.CasterVertices.Add(new Vector3(
-                    (corner & 1) == 0 ? box.Min.X : box.Max.X, (corner & 2) == 0 ? box.Min.Y : box.Max.Y, (corner & 4) == 0 ? box.Min.Z : box.Max.Z));
-            for (var face = 0; face < 6; face++) AddCasterFace(first, face);
-        }
-        else
-        {
-            var turned = part.ToWorld.GetDeterminant() < 0;
-            foreach (var vertex in part.Mesh.Vertices) geometry.CasterVertices.Add(Vector3.Transform(vertex, part.ToWorld));
-            for (var i = 0; i < part.Mesh.SubMeshCount; i++)
-            {
-                var triangles = part.Mesh.GetTriangles(i);
-                for (var at = 0; at + 2 < triangles.Length; at += 3)
-                    AddCaster(first + triangles[at], first + triangles[at + 1], first + triangles[at + 2], turned);
-            }
-        }
-
-        part.CasterRun = (start, geometry.CasterIndices.Count - start);
-    }
-
-    private void AddCasterFace(int first, int face)
-    {
-        var (i, j) = BoxMesh.Axes(face);
-        var corner = first + ((face & 1) << face / 2);
-        var isLow = (face & 1) == 0;
-        AddCaster(corner, corner + (1 << i), corner + (1 << i) + (1 << j), isLow);
-        AddCaster(corner, corner + (1 << i) + (1 << j), corner + (1 << j), isLow);
-    }
-
-    /// <summary>Only faces that look at the light throw shadows, unless the renderer asks for both.</summary>
-    private void AddCaster(int a, int b, int c, bool turned)
-    {
-        var isBoth = part.ShadowCasting == ShadowCastingMode.TwoSided;
-        if (!turned || isBoth) geometry.CasterIndices.AddRange([a, b, c]);
-        if (turned || isBoth) geometry.CasterIndices.AddRange([a, c, b]);
-    }
-
-    private void Quad(MaterialLook look, int a, int b, int c, int d)
+    public void Quad(MaterialLook look, int a, int b, int c, int d)
     {
         Triangle(look, a, b, c);
         Triangle(look, a, c, d);
     }
 
     /// <summary>Turned so that it faces the way its normals point; triangles without an area are left out.</summary>
-    private void Triangle(MaterialLook look, int a, int b, int c)
+    public void Triangle(MaterialLook look, int a, int b, int c)
     {
         var (va, vb, vc) = (vertices[a], vertices[b], vertices[c]);
         var facing = Vector3.Cross(vb.Position - va.Position, vc.Position - va.Position);

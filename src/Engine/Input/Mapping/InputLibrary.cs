@@ -1,3 +1,5 @@
+using Rollendra.Engine.App;
+
 namespace Rollendra.Engine.Input;
 
 /// <summary>The players and the controllers that they can be given.</summary>
@@ -61,7 +63,7 @@ public static class InputLibrary
     private static void Connect(Gamepad pad)
     {
         var controller = Adopt(pad);
-        OnConnected?.Invoke(controller);
+        OnConnected.Tell(controller);
     }
 
     private static GamepadController Adopt(Gamepad pad)
@@ -88,6 +90,6 @@ public static class InputLibrary
     {
         if (all.OfType<GamepadController>().FirstOrDefault(known => known.Pad == pad) is not { } controller) return;
         controller.Pad = null;
-        OnDisconnected?.Invoke(controller);
+        OnDisconnected.Tell(controller);
     }
 }

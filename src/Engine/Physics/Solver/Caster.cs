@@ -97,6 +97,7 @@ internal sealed class Caster(DynamicTree solids, DynamicTree triggers)
         var sink = new SolidSink(near);
         solids.Query(ref sink, box);
         if (withTriggers) triggers.Query(ref sink, box);
-        near.RemoveAll(solid => !IsOn(solid, layers));
+        for (var i = near.Count - 1; i >= 0; i--)
+            if (!IsOn(near[i], layers)) near.RemoveAt(i);
     }
 }

@@ -40,7 +40,8 @@ internal sealed class GroundMotion(Solid solid)
         Written = true;
     }
 
-    public void SetOff(float time)
+    /// <summary>Returns whether it carries things along; if not, it has jumped.</summary>
+    public bool SetOff(float time)
     {
         var way = wantedPosition - settledPosition;
         var turn = Turn(settledOrientation, wantedOrientation);
@@ -48,13 +49,14 @@ internal sealed class GroundMotion(Solid solid)
         {
             (settledPosition, settledOrientation) = (wantedPosition, wantedOrientation);
             Rest();
-            return;
+            return false;
         }
 
         solid.SetPose(settledPosition, settledOrientation);
         Velocity = way / time;
         AngularVelocity = turn / time;
         Speed = (way.Length() + turn.Length() * solid.Form.Reach) / time;
+        return true;
     }
 
     /// <summary>Moves on to a part of the way, 0 to 1. It ends exactly on the written pose: rounding must not add up over a long ride.</summary>
@@ -62,6 +64,7 @@ internal sealed class GroundMotion(Solid solid)
     {
         if (part >= 1) solid.SetPose(wantedPosition, wantedOrientation);
         else solid.SetPose(Vector3.Lerp(settledPosition, wantedPosition, part), Quaternion.Slerp(settledOrientation, wantedOrientation, part));
+        if (Anchor != null) LooseContacts.SetMotion(Anchor, solid.Position, solid.Orientation, Velocity, AngularVelocity);
     }
 
     public void Arrive()

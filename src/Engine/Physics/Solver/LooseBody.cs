@@ -61,8 +61,8 @@ internal sealed class LooseBody : MovingBody
     public void Weigh()
     {
         var origin = Origin;
-        MassOf.Parts(Parts, out var centre, out inertia);
-        Centre = centre;
+        MassOf.Parts(Parts, out var center, out inertia);
+        Center = center;
         Thickness = float.PositiveInfinity;
         foreach (var part in Parts)
         {
@@ -71,7 +71,7 @@ internal sealed class LooseBody : MovingBody
         }
 
         SetMass();
-        Body.Position = origin + Vector3.Transform(centre, Orientation);
+        Body.Position = origin + Vector3.Transform(center, Orientation);
     }
 
     /// <summary>The library refuses bodies that are too easy to turn.</summary>
@@ -80,7 +80,7 @@ internal sealed class LooseBody : MovingBody
     public override void Place(Vector3 origin, Quaternion orientation)
     {
         Body.Orientation = orientation;
-        Body.Position = origin + Vector3.Transform(Centre, orientation);
+        Body.Position = origin + Vector3.Transform(Center, orientation);
     }
 
     /// <summary>Brings the solids to where the library has moved the body.</summary>
@@ -100,6 +100,7 @@ internal sealed class LooseBody : MovingBody
         // Its weight alone does not wake a crate that has come to rest.
         if (!Body.IsActive && !PulledAnew)
         {
+            Body.Data.Velocity = Body.Data.AngularVelocity = default;
             ForgetForces();
             return;
         }

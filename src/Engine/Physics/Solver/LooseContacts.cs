@@ -146,7 +146,7 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
     {
         var other = contact.Other;
         var stand = StandIn(other);
-        if (other.Body is LooseBody crate) crate.Wake();
+        if (other.Body is LooseBody { Body.IsActive: false } crate) crate.Wake();
 
         var place = contact.OnOther[0];
         var velocity = other.VelocityAt(place) - solid.VelocityAt(place);
@@ -193,8 +193,6 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
         if (other.Motion is not { } motion) return still;
         if (motion.Anchor == null)
         {
-            // What lies on the ground since before it moved still belongs to the body that never does.
-            Forget(other);
             motion.Anchor = world.CreateRigidBody();
             motion.Anchor.MotionType = MotionType.Kinematic;
         }

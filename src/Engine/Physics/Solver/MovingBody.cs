@@ -5,6 +5,9 @@ namespace Rollendra.Engine.Physics.Solver;
 /// <summary>A ball or crate: something with mass that forces can move.</summary>
 internal abstract class MovingBody(int id, BodySettings settings)
 {
+    /// <summary>Along each axis. Nothing in a level is half as fast, and more speed costs more inner steps, in the end for ever.</summary>
+    private const float Fastest = 1000;
+
     private Vector3 acceleration;
     private Vector3 spinAcceleration;
 
@@ -16,7 +19,7 @@ internal abstract class MovingBody(int id, BodySettings settings)
     public List<Part> Parts { get; } = [];
 
     /// <summary>The mass centre as seen from the point that its owner calls the body's position.</summary>
-    public Vector3 Centre { get; protected set; }
+    public Vector3 Center { get; protected set; }
 
     /// <summary>Where the mass centre is.</summary>
     public abstract Vector3 Position { get; }
@@ -24,7 +27,7 @@ internal abstract class MovingBody(int id, BodySettings settings)
     public abstract Vector3 Velocity { get; set; }
     public abstract Vector3 AngularVelocity { get; set; }
 
-    public Vector3 Origin => Position - Vector3.Transform(Centre, Orientation);
+    public Vector3 Origin => Position - Vector3.Transform(Center, Orientation);
 
     /// <summary>What all forces together added to the velocity in this step, for each second.</summary>
     public Vector3 Pull { get; private set; }
@@ -61,7 +64,8 @@ internal abstract class MovingBody(int id, BodySettings settings)
         FreeTurns = Free(locked, BodyConstraints.FreezeRotationX, BodyConstraints.FreezeRotationY, BodyConstraints.FreezeRotationZ);
 
         Pull = acceleration;
-        Velocity = (Velocity + acceleration * fall) * Math.Max(0, 1 - Settings.Drag * time) * FreeWays;
+        var velocity = (Velocity + acceleration * fall) * Math.Max(0, 1 - Settings.Drag * time) * FreeWays;
+        Velocity = Vector3.Clamp(velocity, new Vector3(-Fastest), new Vector3(Fastest));
 
         var spin = (AngularVelocity + spinAcceleration * time) * Math.Max(0, 1 - SpinDrag * time) * FreeTurns;
         var speed = spin.Length();

@@ -26,7 +26,7 @@ internal sealed class MovingGround(World world, DynamicTree tree)
     }
 
     /// <summary>The tree's box of moving ground covers its whole way, so that balls find it at any moment of the step.</summary>
-    public void SetOff(List<LooseBody> crates)
+    public void SetOff(List<LooseBody> crates, LooseContacts contacts)
     {
         foreach (var ground in underway)
         {
@@ -37,7 +37,11 @@ internal sealed class MovingGround(World world, DynamicTree tree)
             }
 
             var end = ground.Solid.ExactBox;
-            ground.SetOff(PhysicsWorld.StepLength);
+            var atRest = ground.Speed == 0;
+            var carries = ground.SetOff(PhysicsWorld.StepLength);
+
+            // What lay on it until now was held by a body that never moves, and would go on hanging there.
+            if (!carries || (atRest && ground.Anchor == null)) contacts.Forget(ground.Solid);
             if (ground.Solid.Cover(JBoundingBox.CreateMerged(end, ground.Solid.ExactBox))) tree.Update(ground.Solid);
             foreach (var crate in crates)
                 if (!crate.Body.IsActive && IsNear(crate, ground.Solid)) crate.Wake();

@@ -180,7 +180,7 @@ internal sealed class PhysicsWorld : IDisposable
     public void Step()
     {
         step++;
-        ground.SetOff(crates);
+        ground.SetOff(crates, looseContacts);
         foreach (var ball in balls)
         {
             ball.ApplyForces(StepLength);

@@ -1,6 +1,5 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Input;
-using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;

@@ -1,5 +1,3 @@
-using Rollendra.Engine.Scene;
-
 namespace Rollendra.Engine.Ui;
 
 /// <summary>Sets the sizes and places of other rectangles, or of its own.</summary>

@@ -27,8 +27,8 @@ internal sealed unsafe class InterfacePainter : IDisposable
         // On GLX the library must find none of the EGL functions, or it calls them without a display and crashes.
         var onEgl = SDL_EGL_GetCurrentDisplay() != 0;
         functions = GRGlInterface.CreateOpenGl(name => name.StartsWith("egl", StringComparison.Ordinal) && !onEgl ? 0 : SDL_GL_GetProcAddress(name))
-            ?? throw new MachineException("The graphics driver lacks what the interface needs.");
-        context = GRContext.CreateGl(functions) ?? throw new MachineException("The graphics driver lacks what the interface needs.");
+            ?? throw new StartException("The graphics driver lacks what the interface needs.");
+        context = GRContext.CreateGl(functions) ?? throw new StartException("The graphics driver lacks what the interface needs.");
         painter = new Painter(context);
     }
 
@@ -59,7 +59,7 @@ internal sealed unsafe class InterfacePainter : IDisposable
         target?.Dispose();
         target = new GRBackendRenderTarget(Screen.Width, Screen.Height, 0, 8, new GRGlFramebufferInfo(0, Rgba8));
         return surface = SKSurface.Create(context, target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888)
-            ?? throw new MachineException("The graphics driver can't show the interface.");
+            ?? throw new StartException("The graphics driver can't show the interface.");
     }
 
     /// <summary>Leaves OpenGL as a program finds it at its start, for those who draw next.</summary>

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using SkiaSharp;
 using Vector2 = Rollendra.Engine.Maths.Vector2;

@@ -37,7 +37,7 @@ public sealed class Painter : IDisposable
     public SKPaint Fill(Color color)
     {
         fill.Shader = null;
-        fill.ColorF = ToSkia(color);
+        fill.ColorF = color.ToSkia(Alpha);
         return fill;
     }
 
@@ -52,7 +52,7 @@ public sealed class Painter : IDisposable
     /// <summary>A line; never thinner than a pixel.</summary>
     public SKPaint Stroke(Color color, float width, SKStrokeCap cap = SKStrokeCap.Butt)
     {
-        stroke.ColorF = ToSkia(color);
+        stroke.ColorF = color.ToSkia(Alpha);
         stroke.StrokeWidth = MathF.Max(width, 1 / Scale);
         stroke.StrokeCap = cap;
         return stroke;
@@ -89,8 +89,6 @@ public sealed class Painter : IDisposable
             : SKSurface.Create(graphicsCard, true, info, 0, GRSurfaceOrigin.TopLeft, null, shrinks);
         return surface ?? throw new OutOfMemoryException($"No room for a picture of {width} x {height}.");
     }
-
-    private SKColorF ToSkia(Color color) => new(color.r, color.g, color.b, color.a * Alpha);
 
     public void Dispose()
     {

@@ -1,5 +1,5 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
-using Rollendra.Engine.Scene;
 using SkiaSharp;
 
 namespace Rollendra.Engine.Ui;
@@ -10,8 +10,15 @@ internal sealed class TextureImages(GRContext? graphicsCard) : IDisposable
     private const uint Flat = 0x0DE1;
     private const uint Rgba8 = 0x8058;
 
-    private readonly Dictionary<Texture, (SKImage? Image, uint Version)> known = [];
+    private const int FramesUnused = 600;
+
+    private readonly Dictionary<Texture, Entry> known = [];
     private readonly List<Texture> gone = [];
+
+    private sealed record Entry(SKImage? Image, uint Version)
+    {
+        public long LastUse { get; set; }
+    }
 
     /// <summary>Null as long as there is nothing to see.</summary>
     public SKImage? Find(Texture texture)
@@ -22,24 +29,28 @@ internal sealed class TextureImages(GRContext? graphicsCard) : IDisposable
             RenderTexture live => live.GlTexture,
             _ => 0u,
         };
-        if (known.TryGetValue(texture, out var entry) && entry.Version == version) return entry.Image;
+        if (known.TryGetValue(texture, out var entry) && entry.Version == version)
+        {
+            entry.LastUse = Clock.Frame;
+            return entry.Image;
+        }
 
-        entry.Image?.Dispose();
+        entry?.Image?.Dispose();
         var image = texture switch
         {
             Texture2D picture => Copy(picture),
             RenderTexture when version != 0 && graphicsCard != null => Show(texture, version),
             _ => null,
         };
-        known[texture] = (image, version);
+        known[texture] = new Entry(image, version) { LastUse = Clock.Frame };
         return image;
     }
 
-    /// <summary>Lets go of pictures whose textures were destroyed.</summary>
+    /// <summary>Lets go of pictures whose textures were destroyed, and of those that nobody has shown for long.</summary>
     public void Tidy()
     {
-        foreach (var texture in known.Keys)
-            if (!texture.IsAlive) gone.Add(texture);
+        foreach (var (texture, entry) in known)
+            if (!texture.IsAlive || Clock.Frame - entry.LastUse > FramesUnused) gone.Add(texture);
         foreach (var texture in gone)
         {
             known[texture].Image?.Dispose();
@@ -69,7 +80,7 @@ internal sealed class TextureImages(GRContext? graphicsCard) : IDisposable
 
     public void Dispose()
     {
-        foreach (var (image, _) in known.Values) image?.Dispose();
+        foreach (var entry in known.Values) entry.Image?.Dispose();
         known.Clear();
     }
 }

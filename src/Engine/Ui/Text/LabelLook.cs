@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using SkiaSharp;
 
@@ -25,7 +26,7 @@ internal readonly record struct LabelLook(Color Color, float Outline, Color Outl
         for (var i = 0; i < runs.Count; i++)
         {
             var color = runs[i].Color ?? Color;
-            brush.ColorF = new SKColorF(color.r, color.g, color.b, color.a * alpha);
+            brush.ColorF = color.ToSkia(alpha);
             canvas.DrawText(runs[i].Blob, 0, 0, brush);
         }
     }
@@ -34,7 +35,7 @@ internal readonly record struct LabelLook(Color Color, float Outline, Color Outl
     {
         brush.Style = Outline > 0 ? SKPaintStyle.StrokeAndFill : SKPaintStyle.Fill;
         brush.StrokeWidth = Outline * 2 * Font.MeasuredSize;
-        brush.ColorF = new SKColorF(color.r, color.g, color.b, color.a);
+        brush.ColorF = color.ToSkia();
         var runs = layout.MakeRuns();
         for (var i = 0; i < runs.Count; i++) canvas.DrawText(runs[i].Blob, offset.x, -offset.y, brush);
     }

@@ -67,8 +67,6 @@ internal sealed class TextLayout
 
     public float Height { get; private set; }
 
-    public int LineCount => lines.Count;
-
     /// <summary>Does nothing when it was asked for the same before.</summary>
     public void Arrange(in Request request)
     {

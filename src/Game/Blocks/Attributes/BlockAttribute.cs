@@ -5,11 +5,8 @@ public sealed class BlockAttribute<T>(
     Func<T> getter, Action<T> setter, string name, AttributeModifier modifier = AttributeModifier.None, Dictionary<string, string>? prms = null)
     : IBlockAttribute, IWrappable
 {
-    private static readonly Action<T> nobody = _ => { };
-    private static readonly Action<object?> nobodyAtAll = _ => { };
-
-    public event Action<T> OnValueChanged = nobody;
-    public event Action<object?> OnObjectValueChanged = nobodyAtAll;
+    public event Action<T>? OnValueChanged;
+    public event Action<object?>? OnObjectValueChanged;
 
     public bool ReadOnly { get; set; }
     public string Name { get; } = name;
@@ -22,8 +19,8 @@ public sealed class BlockAttribute<T>(
         set
         {
             setter(value);
-            OnValueChanged(value);
-            OnObjectValueChanged(value);
+            OnValueChanged?.Invoke(value);
+            OnObjectValueChanged?.Invoke(value);
         }
     }
 
@@ -34,7 +31,7 @@ public sealed class BlockAttribute<T>(
     }
 
     /// <summary>Tells those who know the type that the value behind this attribute has changed.</summary>
-    public void TriggerOnValueChanged() => OnValueChanged(Value);
+    public void TriggerOnValueChanged() => OnValueChanged?.Invoke(Value);
 
     IBlockAttribute IWrappable.Wrap(string name, IBlockAttribute[] attributes) => ExposeFragment.WrapComposite<T>(name, attributes);
 

@@ -34,10 +34,10 @@ public abstract class BlockFragment : Component, IBlockFragment
     protected ILogger? logger;
 
     /// <summary>Every block object is there, and no attribute is loaded yet.</summary>
-    public event Action OnBuildEvent = static () => { };
+    public event Action? OnBuildEvent;
 
     /// <summary>The whole level is loaded.</summary>
-    public event Action OnLoadedEvent = static () => { };
+    public event Action? OnLoadedEvent;
 
     /// <summary>The level editor leaves the behaviour of this object and all below it running.</summary>
     [field: Stored] public bool DontDisable { get; set; }
@@ -52,9 +52,9 @@ public abstract class BlockFragment : Component, IBlockFragment
     public virtual IEnumerable<ITrigger> Triggers => [];
     public virtual IEnumerable<BlockAction> Actions => [];
 
-    public virtual void OnBuild(bool isBuilder) => OnBuildEvent();
+    public virtual void OnBuild(bool isBuilder) => OnBuildEvent?.Invoke();
 
-    public virtual void OnLoaded() => OnLoadedEvent();
+    public virtual void OnLoaded() => OnLoadedEvent?.Invoke();
 
     public void Setup(MaterialProvider? materialManager, ScriptProvider? scriptProvider, BlockGuidManager? guidManager, ILogger? logger) =>
         (this.materialManager, this.scriptProvider, this.guidManager, this.logger) = (materialManager, scriptProvider, guidManager, logger);

@@ -13,7 +13,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     }
 
     /// <summary>The palette has to be shown anew.</summary>
-    public event Action OnBlocksChanged = static () => { };
+    public event Action? OnBlocksChanged;
 
     public IReadOnlySet<string> Ids => Sources.SelectMany(source => source.Ids).ToHashSet(StringComparer.OrdinalIgnoreCase);
     public IReadOnlySet<BlockGroup> Definitions => Sources.SelectMany(source => source.Definitions).ToHashSet();
@@ -25,7 +25,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     public void Remove(string id)
     {
         Array.Find(Sources, source => source.Get(id) != null)?.Remove(id);
-        OnBlocksChanged();
+        OnBlocksChanged?.Invoke();
     }
 
     /// <param name="sectionId">The definition whose content the tree is; "root" for the level itself.</param>
@@ -34,7 +34,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         var definition = Get(sectionId) ?? throw new ArgumentException($"Id [{sectionId}] does not exist, cannot save block");
         definition.Block = block;
         SourceOf(definition).Save(definition);
-        OnBlocksChanged();
+        OnBlocksChanged?.Invoke();
     }
 
     /// <summary>Makes a definition of the level. It gets a name that nothing else in the catalogue has, or it would never be found.</summary>
@@ -42,14 +42,14 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     {
         var free = Utils.AlternativeName(Ids, name);
         var created = levelSource.Create(free, new BlockGroup { Id = free, Name = free, Block = block, Category = "Level" });
-        OnBlocksChanged();
+        OnBlocksChanged?.Invoke();
         return created;
     }
 
     public void TransferBlockGlobalToLevel(string id)
     {
         Transfer(globalSource, levelSource, Path.Combine(level.Path!, "blocks"), id, copy: true);
-        OnBlocksChanged();
+        OnBlocksChanged?.Invoke();
     }
 
     /// <summary>Shares a definition with all levels; this one then uses the shared one.</summary>
@@ -63,7 +63,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
             if (placed.Count > 0) levelSource.Save(definition);
         }
 
-        OnBlocksChanged();
+        OnBlocksChanged?.Invoke();
     }
 
     /// <summary>Gives a definition of the level its own copies of the level's materials, scripts, textures and sounds.</summary>
@@ -76,7 +76,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
             levelSource.Save(definition);
         }
 
-        OnBlocksChanged();
+        OnBlocksChanged?.Invoke();
     }
 
     /// <summary>The definitions themselves lie in the level's folder too and are left out.</summary>

@@ -3,7 +3,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Tells that something happened, and nothing more.</summary>
 public sealed class Trigger(BlockFragment? component, string name) : ITrigger
 {
-    public event Action<object?> OnObjectValueChanged = static _ => { };
+    public event Action<object?>? OnObjectValueChanged;
 
     public string Name { get; } = name;
     public BlockFragment? Component { get; } = component;
@@ -11,8 +11,8 @@ public sealed class Trigger(BlockFragment? component, string name) : ITrigger
     public object? Value
     {
         get => null;
-        set => OnObjectValueChanged(null);
+        set => OnObjectValueChanged?.Invoke(null);
     }
 
-    public void Fire() => OnObjectValueChanged(null);
+    public void Fire() => OnObjectValueChanged?.Invoke(null);
 }

@@ -5,8 +5,8 @@ public sealed class ValueTrigger<T>(BlockFragment? component, string name) : ITr
 {
     private T value = default!;
 
-    public event Action<T> OnValueChanged = static _ => { };
-    public event Action<object?> OnObjectValueChanged = static _ => { };
+    public event Action<T>? OnValueChanged;
+    public event Action<object?>? OnObjectValueChanged;
 
     public string Name { get; } = name;
     public BlockFragment? Component { get; } = component;
@@ -17,8 +17,8 @@ public sealed class ValueTrigger<T>(BlockFragment? component, string name) : ITr
         set
         {
             this.value = value;
-            OnValueChanged(value);
-            OnObjectValueChanged(value);
+            OnValueChanged?.Invoke(value);
+            OnObjectValueChanged?.Invoke(value);
         }
     }
 

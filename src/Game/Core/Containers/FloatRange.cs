@@ -1,5 +1,3 @@
-using Rollendra.Engine.Scene;
-
 namespace Rollendra.Game.Core;
 
 /// <summary>A lower and an upper bound; nothing keeps them in order.</summary>

@@ -1,5 +1,4 @@
 using System.Runtime.CompilerServices;
-using Rollendra.Engine.Scene;
 
 namespace Rollendra.Game.Core;
 

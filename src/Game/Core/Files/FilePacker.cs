@@ -1,6 +1,5 @@
 using System.Buffers.Binary;
 using System.Text;
-using Rollendra.Engine.App;
 
 namespace Rollendra.Game.Core;
 

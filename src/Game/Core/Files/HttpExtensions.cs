@@ -1,5 +1,3 @@
-using Rollendra.Engine.App;
-
 namespace Rollendra.Game.Core;
 
 /// <summary>Downloads that tell how far they are.</summary>

@@ -1,5 +1,4 @@
 using System.Buffers;
-using Rollendra.Engine.App;
 
 namespace Rollendra.Game.Core;
 

@@ -1,5 +1,4 @@
 using Newtonsoft.Json;
-using Rollendra.Engine.Maths;
 
 namespace Rollendra.Game.Core;
 

@@ -1,6 +1,5 @@
 using Newtonsoft.Json;
 using Newtonsoft.Json.Serialization;
-using Rollendra.Engine.Maths;
 
 namespace Rollendra.Game.Core;
 

@@ -1,11 +1,9 @@
-using Rollendra.Engine.App;
-
 namespace Rollendra.Game.Core;
 
 /// <summary>Keeps every problem reported to it, and hands back those of one stretch of work.</summary>
 public class ScopeLogger : ILogger
 {
-    public Action<Log> OnLog = _ => { };
+    public Action<Log>? OnLog;
 
     /// <summary>Oldest first.</summary>
     public List<Log> Logs { get; set; } = [];
@@ -17,7 +15,7 @@ public class ScopeLogger : ILogger
 
         var log = new Log { Severity = Log.SeverityType.Error, Message = message, Exception = exception?.Message };
         Logs.Add(log);
-        OnLog(log);
+        OnLog?.Invoke(log);
     }
 
     public void LogError(string? message) => LogError(null, message);

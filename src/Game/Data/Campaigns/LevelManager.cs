@@ -24,7 +24,7 @@ public sealed class LevelManager
     }
 
     /// <summary>There is a new catalogue. Its records are the old ones, unless the files were read anew.</summary>
-    public event Action OnLoad = static () => { };
+    public event Action? OnLoad;
 
     /// <summary>All campaigns; the one of the loose levels comes last.</summary>
     public IReadOnlyList<Campaign> Campaings { get; private set; } = [];
@@ -45,7 +45,7 @@ public sealed class LevelManager
         MiscCampaign = new Campaign { Name = "Misc", Writable = true, IsMisc = true, Other = MergeLooseLevels() };
         MapRecords();
         Campaings = [.. NameCampaigns(), MiscCampaign];
-        OnLoad();
+        OnLoad?.Invoke();
     }
 
     public Campaign? GetCampaign(string? name) => Campaings.FirstOrDefault(campaign => campaign.Name.InvariantIgnore(name));

@@ -20,9 +20,9 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
     public Func<T>? DefaultValueFactory { get; } = defaultValueFactory;
 
     /// <summary>There is another record now.</summary>
-    public event Action OnLoad = static () => { };
+    public event Action? OnLoad;
 
-    public event Action OnSave = static () => { };
+    public event Action? OnSave;
 
     /// <summary>Never fails: what can't be read is kept aside, and the default takes its place.</summary>
     public void Load()
@@ -47,7 +47,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
             return;
         }
 
-        Raise(OnLoad);
+        OnLoad.Tell();
     }
 
     /// <summary>One value that makes no sense, typed by hand or from another version, must not cost all others.</summary>
@@ -80,13 +80,13 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
             EngineLog.Exception(error);
         }
 
-        Raise(OnSave);
+        OnSave.Tell();
     }
 
     public void Clear()
     {
         if (DefaultValueFactory != null) Value = DefaultValueFactory();
-        Raise(OnLoad);
+        OnLoad.Tell();
         Save();
     }
 
@@ -117,21 +117,5 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         if (unreadable) layer.SetAside();
         unreadable = false;
         layer.Write(json);
-    }
-
-    /// <summary>An error of a listener is no fault of the stored record.</summary>
-    private static void Raise(Action handlers)
-    {
-        foreach (var handler in Delegate.EnumerateInvocationList(handlers))
-        {
-            try
-            {
-                handler();
-            }
-            catch (Exception error)
-            {
-                EngineLog.Exception(error);
-            }
-        }
     }
 }

@@ -12,7 +12,7 @@ public sealed class Ball : Component
     public float collisionMinTeamForce = 0.5f;
 
     /// <summary>The angular drag over the speed. Beyond top speed it fades, so that the speed of arrows and slopes lasts.</summary>
-    public SpeedCurve angularDragPerVelocity = SpeedCurve.Arcade;
+    public SpeedCurve angularDragPerVelocity = SpeedCurve.MarbleDrag;
 
     private Rigidbody rigibody = null!;
     private SphereCollider sphereCollider = null!;

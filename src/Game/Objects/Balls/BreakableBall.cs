@@ -32,7 +32,7 @@ public sealed class BreakableBall : Component
     public float LastImpact { get; private set; }
 
     /// <summary>A hit that was heard: its direction, and its power, which is 1 for one that makes dizzy.</summary>
-    public event Action<Vector3, float> OnContact = static (_, _) => { };
+    public event Action<Vector3, float>? OnContact;
 
     private float Limit => ForceOverride ?? maximalImpact;
 
@@ -81,11 +81,11 @@ public sealed class BreakableBall : Component
         {
             rb.AddForce(impulse * elasticity, ForceMode.Impulse);
             entity.ApplyEffect("Dizzy");
-            OnContact(impulse.Normalized, 1);
+            OnContact?.Invoke(impulse.Normalized, 1);
         }
         else if (impulse.Length >= minImpact)
         {
-            OnContact(impulse.Normalized, (impulse.Length - minImpact) / (stunImpact - minImpact));
+            OnContact?.Invoke(impulse.Normalized, (impulse.Length - minImpact) / (stunImpact - minImpact));
         }
     }
 

@@ -22,10 +22,16 @@ public abstract class Effect : Component
     public float BuffMultiplier => buffMultiplier;
 
     /// <summary>Once, when it begins.</summary>
-    public abstract void OnAttached(GameEntity entity);
+    public virtual void OnAttached(GameEntity entity)
+    {
+    }
 
     /// <summary>Each time it is applied, the first included.</summary>
-    public abstract void OnTriggered(GameEntity entity);
+    public virtual void OnTriggered(GameEntity entity)
+    {
+    }
 
-    public abstract void OnDetached(GameEntity entity);
+    public virtual void OnDetached(GameEntity entity)
+    {
+    }
 }

@@ -26,7 +26,7 @@ public sealed class GameEntity : Component
     }
 
     /// <summary>Zero force: it fell. Any other: the force with which it broke.</summary>
-    public event Action<Vector3> OnEntityKilled = static _ => { };
+    public event Action<Vector3>? OnEntityKilled;
     public event Action OnEntityRevived = Nothing;
 
     [NotStored] public Player Owner = null!;
@@ -129,7 +129,7 @@ public sealed class GameEntity : Component
         Alive = false;
         Deahts++;
         ClearAllEffects();
-        OnEntityKilled(force);
+        OnEntityKilled?.Invoke(force);
     }
 
     /// <summary>Runs the action once, when the ball comes back.</summary>

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Marks where players begin.</summary>
 public sealed class StartCheckpoint : Component
 {
-    public event Action OnPlayersChanged = static () => { };
+    public event Action? OnPlayersChanged;
 
     /// <summary>The numbers of those who may start here.</summary>
     [BuilderField]
@@ -16,7 +16,7 @@ public sealed class StartCheckpoint : Component
         set
         {
             field = value;
-            OnPlayersChanged();
+            OnPlayersChanged?.Invoke();
         }
     } = new HashSet<int> { 1, 2, 3, 4 };
 

@@ -29,10 +29,10 @@ public abstract class TranslateTween : Component
 
     private bool startedAtLeastOnce;
 
-    public event Action OnStartEvent = static () => { };
+    public event Action? OnStartEvent;
 
     /// <summary>After each pass.</summary>
-    public event Action OnStepComplete = static () => { };
+    public event Action? OnStepComplete;
 
     protected Rigidbody Body { get; private set; } = null!;
     protected TranslateData Target { get; private set; } = null!;
@@ -70,7 +70,7 @@ public abstract class TranslateTween : Component
         Tween.Sequence().AppendInterval(PrependInterval).Append(tween).AppendInterval(AppendInterval)
             .Eased(Ease).On(TweenClock.Physics).For(this)
             .Loops(Loops, Yoyo && Loops != 0 ? TweenLoop.Yoyo : TweenLoop.Restart)
-            .OnStart(() => OnStartEvent()).OnStep(() => OnStepComplete());
+            .OnStart(() => OnStartEvent?.Invoke()).OnStep(() => OnStepComplete?.Invoke());
     }
 }
 

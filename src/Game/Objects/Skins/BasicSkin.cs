@@ -19,15 +19,7 @@ public sealed class BasicSkin : Skin
 
     protected override void OnBallBreaks(Vector3 force) => Show(false);
 
-    protected override void OnBallFalls()
-    {
-    }
-
     protected override void OnBallHit(Vector3 normal, float power) => PlayContact(contactSound, dizzySound, power, power * 0.5f);
 
     protected override void OnEntityRevived() => Show(true);
-
-    protected override void OnDetached()
-    {
-    }
 }

@@ -28,15 +28,7 @@ public class BreakableSkin : Skin
         shards.ShatterBall(force, meshRenderer, ball.Velocity, ball.AngularVelocity);
     }
 
-    protected override void OnBallFalls()
-    {
-    }
-
     protected override void OnBallHit(Vector3 normal, float power) => PlayContact(contactSound, dizzySound, power, power * 0.5f);
 
     protected override void OnEntityRevived() => meshRenderer.Enabled = true;
-
-    protected override void OnDetached()
-    {
-    }
 }

@@ -20,10 +20,6 @@ public sealed class JakeOLanternSkin : Skin
 
     private void Show(bool on) => pumpkin.Enabled = sphere.Enabled = shadow.Enabled = on;
 
-    protected override void OnAttached()
-    {
-    }
-
     protected override void OnBallBreaks(Vector3 force)
     {
         explosion.Emit(20);
@@ -32,15 +28,7 @@ public sealed class JakeOLanternSkin : Skin
         Play(smash, 0.7f);
     }
 
-    protected override void OnBallFalls()
-    {
-    }
-
     protected override void OnBallHit(Vector3 normal, float power) => Play(hit, power * 0.5f);
 
     protected override void OnEntityRevived() => Show(true);
-
-    protected override void OnDetached()
-    {
-    }
 }

@@ -33,10 +33,6 @@ public sealed class MaceSkin : Skin
 
     protected override void OnBallBreaks(Vector3 force) => OnBallHit(force.Normalized, 1 + Math.Clamp(force.Length / HardestForce, 0, 1));
 
-    protected override void OnBallFalls()
-    {
-    }
-
     protected override void OnBallHit(Vector3 normal, float power)
     {
         if (power >= 1)
@@ -48,13 +44,5 @@ public sealed class MaceSkin : Skin
         }
 
         Play(metalHitSound, power * 0.5f);
-    }
-
-    protected override void OnEntityRevived()
-    {
-    }
-
-    protected override void OnDetached()
-    {
     }
 }

@@ -12,10 +12,6 @@ public sealed class RainbowSkin : Skin
     public ParticleSystem dotsParticles = null!;
     public ParticleSystem deathParticles = null!;
 
-    protected override void OnAttached()
-    {
-    }
-
     protected override void OnBallBreaks(Vector3 force)
     {
         ball.Enabled = trail.Enabled = false;
@@ -23,21 +19,13 @@ public sealed class RainbowSkin : Skin
         deathParticles.Emit(DeathDots);
     }
 
-    protected override void OnBallFalls()
-    {
-    }
-
-    protected override void OnBallHit(Vector3 normal, float power)
-    {
-    }
-
     protected override void OnEntityRevived()
     {
         ball.Enabled = trail.Enabled = true;
         dotsParticles.Play();
-    }
 
-    protected override void OnDetached()
-    {
+        // Else the rainbow would reach here from where the ball fell to.
+        Follow();
+        trail.Clear();
     }
 }

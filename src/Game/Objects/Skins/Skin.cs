@@ -123,12 +123,28 @@ public abstract class Skin : Component
         else Play(contact, contactVolume);
     }
 
-    protected abstract void OnAttached();
-    protected abstract void OnBallBreaks(Vector3 force);
-    protected abstract void OnBallFalls();
-    protected abstract void OnBallHit(Vector3 normal, float power);
-    protected abstract void OnEntityRevived();
+    protected virtual void OnAttached()
+    {
+    }
+
+    protected virtual void OnBallBreaks(Vector3 force)
+    {
+    }
+
+    protected virtual void OnBallFalls()
+    {
+    }
+
+    protected virtual void OnBallHit(Vector3 normal, float power)
+    {
+    }
+
+    protected virtual void OnEntityRevived()
+    {
+    }
 
     /// <summary>Another skin takes its place.</summary>
-    protected abstract void OnDetached();
+    protected virtual void OnDetached()
+    {
+    }
 }

@@ -24,28 +24,4 @@ public sealed class SkinSawblade : Skin
         inner.LocalRotation *= Quaternion.AngleAxis(speed * Clock.Delta * 720, Vector3.Right);
         audioSource.Volume += (speed * 0.1f - audioSource.Volume) * 0.2f;
     }
-
-    protected override void OnAttached()
-    {
-    }
-
-    protected override void OnBallBreaks(Vector3 force)
-    {
-    }
-
-    protected override void OnBallFalls()
-    {
-    }
-
-    protected override void OnBallHit(Vector3 normal, float power)
-    {
-    }
-
-    protected override void OnEntityRevived()
-    {
-    }
-
-    protected override void OnDetached()
-    {
-    }
 }

@@ -67,10 +67,6 @@ public sealed class SoccerSkin : Skin
         scaleBoi.LocalScale = Vector3.One;
     }
 
-    protected override void OnDetached()
-    {
-    }
-
     protected override void OnDestroy()
     {
         base.OnDestroy();

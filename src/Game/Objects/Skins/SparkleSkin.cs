@@ -16,19 +16,11 @@ public sealed class SparkleSkin : Skin
 
     private Tween? shrinking;
 
-    protected override void OnAttached()
-    {
-    }
-
     protected override void OnBallBreaks(Vector3 force)
     {
         syncScale = false;
-        shrinking = Tween.To(() => Transform.LocalScale, scale => Transform.LocalScale = scale, Vector3.Zero, 0.5f).Eased(Ease.InQuad).For(this);
+        shrinking = Transform.DOScale(Vector3.Zero, 0.5f).Eased(Ease.InQuad).For(this);
         Play(breakSound, 0.7f);
-    }
-
-    protected override void OnBallFalls()
-    {
     }
 
     protected override void OnBallHit(Vector3 normal, float power)
@@ -50,9 +42,5 @@ public sealed class SparkleSkin : Skin
 
         // Else it would be seen in the wrong size until its next turn.
         Follow();
-    }
-
-    protected override void OnDetached()
-    {
     }
 }

@@ -70,7 +70,7 @@ public sealed class LevelTimer : Component
         rect.SetAnchorY(HiddenY);
         group.Alpha = 0;
         transition = new HideShowAnimation(Tween.Sequence()
-            .Append(Tween.To(() => rect.AnchoredPosition.y, rect.SetAnchorY, ShownY, 1).Eased(Ease.OutCubic))
+            .Append(rect.DOAnchorPosY(ShownY, 1).Eased(Ease.OutCubic))
             .Join(group.DoFade(1, 1).Eased(Ease.OutCubic)));
     }
 

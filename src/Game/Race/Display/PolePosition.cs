@@ -55,7 +55,7 @@ public sealed class PolePosition : Component
     {
         BuildReveal();
         var label = place.Transform;
-        changePositionTween = Tween.To(() => label.LocalScale, scale => label.LocalScale = scale, Vector3.Zero, 0.2f)
+        changePositionTween = label.DOScale(Vector3.Zero, 0.2f)
             .Eased(Ease.InQuad).Keep().Paused().For(this)
             .OnComplete(() =>
             {
@@ -68,7 +68,7 @@ public sealed class PolePosition : Component
         lane.SetAnchorY(lane.Size.y);
         distanceShowTween = new Ui.HideShowAnimation(
             Tween.Sequence()
-                .Append(Tween.To(() => lane.AnchoredPosition.y, lane.SetAnchorY, DistanceY, 0.3f))
+                .Append(lane.DOAnchorPosY(DistanceY, 0.3f))
                 .Append(distanceCanvasGroup.DoFade(1, 0.3f))
                 .For(this),
             independent: true);

@@ -51,7 +51,10 @@ internal static class BallTemplates
 
         AddDriver(ball);
         ball.AddComponent<Ball>();
-        ball.AddComponent<BreakableBall>();
+
+        // Small: the steps of a stair and the bumps against rims are to be heard.
+        ball.AddComponent<BreakableBall>().minImpact = 4;
+
         ball.AddComponent<TerminalVelocity>();
         ball.AddComponent<RestartLastCheckpoint>().entity = entity;
         ball.AddComponent<CollisionCallback>();

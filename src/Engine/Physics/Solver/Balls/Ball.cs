@@ -61,18 +61,18 @@ internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingB
     protected override Vector3 Ease(Vector3 torque) => torque / (0.4f * Settings.Mass * Radius * Radius);
 
     /// <summary>The collider changed its size or its place on the body.</summary>
-    public void Reshape(Vector3 centre)
+    public void Reshape(Vector3 center)
     {
         var origin = Origin;
-        Centre = centre;
+        Center = center;
         Radius = ((BallForm)solid.Form).Radius;
-        position = origin + Vector3.Transform(centre, orientation);
+        position = origin + Vector3.Transform(center, orientation);
     }
 
     public override void Place(Vector3 origin, Quaternion turn)
     {
         orientation = turn;
-        position = LastFree = origin + Vector3.Transform(Centre, turn);
+        position = LastFree = origin + Vector3.Transform(Center, turn);
         LastSupport = Vector3.Zero;
         solid.SetPose(position, turn);
     }

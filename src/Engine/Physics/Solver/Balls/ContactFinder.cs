@@ -50,13 +50,13 @@ internal sealed class ContactFinder(DynamicTree tree)
 
     private void Find(Ball ball, float time)
     {
-        var centre = ball.Position;
+        var center = ball.Position;
         var reach = ball.Linear.Length() * time + Skin;
         var room = new Vector3(ball.Radius + reach);
         near.Clear();
         found.Clear();
         var sink = new SolidSink(near);
-        tree.Query(ref sink, new JBoundingBox(centre - room, centre + room));
+        tree.Query(ref sink, new JBoundingBox(center - room, center + room));
 
         var free = true;
         foreach (var solid in near)
@@ -76,7 +76,7 @@ internal sealed class ContactFinder(DynamicTree tree)
             }
         }
 
-        if (free) ball.LastFree = centre;
+        if (free) ball.LastFree = center;
         AddVisible(ball);
     }
 
@@ -86,10 +86,10 @@ internal sealed class ContactFinder(DynamicTree tree)
         if (ground.Form is not MeshForm mesh) return Add(ball, new Piece(ground), time, reach);
 
         var free = true;
-        var centre = ground.ToOwn(ball.Position);
+        var center = ground.ToOwn(ball.Position);
         var room = new Vector3(ball.Radius + reach);
         triangles.Clear();
-        mesh.Find(centre - room, centre + room, triangles);
+        mesh.Find(center - room, center + room, triangles);
         foreach (var triangle in triangles) free &= Add(ball, new Piece(ground, triangle), time, reach);
         return free;
     }
@@ -103,19 +103,19 @@ internal sealed class ContactFinder(DynamicTree tree)
 
     private bool Reaches(Ball ball, in Piece piece, float time, float reach, out SurfacePoint point)
     {
-        var centre = ball.Position;
-        if (!NearestPoint.Find(piece, centre, out point))
-            return piece.Solid.Form is MeshForm mesh && WayOut.Through(piece.Solid, mesh[piece.Triangle], ball.LastFree, centre, out point);
+        var center = ball.Position;
+        if (!NearestPoint.Find(piece, center, out point))
+            return piece.Solid.Form is MeshForm mesh && WayOut.Through(piece.Solid, mesh[piece.Triangle], ball.LastFree, center, out point);
 
-        if (point.Distance < 0 && piece.Solid.Form is BoxForm box) point = WayOut.Of(piece.Solid, box.Half, centre, near);
+        if (point.Distance < 0 && piece.Solid.Form is BoxForm box) point = WayOut.Of(piece.Solid, box.Half, center, near);
         var gap = point.Distance - ball.Radius;
         if (gap <= Skin) return true;
         if (gap > reach) return false;
 
         // The plane of a side stops the ball wherever it goes next. A rim only counts when the ball runs into it.
         if (point.Face) return true;
-        var way = (ball.Linear - piece.Solid.VelocityAt(centre)) * time;
-        return Meeting.Find(piece, centre, ball.Radius, way, out point, out _);
+        var way = (ball.Linear - piece.Solid.VelocityAt(center)) * time;
+        return Meeting.Find(piece, center, ball.Radius, way, out point, out _);
     }
 
     private static float GapOf(in SurfacePoint point, Ball ball) => -Vector3.Dot(point.Offset, point.Normal) - ball.Radius;

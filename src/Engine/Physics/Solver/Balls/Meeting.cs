@@ -12,13 +12,13 @@ internal static class Meeting
     /// Moves the ball on by as much as its distance surely allows, until it touches or the way ends.
     /// <paramref name="time"/> is the part of the way that was free, 0 to 1; the point is told from the start of the way.
     /// </summary>
-    public static bool Find(in Piece piece, Vector3 centre, float radius, Vector3 way, out SurfacePoint point, out float time)
+    public static bool Find(in Piece piece, Vector3 center, float radius, Vector3 way, out SurfacePoint point, out float time)
     {
         time = 0;
         point = default;
         for (var i = 0; i < MostTries; i++)
         {
-            if (!NearestPoint.Find(piece, centre + way * time, out point)) return false;
+            if (!NearestPoint.Find(piece, center + way * time, out point)) return false;
 
             var gap = point.Distance - radius;
             if (gap <= Touch) break;

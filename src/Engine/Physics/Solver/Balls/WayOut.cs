@@ -6,9 +6,9 @@ namespace Rollendra.Engine.Physics.Solver;
 internal static class WayOut
 {
     /// <summary>The nearest side of a box that opens into the air. A side that a neighbour covers would lead from block to block.</summary>
-    public static SurfacePoint Of(Solid solid, Vector3 half, Vector3 centre, List<Solid> neighbours)
+    public static SurfacePoint Of(Solid solid, Vector3 half, Vector3 center, List<Solid> neighbours)
     {
-        var local = solid.ToOwn(centre);
+        var local = solid.ToOwn(center);
         var nearest = default(SurfacePoint);
         var open = default(SurfacePoint);
         for (var side = 0; side < 6; side++)
@@ -21,7 +21,7 @@ internal static class WayOut
 
             if (nearest.Distance == 0 || exit.Distance > nearest.Distance) nearest = exit;
             if (open.Distance != 0 && exit.Distance <= open.Distance) continue;
-            if (!IsCovered(solid, centre + exit.Offset + exit.Normal * 0.01f, neighbours)) open = exit;
+            if (!IsCovered(solid, center + exit.Offset + exit.Normal * 0.01f, neighbours)) open = exit;
         }
 
         return open.Distance != 0 ? open : nearest;
@@ -39,9 +39,9 @@ internal static class WayOut
     }
 
     /// <summary>Triangles are solid on one side only, so a centre behind one has to return only if it came through.</summary>
-    public static bool Through(Solid solid, in MeshForm.Triangle triangle, Vector3 lastFree, Vector3 centre, out SurfacePoint point)
+    public static bool Through(Solid solid, in MeshForm.Triangle triangle, Vector3 lastFree, Vector3 center, out SurfacePoint point)
     {
-        var (from, to) = (solid.ToOwn(lastFree), solid.ToOwn(centre));
+        var (from, to) = (solid.ToOwn(lastFree), solid.ToOwn(center));
         var before = Vector3.Dot(from - triangle.A, triangle.Normal);
         var depth = -Vector3.Dot(to - triangle.A, triangle.Normal);
         point = NearestPoint.Inside(Vector3.Transform(triangle.Normal, solid.Orientation), Math.Max(depth, 1e-6f));

@@ -27,10 +27,10 @@ internal abstract class Form(Vector3 min, Vector3 max) : ISupportMappable
     public virtual JBoundingBox BoxAt(Vector3 position, Quaternion turn)
     {
         var half = (Max - Min) * 0.5f;
-        var centre = position + Vector3.Transform((Min + Max) * 0.5f, turn);
+        var center = position + Vector3.Transform((Min + Max) * 0.5f, turn);
         var room = Vector3.Abs(Vector3.Transform(new Vector3(half.X, 0, 0), turn))
             + Vector3.Abs(Vector3.Transform(new Vector3(0, half.Y, 0), turn))
             + Vector3.Abs(Vector3.Transform(new Vector3(0, 0, half.Z), turn));
-        return new JBoundingBox(centre - room, centre + room);
+        return new JBoundingBox(center - room, center + room);
     }
 }

@@ -8,7 +8,7 @@ namespace Rollendra.Engine.Physics.Solver;
 internal static class MassOf
 {
     /// <param name="inertia">About the mass centre, for a mass of 1.</param>
-    public static void Parts(List<Part> parts, out Vector3 centre, out JSymmetricMatrix inertia)
+    public static void Parts(List<Part> parts, out Vector3 center, out JSymmetricMatrix inertia)
     {
         var (volume, weighted, sum) = (0f, Vector3.Zero, JSymmetricMatrix.Zero);
         foreach (var part in parts)
@@ -22,9 +22,9 @@ internal static class MassOf
             volume += size;
         }
 
-        centre = volume > 0 ? weighted / volume : Vector3.Zero;
+        center = volume > 0 ? weighted / volume : Vector3.Zero;
         inertia = volume > 0
-            ? JSymmetricMatrix.Multiply(JSymmetricMatrix.Subtract(sum, Shifted(volume, centre)), 1 / volume)
+            ? JSymmetricMatrix.Multiply(JSymmetricMatrix.Subtract(sum, Shifted(volume, center)), 1 / volume)
             : JSymmetricMatrix.Identity;
 
         // Needles and sheets would spin up without end.
@@ -33,20 +33,20 @@ internal static class MassOf
     }
 
     /// <summary>The inertia about the form's own mass centre, with its volume as mass.</summary>
-    private static void OfForm(Form form, out JSymmetricMatrix inertia, out Vector3 centre, out float volume)
+    private static void OfForm(Form form, out JSymmetricMatrix inertia, out Vector3 center, out float volume)
     {
         if (form is BoxForm box)
         {
             var square = box.Half * box.Half / 3;
             volume = 8 * box.Half.X * box.Half.Y * box.Half.Z;
             inertia = JSymmetricMatrix.CreateScale(volume * (square.Y + square.Z), volume * (square.X + square.Z), volume * (square.X + square.Y));
-            centre = Vector3.Zero;
+            center = Vector3.Zero;
             return;
         }
 
         ShapeHelper.CalculateMassInertia(form, out inertia, out var middle, out volume, 2);
-        centre = middle;
-        inertia = JSymmetricMatrix.Subtract(inertia, Shifted(volume, centre));
+        center = middle;
+        inertia = JSymmetricMatrix.Subtract(inertia, Shifted(volume, center));
     }
 
     /// <summary>What a mass at a distance adds to the inertia.</summary>

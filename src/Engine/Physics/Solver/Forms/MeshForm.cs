@@ -28,9 +28,9 @@ internal sealed class MeshForm : Form
     private MeshForm(Triangle[] triangles, Vector3 min, Vector3 max) : base(min, max)
     {
         this.triangles = triangles;
-        var centres = new Vector3[triangles.Length];
-        for (var i = 0; i < centres.Length; i++) centres[i] = (triangles[i].A + triangles[i].B + triangles[i].C) / 3;
-        Build(centres, 0, triangles.Length, 0);
+        var centers = new Vector3[triangles.Length];
+        for (var i = 0; i < centers.Length; i++) centers[i] = (triangles[i].A + triangles[i].B + triangles[i].C) / 3;
+        Build(centers, 0, triangles.Length, 0);
     }
 
     /// <summary>None when no triangle has an area.</summary>
@@ -58,7 +58,7 @@ internal sealed class MeshForm : Form
 
     public int Count => triangles.Length;
 
-    private void Build(Vector3[] centres, int from, int to, int depth)
+    private void Build(Vector3[] centers, int from, int to, int depth)
     {
         var (min, max) = (new Vector3(float.PositiveInfinity), new Vector3(float.NegativeInfinity));
         var (least, most) = (min, max);
@@ -67,22 +67,22 @@ internal sealed class MeshForm : Form
             ref readonly var triangle = ref triangles[i];
             min = Vector3.Min(min, Vector3.Min(triangle.A, Vector3.Min(triangle.B, triangle.C)));
             max = Vector3.Max(max, Vector3.Max(triangle.A, Vector3.Max(triangle.B, triangle.C)));
-            least = Vector3.Min(least, centres[i]);
-            most = Vector3.Max(most, centres[i]);
+            least = Vector3.Min(least, centers[i]);
+            most = Vector3.Max(most, centers[i]);
         }
 
         var place = nodes.Count;
         nodes.Add(new Node(min, max, from, to - from));
         if (to - from <= MostInLeaf || depth == Deepest - 1) return;
 
-        var middle = Split(centres, from, to, least, most);
-        Build(centres, from, middle, depth + 1);
+        var middle = Split(centers, from, to, least, most);
+        Build(centers, from, middle, depth + 1);
         nodes[place] = new Node(min, max, nodes.Count, 0);
-        Build(centres, middle, to, depth + 1);
+        Build(centers, middle, to, depth + 1);
     }
 
     /// <summary>Halves the longest side; triangles that all lie at one place are halved by number.</summary>
-    private int Split(Vector3[] centres, int from, int to, Vector3 least, Vector3 most)
+    private int Split(Vector3[] centers, int from, int to, Vector3 least, Vector3 most)
     {
         var size = most - least;
         var axis = size.X >= size.Y && size.X >= size.Z ? 0 : size.Y >= size.Z ? 1 : 2;
@@ -90,8 +90,8 @@ internal sealed class MeshForm : Form
         var middle = from;
         for (var i = from; i < to; i++)
         {
-            if (centres[i][axis] >= border) continue;
-            (centres[i], centres[middle]) = (centres[middle], centres[i]);
+            if (centers[i][axis] >= border) continue;
+            (centers[i], centers[middle]) = (centers[middle], centers[i]);
             (triangles[i], triangles[middle]) = (triangles[middle], triangles[i]);
             middle++;
         }

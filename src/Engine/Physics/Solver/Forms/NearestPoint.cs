@@ -8,11 +8,11 @@ namespace Rollendra.Engine.Physics.Solver;
 internal static class NearestPoint
 {
     /// <summary>False when the piece has no solid side towards the centre.</summary>
-    public static bool Find(in Piece piece, Vector3 centre, out SurfacePoint point)
+    public static bool Find(in Piece piece, Vector3 center, out SurfacePoint point)
     {
         // All arithmetic happens relative to the centre or the solid: far from the origin world coordinates are too coarse.
         var solid = piece.Solid;
-        var offset = centre - solid.Position;
+        var offset = center - solid.Position;
         switch (solid.Form)
         {
             case BoxForm box:
@@ -30,9 +30,9 @@ internal static class NearestPoint
 
     private static void OnBox(Vector3 half, Quaternion turn, Vector3 offset, out SurfacePoint point)
     {
-        var centre = Vector3.Transform(offset, Quaternion.Conjugate(turn));
-        var nearest = Vector3.Clamp(centre, -half, half);
-        var away = centre - nearest;
+        var center = Vector3.Transform(offset, Quaternion.Conjugate(turn));
+        var nearest = Vector3.Clamp(center, -half, half);
+        var away = center - nearest;
         var distance = away.Length();
 
         if (distance > 1e-6f)
@@ -42,10 +42,10 @@ internal static class NearestPoint
             return;
         }
 
-        var depth = half - Vector3.Abs(centre);
-        var normal = depth.Y <= depth.X && depth.Y <= depth.Z ? new Vector3(0, Side(centre.Y), 0)
-            : depth.X <= depth.Z ? new Vector3(Side(centre.X), 0, 0)
-            : new Vector3(0, 0, Side(centre.Z));
+        var depth = half - Vector3.Abs(center);
+        var normal = depth.Y <= depth.X && depth.Y <= depth.Z ? new Vector3(0, Side(center.Y), 0)
+            : depth.X <= depth.Z ? new Vector3(Side(center.X), 0, 0)
+            : new Vector3(0, 0, Side(center.Z));
         point = Inside(Vector3.Transform(normal, turn), Math.Min(depth.X, Math.Min(depth.Y, depth.Z)));
     }
 
@@ -63,9 +63,9 @@ internal static class NearestPoint
 
     private static bool OnTriangle(in MeshForm.Triangle triangle, Quaternion turn, Vector3 offset, out SurfacePoint point)
     {
-        var centre = Vector3.Transform(offset, Quaternion.Conjugate(turn));
+        var center = Vector3.Transform(offset, Quaternion.Conjugate(turn));
         var normal = triangle.Normal;
-        var a = triangle.A - centre;
+        var a = triangle.A - center;
         var height = -Vector3.Dot(a, normal);
         if (height <= 0)
         {
@@ -73,8 +73,8 @@ internal static class NearestPoint
             return false;
         }
 
-        var b = triangle.B - centre;
-        var c = triangle.C - centre;
+        var b = triangle.B - center;
+        var c = triangle.C - center;
         if (Above(a, b, c, normal))
         {
             var up = Vector3.Transform(normal, turn);

@@ -21,15 +21,15 @@ internal static class Overlaps
         return NarrowPhase.Overlap(form, solid.Form, turn, solid.Orientation, position, solid.Position);
     }
 
-    private static bool OnBall(Vector3 centre, float radius, Solid solid)
+    private static bool OnBall(Vector3 center, float radius, Solid solid)
     {
-        if (solid.Form is BoxForm box) return NearBox(box, solid.Position, solid.Orientation, centre, radius);
-        return !NearestPoint.Find(new Piece(solid), centre, out var point) || point.Distance < radius;
+        if (solid.Form is BoxForm box) return NearBox(box, solid.Position, solid.Orientation, center, radius);
+        return !NearestPoint.Find(new Piece(solid), center, out var point) || point.Distance < radius;
     }
 
-    private static bool NearBox(BoxForm box, Vector3 position, Quaternion turn, Vector3 centre, float radius)
+    private static bool NearBox(BoxForm box, Vector3 position, Quaternion turn, Vector3 center, float radius)
     {
-        var local = Vector3.Transform(centre - position, Quaternion.Conjugate(turn));
+        var local = Vector3.Transform(center - position, Quaternion.Conjugate(turn));
         return Vector3.DistanceSquared(local, Vector3.Clamp(local, box.Min, box.Max)) < radius * radius;
     }
 

@@ -1,0 +1,27 @@
+namespace Rollendra.Engine.App;
+
+/// <summary>For news that must reach everybody: an error in one handler is logged, and the others still hear of it.</summary>
+public static class Handlers
+{
+    public static void Tell(this Action? handlers)
+    {
+        foreach (var handler in Delegate.EnumerateInvocationList(handlers)) Try(handler, static handler => handler());
+    }
+
+    public static void Tell<T>(this Action<T>? handlers, T news)
+    {
+        foreach (var handler in Delegate.EnumerateInvocationList(handlers)) Try(handler, handler => handler(news));
+    }
+
+    private static void Try<T>(T handler, Action<T> call) where T : Delegate
+    {
+        try
+        {
+            call(handler);
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error, handler.Target as Scene.EngineObject);
+        }
+    }
+}

@@ -1,0 +1,37 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Draws the mesh of the filter on the same object, part i with material i.</summary>
+public sealed class MeshRenderer : Renderer
+{
+    private MeshFilter? filter;
+
+    /// <summary>Its share of the gathered stage, by which it is drawn; null when it is drawn for itself.</summary>
+    internal StagePart? OnStage;
+
+    /// <summary>The mesh to draw; the filter may be added later than the renderer.</summary>
+    internal Mesh? Mesh
+    {
+        get
+        {
+            if (filter is not { IsAlive: true }) filter = GetComponent<MeshFilter>();
+            return filter?.SharedMesh is { IsAlive: true } mesh ? mesh : null;
+        }
+    }
+
+    public override Bounds Bounds
+    {
+        get
+        {
+            if (Mesh is not { } mesh) return new Bounds(Transform.Position, Vector3.Zero);
+            var (center, extents, world) = (mesh.Bounds.center, mesh.Bounds.extents, Transform.ToWorld);
+            var half = new Vector3(
+                MathF.Abs(world.M11) * extents.x + MathF.Abs(world.M21) * extents.y + MathF.Abs(world.M31) * extents.z,
+                MathF.Abs(world.M12) * extents.x + MathF.Abs(world.M22) * extents.y + MathF.Abs(world.M32) * extents.z,
+                MathF.Abs(world.M13) * extents.x + MathF.Abs(world.M23) * extents.y + MathF.Abs(world.M33) * extents.z);
+            return new Bounds(Transform.TransformPoint(center), half * 2);
+        }
+    }
+}

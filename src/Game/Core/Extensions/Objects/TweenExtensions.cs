@@ -1,0 +1,49 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Changes over time that many parts of the game need.</summary>
+public static class TweenExtensions
+{
+    public static Tween DoFade(this CanvasGroup group, float endValue, float duration) =>
+        Tween.To(() => group.Alpha, alpha => group.Alpha = alpha, endValue, duration);
+
+    public static Tween DOAnchorPosX(this RectTransform rect, float endValue, float duration) =>
+        Tween.To(() => rect.AnchoredPosition.x, rect.SetAnchorX, endValue, duration);
+
+    public static Tween DOAnchorPosY(this RectTransform rect, float endValue, float duration) =>
+        Tween.To(() => rect.AnchoredPosition.y, rect.SetAnchorY, endValue, duration);
+
+    public static Tween DOScale(this Transform transform, Vector3 endValue, float duration) =>
+        Tween.To(() => transform.LocalScale, scale => transform.LocalScale = scale, endValue, duration);
+
+    public static Tween DOFade(this Graphic graphic, float endValue, float duration) => DOFade([graphic], endValue, duration);
+
+    /// <summary>All of them take the colour of the first.</summary>
+    public static Tween DOFade(this IEnumerable<Graphic> graphics, float endValue, float duration)
+    {
+        return Tween.To(() => graphics.First().Color.a, Set, endValue, duration);
+
+        void Set(float alpha)
+        {
+            var color = graphics.First().Color.WithAlpha(alpha);
+            foreach (var graphic in graphics) graphic.Color = color;
+        }
+    }
+
+    /// <summary>Each keeps its own colour; what has none is left out.</summary>
+    public static Tween DOFade(this IEnumerable<Material> materials, float endValue, float duration)
+    {
+        var faded = materials.Where(material => material is not null && material.HasProperty("_Color")).ToArray();
+        var value = faded.Length > 0 ? faded[0].Color.a : 0;
+        return Tween.To(() => value, Set, endValue, duration);
+
+        void Set(float alpha)
+        {
+            value = alpha;
+            foreach (var material in faded) material.SetAlpha(alpha);
+        }
+    }
+}

@@ -1,0 +1,40 @@
+using System.Globalization;
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Small conversions of texts, numbers, colours and references.</summary>
+public static partial class Extensions
+{
+    /// <summary>"0x" and two digits for each of red, green, blue and alpha.</summary>
+    public static string colorToHex(this Color color) =>
+        $"0x{(int)(color.r * 255):X2}{(int)(color.g * 255):X2}{(int)(color.b * 255):X2}{(int)(color.a * 255):X2}";
+
+    /// <summary>Opaque without alpha digits; opaque black for a text of any other length.</summary>
+    public static Color hexToColor(string? hex)
+    {
+        var digits = (hex ?? "").Replace("0x", "").Replace("#", "");
+        if (digits.Length != 6 && digits.Length != 8) return Color.Black;
+
+        return new Color(Channel(0), Channel(2), Channel(4), digits.Length == 8 ? Channel(6) : 1);
+
+        float Channel(int at) => byte.Parse(digits.AsSpan(at, 2), NumberStyles.HexNumber, CultureInfo.InvariantCulture) / 255f;
+    }
+
+    public static Color SetAlpha(this Color color, float value) => color.WithAlpha(value);
+    public static void SetAlpha(this Material material, float value) => material.Color = material.Color.WithAlpha(value);
+
+    /// <summary>Turns the hue by H degrees and scales saturation and brightness. The result is opaque.</summary>
+    public static Color TransformHSV(this Color color, float H, float S, float V)
+    {
+        double angle = H * MathF.PI / 180;
+        double v = V, u = v * S * Math.Cos(angle), w = v * S * Math.Sin(angle);
+
+        return new Color(
+            Mix(0.299 * v + 0.701 * u + 0.168 * w, 0.587 * v - 0.587 * u + 0.330 * w, 0.114 * v - 0.114 * u - 0.497 * w),
+            Mix(0.299 * v - 0.299 * u - 0.328 * w, 0.587 * v + 0.413 * u + 0.035 * w, 0.114 * v - 0.114 * u + 0.292 * w),
+            Mix(0.299 * v - 0.300 * u + 1.25 * w, 0.587 * v - 0.588 * u - 1.05 * w, 0.114 * v + 0.886 * u - 0.203 * w));
+
+        float Mix(double r, double g, double b) => (float)(r * color.r + g * color.g + b * color.b);
+    }
+}

@@ -1,0 +1,47 @@
+namespace Rollendra.Game.Core;
+
+public static partial class GenericEnumerableExtensions
+{
+    public static T RandomElement<T>(this IList<T> list, SeededRandom? rand = null) => list[(rand ?? Fresh()).Next(list.Count)];
+
+    /// <summary>Reads the sequence once and draws for each element.</summary>
+    public static T RandomElement<T>(this IEnumerable<T> source, SeededRandom? rng = null)
+    {
+        rng ??= Fresh();
+        var count = 0;
+        T? chosen = default;
+        foreach (var element in source)
+            if (rng.Next(++count) == 0) chosen = element;
+        return count > 0 ? chosen! : throw new InvalidOperationException("Sequence was empty");
+    }
+
+    /// <summary>Shuffles the list itself.</summary>
+    public static IList<T> Shuffle<T>(this IList<T> list)
+    {
+        ShuffleInPlace(list, Fresh());
+        return list;
+    }
+
+    /// <summary>A shuffled copy. Not an extension, as the base library has one of this name.</summary>
+    public static IEnumerable<T> Shuffle<T>(IEnumerable<T> enumerable) => enumerable.ToList().Shuffle();
+
+    /// <summary>The elements in random order; the list stays. All numbers are drawn when the first element is asked for.</summary>
+    public static IEnumerable<T> Shuffle<T>(this IList<T> list, SeededRandom? rng)
+    {
+        var order = Enumerable.Range(0, list.Count).ToArray();
+        ShuffleInPlace(order, rng ?? Fresh());
+        foreach (var at in order) yield return list[at];
+    }
+
+    /// <summary>Levels with a fixed seed rely on the number and order of the draws.</summary>
+    private static void ShuffleInPlace<T>(IList<T> list, SeededRandom random)
+    {
+        for (var left = list.Count; left > 1;)
+        {
+            var drawn = random.Next(left--);
+            (list[left], list[drawn]) = (list[drawn], list[left]);
+        }
+    }
+
+    private static SeededRandom Fresh() => new(Environment.TickCount);
+}

@@ -1,0 +1,36 @@
+using Rollendra.Engine.Audio;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>The sounds that ship with the game. Those that are heard often exist in several variants, which take turns.</summary>
+public static class Sounds
+{
+    private static readonly Dictionary<string, AudioClip> known = [];
+    private static readonly Lazy<Dictionary<string, string>> files = new(FindFiles);
+
+    /// <summary>The sound "bumper" is "bumper.ogg", or "bumper-1.ogg", "bumper-2.ogg" and so on, whichever folder of sounds it lies in.</summary>
+    public static AudioClip Find(string name)
+    {
+        if (known.TryGetValue(name, out var clip) && clip.IsAlive) return clip;
+        var variants = Variants(name);
+        return known[name] = variants.Length > 0 ? new AudioClip(name, variants) : AudioFiles.Load(files.Value.GetValueOrDefault(name, name + ".ogg"));
+    }
+
+    /// <summary>The single variants, for those who choose themselves.</summary>
+    public static AudioClip[] Variants(string name)
+    {
+        var found = new List<AudioClip>();
+        while (files.Value.TryGetValue($"{name}-{found.Count + 1}", out var file)) found.Add(AudioFiles.Load(file));
+        return [.. found];
+    }
+
+    private static Dictionary<string, string> FindFiles()
+    {
+        var found = new Dictionary<string, string>();
+        var folder = new DirectoryInfo(Path.Combine(Application.AssetsFolder, "sounds"));
+        if (!folder.Exists) return found;
+        foreach (var file in folder.EnumerateFiles("*.ogg", SearchOption.AllDirectories))
+            found[Path.GetFileNameWithoutExtension(file.Name)] = file.FullName;
+        return found;
+    }
+}

@@ -1,0 +1,42 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Tweens;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A word that jumps up over somebody and fades.</summary>
+public sealed class AboveEntityWorldText : Component
+{
+    private const float FullScale = 3;
+    private const float Growth = 0.6f, Fading = 0.3f;
+
+    public WorldText text = null!;
+
+    public string Text
+    {
+        get => text.Text;
+        set => text.Text = value;
+    }
+
+    public Color Color
+    {
+        get => text.Color;
+        set => text.Color = value;
+    }
+
+    protected override void Awake() => ResetState();
+
+    public void ResetState()
+    {
+        text.Transform.LocalScale = Vector3.Zero;
+        text.Color = text.Color.WithAlpha(1);
+    }
+
+    /// <summary>The object goes when the word has faded.</summary>
+    public void Show()
+    {
+        var grown = text.Transform;
+        grown.DOScale(Vector3.One * FullScale, Growth).Eased(Ease.OutElastic).For(this);
+        Tween.To(() => text.Color.a, alpha => text.Color = text.Color.WithAlpha(alpha), 0, Fading)
+            .Eased(Ease.OutQuad).Delayed(Growth).For(this).OnComplete(() => DestroyLater(SceneObject));
+    }
+}

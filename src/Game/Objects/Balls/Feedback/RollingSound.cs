@@ -1,0 +1,44 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>The rumble of a ball on the ground, louder and higher the faster it rolls.</summary>
+public sealed class RollingSound : Component
+{
+    private const float LowestPitch = 0.75f, HighestPitch = 1.4f;
+
+    /// <summary>At twice the ball's top speed.</summary>
+    public float Volume = 1;
+    public AudioClip? audioClip;
+
+    private Rigidbody rb = null!;
+    private Ball ball = null!;
+    private GameEntity gameEntity = null!;
+    private AudioSource audioSource = null!;
+
+    protected override void Start()
+    {
+        rb = GetComponent<Rigidbody>()!;
+        ball = GetComponent<Ball>()!;
+        gameEntity = GetComponent<GameEntity>()!;
+        audioSource = SceneObject.AddComponent<AudioSource>();
+        (audioSource.Clip, audioSource.Loop, audioSource.Volume) = (audioClip, true, 0);
+
+        // A ball that was broken is switched off and on again, and must rumble as before.
+        audioSource.PlayOnAwake = true;
+        (audioSource.SpatialBlend, audioSource.MinDistance) = (1, 5);
+        audioSource.RouteToEffects();
+
+        // Balls that start together must not rumble in step.
+        audioSource.Time = Random.Shared.NextSingle() * (audioClip?.Length ?? 0);
+        audioSource.Play();
+    }
+
+    protected override void Update()
+    {
+        var share = MathF.Min(1, rb.Velocity.Length / (2 * gameEntity.MaxSpeed));
+        audioSource.Volume = ball.Grounded && gameEntity.Alive ? share * Volume : 0;
+        audioSource.Pitch = LowestPitch + (HighestPitch - LowestPitch) * share;
+    }
+}

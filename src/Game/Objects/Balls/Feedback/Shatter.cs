@@ -1,0 +1,67 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>The pieces of a broken ball: they fly apart in its colours, lie still for a moment and fade away.</summary>
+public sealed class Shatter : Component
+{
+    private const float Rest = 1, Fading = 1;
+
+    public float explosionModifier = 1;
+    public float velocityModifier = 1;
+    public float angularVelocityModifier = 1;
+    public AudioClip? breakSound;
+
+    private static readonly HashSet<string> prepared = [];
+
+    /// <summary>Lets pieces fall once where nobody sees them. Else the game would stop for a moment when the first ball breaks.</summary>
+    public static void Prepare(string template, Vector3 scale)
+    {
+        if (!prepared.Add(template)) return;
+        var shards = TemplateRegistry.Create(template);
+        (shards.Transform.Position, shards.Transform.LocalScale) = (Vector3.Down * 1000, scale);
+        DestroyLater(shards, 0.1f);
+    }
+
+    /// <param name="ball">What the ball looked like.</param>
+    public void ShatterBall(Vector3 force, Renderer ball, Vector3 velocity, Vector3 angularVelocity)
+    {
+        Transform.SetPositionAndRotation(ball.Transform.Position, ball.Transform.Rotation);
+        Transform.LocalScale = ball.Transform.LossyScale;
+
+        var look = (ball.SharedMaterial ?? new Material()).Copy();
+        look.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
+        foreach (var shard in GetComponentsInChildren<Rigidbody>())
+        {
+            shard.GetComponent<MeshRenderer>()!.SharedMaterial = look;
+            Throw(shard, force.Length * explosionModifier);
+            shard.Velocity = shard.Velocity + velocity * velocityModifier;
+            shard.AngularVelocity = angularVelocity * angularVelocityModifier;
+        }
+
+        List<Material> fading = [look];
+        if (ball.GetComponentInParent<Outline>() is { } line) fading.Add(Take(line).FillMaterial);
+        fading.DOFade(0, Fading).Delayed(Rest).Eased(Ease.OutCubic).For(this).OnComplete(() => DestroyLater(SceneObject));
+        if (breakSound != null) Utils.PlayEffect(breakSound!, Transform.Position, 0.7f);
+    }
+
+    /// <summary>Outwards from the ball's middle.</summary>
+    private void Throw(Rigidbody shard, float force)
+    {
+        shard.Transform.LocalPosition = Vector3.Zero;
+        shard.Transform.LocalRotation = Quaternion.Identity;
+        var way = (shard.GetComponent<Collider>()!.Bounds.center - Transform.Position).Normalized;
+        shard.AddForceAtPosition(way * force, Transform.Position);
+    }
+
+    private Outline Take(Outline line)
+    {
+        var own = SceneObject.AddComponent<Outline>();
+        (own.Mode, own.Width, own.Color) = (line.Mode, line.Width, line.Color);
+        own.Refresh();
+        own.AutoRefresh = false;
+        return own;
+    }
+}

@@ -1,0 +1,43 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Slime that sticks to a ball, one stain for each touch.</summary>
+public sealed class SlimeEffect : Effect
+{
+    /// <summary>Makes a stain of diameter 1 just larger than the ball.</summary>
+    private const float StainScale = 2.0325203f;
+
+    /// <summary>The template of a stain.</summary>
+    public string stainPrefab = "";
+    public AudioClip? slimeTouch;
+    public float stainDuration = 4;
+
+    public override void OnAttached(GameEntity entity)
+    {
+        if (slimeTouch != null) Utils.PlayEffect(slimeTouch!, entity.Transform.Position);
+    }
+
+    public override void OnTriggered(GameEntity entity)
+    {
+        var stain = TemplateRegistry.Create(stainPrefab, entity.Transform);
+        stain.Transform.LocalPosition = Vector3.Zero;
+        stain.Transform.LocalRotation = AnyRotation();
+        stain.Transform.LocalScale = Vector3.One * StainScale;
+        stain.GetComponent<MeshRenderer>()!.Materials.DOFade(0, stainDuration).Eased(Ease.InQuad).For(stain);
+        DestroyLater(stain, stainDuration);
+    }
+
+    private static Quaternion AnyRotation()
+    {
+        // Four normally spread numbers give a rotation that prefers none.
+        Span<float> parts = stackalloc float[4];
+        foreach (ref var part in parts)
+            part = MathF.Sqrt(-2 * MathF.Log(1 - Random.Shared.NextSingle())) * MathF.Cos(MathF.Tau * Random.Shared.NextSingle());
+        return System.Numerics.Quaternion.Normalize(new(parts[0], parts[1], parts[2], parts[3]));
+    }
+
+    /// <summary>The stains fade by themselves.</summary>
+    public override void OnDetached(GameEntity entity) => DestroyLater(SceneObject);
+}

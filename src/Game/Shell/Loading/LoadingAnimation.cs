@@ -1,0 +1,85 @@
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using HideShowAnimation = Rollendra.Game.Dialogs.HideShowAnimation;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>The loading screen: it covers everything and says what is being loaded.</summary>
+public sealed class LoadingAnimation : Component
+{
+    public float backgroundFadeTime = 0.25f;
+    public float iconFadeTime = 0.15f;
+    public float infoFadeTime = 0.15f;
+
+    private HideShowAnimation transition = null!;
+    private Sequence fades = null!;
+    private SceneObject screen = null!;
+
+    public LoadingBackground Background { get; private set; } = null!;
+    public LoadingIcon Loading { get; private set; } = null!;
+    public Label LoadingInfo { get; private set; } = null!;
+
+    /// <summary>Fully shown, and not on its way out.</summary>
+    public bool IsShown { get; private set; }
+
+    /// <summary>Raised when the screen has come up with its motion.</summary>
+    public event Action? OnShown;
+
+    public void UpdateInfo(string progressInfo) => LoadingInfo.Text = progressInfo.ToUpperInvariant() + "...";
+
+    /// <summary>Nothing loads any longer: says why, in whole sentences.</summary>
+    public void ShowFailure(string sentences)
+    {
+        Loading.Enabled = false;
+        screen.Transform.AddIcon(GoogleIcons.error, 160, Style.Delete).At(Corner.Center, 0, 220, 160, 160);
+        LoadingInfo.At(Corner.Center, 0, -60, 900, 400).Text = sentences.ToUpperInvariant();
+        Show(animate: false);
+    }
+
+    public void Show(bool animate)
+    {
+        screen.Active = true;
+        Background.RaycastTarget = true;
+        transition.Show(animate);
+        IsShown = fades.Progress >= 1;
+    }
+
+    public void Hide(bool animate)
+    {
+        Background.RaycastTarget = false;
+        IsShown = false;
+        transition.Hide(animate);
+    }
+
+    protected override void Awake()
+    {
+        var root = this.AddRect("Loading Screen").Fill();
+        screen = root.SceneObject;
+        Background = root.AddRect("Background").Fill().SceneObject.AddComponent<LoadingBackground>();
+        Loading = root.AddRect("Icon").At(Corner.Center, 0, 40, 300, 300).SceneObject.AddComponent<LoadingIcon>();
+        LoadingInfo = root.AddLabel("", Style.Title, align: TextAlign.Center).At(Corner.Center, 0, -160, 1600, 200);
+        (LoadingInfo.Wrap, LoadingInfo.EvenLines, LoadingInfo.RichText) = (true, true, false);
+
+        Graphic[] parts = [Background, Loading, LoadingInfo];
+        foreach (var part in parts) part.Color = part.Color.WithAlpha(0);
+        (Background.RaycastTarget, Loading.RaycastTarget) = (false, false);
+        fades = Tween.Sequence()
+            .Append(Background.DOFade(1, backgroundFadeTime).Eased(Ease.InQuad))
+            .Append(Loading.DOFade(1, iconFadeTime).Eased(Ease.OutQuad))
+            .Append(LoadingInfo.DOFade(1, infoFadeTime).Eased(Ease.OutQuad));
+        fades.OnComplete(() =>
+        {
+            IsShown = true;
+            OnShown?.Invoke();
+        });
+        transition = new HideShowAnimation(fades);
+        screen.Active = false;
+    }
+
+    /// <summary>What nobody sees needn't be painted.</summary>
+    protected override void Update()
+    {
+        if (screen.Active && fades is { IsPlaying: false, Progress: <= 0 }) screen.Active = false;
+    }
+}

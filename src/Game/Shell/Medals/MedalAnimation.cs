@@ -1,0 +1,64 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using HideShowAnimation = Rollendra.Game.Dialogs.HideShowAnimation;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>One medal that pops into its place.</summary>
+public sealed class MedalAnimation : Component, IHideShowAnimation
+{
+    /// <summary>The template of the medal that glows, which is made in the container.</summary>
+    public string specialMedalPrefab = "";
+    public RectTransform container = null!;
+    public Image medalImage = null!;
+    public AudioSource audioSource = null!;
+
+    private SceneObject? special;
+    private HideShowAnimation? animSequence;
+
+    public AudioSource AudioSource => audioSource;
+
+    protected override void Awake() => Init(MedalType.None);
+
+    public void Init(MedalType medalType)
+    {
+        DestroyNow(special);
+        medalImage.SceneObject.Active = medalType is not (MedalType.None or MedalType.Special);
+        if (medalType == MedalType.None) return;
+
+        if (medalType == MedalType.Special)
+        {
+            special = TemplateRegistry.Create(specialMedalPrefab, container);
+            var glowing = special.GetComponent<SpecialMedalAnimation>()!;
+            animSequence = new HideShowAnimation(Appear(special.GetComponentsInChildren<Image>()).AppendCall(() => glowing.Enabled = true));
+            return;
+        }
+
+        (medalImage.Sprite, medalImage.Color) = (MedalSprites.Of(medalType), MedalSprites.ColorOf(medalType));
+        animSequence = new HideShowAnimation(Appear([medalImage]));
+    }
+
+    private Sequence Appear(List<Image> images)
+    {
+        var sequence = Tween.Sequence();
+        foreach (var image in images)
+        {
+            var (rect, scale) = (image.Transform, image.Transform.LocalScale);
+            rect.LocalScale = Vector3.Zero;
+            image.Color = image.Color.WithAlpha(0);
+            sequence.Insert(0, image.DOFade(1, 0.3f).Eased(Ease.Linear));
+            sequence.Insert(0, rect.DOScale(scale, 0.4f).Eased(Ease.OutBack));
+        }
+
+        sequence.For(this);
+        return sequence;
+    }
+
+    public void Show(bool animate) => animSequence?.Show(animate);
+
+    public void Hide(bool animate) => animSequence?.Hide(animate);
+}

@@ -1,0 +1,33 @@
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+using HideShowAnimation = Rollendra.Game.Dialogs.HideShowAnimation;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>A small badge whose text springs up, after its circle if it has one.</summary>
+public sealed class Star : Component, IHideShowAnimation
+{
+    public Transform? Circle;
+    private HideShowAnimation animSequence = null!;
+
+    protected override void Awake()
+    {
+        var text = GetComponent<Label>()!;
+        text.Color = text.Color.WithAlpha(0);
+        Transform.LocalScale = Vector3.Zero;
+
+        var sequence = Tween.Sequence();
+        if (Circle != null) sequence.Append(Grow(Circle!).Eased(Ease.OutCubic));
+        sequence.Append(text.DOFade(1, 1).Eased(Ease.OutElastic));
+        sequence.Join(Grow(Transform).Eased(Ease.OutElastic));
+        sequence.For(this);
+        animSequence = new HideShowAnimation(sequence);
+    }
+
+    private static Tween Grow(Transform part) => part.DOScale(Vector3.One, 1);
+
+    public void Show(bool animate) => animSequence.Show(animate);
+
+    public void Hide(bool animate) => animSequence.Hide(animate);
+}

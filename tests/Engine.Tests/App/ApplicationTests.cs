@@ -1,0 +1,19 @@
+using Rollendra.Engine.App;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.App;
+
+public sealed class ApplicationTests
+{
+    [Fact]
+    public void A_data_folder_that_cannot_be_is_refused_with_one_sentence()
+    {
+        var before = Application.DataFolder;
+        var file = Path.GetTempFileName();
+        var error = Assert.Throws<StartException>(() => Application.UseDataFolder(Path.Combine(file, "data")));
+        Application.UseDataFolder(before);
+        File.Delete(file);
+        Assert.Contains(file, error.Message);
+        Assert.DoesNotContain("\n", error.Message);
+    }
+}
