@@ -18,9 +18,6 @@ public enum CollisionDetectionMode { Discrete, Continuous, ContinuousDynamic, Co
 /// </summary>
 public sealed class Rigidbody : Component
 {
-    /// <summary>From the middle of the world.</summary>
-    private const float Farthest = 1e7f;
-
     [Stored] private BodySettings settings = new();
     [Stored] private bool isKinematic;
     [Stored] private bool detectCollisions = true;
@@ -276,16 +273,7 @@ public sealed class Rigidbody : Component
 
     internal void EndStep()
     {
-        if (Solved == null) return;
-        if (!(Solved.Origin.Length() < Farthest)) StayHere(Solved);
-        pose!.End(Solved.Origin, Solved.Orientation);
-    }
-
-    /// <summary>Wild forces must not throw a body where numbers end: nothing would bring it back.</summary>
-    private void StayHere(MovingBody body)
-    {
-        PhysicsScene.Place(body, pose!.WorldPosition, pose.WorldRotation);
-        body.Velocity = body.AngularVelocity = Vector3.Zero;
+        if (Solved != null) pose!.End(Solved.Origin, Solved.Orientation);
     }
 
     internal void Show(float blend)

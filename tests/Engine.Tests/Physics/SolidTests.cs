@@ -165,12 +165,10 @@ public class SolidTests
         track.Box(new Vector3(0, -5e20f, 0), new Vector3(1e30f, 1e21f, 1e30f));
         var sheet = track.Mesh(TestMeshes.Grid(-1, 1, -1, 1, 1), new Vector3(0, -50, 0));
         (sheet.Convex, sheet.Transform.LocalScale) = (true, new Vector3(20000, 1, 20000));
-        var (ball, lost) = (track.Ball(new Vector3(0, Track.Radius, 0)), track.Ball(new Vector3(0, 30, 0)));
-        Track.SetPull(lost, new Vector3(0, 1e30f, 0));
+        var ball = track.Ball(new Vector3(0, Track.Radius, 0));
         track.Run(0.5f);
 
         Assert.Equal(Track.Radius, ball.Position.y, 0.001f);
-        Assert.Equal(30, lost.Position.y, 0.001f);
         Assert.True(Casts.Ray(new Vector3(9000, 0, 9000), Vector3.Down, out _));
     }
 }

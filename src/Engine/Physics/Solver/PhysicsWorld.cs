@@ -15,9 +15,6 @@ internal sealed class PhysicsWorld : IDisposable
     private const float LongestTravel = 0.8f;
     private const int FewestInnerSteps = 2;
 
-    /// <summary>Enough for 1,600 units a second. Faster balls may miss ground, but must not hold up the game.</summary>
-    private const int MostInnerSteps = 100;
-
     private readonly World world = new() { Gravity = JVector.Zero };
     private readonly DynamicTree solids = new((_, _) => false);
     private readonly DynamicTree triggers = new((_, _) => false);
@@ -272,7 +269,7 @@ internal sealed class PhysicsWorld : IDisposable
         foreach (var ball in balls)
         {
             var travel = (ball.Linear.Length() + ground.FastestNear(ball)) * StepLength;
-            count = Math.Max(count, (int)MathF.Min(MathF.Ceiling(travel / (LongestTravel * ball.Radius)), MostInnerSteps));
+            count = Math.Max(count, (int)MathF.Ceiling(travel / (LongestTravel * ball.Radius)));
         }
 
         return count;
