@@ -33,6 +33,7 @@ public static class SafeFile
         var place = path + ".unreadable";
         for (var number = 2; File.Exists(place); number++) place = $"{path}.unreadable{number}";
         File.Move(path, place);
+        EngineLog.Warning($"[{path}] can't be used. It is kept as [{Path.GetFileName(place)}].");
     }
 
     private sealed class Draft : IDisposable
@@ -43,12 +44,22 @@ public static class SafeFile
         public Draft(string path)
         {
             this.path = Path.GetFullPath(path);
-            draftPath = this.path + ".new";
+
+            // The program may run twice on the same data; drafts that both wrote to would be neither's.
+            draftPath = $"{this.path}.{Environment.ProcessId}.new";
             Directory.CreateDirectory(Path.GetDirectoryName(this.path)!);
+            DeleteAbandoned();
             Stream = new FileStream(draftPath, FileMode.Create, FileAccess.Write, FileShare.Read);
         }
 
         public FileStream Stream { get; }
+
+        /// <summary>A program that was killed while it wrote leaves its draft behind.</summary>
+        private void DeleteAbandoned()
+        {
+            foreach (var draft in Directory.GetFiles(Path.GetDirectoryName(path)!, Path.GetFileName(path) + ".*.new"))
+                if (File.GetLastWriteTimeUtc(draft) < DateTime.UtcNow.AddHours(-1)) File.Delete(draft);
+        }
 
         public void TakePlace()
         {

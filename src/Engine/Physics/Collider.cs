@@ -8,6 +8,9 @@ namespace Rollendra.Engine.Physics;
 /// <summary>Makes a scene object solid, or, as a trigger, a volume that reports what is inside. Without a body it is ground.</summary>
 public abstract class Collider : Component
 {
+    /// <summary>Half of the most that the solver's search can hold.</summary>
+    private const float Largest = 1e7f;
+
     [Stored] private bool isTrigger;
     [Stored] private Surface surface = new();
     private bool noted;
@@ -55,7 +58,7 @@ public abstract class Collider : Component
         return last;
     }
 
-    /// <summary>What the solver knows about the collider; none while it is off or has no size.</summary>
+    /// <summary>What the solver knows about the collider; none while it is off, has no size or one beyond all measure.</summary>
     internal Solid? Solid { get; private set; }
 
     /// <summary>The running body that it was last seen to belong to.</summary>
@@ -108,7 +111,7 @@ public abstract class Collider : Component
         var (position, rotation) = (FormPosition, Transform.Rotation);
         Join(FindHolder());
         var loose = Holder is { IsKinematic: false };
-        var form = FindForm(Stretch.Of(Transform), isTrigger || loose);
+        var form = Bounds.extents.Length > Largest ? null : FindForm(Stretch.Of(Transform), isTrigger || loose);
         if (form == null)
         {
             Drop();

@@ -43,6 +43,9 @@ public sealed partial class CurveMeshBuilder
         var centers = GenerateNormals ? anchors.Zip(frames, (anchor, frame) => anchor.Point + frame.Place(CurveSideOffset)).ToArray() : null;
         if (RenderTop) yield return GenerateMesh(points, false, null, centers, TopUvScale, anchors);
         if (RenderBottom) yield return GenerateMesh(points, true, depths, centers, BottomUvScale, anchors);
+        if (!CloseEnds) yield break;
+        yield return MeshParts.Lid(points[0], -anchors[0].Direction);
+        yield return MeshParts.Lid(points[^1], anchors[^1].Direction);
     }
 
     /// <param name="centers">For normals that point away from them.</param>

@@ -67,6 +67,9 @@ public sealed partial class CurveMeshBuilder
     /// <summary>For closed profiles.</summary>
     public bool WrapHeight { get; set; }
 
+    /// <summary>Lids on both ends of a closed profile; without them it is a pipe.</summary>
+    public bool CloseEnds { get; set; }
+
     /// <summary>One part for everything instead of one for top and bottom and one for the rest.</summary>
     public bool MergeAllMeshes { get; set; }
 

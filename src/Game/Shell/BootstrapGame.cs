@@ -17,7 +17,7 @@ public sealed class BootstrapGame : Component
     {
         var options = StartOptions.Current;
         StartOptions.Current = options with { Scene = null, Level = null };
-        if (options.Scene is { } scene) LevelLoader.Instance.load(scene, scene, true, true);
+        if (options.Scene is { } scene) LoadChosenScene(scene);
         else if (options.Level is { } level) LoadChosen(level);
         else LoadFirst(Context.Instance.GameProgressManager);
     }
@@ -53,6 +53,12 @@ public sealed class BootstrapGame : Component
         LoadLevel(manager.Campaign, level);
     }
 
+    private static void LoadChosenScene(string name)
+    {
+        if (SceneManager.Exists(name)) LevelLoader.Instance.load(name, name, true, true);
+        else Refuse($"There is no scene [{name}].");
+    }
+
     /// <param name="path">"CAMPAIGN/LEVEL", as it is typed on a command line.</param>
     private static void LoadChosen(string path)
     {
@@ -66,7 +72,12 @@ public sealed class BootstrapGame : Component
         }
 
         var known = campaign?.AllLevels.Select(entry => entry.Name) ?? catalogue.Campaings.Select(other => other.Name);
-        EngineLog.Error($"There is no level [{path}]. Known are: {string.Join(", ", known)}.");
+        Refuse($"There is no level [{path}]. Known are: {string.Join(", ", known)}.");
+    }
+
+    private static void Refuse(string reason)
+    {
+        EngineLog.Error(reason);
         Application.Quit(1);
     }
 

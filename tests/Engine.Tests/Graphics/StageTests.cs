@@ -57,6 +57,18 @@ public sealed class StageTests
         AssertNear(0xFFFFFF, At(seen, 4, 0));
     }
 
+    [Fact]
+    public void Blocks_without_measure_hold_up_nothing()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Show(MeshShapes.Cube, Plain(0xFF0000), size: 4);
+        Show(MeshShapes.Cube, Plain(0x00FF00), new Vector3(0, -2005, 0), 4000);
+        Show(MeshShapes.Cube, Plain(0x00FF00), new Vector3(1e30f, 0, 0), 4);
+        StillWorld.Gather();
+        AssertNear(0xFF0000, At(scene.Draw(), 0, 0));
+    }
+
     /// <summary>Once as part of the stage, once as a thing that moves.</summary>
     [Theory]
     [InlineData(QualityLevel.Low, false)]

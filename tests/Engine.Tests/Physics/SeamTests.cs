@@ -57,6 +57,17 @@ public class SeamTests
         limits.Check();
     }
 
+    /// <summary>Level authors lay round floors a centimetre below the lanes that they touch, so that the two don't flicker.</summary>
+    [Fact]
+    public void A_centimetre_up_is_no_kerb()
+    {
+        using var track = new Track();
+        track.Blocks(-2, 30, -2, 2, (x, _) => x < 5 ? 0 : 0.01f);
+        var ball = track.Rolling(new Vector3(0, 0, 0.3f), new Vector3(10, 0, 0));
+        track.Run(1, () => Assert.InRange(ball.Position.y, Track.Radius - 0.001f, Track.Radius + 0.012f));
+        Assert.InRange(ball.Velocity.x, 9.9f, 10.1f);
+    }
+
     /// <summary>In a gravity zone a wall is the floor.</summary>
     [Fact]
     public void With_the_pull_turned_sideways_a_wall_is_as_smooth_as_a_floor()

@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
@@ -139,5 +140,35 @@ public class SolidTests
         single.Run(0.5f);
         limits.AtMost(MathF.Abs(lost.Position.x + 2 + Track.Radius), 0.002, "centre 0.3 behind the side of a big block: comes out there, off by");
         limits.Check();
+    }
+
+    /// <summary>Where a pipe closes or folds, rounding leaves triangles whose corners are one point for all that a ball can tell.</summary>
+    [Fact]
+    public void Triangles_without_width_do_a_ball_no_harm()
+    {
+        using var track = new Track();
+        track.Mesh(new Mesh
+        {
+            Vertices = [new(-2, 0, -2), new(-2, 0, 2), new(2, 0, 2), new(2, 0, -2), new(0.0147413965f, 0, 0.147f), new(0.3f, 0, 0.9f), new(0.014741378f, 0, 0.147f)],
+            Triangles = [0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 5],
+        });
+        var ball = track.Ball(new Vector3(0.3f, 1, -0.3f));
+        track.Run(1);
+        Assert.Equal(Track.Radius, ball.Position.y, 0.001f);
+    }
+
+    [Fact]
+    public void Things_beyond_all_measure_stop_neither_the_game_nor_a_ball()
+    {
+        using var track = new Track();
+        track.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
+        track.Box(new Vector3(0, -5e20f, 0), new Vector3(1e30f, 1e21f, 1e30f));
+        var sheet = track.Mesh(TestMeshes.Grid(-1, 1, -1, 1, 1), new Vector3(0, -50, 0));
+        (sheet.Convex, sheet.Transform.LocalScale) = (true, new Vector3(20000, 1, 20000));
+        var ball = track.Ball(new Vector3(0, Track.Radius, 0));
+        track.Run(0.5f);
+
+        Assert.Equal(Track.Radius, ball.Position.y, 0.001f);
+        Assert.True(Casts.Ray(new Vector3(9000, 0, 9000), Vector3.Down, out _));
     }
 }

@@ -120,6 +120,8 @@ public sealed class LevelTests
         { "attribute", """ "Name": "Odd", "ID": "Block", "Attributes": { "block_0_weight": "1" } """, "Following attributes were not decoded on Odd: block_0_weight" },
         { "key", """ "Name": "Odd", "ID": "Block", "Attributes": { "height": "1" } """, "Following attributes were not decoded on Odd: height" },
         { "value", """ "Name": "Odd", "ID": "Block", "Attributes": { "block_0_height": "tall", "block_0_slope": "1" } """, "Failed to deserialize [FloatTransform] in [block_0_height / AutoBindFragment / Odd]" },
+        { "value of another kind", """ "Name": "Odd", "ID": "Block", "Group": "no", "Attributes": { "block_0_height": { "tall": [1] }, "block_0_slope": 1.5 } """, "Failed to deserialize [FloatTransform] in [block_0_height / AutoBindFragment / Odd]" },
+        { "number", """ "Name": "Odd", "ID": "Block", "Attributes": { "transform_0_position": "NaN,1e99,0" } """, "Failed to deserialize [Vector3Transform] in [transform_0_position / TransformFragment / Odd]" },
         { "material", """ "Name": "Odd", "ID": "Block", "Attributes": { "renderer_0_materials": "Floor=Lava" } """, "Material [Lava] of [Odd] does not exist." },
         { "trigger", """ "Name": "Odd", "ID": "Block", "Attributes": { "move_0_start": "12345678#TriggerBlockFragment#OnEnter" } """, "Failed to deserialize [TriggerTransform] in [move_0_start / MoveFragment / Odd]" },
         { "GUID", """ "Name": "Odd", "GUID": "0000000b", "ID": "Block" """, "Unable to set GUID (Odd)" },
@@ -145,6 +147,22 @@ public sealed class LevelTests
         AssertHolds(stored, saved);
         level.Resources.Write("block.json", saved);
         Assert.Equal(saved, Save(level));
+    }
+
+    /// <summary>A few small files can ask for more blocks than a machine can hold.</summary>
+    [Fact]
+    public void Groups_of_groups_grow_only_so_far()
+    {
+        using var level = new TestLevel().WithBlocks(""" "Name": "Top", "ID": "1", "Group": true """, Bystander);
+        for (var i = 1; i < 12; i++)
+        {
+            var next = $$"""{ "Item": { "Name": "More", "ID": "{{i + 1}}", "Group": true } }""";
+            level.With($"blocks/{i}/block.json", $$"""{ "IsGroup": true, "Block": { "Children": [{{string.Join(", ", Enumerable.Repeat(next, 30))}}] } }""");
+        }
+
+        level.Build();
+        Assert.InRange(level.Log.Logs.Count(log => log.Message!.Contains("makes the level too large")), 1, 500);
+        Assert.Equal(new Vector3(1, 2, 3), level.Find("0000000b").Transform.Position);
     }
 
     [Fact]

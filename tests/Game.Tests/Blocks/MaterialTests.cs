@@ -18,8 +18,11 @@ public sealed class MaterialTests : IDisposable
 
     public void Dispose() => temp.Dispose();
 
-    private void Store(string name, string properties) => File.WriteAllText(
-        temp[$"Level/materials/{name}.json"], $$"""{ "Name": "{{name}}", "Shader": "Standard", "Properties": [{{properties}}] }""");
+    private void Store(string name, string properties)
+    {
+        Directory.CreateDirectory(temp["Level/materials"]);
+        File.WriteAllText(temp[$"Level/materials/{name}.json"], $$"""{ "Name": "{{name}}", "Shader": "Standard", "Properties": [{{properties}}] }""");
+    }
 
     [Fact]
     public void A_record_keeps_order_types_and_values()
@@ -43,7 +46,6 @@ public sealed class MaterialTests : IDisposable
     [Fact]
     public void Materials_are_made_from_records_and_bad_ones_cost_no_others()
     {
-        Directory.CreateDirectory(temp["Level/materials"]);
         resources.TextureStorage.Write("floor.png", BuilderUtils.GenerateCheckerTexture(new Color(1, 0, 0), invert: false));
         Store("Floor", """
             { "Key": "_Color", "Type": "Color", "Value": "0xFF000080" }, { "Key": "_Glossiness", "Type": "Float", "Value": 1 },
@@ -65,6 +67,22 @@ public sealed class MaterialTests : IDisposable
         Assert.Equal("floor", floor.MainTexture!.Name);
         Assert.Equal(FilterMode.Point, floor.MainTexture.FilterMode);
         Assert.Equal(Color.Magenta, ((Texture2D)floor.GetTexture("_BumpMap")!).GetPixel(1, 1));
+    }
+
+    [Theory]
+    [InlineData(null)]
+    [InlineData("")]
+    [InlineData("..")]
+    [InlineData("../block")]
+    public void A_material_can_only_touch_its_own_file(string? name)
+    {
+        Store("Floor", "");
+        File.WriteAllText(temp["Level/block.json"], "{}");
+        var before = temp.Files();
+        var record = new LevelMaterial { Name = name };
+        Assert.Throws<ArgumentException>(() => resources.MaterialProvider.Save(record));
+        Assert.Throws<ArgumentException>(() => resources.MaterialProvider.Delete(record));
+        Assert.Equal(before, temp.Files());
     }
 
     [Fact]

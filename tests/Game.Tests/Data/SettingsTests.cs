@@ -65,6 +65,20 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Fact]
+    public void A_value_that_makes_no_sense_costs_no_others()
+    {
+        const string odd = """{ "ArenaTime": 90, "CameraMode": "Drone", "Skins": { "P1": null, "P2": "mace" }, "SoundSettings": null, "CanvasScale": "wide" }""";
+        temp.With("App.json=" + odd);
+        var manager = Load();
+        Assert.Equal((90, CameraManager.Mode.Splitscreen, 0.5f), (manager.Value.ArenaTime, manager.Value.CameraMode, manager.Value.CanvasScale));
+        Assert.Equal(("default", "mace", 1f), (manager.Value.Skins[PlayerSlot.P1], manager.Value.Skins[PlayerSlot.P2], manager.Value.SoundSettings.MasterVolume));
+
+        Assert.Contains("App.json=" + odd, temp.Files());
+        manager.Save();
+        Assert.Contains("App.json.unreadable=" + odd, temp.Files());
+    }
+
+    [Fact]
     public void What_was_set_is_there_again_and_the_scale_also_before_the_settings()
     {
         var manager = Load();

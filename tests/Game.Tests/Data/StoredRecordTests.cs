@@ -60,7 +60,7 @@ public sealed class StoredRecordTests : IDisposable
         Assert.SkipUnless(File.Exists("/dev/full"), "Needs a device that is always full.");
         var progress = Progress();
         Remember(progress, "old");
-        File.CreateSymbolicLink(temp["disk/Saves/save.json.enc.new"], "/dev/full");
+        File.CreateSymbolicLink(temp[$"disk/Saves/save.json.enc.{Environment.ProcessId}.new"], "/dev/full");
         Remember(progress, "new");
 
         Assert.Equal("old", StateOf());

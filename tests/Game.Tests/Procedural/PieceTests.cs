@@ -45,6 +45,8 @@ public sealed class PieceTests : IDisposable
         { "slope", () => MeshOf<ProceduralBoxCurve>(curve =>
             (curve.Curve, curve.RenderSides) = (new BezierCurve([new(default), new(new Vector3(0, -3, 9))]), All())) },
         { "gutter", () => MeshOf<ProceduralEasySlide>(slide => slide.RenderSides = All()) },
+        { "rail", () => MeshOf<ProceduralRail2>(rail => rail.Curve = bend) },
+        { "flat rail", () => MeshOf<ProceduralRail>(rail => rail.innerRadius = 0.1f) },
         { "cone", () => MeshOf<ProcedularConeBlock>() },
         { "pyramid", () => MeshOf<ProcedularConeBlock>(cone => (cone.segments, cone.angleOffset) = (4, 45)) },
         { "disc", () => MeshOf<ProceduralCircularBlock>() },

@@ -6,6 +6,8 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class SolidField
 {
     private const float Cell = 4;
+    private const float Farthest = 5_000;
+    private const float MostCells = 100_000;
     private const float Thinnest = 0.04f;
     private readonly Dictionary<(int, int, int), List<int>> cells = [];
     private readonly List<Solid> solids = [];
@@ -17,6 +19,13 @@ internal sealed class SolidField
         public bool Contains(Vector3 point) =>
             point.X >= Min.X && point.X < Max.X && point.Y >= Min.Y && point.Y < Max.Y && point.Z >= Min.Z && point.Z < Max.Z
             && (Mesh == null || Mesh.Contains(point));
+    }
+
+    /// <summary>Things without measure, or at the end of the world, would cost more than all others together.</summary>
+    public static bool Holds(Maths.Bounds bounds)
+    {
+        var cells = bounds.extents * (2 / Cell) + Maths.Vector3.One;
+        return bounds.center.Length + bounds.extents.Length < Farthest && cells.x * cells.y * cells.z < MostCells;
     }
 
     public void Add(Solid solid)

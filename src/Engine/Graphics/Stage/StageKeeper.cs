@@ -164,7 +164,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         if (restless.TryGetValue(renderer, out var unrest) && unrest.Until > Clock.RealTime) return false;
         foreach (var material in renderer.DrawnMaterials)
             if (materials.Look(material) is { IsBlended: true } or { IsCutout: true }) return false;
-        return !Moves(renderer);
+        return !Moves(renderer) && SolidField.Holds(renderer.Bounds);
     }
 
     /// <summary>Bodies that fall and roll never belong to the stage.</summary>

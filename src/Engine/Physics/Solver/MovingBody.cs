@@ -63,8 +63,9 @@ internal abstract class MovingBody(int id, BodySettings settings)
         FreeWays = Free(locked, BodyConstraints.FreezePositionX, BodyConstraints.FreezePositionY, BodyConstraints.FreezePositionZ);
         FreeTurns = Free(locked, BodyConstraints.FreezeRotationX, BodyConstraints.FreezeRotationY, BodyConstraints.FreezeRotationZ);
 
-        Pull = acceleration;
-        var velocity = (Velocity + acceleration * fall) * Math.Max(0, 1 - Settings.Drag * time) * FreeWays;
+        var most = new Vector3(Fastest / time);
+        Pull = Vector3.Clamp(acceleration, -most, most);
+        var velocity = (Velocity + Pull * fall) * Math.Max(0, 1 - Settings.Drag * time) * FreeWays;
         Velocity = Vector3.Clamp(velocity, new Vector3(-Fastest), new Vector3(Fastest));
 
         var spin = (AngularVelocity + spinAcceleration * time) * Math.Max(0, 1 - SpinDrag * time) * FreeTurns;

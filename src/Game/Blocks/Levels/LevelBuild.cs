@@ -3,8 +3,13 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Makes the objects of a stored tree, each with its name, place in the hierarchy and GUID, and nothing loaded yet.</summary>
 internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger)
 {
+    /// <summary>Groups of groups grow without end with a few small files. No level that can be played has so many blocks.</summary>
+    private const int MostBlocks = 50_000;
+    private const int Deepest = 1_000;
+
     /// <summary>The trees that are being built within each other.</summary>
     private readonly List<TreeNode<SerializedBlock>> open = [];
+    private int depth;
 
     /// <summary>What each object was built from, parents before their children.</summary>
     public OrderedDictionary<SceneObject, SerializedBlock> Nodes { get; } = [];
@@ -36,7 +41,9 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger)
         }
 
         Register(item, node.Item?.GUID, guidManager);
+        depth++;
         foreach (var child in node.Children) BuildBlock(child, guidManager, resourceManager, item.Transform);
+        depth--;
         return item;
     }
 
@@ -55,6 +62,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger)
             return Report($"Group [{stored.ID}] does not exist.", stored, new SceneObject("Missing", parent));
         if (open.Exists(tree => ReferenceEquals(tree, content)))
             return Report($"Group [{stored.ID}] contains itself.", stored, new SceneObject("Missing", parent));
+        if (Nodes.Count > MostBlocks || depth > Deepest) return Report($"Group [{stored.ID}] makes the level too large.", stored, new SceneObject("Missing", parent));
         return BuildTree(content, new BlockGuidManager(), group.Resource ?? resourceManager, parent, stored);
     }
 

@@ -1,4 +1,6 @@
+using System.Globalization;
 using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
 
 namespace Rollendra.Game.Blocks;
 
@@ -21,10 +23,10 @@ internal sealed class SerializedBlockJsonConverter : JsonConverter<SerializedBlo
         {
             switch ((string)reader.Value!)
             {
-                case "Name": name = reader.ReadAsString(); break;
-                case "GUID": guid = reader.ReadAsString(); break;
-                case "ID": id = reader.ReadAsString(); break;
-                case "Group": group = reader.ReadAsBoolean() ?? false; break;
+                case "Name": name = ReadText(reader); break;
+                case "GUID": guid = ReadText(reader); break;
+                case "ID": id = ReadText(reader); break;
+                case "Group": group = bool.TryParse(ReadText(reader), out var isGroup) && isGroup; break;
                 case "Attributes": ReadAttributes(reader, attributes); break;
                 default: reader.Skip(); break;
             }
@@ -46,8 +48,20 @@ internal sealed class SerializedBlockJsonConverter : JsonConverter<SerializedBlo
         {
             var key = (string)reader.Value!;
             names?.Add(key);
-            if (reader.ReadAsString() is { } value) attributes.Add(new(key, value));
+            if (ReadText(reader) is { } value) attributes.Add(new(key, value));
         }
+    }
+
+    /// <summary>What should be a text and isn't becomes one: it may make no sense to its block, but must not cost the whole level.</summary>
+    private static string? ReadText(JsonReader reader)
+    {
+        reader.Read();
+        return reader.TokenType switch
+        {
+            JsonToken.StartObject or JsonToken.StartArray => JToken.Load(reader).ToString(Formatting.None),
+            JsonToken.Null => null,
+            _ => Convert.ToString(reader.Value, CultureInfo.InvariantCulture),
+        };
     }
 
     private static JsonSerializationException Unexpected(JsonReader reader) =>

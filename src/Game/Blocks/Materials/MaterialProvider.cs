@@ -33,7 +33,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         Save(record);
     }
 
-    public void Save(LevelMaterial record) => materialStorage.Write(record.Name!, record);
+    public void Save(LevelMaterial record) => materialStorage.Write(Utils.CheckFileName(record.Name), record);
 
     /// <summary>Shows and saves a record that was edited.</summary>
     public void Apply(LevelMaterial record)
@@ -65,7 +65,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
     public void Delete(LevelMaterial record)
     {
         if (MaterialsMap.Remove(record, out var material)) EngineObject.DestroyNow(material);
-        materialStorage.Delete(record.Name!);
+        materialStorage.Delete(Utils.CheckFileName(record.Name));
     }
 
     private OrderedDictionary<LevelMaterial, Material> CreateAll()

@@ -56,12 +56,6 @@ public abstract class BaseBlockProvider(ILogger logger)
         if (!blockGroup.IsGroup && item!.GUID is not null) throw new ArgumentException("GUID cannot be specified for the root Item.");
     }
 
-    /// <summary>Names are typed by users and come with downloads; as a folder, a name may be nothing but one folder.</summary>
-    protected internal static string CheckFolderName(string? name) =>
-        !string.IsNullOrWhiteSpace(name) && name.Trim('.') != "" && Utils.IsStringValidFileName(name) && !name.Contains('\\')
-            ? name
-            : throw new ArgumentException($"[{name}] is no name for a block.");
-
     protected static string GetFolderName(string path) => path[(path.LastIndexOfAny(['/', '\\']) + 1)..];
 
     protected static string Join(params string[] parts) => string.Join('/', parts.Where(part => part != ""));

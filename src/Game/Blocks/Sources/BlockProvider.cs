@@ -91,7 +91,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     private static BlockGroup Transfer(IBlockSource source, IBlockSource to, string? blocksPath, string id, bool copy)
     {
         var block = source.Get(id) ?? throw new ArgumentException($"Id [{id}] does not exist, cannot transfer block");
-        var name = BaseBlockProvider.CheckFolderName(block.Name);
+        var name = Utils.CheckFileName(block.Name);
         if (to.Definitions.Any(other => other.Name == name))
             throw new ArgumentException($"Global block with the same name [{name}] already exists.");
 

@@ -58,7 +58,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
     public BlockGroup Create(string name, BlockGroup block)
     {
         var (prefix, storage) = Writeable;
-        block.Id = Utils.AlternativeName(Ids, prefix + "_" + CheckFolderName(name));
+        block.Id = Utils.AlternativeName(Ids, prefix + "_" + Utils.CheckFileName(name));
         Save(GetFolder(block.Id), block, storage);
         return LoadBlock(storage, GetFolder(block.Id));
     }

@@ -56,13 +56,13 @@ public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
     public void Save(BlockGroup block)
     {
         if (block.Id == RootId) Resources.Write("block.json", block.Block);
-        else Save(block.RelativePath ?? Join(RelativePath, CheckFolderName(block.Name)), block, Storage);
+        else Save(block.RelativePath ?? Join(RelativePath, Utils.CheckFileName(block.Name)), block, Storage);
     }
 
     public BlockGroup Create(string name, BlockGroup block)
     {
         var taken = Storage.Dirs(RelativePath).Select(GetFolderName).Append(RootId);
-        block.Name = CheckFolderName(Utils.AlternativeName(taken, name));
+        block.Name = Utils.CheckFileName(Utils.AlternativeName(taken, name));
         Save(Join(RelativePath, block.Name), block, Storage);
         return LoadBlock(Storage, block.Name);
     }

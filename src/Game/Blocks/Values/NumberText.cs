@@ -17,9 +17,13 @@ internal static class NumberText
         return string.Join(',', texts);
     }
 
-    public static float Read(ReadOnlySpan<char> text) => float.Parse(text, Lenient, CultureInfo.InvariantCulture);
+    /// <summary>What is no finite number is a broken value: blocks would be nowhere with it.</summary>
+    public static float Read(ReadOnlySpan<char> text) =>
+        float.Parse(text, Lenient, CultureInfo.InvariantCulture) is var number && float.IsFinite(number)
+            ? number
+            : throw new FormatException($"[{text}] is no finite number.");
 
-    public static float ReadOrZero(string? text) => float.TryParse(text, Lenient, CultureInfo.InvariantCulture, out var number) ? number : 0;
+    public static float ReadOrZero(string? text) => float.TryParse(text, Lenient, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number) ? number : 0;
 
     public static int ReadInt(string text) => int.Parse(text, Lenient, CultureInfo.InvariantCulture);
 

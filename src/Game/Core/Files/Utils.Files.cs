@@ -15,6 +15,15 @@ public static partial class Utils
     public static bool IsStringValidFileName(string fileName) =>
         fileName.AsSpan().IndexOfAny(forbidden) < 0 && fileName.Trim('.', ' ').Length > 0;
 
+    /// <summary>
+    /// The name, if a file or folder can have it. Names are typed by users and come with downloads, and anything but a plain one could
+    /// lead elsewhere.
+    /// </summary>
+    public static string CheckFileName(string? name) =>
+        name != null && IsStringValidFileName(name) && name.Trim() == name && !name.EndsWith('.')
+            ? name
+            : throw new ArgumentException($"[{name}] can't be the name of a file or folder.");
+
     /// <summary>Files that only the target has stay. A rejected folder is skipped with all it holds.</summary>
     public static void CopyDirectory(string sourceDirectory, string targetDirectory, Predicate<FileSystemInfo>? filter = null) =>
         CopyDirectory(new DirectoryInfo(sourceDirectory), new DirectoryInfo(targetDirectory), filter);

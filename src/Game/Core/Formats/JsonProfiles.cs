@@ -36,6 +36,9 @@ public static class JsonProfiles
         Converters = [new StringEnumConverter(), new VersionConverter(), new ColorJsonConverter()],
         ContractResolver = ValueFieldsResolver.Instance,
         MaxDepth = deepest,
+
+        // A name or description that looks like a date is a text all the same.
+        DateParseHandling = DateParseHandling.None,
     };
 
     /// <summary>Nothing but the exact value: for copies and for the older text forms.</summary>

@@ -75,7 +75,7 @@ public sealed class LevelManager
     /// <summary>The name may get a number. Without a refresh the caller loads later.</summary>
     public void RenameLevel(Level level, string newName, bool refresh)
     {
-        LevelStorage.CheckFolderName(newName);
+        Utils.CheckFileName(newName);
         var campaign = levelCampaignMapping[level];
         var taken = campaign.AllLevels.Select(entry => entry.Name!).Concat(levelStorageMapping[level].FolderNames(campaign.RelativePath!));
         Move(level, Utils.AlternativeName(taken, newName), refresh);
@@ -90,7 +90,7 @@ public sealed class LevelManager
     /// <summary>The name may get a number.</summary>
     public void RenameCampaign(Campaign campaign, string newName)
     {
-        LevelStorage.CheckFolderName(newName);
+        Utils.CheckFileName(newName);
         var taken = Campaings.Select(other => other.Name!).Concat(campaignStorageMapping[campaign].FolderNames(""));
         Move(campaign, Utils.AlternativeName(taken, newName));
     }

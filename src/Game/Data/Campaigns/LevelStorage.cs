@@ -42,7 +42,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     /// <summary>Makes a folder for a new campaign. Its name may get a number.</summary>
     public void Add(Campaign campaign)
     {
-        CheckFolderName(campaign.Name);
+        Utils.CheckFileName(campaign.Name);
         campaign.Name = Utils.AlternativeName([.. campaigns.Select(other => other.Name!), .. FolderNames("")], campaign.Name!);
         storage.Write(campaign.Name + "/campaign", campaign);
         Load();
@@ -51,7 +51,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     /// <summary>Makes a folder for a new level with a first block, a start and its materials. Its name may get a number.</summary>
     public void Add(Campaign campaign, Level level)
     {
-        CheckFolderName(level.Name);
+        Utils.CheckFileName(level.Name);
         var folder = FolderOf(campaign);
         level.Name = Utils.AlternativeName([.. campaign.AllLevels.Select(other => other.Name!), .. FolderNames(folder)], level.Name!);
         level.ResourceManager = new ResourceManager(logger, storage, folder + "/" + level.Name);
@@ -97,12 +97,6 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     /// <summary>The folders in a campaign, or those of all campaigns. Those that can't be read have taken their names too.</summary>
     internal IEnumerable<string> FolderNames(string path) => storage.Dirs(path).Select(LastPart);
 
-    /// <summary>Names are typed by users and come with downloads; anything but a plain name could lead elsewhere.</summary>
-    internal static void CheckFolderName(string? name)
-    {
-        if (name == null || !IsFolderName(name)) throw new ArgumentException($"[{name}] can't be the name of a folder.", nameof(name));
-    }
-
     private Campaign ReadCampaign(string path)
     {
         var campaign = IsMisc(path)
@@ -113,9 +107,10 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         campaign.ResourceManager = new ResourceManager(logger, storage, path);
 
         campaign.Chapters.RemoveAll(chapter => IsNameless(chapter?.Name, "Chapter", path));
+        var listed = campaign.AllLevels.Select(entry => entry?.Name).ToHashSet();
         foreach (var chapter in campaign.Chapters) chapter.Levels.RemoveAll(entry => !ReadEntry(path, entry, "Cannot load Campaign Level"));
         campaign.Other.RemoveAll(entry => !ReadEntry(path, entry, "Cannot load Other Level"));
-        AddUnlisted(campaign, path);
+        AddUnlisted(campaign, path, listed);
 
         if (campaign.AllLevels.GroupBy(entry => entry.Name).FirstOrDefault(same => same.Count() > 1) is { } doubled)
             throw new ArgumentException($"[{campaign.Name}] has multiple levels with the same name [{doubled.Key}]");
@@ -128,16 +123,15 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         if (IsNameless(entry?.Name, "Level", campaign)) return false;
         entry!.Level = Try(() =>
         {
-            CheckFolderName(entry.Name);
+            Utils.CheckFileName(entry.Name);
             return CreateLevel(campaign + "/" + entry.Name, entry.Name!);
         }, $"{complaint} [{entry.Name}]");
         return entry.Level != null;
     }
 
     /// <summary>Levels that lie in the folder without being mentioned can be practised.</summary>
-    private void AddUnlisted(Campaign campaign, string path)
+    private void AddUnlisted(Campaign campaign, string path, HashSet<string?> listed)
     {
-        var listed = campaign.AllLevels.Select(entry => entry.Name).ToHashSet();
         foreach (var folder in storage.Dirs(path))
         {
             var name = LastPart(folder);
@@ -153,7 +147,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
 
     private void Move(string path, string newName)
     {
-        CheckFolderName(newName);
+        Utils.CheckFileName(newName);
         var parent = path.Contains('/') ? path[..path.LastIndexOf('/')] : "";
         if (LastPart(path) != newName && FolderNames(parent).Contains(newName)) throw new IOException($"There is a folder [{newName}] already.");
         storage.Move(path, parent == "" ? newName : parent + "/" + newName);
@@ -185,8 +179,6 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
             return null;
         }
     }
-
-    private static bool IsFolderName(string name) => Utils.IsStringValidFileName(name) && name.Trim() == name && !name.EndsWith('.');
 
     private static string LastPart(string path) => path[(path.LastIndexOf('/') + 1)..];
 }

@@ -1,4 +1,5 @@
 using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
 
 namespace Rollendra.Game.Data;
 
@@ -30,7 +31,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         try
         {
             var text = layer.Read() ?? throw new InvalidDataException($"The stored {typeof(T).Name} was changed, or comes from another device.");
-            Value = JsonConvert.DeserializeObject<T>(text, JsonSettings) ?? DefaultValueFactory?.Invoke()!;
+            Value = Parse(text) ?? DefaultValueFactory?.Invoke()!;
         }
         catch (Exception error) when (error is FileNotFoundException or DirectoryNotFoundException)
         {
@@ -47,6 +48,23 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         }
 
         OnLoad.Tell();
+    }
+
+    /// <summary>One value that makes no sense, typed by hand or from another version, must not cost all others.</summary>
+    private T? Parse(string text)
+    {
+        if (string.IsNullOrWhiteSpace(text)) return null;
+        using var reader = new JsonTextReader(new StringReader(text)) { DateParseHandling = DateParseHandling.None };
+        var settings = JsonProfiles.Plain();
+        settings.NullValueHandling = NullValueHandling.Ignore;
+        settings.Error = (_, error) =>
+        {
+            EngineLog.Exception(error.ErrorContext.Error);
+            unreadable = error.ErrorContext.Handled = true;
+        };
+
+        // A text that is no JSON at all still fails here, as a whole.
+        return JToken.Load(reader).ToObject<T>(JsonSerializer.Create(settings));
     }
 
     public void Save()

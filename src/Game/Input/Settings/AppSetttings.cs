@@ -81,10 +81,11 @@ public sealed class AppSetttings
     [OnDeserialized]
     private void FillGaps(StreamingContext context)
     {
+        ControllerMaps.RemoveAll(map => map is null);
         foreach (var slot in slots)
         {
-            Skins.TryAdd(slot, DefaultSkin);
-            Input.TryAdd(slot, new InputSettings(slot));
+            Skins[slot] = Skins.GetValueOrDefault(slot) ?? DefaultSkin;
+            Input[slot] = Input.GetValueOrDefault(slot) ?? new InputSettings(slot);
             Input[slot].KeepKnownDevices(slot);
         }
     }

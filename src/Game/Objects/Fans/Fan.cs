@@ -7,6 +7,9 @@ namespace Rollendra.Game.Objects;
 /// <summary>Turning blades, and a stream of air along their axis that carries balls away.</summary>
 public sealed class Fan : Component, IBlockLoaded
 {
+    /// <summary>More would be a disc.</summary>
+    private const int MostBlades = 60;
+
     /// <summary>The template of one blade, which stands up from the axis.</summary>
     public string bladePrefab = "";
     public RotateAround bladeContainer = null!;
@@ -63,10 +66,11 @@ public sealed class Fan : Component, IBlockLoaded
     {
         var container = bladeContainer.Transform;
         while (container.ChildCount > 0) DestroyNow(container.GetChild(0).SceneObject);
-        for (var i = 0; i < bladeCount; i++)
+        var count = Math.Min(bladeCount, MostBlades);
+        for (var i = 0; i < count; i++)
         {
             var blade = TemplateRegistry.Create(bladePrefab);
-            blade.Transform.RotateAround(Vector3.Zero, Vector3.Right, 360f * i / bladeCount);
+            blade.Transform.RotateAround(Vector3.Zero, Vector3.Right, 360f * i / count);
             blade.Transform.SetParent(container, keepWorld: false);
         }
 

@@ -5,7 +5,9 @@ internal static class Steps
 {
     private const int MostAlong = 5_000;
     private const int MostAcross = 250;
+    private const int MostCells = 100_000;
     private const int MostRays = 200;
+    private const int MostThreads = 60;
 
     public static int Along(int count) => Math.Clamp(count, 1, MostAlong);
     public static int Across(int count) => Math.Clamp(count, 1, MostAcross);
@@ -13,10 +15,17 @@ internal static class Steps
     public static int Bands(int count) => Math.Clamp(count, 0, MostAcross);
 
     /// <summary>Both counts; fractions stay and leave the last piece of the way out.</summary>
-    public static Vector2 Of(Vector2 segments) => new(Of(segments.x, MostAlong), Of(segments.y, MostAcross));
+    public static Vector2 Of(Vector2 segments)
+    {
+        var across = Of(segments.y, MostAcross);
+        return new Vector2(Of(segments.x, Math.Min(MostAlong, MostCells / (int)across)), across);
+    }
 
     /// <summary>For grids whose every point looks for the ground.</summary>
     public static Vector2 Rays(Vector2 cells) => new(Of(cells.x, MostRays), Of(cells.y, MostRays));
+
+    /// <summary>For cloth, whose every corner moves in every step.</summary>
+    public static Vector2 Threads(Vector2 cells) => new(Of(cells.x, MostThreads), Of(cells.y, MostThreads));
 
     private static float Of(float count, int most) => count >= 1 ? MathF.Min(count, most) : 1;
 }

@@ -56,7 +56,7 @@ public sealed class Cloth : Component, IBlockLoaded
 
     private void Build()
     {
-        var steps = Steps.Of(Segments);
+        var steps = Steps.Threads(Segments);
         var (columns, rows) = ((int)steps.x + 1, (int)steps.y + 1);
         var mesh = ProceduralBase.GenerateGrid(Corner, columns, rows, true, true, false, false, true, true);
         var sheet = SceneObject.GetOrAddComponent<ClothSheet>();

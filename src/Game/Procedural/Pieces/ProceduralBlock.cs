@@ -21,7 +21,16 @@ public sealed class ProceduralBlock : EditablePiece
     [BuilderField] [field: Stored] public bool AbsoluteHeight { get; set => Change(ref field, value); }
 
     /// <summary>Lets the pattern follow the parents' scales too.</summary>
-    [BuilderField] [field: Stored] public bool GlobalScale { get; set => Change(ref field, value); }
+    [BuilderField] [field: Stored] public bool GlobalScale
+    {
+        get;
+        set
+        {
+            if (IsLoaded) LeaveScales();
+            Change(ref field, value);
+            if (IsLoaded) FollowScales();
+        }
+    }
 
     [BuilderField] [field: Stored] public Options RenderSides { get; set => Change(ref field, value); } =
         Choices.Sides("Top", "Bottom", "Front", "Back", "Left", "Right");
@@ -39,28 +48,37 @@ public sealed class ProceduralBlock : EditablePiece
 
     public override void OnLoaded()
     {
-        foreach (var scale in Scales)
-        {
-            scale.OnValueChanged -= Rescale;
-            scale.OnValueChanged += Rescale;
-        }
-
+        LeaveScales();
+        FollowScales();
         base.OnLoaded();
     }
 
-    /// <summary>Those of the block itself and of all that it stands in.</summary>
-    private IEnumerable<BlockAttribute<Vector3>> Scales => Transform.GetParents(includeItself: true)
-        .Select(at => at.GetComponent<TransformFragment>()).OfType<TransformFragment>().Select(fragment => fragment.Scale);
+    /// <summary>Those on which the pattern depends.</summary>
+    private IEnumerable<BlockAttribute<Vector3>> Scales
+    {
+        get
+        {
+            for (var at = Transform; at is not null; at = GlobalScale ? at.Parent : null)
+                if (at.SceneObject.GetComponent<TransformFragment>() is { } fragment) yield return fragment.Scale;
+        }
+    }
+
+    private void FollowScales()
+    {
+        foreach (var scale in Scales) scale.OnValueChanged += Rescale;
+    }
+
+    private void LeaveScales()
+    {
+        foreach (var scale in Scales) scale.OnValueChanged -= Rescale;
+    }
 
     private void Rescale(Vector3 changed)
     {
         if (IsAlive) Build();
     }
 
-    protected override void OnDestroy()
-    {
-        foreach (var scale in Scales) scale.OnValueChanged -= Rescale;
-    }
+    protected override void OnDestroy() => LeaveScales();
 
     protected override IEnumerable<object> GetMeshParams() =>
         ["block", scale, Uv, Height, AbsoluteHeight, RenderSides, Slope, Skew, Subdivide];

@@ -49,7 +49,10 @@ public sealed class ProceduralRail : ProceduralBase
         var mesh = GenerateGrid(
             (x, y) => Corner(rings[x], y), rings.Length, (int)steps.y + 1, smoothWidth, smoothHeight, wrapWidth, wrapHeight, false, true);
         if (!smoothHeight) mesh.RecalculateNormals();
-        return mesh;
+        return wrapWidth ? mesh : MeshParts.Merge(mesh, Lid(0, -rings[0].Direction), Lid(rings.Length - 1, rings[^1].Direction));
+
+        Mesh Lid(int ring, Vector3 outwards) =>
+            MeshParts.Lid([.. Enumerable.Range(0, (int)steps.y + 1).Select(i => Corner(rings[ring], i).Vertex)], outwards);
 
         VertexResult Corner(Ring ring, int index)
         {

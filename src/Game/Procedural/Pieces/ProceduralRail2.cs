@@ -62,6 +62,7 @@ public sealed class ProceduralRail2 : EditablePiece
             ProfileCurve = BezierCurve.CreateCircleXy(Radius),
             WrapWidth = Curve.close,
             WrapHeight = true,
+            CloseEnds = !Curve.close,
             SmoothWidth = AutoSmooth || SmoothWidth,
             SmoothHeight = isRound,
             GenerateNormals = isRound,

@@ -15,7 +15,7 @@ internal sealed class ContactFinder(DynamicTree tree)
     private const float Skin = 0.005f;
 
     /// <summary>In radii: a rim that stands out of a touched surface by less is rolled over.</summary>
-    private const float HiddenRim = 0.02f;
+    private const float HiddenRim = 0.03f;
 
     /// <summary>The cosine of the angle up to which two sides count as one.</summary>
     private const float SamePlane = 0.9999f;

@@ -23,7 +23,7 @@ internal static class Hull
         if (points.Length < 3) return [];
 
         var size = points.Max(point => Vector3.Distance(point, points[0]));
-        if (FirstFour(points, size * Flat) is not { } start) return FirstThree(points) is { } flat ? Sides([.. points, .. Thicken(points, flat)]) : [];
+        if (FirstFour(points, size * Flat) is not { } start) return FirstThree(points) is { } flat ? Sides([.. points, .. Thicken(points, flat, size)]) : [];
 
         var sides = Begin(points, start);
         for (var i = 0; i < points.Length; i++)
@@ -32,7 +32,11 @@ internal static class Hull
     }
 
     /// <summary>Gives points of one plane a back side.</summary>
-    private static Vector3[] Thicken(Vector3[] points, Vector3 normal) => Array.ConvertAll(points, point => point - normal * (20 * Form.Thinnest));
+    private static Vector3[] Thicken(Vector3[] points, Vector3 normal, float size)
+    {
+        var thickness = MathF.Max(20 * Form.Thinnest, size * (4 * Flat));
+        return Array.ConvertAll(points, point => point - normal * thickness);
+    }
 
     private static Vector3? FirstThree(Vector3[] points)
     {

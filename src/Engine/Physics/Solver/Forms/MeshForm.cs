@@ -10,6 +10,9 @@ internal sealed class MeshForm : Form
     private const int MostInLeaf = 4;
     private const int Deepest = 64;
 
+    /// <summary>Triangles narrower than this are cracks between others: rounding alone decides where they face.</summary>
+    private const float Narrowest = 2e-5f;
+
     /// <summary>Lets lines hit triangles a hair beside their edges, or one straight down a seam would slip between two of them.</summary>
     private const float Overlap = 1e-5f;
 
@@ -40,7 +43,8 @@ internal sealed class MeshForm : Form
             var (a, b, c) = (corners[i], corners[i + 1], corners[i + 2]);
             var normal = Vector3.Cross(b - a, c - a);
             var length = normal.Length();
-            if (!(length > 1e-12f && float.IsFinite(length))) continue;
+            var longest = MathF.Max(Vector3.Distance(a, b), MathF.Max(Vector3.Distance(b, c), Vector3.Distance(c, a)));
+            if (!(length > Narrowest * longest && float.IsFinite(length))) continue;
 
             triangles.Add(new Triangle(a, b, c, normal / length));
             min = Vector3.Min(min, Vector3.Min(a, Vector3.Min(b, c)));

@@ -84,6 +84,12 @@ internal static class NearestPoint
 
         var nearest = Nearer(Nearer(OnEdge(a, b), OnEdge(b, c)), OnEdge(c, a));
         var distance = nearest.Length();
+        if (distance == 0)
+        {
+            point = default;
+            return false;
+        }
+
         point = new SurfacePoint(Vector3.Transform(nearest, turn), Vector3.Transform(nearest / -distance, turn), distance, false);
         return true;
     }
@@ -97,8 +103,9 @@ internal static class NearestPoint
 
     private static Vector3 OnEdge(Vector3 from, Vector3 to)
     {
+        // Seen from far away both ends can be one.
         var edge = to - from;
-        return from + edge * Math.Clamp(-Vector3.Dot(from, edge) / edge.LengthSquared(), 0, 1);
+        return edge == Vector3.Zero ? from : from + edge * Math.Clamp(-Vector3.Dot(from, edge) / edge.LengthSquared(), 0, 1);
     }
 
     private static Vector3 Nearer(Vector3 a, Vector3 b) => a.LengthSquared() <= b.LengthSquared() ? a : b;
