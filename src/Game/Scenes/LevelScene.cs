@@ -21,6 +21,7 @@ public static class LevelScene
         var keys = new SceneObject("Level Keys");
         keys.AddComponent<RestartLevel>();
         keys.AddComponent<PauseKey>();
+        new SceneObject("On-Screen Controls").AddComponent<OnScreenControlsDisplay>();
         game.SceneObject.AddComponent<NextPreviousLevelBinding>();
     }
 }

@@ -9,6 +9,13 @@ public sealed class InputPlayer(string name)
 
     public IEnumerable<InputController> Controllers => given.Select(entry => entry.Controller);
 
+    public bool Has(InputController controller)
+    {
+        foreach (var entry in given)
+            if (entry.Controller == controller) return true;
+        return false;
+    }
+
     /// <summary>Null when the player doesn't have it.</summary>
     public InputController? GetController(InputDeviceType type, int id) =>
         Controllers.FirstOrDefault(controller => controller.Type == type && controller.Id == id);

@@ -1,6 +1,7 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Game.Data;
+using Rollendra.Game.Input;
 using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
@@ -84,6 +85,10 @@ public sealed class CameraManager : Component
         var all = Cameras;
         var views = Views(all.Count, offset);
         for (var i = 0; i < views.Length; i++) all[i].Viewport = views[i];
+
+        // A finger steers the ball in whose view it comes down.
+        foreach (var entry in cameras)
+            if (entry is (not PlayerSlot.None and var slot, var camera)) SwipeSteering.For(slot).View = camera.Viewport;
     }
 
     /// <summary>The parts of the screen for one to four cameras.</summary>

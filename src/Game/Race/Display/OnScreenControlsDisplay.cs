@@ -1,0 +1,92 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Input;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>Draws the joysticks and arrows of the players who steer with them, from the start of a level to its end.</summary>
+public sealed class OnScreenControlsDisplay : Component
+{
+    private const float Size = 300;
+    private const float KnobSize = 130;
+    private const float Margin = 56;
+
+    /// <summary>With several players their places stand in the corners.</summary>
+    private const float BesidePlace = 220;
+    private const float Gap = 40;
+
+    private readonly List<(InputPlayer Player, OnScreenControl Control)> controls = [];
+    private Canvas? canvas;
+
+    protected override void Start()
+    {
+        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += _ => Begin(game);
+    }
+
+    protected override void Update()
+    {
+        foreach (var (player, control) in controls) control.SceneObject.Active = player.Has(control.Controller);
+    }
+
+    private void Begin(GameManager game)
+    {
+        canvas = Elements.Screen("On-Screen Controls", 5);
+        foreach (var player in game.Settings.Players)
+            if (player is { ActorType: ActorType.Player, Slot: not PlayerSlot.None }) AddControls(canvas, player.Slot, game.Settings.Players.Length > 1 ? BesidePlace : Margin);
+        game.GameplayManager!.OnEnd += _ => End();
+    }
+
+    private void End()
+    {
+        controls.Clear();
+        DestroyLater(canvas!.SceneObject);
+    }
+
+    private void AddControls(Canvas parent, PlayerSlot slot, float margin)
+    {
+        var (joystick, _, dPad) = SteeringDevices.Of(slot);
+        var settings = Context.Settings!.Input[slot];
+        var beside = settings.DPadPosition == settings.JoystickPosition && InputLibrary.GetPlayer(slot.ToString())!.Has(joystick);
+        AddControl(joystick, settings.JoystickPosition, margin);
+        AddControl(dPad, settings.DPadPosition, beside ? margin + Size + Gap : margin);
+
+        void AddControl(CustomController controller, ScreenPosition position, float inwards)
+        {
+            var ring = parent.AddShape(Style.Ink0.WithAlpha(0.45f), Shape.Lane, controller.Name);
+            (ring.Stroke, ring.StrokeColor) = (Style.Stroke, Color.White.WithAlpha(0.6f));
+            ring.At(CornerOf(position), inwards, Margin, Size, Size);
+            ring.SceneObject.Active = false;
+            var control = ring.SceneObject.AddComponent<OnScreenControl>();
+            control.Controller = controller;
+            if (controller == joystick) control.Knob = AddKnob(ring, slot);
+            else AddArrows(ring);
+            controls.Add((InputLibrary.GetPlayer(slot.ToString())!, control));
+        }
+    }
+
+    private static RectTransform AddKnob(Component ring, PlayerSlot slot)
+    {
+        var knob = ring.AddShape(Style.Players[(int)slot - 1], Shape.Lane, "Knob").At(Corner.Center, 0, 0, KnobSize, KnobSize);
+        (knob.Stroke, knob.StrokeColor, knob.RaycastTarget) = (Style.Stroke * 2, Color.White, false);
+        return knob.Rect;
+    }
+
+    private static void AddArrows(Component ring)
+    {
+        const float fromEdge = 14, size = 96;
+        ring.AddIcon(GoogleIcons.keyboard_arrow_up, size).At(Corner.Top, 0, fromEdge, size, size);
+        ring.AddIcon(GoogleIcons.keyboard_arrow_down, size).At(Corner.Bottom, 0, fromEdge, size, size);
+        ring.AddIcon(GoogleIcons.keyboard_arrow_left, size).At(Corner.Left, fromEdge, 0, size, size);
+        ring.AddIcon(GoogleIcons.keyboard_arrow_right, size).At(Corner.Right, fromEdge, 0, size, size);
+    }
+
+    private static Vector2 CornerOf(ScreenPosition position) => position switch
+    {
+        ScreenPosition.TopLeft => Corner.TopLeft,
+        ScreenPosition.TopRight => Corner.TopRight,
+        ScreenPosition.BottomRight => Corner.BottomRight,
+        _ => Corner.BottomLeft,
+    };
+}
