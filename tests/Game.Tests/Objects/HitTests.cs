@@ -88,6 +88,27 @@ public sealed class HitTests : IDisposable
         Assert.InRange(run.Body.Velocity.z, 8, 12);
     }
 
+    /// <summary>The volumes are two wide and turned by an eighth; only the box reaches the ball at its corner.</summary>
+    [Theory]
+    [InlineData(true, 1.6f, false)]
+    [InlineData(false, 1.6f, true)]
+    [InlineData(true, 1.2f, true)]
+    public void A_blow_breaks_the_balls_within_its_reach(bool round, float distance, bool breaks)
+    {
+        var hammer = new SceneObject("Hammer").AddComponent<BreakBallOnContact>();
+        hammer.Transform.Rotation = Quaternion.Euler(0, 45, 0);
+        hammer.Transform.LocalScale = new Vector3(2, 2, 2);
+        hammer.trigger = round ? new SceneObject("Reach", hammer.Transform).AddComponent<SphereCollider>() : new SceneObject("Reach", hammer.Transform).AddComponent<BoxCollider>();
+        hammer.trigger.IsTrigger = true;
+        run.Body.Position = new Vector3(distance, BallRun.Radius, 0);
+        run.Host.Step(0.04f);
+
+        var broken = hammer.Trigger();
+        Assert.True(entity.Alive);
+        Assert.Equal(breaks ? [ball] : [], broken);
+        Assert.Equal(!breaks, entity.Alive);
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(0.001f)]

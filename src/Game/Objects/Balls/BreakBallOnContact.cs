@@ -1,0 +1,35 @@
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A volume in which balls break whenever its owner strikes.</summary>
+public sealed class BreakBallOnContact : Component
+{
+    public float force = 20;
+
+    /// <summary>A box or a sphere.</summary>
+    [Stored] public Collider? trigger;
+
+    /// <summary>Breaks one ball with each step of the walk.</summary>
+    public IEnumerable<BreakableBall> Trigger()
+    {
+        foreach (var collider in Overlap())
+        {
+            if (collider.GetComponent<BreakableBall>() is not { } ball) continue;
+            ball.ShatterBall((collider.Transform.Position - Transform.Position).Normalized * -force);
+            yield return ball;
+        }
+    }
+
+    public List<Collider> Overlap()
+    {
+        var scale = trigger == null ? default : trigger!.Transform.LossyScale;
+        return trigger switch
+        {
+            BoxCollider box => Casts.OverlapBox(box.Transform.TransformPoint(box.Center), Vector3.Scale(box.Size, scale), box.Transform.Rotation),
+            SphereCollider sphere => Casts.OverlapSphere(
+                sphere.Transform.TransformPoint(sphere.Center), sphere.Radius * (scale.x + scale.y + scale.z) / 3),
+            _ => throw new ArgumentException($"Collider [{trigger}] not valid."),
+        };
+    }
+}
