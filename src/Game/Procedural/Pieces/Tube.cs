@@ -21,6 +21,7 @@ public sealed class Tube : Component, IBlockLoaded
     [Stored] private Transform circles = null!;
 
     private readonly Dictionary<float, Mesh> cachedCircleMeshes = [];
+    private CurveAnchor[] anchors = [];
     private bool loaded;
 
     [BuilderField(Modifier = AttributeModifier.Curve3D)]
@@ -49,11 +50,11 @@ public sealed class Tube : Component, IBlockLoaded
     [field: Stored] public BezierCurve? AngleFalloff { get; set => Change(ref field, value); }
 
     /// <summary>The number of rings.</summary>
-    [BuilderField] [field: Stored] public int Bands { get; set => Change(ref field, value); } = 4;
+    [BuilderField] [field: Stored] public int Bands { get; set => ChangeBands(ref field, value); } = 4;
 
-    [BuilderField] [field: Stored] public int BandSegments { get; set => Change(ref field, value); } = 4;
+    [BuilderField] [field: Stored] public int BandSegments { get; set => ChangeBands(ref field, value); } = 4;
 
-    [BuilderField] [field: Stored] public float BandRadius { get; set => Change(ref field, value); } = 0.25f;
+    [BuilderField] [field: Stored] public float BandRadius { get; set => ChangeBands(ref field, value); } = 0.25f;
 
     /// <summary>Tells which objects of the template take the surfaces and the rings.</summary>
     public void Use(SceneObject innerSurface, SceneObject outerSurface, SceneObject ring, Transform rings) =>
@@ -71,9 +72,15 @@ public sealed class Tube : Component, IBlockLoaded
         if (loaded) Build();
     }
 
+    private void ChangeBands<T>(ref T field, T value)
+    {
+        field = value;
+        if (loaded) PlaceBands();
+    }
+
     public void Build()
     {
-        var (pipe, anchors) = new CurveMeshBuilder
+        (var pipe, anchors) = new CurveMeshBuilder
         {
             Curve = Curve,
             ProfileCurve = BezierCurve.CreateCircleXy(Radius),
@@ -88,7 +95,7 @@ public sealed class Tube : Component, IBlockLoaded
 
         Show(outer, pipe);
         Show(inner, TurnedInsideOut(pipe));
-        PlaceBands(anchors);
+        PlaceBands();
     }
 
     private static void Show(SceneObject surface, Mesh mesh)
@@ -106,7 +113,7 @@ public sealed class Tube : Component, IBlockLoaded
         Bounds = pipe.Bounds,
     };
 
-    private void PlaceBands(CurveAnchor[] anchors)
+    private void PlaceBands()
     {
         cachedCircleMeshes.Clear();
         circles.DestroyChildren();

@@ -58,6 +58,24 @@ public sealed class TrackGallery : Component
         ("Cloth", new(-24, -8, 60), 0, "cloth_0_size=2,3"),
     ];
 
+    /// <summary>The same pieces in other shapes, beside the first part of the run.</summary>
+    private static readonly (string Id, Vector3 Place, float Turn, string Attributes)[] shapes =
+    [
+        ("Tube", new(-8, 0, -12), 0, $"tube_0_curve={Bend}; tube_0_segments=24; tube_0_radius=0.8; tube_0_bands=7; tube_0_bandradius=0.12; tube_0_bandsegments=12"),
+        ("Rail", new(-7, 0, 2), 0, $"rail_0_curve={Bend}; rail_0_radius=0.15"),
+        ("Rail", new(-4.5f, 0, 3), 0, $"rail_0_curve={Bend}; rail_0_radius=0.4"),
+        ("RailBlock", new(-21, 0, -13), 0, "railblock_0_curvesize=5,5; railblock_0_innerradius=0.5; railblock_0_slope=2"),
+        ("SlideBlock", new(-20, 0, 0), 0, "slideblock_0_radius=2; slideblock_0_width=3; slideblock_0_anglelength=180; slideblock_0_slope=2; slideblock_0_segments=24,8"),
+        ("StraightSlide", new(-20, 0, 9), 0, "straightslideblock_0_size=3,1,6; straightslideblock_0_slope=3; straightslideblock_0_segments=12,12"),
+        ("EasySlide", new(-24, 0, 10), 0, "easyslide_0_segments=16,16"),
+        ("FreeSlide", new(-30, 0, 0), 0, "freeslide_0_segments=16,16"),
+        ("Disc", new(-12, 0, -1), 0, "circularblock_0_size=3,1,3; circularblock_0_angle=120"),
+        ("Curve", new(-28, 0, -8), 0, "transform_0_scale=3,1,1; curveblock_0_radius=3; curveblock_0_angle=45; curveblock_0_segments=24"),
+        ("Quad", new(-26.5f, -12, 54), 30, "transform_0_scale=2.5,1,0.8"),
+        ("Decal", new(-20.5f, -12, 55), 45, "transform_0_scale=0.8,1,2.5"),
+        ("Cloth", new(-13, 2, -6), 0, "cloth_0_size=4,1.5; cloth_0_segments=8,3"),
+    ];
+
     /// <summary>The marble that runs down the track.</summary>
     public SceneObject Marble { get; private set; } = null!;
 
@@ -72,7 +90,7 @@ public sealed class TrackGallery : Component
     /// <summary>Blocks are loaded once the scene stands and everything in it is awake.</summary>
     protected override void Start()
     {
-        foreach (var (id, place, turn, attributes) in pieces) Place(id, place, turn, attributes);
+        foreach (var (id, place, turn, attributes) in pieces.Concat(shapes)) Place(id, place, turn, attributes);
         var plate = Place("Block", new Vector3(-35, -10, 60), 0, "transform_0_scale=4,1,4");
         Place("MeshCut", new Vector3(-34.5f, -10, 58), 0, "").GetComponent<MeshCut>()!.Target = plate.GetComponent<MeshFilter>();
         Marble = MakeMarble(new Vector3(0.2f, 0.5f, -7));
