@@ -1,6 +1,11 @@
 # Sourced by ./play and ./test: brings what a fresh Debian or Ubuntu machine lacks.
 
 need_dotnet() {
+  # Without this library .NET refuses to start unless told to do without; the game doesn't use it.
+  if [ "$(uname -s)" = Linux ] && [[ $(PATH="$PATH:/sbin:/usr/sbin" ldconfig -p 2>/dev/null) != *libicuuc* ]]; then
+    export DOTNET_SYSTEM_GLOBALIZATION_INVARIANT=1
+  fi
+
   command -v dotnet >/dev/null && return
   echo "Rollendra needs the .NET 10 SDK: https://dotnet.microsoft.com/download" >&2
   exit 1

@@ -47,11 +47,13 @@ public sealed class MaterialTests : IDisposable
     public void Materials_are_made_from_records_and_bad_ones_cost_no_others()
     {
         resources.TextureStorage.Write("floor.png", BuilderUtils.GenerateCheckerTexture(new Color(1, 0, 0), invert: false));
+        File.WriteAllText(temp["Level/damaged.png"], "no picture");
         Store("Floor", """
             { "Key": "_Color", "Type": "Color", "Value": "0xFF000080" }, { "Key": "_Glossiness", "Type": "Float", "Value": 1 },
             { "Key": "_Mode", "Type": "Mode", "Value": "Fade" }, { "Key": "_EMISSION", "Type": "Bool", "Value": true },
             { "Key": "_MainTex", "Type": "Texture", "Value": { "Path": "floor.png" } },
-            { "Key": "_BumpMap", "Type": "Texture", "Value": { "Path": "../../outside.png" } }
+            { "Key": "_BumpMap", "Type": "Texture", "Value": { "Path": "../../outside.png" } },
+            { "Key": "_OcclusionMap", "Type": "Texture", "Value": { "Path": "damaged.png" } }
             """);
         Store("Untyped", """{ "Key": "_Color", "Value": 1 }""");
         Store("Worded", """{ "Key": "_Glossiness", "Type": "Float", "Value": "much" }""");
@@ -59,7 +61,7 @@ public sealed class MaterialTests : IDisposable
         var floor = resources.MaterialProvider.GetMaterial("Floor")!;
 
         Assert.Single(resources.MaterialProvider.Materials);
-        Assert.Equal(3, log.Logs.Count);
+        Assert.Equal(4, log.Logs.Count);
         Assert.Equal(new Color(1, 0, 0, 128 / 255f), floor.Color);
         Assert.Equal(1, floor.GetFloat("_Glossiness"));
         Assert.Equal(3000, floor.RenderQueue);
@@ -67,6 +69,7 @@ public sealed class MaterialTests : IDisposable
         Assert.Equal("floor", floor.MainTexture!.Name);
         Assert.Equal(FilterMode.Point, floor.MainTexture.FilterMode);
         Assert.Equal(Color.Magenta, ((Texture2D)floor.GetTexture("_BumpMap")!).GetPixel(1, 1));
+        Assert.Equal(Color.Magenta, ((Texture2D)floor.GetTexture("_OcclusionMap")!).GetPixel(1, 1));
     }
 
     [Theory]

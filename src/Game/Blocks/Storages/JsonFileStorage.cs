@@ -57,8 +57,11 @@ public sealed class JsonFileStorage : Storage
 
     public List<string> Dirs(string path) => List(path, Directory.EnumerateDirectories);
 
-    public Texture2D? ReadTexture(string? path) =>
-        path != null && File.Exists(Inside(path)) ? Texture2D.FromImage(File.ReadAllBytes(Inside(path))) : null;
+    public Texture2D? ReadTexture(string? path)
+    {
+        if (path == null || !File.Exists(Inside(path))) return null;
+        return Texture2D.FromImage(File.ReadAllBytes(Inside(path))) ?? throw new InvalidDataException($"[{path}] is no picture that can be shown.");
+    }
 
     public void WriteTexture(string path, Texture2D texture) => SafeFile.Write(Inside(path), texture.ToPng());
 
