@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Input;
 using Rollendra.Game.Race;
 using Rollendra.Game.Templates;
 
@@ -21,6 +22,7 @@ public static class LevelScene
         var keys = new SceneObject("Level Keys");
         keys.AddComponent<RestartLevel>();
         keys.AddComponent<PauseKey>();
+        new SceneObject("Tilt").AddComponent<GyroControl>();
         new SceneObject("On-Screen Controls").AddComponent<OnScreenControlsDisplay>();
         game.SceneObject.AddComponent<NextPreviousLevelBinding>();
     }

@@ -3,6 +3,7 @@ using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Game.Data;
 using Rollendra.Game.Input;
+using Rollendra.Game.Race;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Input;
@@ -93,11 +94,6 @@ public sealed class SteeringTests : IDisposable
     [InlineData(10, 1, 1, 0)]
     [InlineData(-10, 9, -1, 1)]
     [InlineData(0, -3, 0, -1)]
-    public void Arrows_on_the_screen_know_eight_directions(float x, float y, float right, float up)
-    {
-        var dPad = SteeringDevices.Of(PlayerSlot.P2).DPad;
-        OnScreenControls.PressArrows(dPad, new Vector2(x, y));
-        Assert.Equal([right, up], dPad.Axes);
-        OnScreenControls.Release(dPad);
-    }
+    public void Arrows_on_the_screen_know_eight_directions(float x, float y, float right, float up) =>
+        Assert.Equal(new Vector2(right, up), OnScreenControl.ArrowsAt(new Vector2(x, y)));
 }

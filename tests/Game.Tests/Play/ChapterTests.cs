@@ -37,17 +37,17 @@ public sealed class ChapterTests : IDisposable
     public void Beginners_finish_in_time(string level)
     {
         using var run = new LevelRun(temp.Path, "Colors/" + level);
-        Assert.DoesNotContain(problems, problem => !Blocks.ShippedLevelTests.Awaited().IsMatch(problem));
+        Assert.Empty(problems);
 
         var limit = Context.Instance.LevelManager.GetCampaignLevel(LevelSession.Settings.Campaign, level)!.LevelTimes!.Time;
         var inTime = 0;
-        for (var seed = 0; seed < 3; seed++)
+        for (var seed = 0; seed < 10; seed++)
         {
             if (seed > 0) run.Again();
             if (run.Finish(limit, StandIn.Skill.Beginner, Lines.Of(level), seed) < limit) inTime++;
         }
 
-        Assert.InRange(inTime, 2, 3);
+        Assert.InRange(inTime, 8, 10);
     }
 
     [Fact]

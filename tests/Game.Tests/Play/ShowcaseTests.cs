@@ -45,6 +45,17 @@ public sealed class ShowcaseTests : IDisposable
         Assert.Equal(0, run.Ball.Deahts);
     }
 
+    [Theory]
+    [InlineData("Strips", 36)]
+    [InlineData("Journey", 39)]
+    public void Strips_make_marbles_faster_than_they_can_roll(string level, float end)
+    {
+        using var run = new LevelRun(temp.Path, "Showcase/" + level);
+        var lift = level == "Journey" ? TakeLift(run, 13, 16, 0.5f, 3) : [];
+        Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(0, end)], lift);
+        Assert.True(run.Host.StepUntil(() => run.Ball.GetComponent<Rigidbody>()!.Velocity.z > run.Ball.MaxSpeed + 1.5f, 30));
+    }
+
     /// <summary>A drop, a lift, a fan, a strip and a teleport, in this order.</summary>
     [Fact]
     public void A_pilot_makes_the_whole_journey()

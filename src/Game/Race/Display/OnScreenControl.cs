@@ -1,6 +1,5 @@
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Ui;
-using Rollendra.Game.Input;
 
 namespace Rollendra.Game.Race;
 
@@ -33,17 +32,36 @@ public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializ
         LetGo();
     }
 
+    /// <summary>Eight directions, always with full push.</summary>
+    public static Vector2 ArrowsAt(Vector2 fromCenter)
+    {
+        // Between two arrows lies an eighth of the circle that presses both.
+        var tan = MathF.Tan(MathF.PI / 8);
+        var (x, y) = (MathF.Abs(fromCenter.x), MathF.Abs(fromCenter.y));
+        return new Vector2(x > y * tan ? MathF.Sign(fromCenter.x) : 0, y > x * tan ? MathF.Sign(fromCenter.y) : 0);
+    }
+
     private void Follow(Vector2 finger)
     {
         var place = Rect.InverseTransformPoint(finger);
         var fromCenter = new Vector2(place.x, place.y) - Rect.Rect.Center;
-        if (Knob == null) OnScreenControls.PressArrows(Controller, fromCenter);
-        else Knob!.AnchoredPosition = OnScreenControls.MoveKnob(Controller, fromCenter, Rect.Size.x / 2);
+        if (Knob == null)
+        {
+            Controller.Set(ArrowsAt(fromCenter));
+            return;
+        }
+
+        // The knob never leaves its ring.
+        var radius = Rect.Size.x / 2;
+        var push = fromCenter / radius;
+        if (push.Length > 1) push = push.Normalized;
+        Controller.Set(push);
+        Knob!.AnchoredPosition = push * radius;
     }
 
     private void LetGo()
     {
-        OnScreenControls.Release(Controller);
+        Controller.Set(Vector2.Zero);
         if (Knob != null) Knob!.AnchoredPosition = Vector2.Zero;
     }
 }
