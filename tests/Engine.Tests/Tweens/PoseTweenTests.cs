@@ -1,0 +1,58 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Tweens;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Tweens;
+
+public sealed class PoseTweenTests : IDisposable
+{
+    private readonly HeadlessHost host = new();
+
+    public void Dispose() => host.Dispose();
+
+    [Theory]
+    [InlineData(-180, 1)]
+    [InlineData(180, -1)]
+    public void Half_a_turn_goes_the_way_of_its_sign_and_comes_back_without_drift(float degrees, float heightOnTheWay)
+    {
+        var arm = new SceneObject("arm").Transform;
+        arm.LocalEulerAngles = new Vector3(0, 90, 0);
+        Tween.Sequence()
+            .Append(arm.TweenTurn(new Vector3(degrees, 0, 0), 1).Eased(Ease.Linear))
+            .Append(arm.TweenTurn(new Vector3(-degrees, 0, 0), 1).Eased(Ease.Linear))
+            .Loops(-1)
+            .On(TweenClock.Physics);
+        host.Step(100.5f);
+        Assert.Equal(heightOnTheWay, arm.Forward.y, 0.01f);
+        host.Step(0.5f);
+        Assert.Equal(-1, arm.Forward.x, 0.01f);
+    }
+
+    [Fact]
+    public void A_height_leaves_the_other_axes_alone_and_ends_with_its_object()
+    {
+        var lift = new SceneObject("lift").Transform;
+        var tween = lift.TweenLocalHeight(4, 2).Eased(Ease.Linear);
+        lift.LocalPosition = new Vector3(3, 0, 0);
+        host.Step(1);
+        Assert.Equal(3, lift.Position.x);
+        Assert.Equal(2, lift.Position.y, 0.1f);
+        EngineObject.DestroyNow(lift.SceneObject);
+        host.Step(0.1f);
+        Assert.False(tween.IsAlive);
+    }
+
+    [Fact]
+    public void A_rotation_takes_the_shortest_way_and_may_overshoot()
+    {
+        var dial = new SceneObject("dial").Transform;
+        dial.LocalEulerAngles = new Vector3(0, 350, 0);
+        dial.TweenLocalRotation(Quaternion.Euler(0, 30, 0), 1).Eased(Ease.OutBack);
+        host.Step(0.6f);
+        Assert.InRange(dial.LocalEulerAngles.y, 32, 36);
+        host.Step(0.5f);
+        Assert.Equal(30, dial.LocalEulerAngles.y, 0.01f);
+    }
+}
