@@ -6,6 +6,9 @@ namespace Rollendra.Engine.Scene;
 /// </summary>
 public abstract class EngineObject
 {
+    /// <summary>Raised once, when the object is gone.</summary>
+    public event Action<EngineObject>? Destroyed;
+
     public virtual string Name { get; set; } = "";
 
     public bool IsAlive { get; private set; } = true;
@@ -29,7 +32,12 @@ public abstract class EngineObject
     }
 
     /// <summary>Frees what the object holds; whoever overrides it calls the base last.</summary>
-    protected internal virtual void Remove() => IsAlive = false;
+    protected internal virtual void Remove()
+    {
+        IsAlive = false;
+        Destroyed?.Invoke(this);
+        Destroyed = null;
+    }
 
     public static bool operator ==(EngineObject? a, EngineObject? b)
     {

@@ -1,15 +1,20 @@
 namespace Rollendra.Game.Blocks;
 
 /// <summary>Makes the objects of a stored tree, each with its name, place in the hierarchy and GUID, and nothing loaded yet.</summary>
-internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger)
+/// <param name="forEditor">The tree's own nodes are all made, whatever the budget says: what the editor left out, saving would lose.</param>
+internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, bool forEditor)
 {
-    /// <summary>Groups of groups grow without end with a few small files. No level that can be played has so many blocks.</summary>
-    private const int MostBlocks = 50_000;
     private const int Deepest = 1_000;
+
+    private readonly LevelBudget budget = LevelBudget.Current;
+    private readonly Dictionary<TreeNode<SerializedBlock>, int> sizes = new(ReferenceEqualityComparer.Instance);
 
     /// <summary>The trees that are being built within each other.</summary>
     private readonly List<TreeNode<SerializedBlock>> open = [];
     private int depth;
+
+    /// <summary>The nodes of the open trees that are still to come. A group only gets what they leave, so it can't crowd them out.</summary>
+    private int promised;
 
     /// <summary>What each object was built from, parents before their children.</summary>
     public OrderedDictionary<SceneObject, SerializedBlock> Nodes { get; } = [];
@@ -21,6 +26,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger)
         TreeNode<SerializedBlock> tree, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent, SerializedBlock? group)
     {
         open.Add(tree);
+        promised += CountBelow(tree);
         var root = BuildBlock(tree, guidManager, resourceManager, parent, group);
         open.RemoveAt(open.Count - 1);
         return root;
@@ -31,6 +37,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger)
         TreeNode<SerializedBlock> node, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent, SerializedBlock? group = null)
     {
         var item = Create(node.Item, resourceManager, parent);
+        budget.Draw(item, BudgetKind.Objects, 1);
         var context = item.GetOrAddComponent<BlockContext>();
         (context.ResourceManager, context.BlockGuidManager, context.Logger) = (resourceManager, guidManager, logger);
         if ((group ?? node.Item) is { } named) item.Name = named.Name ?? "";
@@ -42,9 +49,24 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger)
 
         Register(item, node.Item?.GUID, guidManager);
         depth++;
-        foreach (var child in node.Children) BuildBlock(child, guidManager, resourceManager, item.Transform);
+        foreach (var child in node.Children)
+        {
+            promised--;
+            if (forEditor || budget.Allows(BudgetKind.Objects, 1, child.Item?.Name ?? "NoItem"))
+                BuildBlock(child, guidManager, resourceManager, item.Transform);
+        }
+
         depth--;
         return item;
+    }
+
+    private int CountBelow(TreeNode<SerializedBlock> tree)
+    {
+        if (sizes.TryGetValue(tree, out var count)) return count;
+        var waiting = new Stack<TreeNode<SerializedBlock>>(tree.Children);
+        for (; waiting.TryPop(out var node); count++)
+            foreach (var child in node.Children) waiting.Push(child);
+        return sizes[tree] = count;
     }
 
     private SceneObject Create(SerializedBlock? stored, ResourceManager resourceManager, Transform? parent)
@@ -62,7 +84,8 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger)
             return Report($"Group [{stored.ID}] does not exist.", stored, new SceneObject("Missing", parent));
         if (open.Exists(tree => ReferenceEquals(tree, content)))
             return Report($"Group [{stored.ID}] contains itself.", stored, new SceneObject("Missing", parent));
-        if (Nodes.Count > MostBlocks || depth > Deepest) return Report($"Group [{stored.ID}] makes the level too large.", stored, new SceneObject("Missing", parent));
+        if (depth > Deepest) return Report($"Group [{stored.ID}] lies too deep in other groups.", stored, new SceneObject("Missing", parent));
+        if (!budget.Allows(BudgetKind.Objects, promised + 1 + CountBelow(content), stored.ID ?? "")) return new SceneObject("Missing", parent);
         return BuildTree(content, new BlockGuidManager(), group.Resource ?? resourceManager, parent, stored);
     }
 

@@ -21,7 +21,8 @@ public class LevelDeserializer(ILogger logger)
         TreeNode<SerializedBlock> levelBlocks, IBlockProvider blockProvider, BlockGuidManager guidManager, ResourceManager resourceManager,
         string? groupId = null, bool removeElementFragments = true)
     {
-        var build = new LevelBuild(blockProvider, Logger);
+        LevelBudget.Current.Logger = Logger;
+        var build = new LevelBuild(blockProvider, Logger, forEditor: !removeElementFragments);
         var root = build.Build(levelBlocks, guidManager, resourceManager);
         foreach (var fragment in root.GetComponentsInChildren<BlockFragment>()) Try(fragment, () => fragment.OnBuild(!removeElementFragments));
         if (removeElementFragments)

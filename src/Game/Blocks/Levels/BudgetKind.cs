@@ -1,0 +1,18 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>What a level can have too much of.</summary>
+public enum BudgetKind
+{
+    /// <summary>Blocks, the nodes of groups, tiles, emitted things and clones.</summary>
+    Objects,
+    Triangles,
+    Pixels,
+
+    /// <summary>Of decoded sounds, all channels counted.</summary>
+    Samples,
+
+    /// <summary>Points that are moved in every step or frame: those of cloths, ropes and waves.</summary>
+    SimulatedPoints,
+    Particles,
+    Lights,
+}

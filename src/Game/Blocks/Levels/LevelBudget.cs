@@ -1,0 +1,92 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>
+/// How much one level may make in all, so that none can hang the game or take its memory. Every share has an owner and comes back when
+/// that is destroyed, so what is rebuilt, emitted or cloned again and again only counts while it exists.
+/// </summary>
+public sealed class LevelBudget
+{
+    /// <summary>A level can make up names without end.</summary>
+    private const int MostReports = 100;
+
+    private static LevelBudget? current;
+
+    private readonly LoadedScene scene = SceneManager.Active;
+    private readonly long[] drawn = new long[Enum.GetValues<BudgetKind>().Length];
+    private readonly Dictionary<EngineObject, long[]> shares = [];
+    private readonly HashSet<(BudgetKind, string)> reported = [];
+
+    private LevelBudget()
+    {
+    }
+
+    /// <summary>That of the level which is played or edited. Every scene begins with a fresh one.</summary>
+    public static LevelBudget Current => current?.scene == SceneManager.Active ? current : current = new LevelBudget();
+
+    /// <summary>Who hears what is left out; without one it goes to the program's log.</summary>
+    public ILogger? Logger { get; set; }
+
+    public static long Limit(BudgetKind kind) => kind switch
+    {
+        BudgetKind.Objects => 50_000,
+        BudgetKind.Triangles => 2_500_000,
+        BudgetKind.Pixels => 80_000_000,
+        BudgetKind.Samples => 64_000_000,
+        BudgetKind.SimulatedPoints => 50_000,
+        BudgetKind.Particles => 100_000,
+        BudgetKind.Lights => 256,
+        _ => throw new ArgumentOutOfRangeException(nameof(kind)),
+    };
+
+    public long Left(BudgetKind kind) => Math.Max(Limit(kind) - drawn[(int)kind], 0);
+
+    /// <summary>Whether so much more may be made. If not, it is reported as left out, once for each name.</summary>
+    /// <param name="amount">A double, so that products of a stranger's numbers can't overflow.</param>
+    public bool Allows(BudgetKind kind, double amount, string name)
+    {
+        if (amount >= 0 && amount <= Left(kind)) return true;
+        if (reported.Count >= MostReports || !reported.Add((kind, name))) return false;
+
+        var message = $"[{name}] makes the level too large and is left out. ({kind}: at most {Limit(kind)})";
+        if (Logger is null) EngineLog.Error(message);
+        else Logger.LogError(message);
+        return false;
+    }
+
+    /// <summary>Asks and draws in one. The amount replaces the owner's share of that kind; when it is refused, the owner has none.</summary>
+    /// <param name="name">What is reported, if not the owner's name.</param>
+    public bool TryDraw(EngineObject owner, BudgetKind kind, double amount, string? name = null)
+    {
+        GiveBack(owner, kind);
+        if (!Allows(kind, amount, name ?? owner.Name)) return false;
+        Draw(owner, kind, (long)Math.Ceiling(amount));
+        return true;
+    }
+
+    /// <summary>Sets the owner's share without asking: for what <see cref="Allows"/> let through before its owner existed.</summary>
+    public void Draw(EngineObject owner, BudgetKind kind, long amount)
+    {
+        if (!owner.IsAlive) return;
+        if (!shares.TryGetValue(owner, out var share))
+        {
+            share = new long[drawn.Length];
+            shares.Add(owner, share);
+            owner.Destroyed += Forget;
+        }
+
+        drawn[(int)kind] += amount - share[(int)kind];
+        share[(int)kind] = amount;
+    }
+
+    /// <summary>For an owner that lives on without what it made.</summary>
+    public void GiveBack(EngineObject owner, BudgetKind kind)
+    {
+        if (shares.ContainsKey(owner)) Draw(owner, kind, 0);
+    }
+
+    private void Forget(EngineObject owner)
+    {
+        if (!shares.Remove(owner, out var share)) return;
+        for (var kind = 0; kind < share.Length; kind++) drawn[kind] -= share[kind];
+    }
+}

@@ -1,0 +1,86 @@
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Blocks;
+
+public sealed class LevelBudgetTests
+{
+    private const string Bystander = """ "Name": "Bystander", "GUID": "0000000b", "ID": "Block" """;
+
+    private static LevelBudget Budget => LevelBudget.Current;
+
+    private static string Group(string node, int count) =>
+        $$"""{ "IsGroup": true, "Block": { "Children": [{{string.Join(", ", Enumerable.Repeat(node, count))}}] } }""";
+
+    private static string Placed(string id) => $$"""{ "Item": { "Name": "More", "ID": "{{id}}", "Group": true } }""";
+
+    private static void LeaveObjects(int count) => Budget.Draw(new SceneObject(), BudgetKind.Objects, Budget.Left(BudgetKind.Objects) - count);
+
+    [Fact]
+    public void A_share_is_replaced_by_the_next_and_ends_with_its_owner()
+    {
+        using var level = new TestLevel();
+        Budget.Logger = level.Log;
+        var all = LevelBudget.Limit(BudgetKind.Lights);
+        var first = new SceneObject("First");
+        var second = new SceneObject("Second");
+
+        Assert.True(Budget.TryDraw(first.Transform, BudgetKind.Lights, all));
+        Assert.True(Budget.TryDraw(first.Transform, BudgetKind.Lights, all - 1));
+        foreach (var amount in new[] { 2, -1, 1e38, double.NaN }) Assert.False(Budget.TryDraw(second, BudgetKind.Lights, amount));
+        Assert.Contains("[Second]", Assert.Single(level.Messages));
+
+        EngineObject.DestroyNow(first);
+        Assert.True(Budget.TryDraw(second, BudgetKind.Lights, all));
+        Budget.GiveBack(second, BudgetKind.Lights);
+        Assert.Equal(all, Budget.Left(BudgetKind.Lights));
+    }
+
+    [Fact]
+    public void The_next_scene_has_a_fresh_budget()
+    {
+        using var level = new TestLevel();
+        var kept = new SceneObject();
+        kept.SurviveSceneChanges();
+        Budget.Draw(kept, BudgetKind.Pixels, 1000);
+
+        SceneManager.Unload(SceneManager.Active);
+        Assert.Equal(LevelBudget.Limit(BudgetKind.Pixels), Budget.Left(BudgetKind.Pixels));
+        EngineObject.DestroyNow(kept);
+        Assert.Equal(LevelBudget.Limit(BudgetKind.Pixels), Budget.Left(BudgetKind.Pixels));
+    }
+
+    [Fact]
+    public void Empty_nodes_count_and_no_group_crowds_out_the_blocks_after_it()
+    {
+        using var level = new TestLevel().WithBlocks(""" "ID": "Outer", "Group": true """, Bystander)
+            .With("blocks/Outer/block.json", Group(Placed("Middle"), 100))
+            .With("blocks/Middle/block.json", Group(Placed("Inner"), 100))
+            .With("blocks/Inner/block.json", Group("{}", 2000));
+
+        var root = level.Build();
+
+        Assert.InRange(root.GetComponentsInChildren<BlockContext>().Count, 40_000, LevelBudget.Limit(BudgetKind.Objects));
+        Assert.Single(level.Messages, message => message!.Contains("[Inner]"));
+        Assert.NotNull(level.Find("0000000b"));
+    }
+
+    [Theory]
+    [InlineData(false, 1)]
+    [InlineData(true, 3)]
+    public void Blocks_beyond_the_budget_are_left_out_except_where_they_would_be_saved(bool forEditor, int built)
+    {
+        using var level = new TestLevel().WithBlocks(Bystander, """ "ID": "Block" """, """ "ID": "Block" """);
+        LeaveObjects(2);
+
+        for (var rebuilds = 0; rebuilds < 3; rebuilds++)
+        {
+            var root = level.Build(forEditor);
+            Assert.Equal(built, root.Transform.ChildCount);
+            EngineObject.DestroyNow(root);
+        }
+
+        Assert.Equal(2, Budget.Left(BudgetKind.Objects));
+    }
+}
