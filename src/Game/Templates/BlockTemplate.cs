@@ -1,29 +1,51 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
 
 namespace Rollendra.Game.Templates;
 
 /// <summary>What the templates of blocks have in common.</summary>
 internal static class BlockTemplate
 {
-    /// <summary>An object with a place in the world and in the palette.</summary>
-    public static SceneObject Make(string id, string category, string? alias = null)
+    /// <summary>An object with a place in the world, and the one in the palette that the <see cref="Catalogue"/> gives it.</summary>
+    public static SceneObject Make(string id, string? category = null, string? alias = null)
     {
         var made = new SceneObject(id);
         var block = made.AddComponent<Block>();
         (block.ID, block.Category, block.Alias) = (id, category, alias);
+        Catalogue.Describe(block);
         made.AddComponent<TransformFragment>();
         return made;
     }
 
     /// <summary>A volume that watches who is in it. It stands on y and is centred in x and z.</summary>
-    public static SceneObject MakeVolume(string id, string category, string? alias = null)
+    public static SceneObject MakeVolume(string id, string? category = null, string? alias = null)
     {
         var made = Make(id, category, alias);
         var volume = made.AddComponent<BoxCollider>();
         volume.IsTrigger = true;
         volume.Center = new Vector3(0, 0.5f, 0);
+        made.AddComponent<RenderColliderFragment>();
+        return made;
+    }
+
+    /// <summary>The level editor shows the block's volume in this colour.</summary>
+    public static SceneObject Outlined(this SceneObject made, uint color)
+    {
+        made.GetOrAddComponent<RenderColliderFragment>().lineColor = Color.Rgb(color);
+        return made;
+    }
+
+    /// <summary>The level editor shows an arrow from the middle of the block's volume, in the colour of its outline.</summary>
+    public static SceneObject Pointing(this SceneObject made, Vector3 direction) => made.Pointing<RenderLineFragment>(direction);
+
+    public static SceneObject Pointing<T>(this SceneObject made, Vector3 direction) where T : RenderLineFragment, new()
+    {
+        var arrow = made.AddComponent<T>();
+        arrow.direction = direction;
+        arrow.start = made.GetComponent<BoxCollider>()?.Center ?? Vector3.Zero;
+        arrow.lineColor = made.GetComponent<RenderColliderFragment>()?.lineColor ?? Color.White;
         return made;
     }
 

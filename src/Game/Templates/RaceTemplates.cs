@@ -12,7 +12,7 @@ internal static class RaceTemplates
         ("Finish", Finish),
         ("DeathZone", DeathZone),
         ("Trigger", Trigger),
-        ("Container", id => BlockTemplate.Make(id, "Other", "Group")),
+        ("Container", id => BlockTemplate.Make(id)),
     ];
 
     public static void Register()
@@ -22,7 +22,7 @@ internal static class RaceTemplates
 
     private static SceneObject Start(string id)
     {
-        var made = BlockTemplate.MakeVolume(id, "Race");
+        var made = BlockTemplate.MakeVolume(id);
         made.Tag = Tags.StartCheckpoint;
         made.AddComponent<Checkpoint>();
         made.Bind("start", made.AddComponent<StartCheckpoint>());
@@ -31,14 +31,14 @@ internal static class RaceTemplates
 
     private static SceneObject Checkpoint(string id)
     {
-        var made = BlockTemplate.MakeVolume(id, "Race");
+        var made = BlockTemplate.MakeVolume(id);
         made.AddComponent<Checkpoint>();
         return made.Marked<CheckpointMarks>();
     }
 
     private static SceneObject Finish(string id)
     {
-        var made = BlockTemplate.MakeVolume(id, "Race");
+        var made = BlockTemplate.MakeVolume(id);
         made.Tag = Tags.EndCheckpoint;
         made.AddComponent<Checkpoint>();
         return made.Marked<FinishMarks>();
@@ -46,14 +46,14 @@ internal static class RaceTemplates
 
     private static SceneObject DeathZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id, "Zones", "Death Zone");
+        var made = BlockTemplate.MakeVolume(id).Outlined(0xFF3B3B);
         made.AddComponent<DeathZone>();
         return made;
     }
 
     private static SceneObject Trigger(string id)
     {
-        var made = BlockTemplate.MakeVolume(id, "Zones");
+        var made = BlockTemplate.MakeVolume(id).Outlined(0xFF8AD8);
         var block = made.AddComponent<TriggerBlock>();
         made.AddComponent<TriggerBlockFragment>().trigger = block;
         return made;

@@ -8,9 +8,6 @@ namespace Rollendra.Game.Templates;
 /// <summary>The pieces of track, with values that look right the moment they are placed.</summary>
 internal static class TrackTemplates
 {
-    private const string Category = "Track";
-    private const string Scenery = "Scenery";
-
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =
     [
         ("Block", id => Bound<ProceduralBlock>(id, "block", Floor, Medium)),
@@ -43,7 +40,7 @@ internal static class TrackTemplates
 
     private static SceneObject Piece<T>(string id, params Material[] materials) where T : ProceduralBase, new()
     {
-        var made = BlockTemplate.Make(id, Category);
+        var made = BlockTemplate.Make(id);
         made.Layer = Layers.Ground;
         made.AddComponent<MeshCollider>();
         made.AddComponent<T>();
@@ -146,7 +143,7 @@ internal static class TrackTemplates
     /// <summary>Of glass, so that nobody loses sight of a marble in it.</summary>
     private static SceneObject Tube(string id)
     {
-        var made = BlockTemplate.Make(id, Category);
+        var made = BlockTemplate.Make(id);
         var outer = Surface("Outer", made);
         outer.AddComponent<MeshRenderer>().SharedMaterials = [TemplateMaterials.Glass];
         var circle = new SceneObject("Ring", made.Transform);
@@ -173,7 +170,7 @@ internal static class TrackTemplates
 
     private static SceneObject Patch<T>(string id, string name) where T : Component, new()
     {
-        var made = BlockTemplate.Make(id, Scenery).Dress(TemplateMaterials.Accent);
+        var made = BlockTemplate.Make(id).Dress(TemplateMaterials.Accent);
         made.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
         made.Bind(name, made.AddComponent<T>());
         return made;
@@ -182,7 +179,7 @@ internal static class TrackTemplates
     /// <summary>A flag that hangs from one edge.</summary>
     private static SceneObject Cloth(string id)
     {
-        var made = BlockTemplate.Make(id, Scenery).Dress(TemplateMaterials.Accent);
+        var made = BlockTemplate.Make(id).Dress(TemplateMaterials.Accent);
         var cloth = made.AddComponent<Cloth>();
         (cloth.Segments, cloth.Constrains.selectedOptions) = (new Vector2(10, 10), ["Top"]);
         made.Bind("cloth", cloth);
@@ -192,7 +189,7 @@ internal static class TrackTemplates
     /// <summary>Only the level editor shows it, as the outline of the cut.</summary>
     private static SceneObject MeshCut(string id)
     {
-        var made = BlockTemplate.Make(id, Category, "Cut");
+        var made = BlockTemplate.Make(id);
         made.Bind("meshcut", made.AddComponent<MeshCut>());
         return made;
     }

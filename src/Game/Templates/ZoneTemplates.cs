@@ -2,6 +2,7 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Ui;
 
@@ -39,7 +40,7 @@ internal static class ZoneTemplates
     /// <summary>Lies like a block: its corner is the origin, and it reaches to the right and back.</summary>
     private static SceneObject SpeedStrip(string id)
     {
-        var made = BlockTemplate.Make(id, "Track", "Speed Strip");
+        var made = BlockTemplate.Make(id);
         var volume = made.AddComponent<BoxCollider>();
         (volume.IsTrigger, volume.Center, volume.Size) = (true, new Vector3(0.5f, 0.25f, -0.5f), new Vector3(1, 0.5f, 1));
 
@@ -57,7 +58,7 @@ internal static class ZoneTemplates
     /// <summary>Lies flat; its destination turns and throws the balls.</summary>
     private static SceneObject Teleport(string id)
     {
-        var made = BlockTemplate.Make(id, "Track");
+        var made = BlockTemplate.Make(id);
         var mouth = made.AddComponent<SphereCollider>();
         (mouth.IsTrigger, mouth.Center, mouth.Radius) = (true, new Vector3(0, 0.4f, 0), 0.5f);
         made.AddComponent<Teleport>().sound = Sounds.Find("teleport");
@@ -71,7 +72,7 @@ internal static class ZoneTemplates
     /// <summary>Blows along its x axis, from the plane of its origin. Lying in a floor it can be rolled over.</summary>
     private static SceneObject Fan(string id)
     {
-        var made = BlockTemplate.Make(id, "Obstacles");
+        var made = BlockTemplate.Make(id);
         var fan = made.AddComponent<Fan>();
         Part("Housing", made, FanMeshes.Housing, TemplateMaterials.White);
         Part("Frame", made, FanMeshes.Frame, TemplateMaterials.Medium);
@@ -94,7 +95,7 @@ internal static class ZoneTemplates
 
     private static SceneObject ForceZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id, "Zones", "Force Zone");
+        var made = BlockTemplate.MakeVolume(id).Outlined(0xFFD23C).Pointing<RenderForceFragment>(Vector3.Forward * 2);
         var zone = made.AddComponent<ForceZone>();
         zone.force = new Vector3(0, 0, 20);
         made.AddComponent<ForceZoneFragment>().zone = zone;
@@ -104,7 +105,7 @@ internal static class ZoneTemplates
 
     private static SceneObject FrictionZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id, "Zones", "Friction Zone");
+        var made = BlockTemplate.MakeVolume(id).Outlined(0x6FE3FF);
         var zone = made.AddComponent<FrictionZone>();
         zone.Friction = 0.2f;
         made.AddComponent<FrictionZoneFragment>().zone = zone;
@@ -115,7 +116,7 @@ internal static class ZoneTemplates
 
     private static SceneObject GravityZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id, "Zones", "Gravity Zone");
+        var made = BlockTemplate.MakeVolume(id).Outlined(0xB56BFF).Pointing(Vector3.Down * 2);
         made.AddComponent<GravityZone>();
         made.AddComponent<GravityMarks>().Make();
         return made;
@@ -123,7 +124,7 @@ internal static class ZoneTemplates
 
     private static SceneObject InvincibleZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id, "Zones", "Invincible Zone");
+        var made = BlockTemplate.MakeVolume(id).Outlined(0x4BE07A);
         var zone = made.AddComponent<InvincibleZone>();
         zone.MaxForce = 1000;
         made.AddComponent<InvincibleZoneFragment>().zone = zone;
@@ -132,7 +133,7 @@ internal static class ZoneTemplates
 
     private static SceneObject HintZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id, "Zones", "Hint Zone");
+        var made = BlockTemplate.MakeVolume(id).Outlined(0xFFFFFF);
         var zone = made.AddComponent<HintZone>();
         (zone.messagePrefab, zone.messageParent) = (Message, new SceneObject("Message", made.Transform).Transform);
         zone.messageParent.LocalPosition = new Vector3(0, 2, 0);
@@ -142,7 +143,7 @@ internal static class ZoneTemplates
 
     private static SceneObject Grid(string id)
     {
-        var made = BlockTemplate.Make(id, "Zones");
+        var made = BlockTemplate.Make(id);
         made.AddComponent<GridZoneFragment>().zone = made.AddComponent<GridZone>();
         return made;
     }
@@ -150,7 +151,7 @@ internal static class ZoneTemplates
     /// <summary>Stands upright and is read along its z axis.</summary>
     private static SceneObject Text(string id)
     {
-        var made = BlockTemplate.Make(id, "Scenery");
+        var made = BlockTemplate.Make(id);
         var text = made.AddComponent<WorldText>();
         (text.Text, text.Size, text.FontSize) = ("TEXT", new Vector2(6, 1.5f), 12);
         (text.OutlineColor, text.OutlineWidth) = (Style.Ink0, 0.25f);

@@ -10,10 +10,25 @@ public sealed class RendererFragment : RendererBase
         map.Clear();
         foreach (var renderer in GetComponentsInChildren<Renderer>())
         {
+            if (!IsOwn(renderer)) continue;
             var materials = renderer.SharedMaterials;
             for (var i = 0; i < materials.Length; i++)
                 if (materials[i] is { } material) AddHolder(new Slot(renderer, i, material));
         }
+    }
+
+    /// <summary>Not what the level editor draws, nor a block that an author put below this one.</summary>
+    private bool IsOwn(Renderer renderer) =>
+        renderer.GetComponentInParent<Editor.EditorGraphic>() is null && renderer.GetComponentInParent<RendererFragment>() == this;
+
+    /// <summary>For a block whose renderers were all replaced: the new ones get the materials that were chosen for the old.</summary>
+    public void Reset()
+    {
+        var chosen = Materials?.Value ?? [];
+        Setup();
+        if (Materials is null) return;
+        UseLevelMaterials();
+        Materials.Value = Array.FindAll(chosen, entry => map.ContainsKey(entry.Key) && entry.Material.Name != entry.Key);
     }
 
     public override HashSet<string> Load(Dictionary<string, string> attributes)

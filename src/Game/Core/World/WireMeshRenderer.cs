@@ -45,12 +45,18 @@ public sealed class WireMeshRenderer
     /// <summary>The same with translucent sides.</summary>
     public SceneObject CreateCylinderFilled(float height, float radius, Color color, float width, MeshRenderer linePrefab, int segments)
     {
+        var cylinder = CreateCylinderSides(height, radius, color, segments);
+        DrawQuads(cylinder.Transform, Sides(height, radius, segments), width, color, linePrefab);
+        return cylinder;
+    }
+
+    /// <summary>Only the translucent sides.</summary>
+    public static SceneObject CreateCylinderSides(float height, float radius, Color color, int segments)
+    {
         var sides = Sides(height, radius, segments);
         var triangles = new List<int>();
         for (var i = 0; i < sides.Length; i += 4) triangles.AddRange([i, i + 1, i + 2, i, i + 2, i + 3]);
-        var cylinder = CreateFilled(sides, [.. triangles], color);
-        DrawQuads(cylinder.Transform, sides, width, color, linePrefab);
-        return cylinder;
+        return CreateFilled(sides, [.. triangles], color);
     }
 
     /// <summary>Lays the curve on the ground: its y becomes z. Spheres mark its points.</summary>

@@ -1,0 +1,4 @@
+namespace Rollendra.Game.Editor;
+
+/// <summary>Marks what only the level editor shows, so that pictures of a block can leave it out.</summary>
+public sealed class EditorGraphic : Component;

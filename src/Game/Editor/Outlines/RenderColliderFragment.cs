@@ -1,0 +1,73 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Shows a block's invisible volume in the level editor, as an outline with a translucent fill.</summary>
+public sealed class RenderColliderFragment : EditorBlockFragment
+{
+    private const float Width = 0.04f;
+    private const int Segments = 32;
+
+    public Color lineColor = Color.White;
+
+    /// <summary>The volume, if it isn't on the block's own object.</summary>
+    public Collider? volume;
+
+    [Stored] private SceneObject? drawing;
+
+    public override HashSet<string> Load(Dictionary<string, string> attributes)
+    {
+        DestroyNow(drawing);
+        var shown = volume ?? GetComponent<SphereCollider>() as Collider ?? GetComponent<BoxCollider>();
+        if (shown is not (BoxCollider or SphereCollider)) return [];
+
+        drawing = new SceneObject("Outline", shown.Transform);
+        drawing.AddComponent<EditorGraphic>();
+        if (shown is BoxCollider box) DrawBox(box.Center, box.Size / 2);
+        if (shown is SphereCollider sphere) DrawCylinder(sphere.Radius);
+        return [];
+    }
+
+    private void DrawBox(Vector3 center, Vector3 half)
+    {
+        Vector3[] bottom = [new(-1, -1, -1), new(1, -1, -1), new(1, -1, 1), new(-1, -1, 1)];
+        DrawPrism(Array.ConvertAll(bottom, corner => center + corner.Multiply(half)), half.y * 2, postEvery: 1);
+        Fill(new WireMeshRenderer().CreateBoundsFilled(center, half, lineColor, Width, linePrefab: null!));
+    }
+
+    private void DrawCylinder(float radius)
+    {
+        var circle = new Vector3[Segments];
+        for (var i = 0; i < Segments; i++) circle[i] = Quaternion.AngleAxis(360f * i / Segments, Vector3.Up) * Vector3.Forward * radius;
+        DrawPrism(circle, height: 1, postEvery: Segments / 4);
+        Fill(WireMeshRenderer.CreateCylinderSides(height: 1, radius, lineColor, Segments));
+    }
+
+    /// <summary>Lines keep their width however far the block is stretched.</summary>
+    private void DrawPrism(Vector3[] bottom, float height, int postEvery)
+    {
+        var outline = new SceneObject("Bounding Box", drawing!.Transform).Transform;
+        for (var i = 0; i < bottom.Length; i++)
+        {
+            var (from, to, up) = (bottom[i], bottom[(i + 1) % bottom.Length], Vector3.Up * height);
+            DrawEdge(outline, from, to);
+            DrawEdge(outline, from + up, to + up);
+            if (i % postEvery == 0) DrawEdge(outline, from, from + up);
+        }
+    }
+
+    private void DrawEdge(Transform outline, Vector3 from, Vector3 to)
+    {
+        var line = new SceneObject("Bounding Box", outline).AddComponent<LineRenderer>();
+        line.Points = [from, to];
+        line.InLocalSpace = true;
+        line.RoundEnds = true;
+        line.Width = Width;
+        line.Color = lineColor;
+        line.ShadowCasting = ShadowCastingMode.Off;
+    }
+
+    private void Fill(SceneObject fill) => fill.Transform.SetParent(drawing!.Transform, keepWorld: false);
+}

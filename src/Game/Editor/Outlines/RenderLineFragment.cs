@@ -1,0 +1,59 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Shows in the level editor which way a block acts: an arrow that moves and turns with it, but doesn't grow.</summary>
+public class RenderLineFragment : EditorBlockFragment
+{
+    private const float HeadLength = 0.45f;
+    private const float HeadWidth = 0.4f;
+
+    /// <summary>Where the arrow begins, in the block's own space.</summary>
+    public Vector3 start;
+
+    /// <summary>From there to its tip.</summary>
+    public Vector3 direction = Vector3.Forward;
+    public float lineWidth = 0.1f;
+    public Color lineColor = Color.White;
+
+    [Stored] private LineRenderer? line;
+    [Stored] private LineRenderer? head;
+
+    protected virtual Vector3 Direction => direction;
+
+    public override HashSet<string> Load(Dictionary<string, string> attributes)
+    {
+        DestroyNow(line?.SceneObject);
+        line = MakeLine(Transform, lineWidth, lineWidth);
+        line.SceneObject.AddComponent<EditorGraphic>();
+        head = MakeLine(line.Transform, HeadWidth, 0);
+        Follow();
+        return [];
+    }
+
+    private LineRenderer MakeLine(Transform parent, float startWidth, float endWidth)
+    {
+        var made = new SceneObject("Line", parent).AddComponent<LineRenderer>();
+        made.Points = new Vector3[2];
+        made.StartWidth = startWidth;
+        made.EndWidth = endWidth;
+        made.Color = lineColor;
+        made.ShadowCasting = ShadowCastingMode.Off;
+        return made;
+    }
+
+    protected override void AfterUpdate() => Follow();
+
+    private void Follow()
+    {
+        if (line is not { IsAlive: true } || head is null) return;
+        var from = Transform.TransformPoint(start);
+        var way = Transform.Rotation * Direction;
+        var neck = from + way.Normalized * MathF.Max(way.Length - HeadLength, 0);
+        (line.Points[0], line.Points[1]) = (from, neck);
+        (head.Points[0], head.Points[1]) = (neck, from + way);
+    }
+
+    protected override void OnDestroy() => DestroyLater(line?.SceneObject);
+}

@@ -1,0 +1,65 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>How the level editor's palette offers the templates: in which category, in which order and under which name.</summary>
+internal static class Catalogue
+{
+    /// <summary>Between two templates is room for ready-made blocks.</summary>
+    private const int PriorityStep = 10;
+
+    /// <summary>
+    /// Top to bottom as in the palette. A name is the id with spaces between its words, unless another stands after "=". The palette
+    /// opens on the category that is first in the alphabet, which is why the track is called "Blocks".
+    /// </summary>
+    private static readonly (string Category, string[] Entries)[] shelves =
+    [
+        ("Blocks",
+        [
+            "Block", "BlockAlt=Dark Block", "BoxCurve=Bend", "Disc", "SpeedStrip", "EasySlide=Gutter", "Rail", "Tube", "StraightSlide=Ramp",
+            "SlideBlock=Banked Turn", "Curve=Round Corner", "FreeSlide", "RailBlock=Curved Rail", "Cone=Cone Block", "Teleport",
+            "MeshCut=Cut", "Container=Group",
+        ]),
+        ("Race", ["Start", "Checkpoint", "Finish", "DeathZone"]),
+        ("Obstacles",
+        [
+            "RoundBumper", "CornerBumper", "BlockBumper", "ProceduralBumper=Bumper Rail", "Catapult", "Fan", "Punch=Boxing Glove",
+            "Mace=Hammer", "Knife", "Saw=Cutting Saw", "Emitter",
+        ]),
+        ("Enemies", ["Slime", "Vacuum", "BowlingBall", "SawBlade", "ConeEnemy=Shy Cone", "Blocker", "Boundary"]),
+        ("Zones", ["Trigger", "ForceZone", "FrictionZone", "GravityZone", "InvincibleZone", "HintZone", "Grid"]),
+        ("Scenery", ["Text", "Light", "Water", "TintedBlock", "Model", "Quad", "Decal", "Cloth"]),
+        ("Secrets", ["SecretArea", "SecretPads", "SecretPath", "SkinPickup", "SkinShop"]),
+    ];
+
+    /// <summary>What nearly every level is made of.</summary>
+    private static readonly string[] favorites = ["Block", "BlockAlt", "BoxCurve", "Start", "Checkpoint", "Finish"];
+
+    private static readonly Dictionary<string, (string Category, string Name, int Priority)> places = FindPlaces();
+
+    /// <summary>A template that isn't listed stays as it is.</summary>
+    public static void Describe(Block block)
+    {
+        if (!places.TryGetValue(block.ID!, out var place)) return;
+        block.Category = place.Category;
+        block.Alias = place.Name;
+        block.Priority = place.Priority;
+        block.Favorite = favorites.Contains(block.ID);
+    }
+
+    private static Dictionary<string, (string, string, int)> FindPlaces()
+    {
+        var found = new Dictionary<string, (string, string, int)>();
+        var priority = shelves.Sum(shelf => shelf.Entries.Length) * PriorityStep;
+        foreach (var (category, entries) in shelves)
+        {
+            foreach (var words in entries.Select(entry => entry.Split('=')))
+            {
+                found.Add(words[0], (category, words.Length > 1 ? words[1] : words[0].SplitCamelCase(), priority));
+                priority -= PriorityStep;
+            }
+        }
+
+        return found;
+    }
+}

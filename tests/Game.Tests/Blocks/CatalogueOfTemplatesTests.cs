@@ -1,0 +1,56 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Blocks;
+
+public sealed class CatalogueOfTemplatesTests : IDisposable
+{
+    private readonly TestLevel level = new();
+
+    public void Dispose() => level.Dispose();
+
+    [Fact]
+    public void The_palette_has_readable_names_and_begins_with_the_plain_block()
+    {
+        var offered = level.WithBlocks().Catalogue().Definitions.Where(entry => entry.BlockSourceType == BlockSourceType.BuildIn).ToList();
+
+        Assert.Equal("Block", offered.OrderBy(entry => entry.Category).ThenByDescending(entry => entry.Priority).First().Id);
+        Assert.Equal("Speed Strip", offered.Single(entry => entry.Id == "SpeedStrip").Name);
+        Assert.Equal("Dark Block", offered.Single(entry => entry.Id == "BlockAlt").Name);
+        Assert.Distinct(offered.Select(entry => entry.Name));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Volumes_show_their_outline_only_in_the_editor(bool forEditor)
+    {
+        level.WithBlocks(""" "GUID": "a", "ID": "DeathZone", "Attributes": { "transform_0_scale": "2,1,4" } """).Build(forEditor);
+        var zone = level.Find("a");
+        var edges = zone.GetComponentsInChildren<LineRenderer>();
+
+        Assert.Equal(forEditor ? 12 : 0, edges.Count);
+        if (!forEditor) return;
+        var corners = edges.SelectMany(edge => edge.Points.Select(edge.Transform.TransformPoint)).ToList();
+        var box = zone.GetComponent<Collider>()!.Bounds;
+        Assert.True(box.Min == corners.Aggregate(Vector3.Min) && box.Max == corners.Aggregate(Vector3.Max));
+        Assert.Empty(new LevelSerializer().Serialize(zone, ignoreRoot: false)!.Children);
+    }
+
+    [Fact]
+    public void An_arrow_turns_with_its_block_and_keeps_its_length()
+    {
+        level.WithBlocks(""" "GUID": "a", "ID": "GravityZone" """).Build(forEditor: true);
+        var zone = level.Find("a").Transform;
+        zone.LocalScale = Vector3.One * 8;
+        zone.EulerAngles = new Vector3(0, 0, 90);
+        level.Host.Step(0.1f);
+
+        var lines = zone.GetComponentsInChildren<EditorGraphic>().Single(part => part.Name == "Line").GetComponentsInChildren<LineRenderer>();
+        Assert.True(new Vector3(2, 0, 0) == lines[1].Points[1] - lines[0].Points[0]);
+    }
+}
