@@ -5,8 +5,10 @@ public abstract class Singleton<T> : Component where T : Singleton<T>
 {
     private static T? instance;
 
+    static Singleton() => Application.Ended += static () => instance = null;
+
     /// <summary>The one manager of the class; none before it exists. It may be asked for before it has woken.</summary>
-    public static T Instance => instance is { IsAlive: true } ? instance : instance = SceneManager.Find<T>()!;
+    public static T Instance => instance ??= SceneManager.Find<T>()!;
 
     /// <summary>A manager that wakes while another lives goes at once, with its whole object.</summary>
     protected override void Awake()
