@@ -58,7 +58,8 @@ internal static class BlockFigures
                 ["block_0_height"] = "1",
                 ["block_0_rendersides"] = "Top|Bottom|Front|Back|Left|Right",
                 ["block_0_slope"] = i % 4 == 0 ? "0.5" : "0",
-            }) { Name = $"Block {i}", GUID = $"{i:x8}", ID = "Block" });
+            })
+            { Name = $"Block {i}", GUID = $"{i:x8}", ID = "Block" });
         }
 
         return root;

@@ -3,7 +3,7 @@ using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
-using Rollendra.Game.Scenes;
+using Rollendra.Tools.Galleries;
 
 namespace Rollendra.Bench;
 
@@ -17,7 +17,7 @@ internal static class DrawingFigures
     public readonly record struct Frame(double Time, double Memory, double Calls);
 
     /// <param name="place">A place of the look track; "split" has four views.</param>
-    public static Frame LookTrack(string place) => Measure(() => Game.Scenes.LookTrack.Build(place, Palette.Blue));
+    public static Frame LookTrack(string place) => Measure(() => Tools.Galleries.LookTrack.Build(place, Palette.Blue));
 
     /// <summary>A field of steps that is seen as a whole.</summary>
     public static Frame Blocks(int count) => Measure(() =>

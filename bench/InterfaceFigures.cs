@@ -2,8 +2,8 @@ using System.Diagnostics;
 using Rollendra.Engine.App;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
-using Rollendra.Game.Scenes;
 using Rollendra.Game.Ui;
+using Rollendra.Tools.Galleries;
 using SDL;
 using Silk.NET.OpenGL;
 

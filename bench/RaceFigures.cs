@@ -83,8 +83,7 @@ internal static class RaceFigures
     {
         LoadDependencies.Loaded = false;
         StartOptions.Current = StartOptions.Read(["--level", FirstLevel, "--players", players.ToString()]);
-        AllTemplates.Register();
-        AllScenes.Register();
+        Subsystems.Register();
         SceneManager.Load(StartScene.Name);
     }
 
@@ -115,7 +114,7 @@ internal static class RaceFigures
         }
 
         measure(window, () => loop.Frame(1 / 60f));
-        FrameLoop.Reset();
+        FrameLoop.End();
     }
 
     private sealed class DataFolder : IDisposable

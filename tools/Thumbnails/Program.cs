@@ -1,6 +1,7 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Scene;
+using Rollendra.Game;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scenes;
 using Rollendra.Game.Templates;
@@ -23,8 +24,7 @@ Application.UseDataFolder(data.FullName);
 
 using var app = new GameApp(new AppOptions());
 Quality.Level = QualityLevel.High;
-AllTemplates.Register();
-AllScenes.Register();
+Subsystems.Register();
 Photographer.Wanted = args;
 TemplateRegistry.Register(Photographer.Template, Photographer.Make);
 SceneManager.Register(LevelScene.Name, () =>

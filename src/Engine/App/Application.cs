@@ -21,6 +21,9 @@ public static class Application
     /// <summary>Asked before the program ends. Whoever refuses has to end it later, for example after a dialog.</summary>
     public static event Action<QuitRequest>? QuitRequested;
 
+    /// <summary>A run is over. Static state that belongs to one run ends here, since tests play many in one process.</summary>
+    public static event Action? Ended;
+
     /// <summary>The program ends after this frame.</summary>
     public static bool IsQuitting { get; private set; }
 
@@ -57,6 +60,8 @@ public static class Application
         ExitCode = exitCode;
         Quit();
     }
+
+    internal static void End() => Ended.Tell();
 
     internal static void Reset()
     {

@@ -16,6 +16,7 @@ public sealed class FrameLoop
     public FrameLoop()
     {
         Reset();
+        Application.Reset();
         SynchronizationContext.SetSynchronizationContext(mainThread);
     }
 
@@ -70,7 +71,14 @@ public sealed class FrameLoop
         return true;
     }
 
-    internal static void Reset()
+    /// <summary>Ends the run; whoever kept something of it forgets that.</summary>
+    internal static void End()
+    {
+        Reset();
+        Application.End();
+    }
+
+    private static void Reset()
     {
         SceneManager.Clear();
         AudioScene.Clear();

@@ -24,7 +24,6 @@ public sealed class GameApp : IDisposable
     public GameApp(AppOptions options)
     {
         this.options = options;
-        Application.Reset();
         window = new GameWindow(options);
         loop = new FrameLoop { ReadInput = ReadInput, Draw = Draw };
         world = new WorldPainter(window.Gl);
@@ -108,7 +107,7 @@ public sealed class GameApp : IDisposable
 
     public void Dispose()
     {
-        FrameLoop.Reset();
+        FrameLoop.End();
         AudioOutput.Close();
         Devices.Close();
         ui.Dispose();

@@ -61,7 +61,7 @@ public sealed class HeadlessHost : IDisposable
     public void Dispose()
     {
         Background.Finish();
-        FrameLoop.Reset();
+        FrameLoop.End();
         SynchronizationContext.SetSynchronizationContext(before);
     }
 }

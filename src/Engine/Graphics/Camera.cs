@@ -9,6 +9,9 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Draws the world as seen from its object along +z, into a part of the window or into a texture.</summary>
 public sealed class Camera : Component
 {
+    /// <summary>Marks the camera that counts where none is named.</summary>
+    public const string MainTag = "MainCamera";
+
     public bool Orthographic;
 
     /// <summary>The vertical opening angle in degrees.</summary>
@@ -24,7 +27,7 @@ public sealed class Camera : Component
 
     /// <summary>Cameras of a lower depth draw first.</summary>
     public float Depth;
-    public uint CullingMask = Layers.All;
+    public uint CullingMask = BuiltInLayers.All;
     public Color BackgroundColor = Color.Rgb(0x5198D2);
     public RenderTexture? TargetTexture;
 
@@ -35,7 +38,7 @@ public sealed class Camera : Component
     public bool NeverCull;
 
     /// <summary>The first active camera whose object has the tag of the main one.</summary>
-    public static Camera? Main => SceneManager.FindAllByTag(Tags.MainCamera)
+    public static Camera? Main => SceneManager.FindAllByTag(MainTag)
         .Select(item => item.GetComponent<Camera>())
         .FirstOrDefault(camera => camera is { Running: true });
 

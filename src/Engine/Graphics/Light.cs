@@ -20,7 +20,7 @@ public sealed class Light : Component
     /// <summary>The whole opening angle in degrees.</summary>
     public float SpotAngle = 30;
     public LightShadows Shadows;
-    public uint CullingMask = Layers.All;
+    public uint CullingMask = BuiltInLayers.All;
 
     /// <summary>How the sun of a level stands: tops fully lit, the left side by half, shadows to the right.</summary>
     public static Quaternion SunRotation { get; } = Quaternion.LookRotation(new Vector3(0.35f, -1, 0.55f));

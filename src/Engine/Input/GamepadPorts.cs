@@ -1,7 +1,7 @@
 using System.Text;
 using SDL;
-using static SDL.SDL3;
 using static SDL.SDL_GamepadButton;
+using static SDL.SDL3;
 
 namespace Rollendra.Engine.Input;
 
@@ -14,14 +14,21 @@ internal static unsafe class GamepadPorts
 
     private static readonly Dictionary<SDL_GamepadButton, GamepadElement> buttons = new()
     {
-        [SDL_GAMEPAD_BUTTON_SOUTH] = GamepadElement.LowerButton, [SDL_GAMEPAD_BUTTON_EAST] = GamepadElement.RightButton,
-        [SDL_GAMEPAD_BUTTON_WEST] = GamepadElement.LeftButton, [SDL_GAMEPAD_BUTTON_NORTH] = GamepadElement.UpperButton,
-        [SDL_GAMEPAD_BUTTON_START] = GamepadElement.Start, [SDL_GAMEPAD_BUTTON_BACK] = GamepadElement.Back,
+        [SDL_GAMEPAD_BUTTON_SOUTH] = GamepadElement.LowerButton,
+        [SDL_GAMEPAD_BUTTON_EAST] = GamepadElement.RightButton,
+        [SDL_GAMEPAD_BUTTON_WEST] = GamepadElement.LeftButton,
+        [SDL_GAMEPAD_BUTTON_NORTH] = GamepadElement.UpperButton,
+        [SDL_GAMEPAD_BUTTON_START] = GamepadElement.Start,
+        [SDL_GAMEPAD_BUTTON_BACK] = GamepadElement.Back,
         [SDL_GAMEPAD_BUTTON_GUIDE] = GamepadElement.Guide,
-        [SDL_GAMEPAD_BUTTON_LEFT_SHOULDER] = GamepadElement.LeftShoulder, [SDL_GAMEPAD_BUTTON_RIGHT_SHOULDER] = GamepadElement.RightShoulder,
-        [SDL_GAMEPAD_BUTTON_LEFT_STICK] = GamepadElement.LeftStickButton, [SDL_GAMEPAD_BUTTON_RIGHT_STICK] = GamepadElement.RightStickButton,
-        [SDL_GAMEPAD_BUTTON_DPAD_UP] = GamepadElement.PadUp, [SDL_GAMEPAD_BUTTON_DPAD_DOWN] = GamepadElement.PadDown,
-        [SDL_GAMEPAD_BUTTON_DPAD_LEFT] = GamepadElement.PadLeft, [SDL_GAMEPAD_BUTTON_DPAD_RIGHT] = GamepadElement.PadRight,
+        [SDL_GAMEPAD_BUTTON_LEFT_SHOULDER] = GamepadElement.LeftShoulder,
+        [SDL_GAMEPAD_BUTTON_RIGHT_SHOULDER] = GamepadElement.RightShoulder,
+        [SDL_GAMEPAD_BUTTON_LEFT_STICK] = GamepadElement.LeftStickButton,
+        [SDL_GAMEPAD_BUTTON_RIGHT_STICK] = GamepadElement.RightStickButton,
+        [SDL_GAMEPAD_BUTTON_DPAD_UP] = GamepadElement.PadUp,
+        [SDL_GAMEPAD_BUTTON_DPAD_DOWN] = GamepadElement.PadDown,
+        [SDL_GAMEPAD_BUTTON_DPAD_LEFT] = GamepadElement.PadLeft,
+        [SDL_GAMEPAD_BUTTON_DPAD_RIGHT] = GamepadElement.PadRight,
     };
 
     /// <summary>The usual order of a plain joystick's buttons.</summary>

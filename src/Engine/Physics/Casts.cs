@@ -13,7 +13,7 @@ public readonly record struct CastHit(Collider Collider, Vector3 Point, Vector3 
 /// </summary>
 public static class Casts
 {
-    public static bool Ray(Vector3 from, Vector3 direction, out CastHit hit, float distance = float.PositiveInfinity, uint layers = Layers.Raycast, bool triggers = false)
+    public static bool Ray(Vector3 from, Vector3 direction, out CastHit hit, float distance = float.PositiveInfinity, uint layers = BuiltInLayers.Raycast, bool triggers = false)
     {
         hit = default;
         var ahead = direction.Normalized;
@@ -21,11 +21,11 @@ public static class Casts
         return PhysicsScene.Casts.Ray(from, ahead, MathF.Min(distance, Farthest), layers, triggers, out hit);
     }
 
-    public static bool Line(Vector3 from, Vector3 to, out CastHit hit, uint layers = Layers.Raycast, bool triggers = false) =>
+    public static bool Line(Vector3 from, Vector3 to, out CastHit hit, uint layers = BuiltInLayers.Raycast, bool triggers = false) =>
         Ray(from, to - from, out hit, (to - from).Length, layers, triggers);
 
     /// <summary>Moves a sphere along; also leaves out what touches it at the start, so that a wall beside it does not hide the floor.</summary>
-    public static bool Sphere(Vector3 from, float radius, Vector3 direction, out CastHit hit, float distance, uint layers = Layers.Raycast, bool triggers = false)
+    public static bool Sphere(Vector3 from, float radius, Vector3 direction, out CastHit hit, float distance, uint layers = BuiltInLayers.Raycast, bool triggers = false)
     {
         hit = default;
         var ahead = direction.Normalized;
@@ -33,13 +33,13 @@ public static class Casts
         return PhysicsScene.Casts.Sphere(from, radius, ahead * MathF.Min(distance, Farthest), layers, triggers, out hit);
     }
 
-    public static List<Collider> OverlapSphere(Vector3 center, float radius, uint layers = Layers.Raycast, bool triggers = false)
+    public static List<Collider> OverlapSphere(Vector3 center, float radius, uint layers = BuiltInLayers.Raycast, bool triggers = false)
     {
         if (!center.IsFinite || !(radius > 0) || !float.IsFinite(radius)) return [];
         return PhysicsScene.Casts.Overlap(new BallForm(radius), center, Quaternion.Identity, layers, triggers);
     }
 
-    public static List<Collider> OverlapBox(Vector3 center, Vector3 size, Quaternion rotation, uint layers = Layers.Raycast, bool triggers = false)
+    public static List<Collider> OverlapBox(Vector3 center, Vector3 size, Quaternion rotation, uint layers = BuiltInLayers.Raycast, bool triggers = false)
     {
         if (!center.IsFinite || !size.IsFinite) return [];
         return PhysicsScene.Casts.Overlap(new BoxForm(System.Numerics.Vector3.Abs(size * 0.5f)), center, rotation, layers, triggers);

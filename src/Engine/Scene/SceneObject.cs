@@ -4,7 +4,7 @@ namespace Rollendra.Engine.Scene;
 public sealed class SceneObject : EngineObject
 {
     private readonly List<Component> components = [];
-    private string tag = Tags.None;
+    private string tag = "";
     private bool active = true;
 
     public SceneObject(string name = "", Transform? parent = null) : this(name, new Transform(), parent, SceneManager.Target)

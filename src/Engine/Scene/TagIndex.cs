@@ -7,14 +7,14 @@ internal static class TagIndex
 
     public static void Add(string tag, SceneObject item)
     {
-        if (tag == Tags.None) return;
+        if (tag.Length == 0) return;
         if (!objects.TryGetValue(tag, out var list)) objects[tag] = list = [];
         list.Add(item);
     }
 
     public static void Remove(string tag, SceneObject item)
     {
-        if (tag != Tags.None && objects.TryGetValue(tag, out var list)) list.Remove(item);
+        if (objects.TryGetValue(tag, out var list)) list.Remove(item);
     }
 
     public static SceneObject? First(string tag)

@@ -5,10 +5,18 @@ namespace Rollendra.Game.Race;
 /// <summary>Where the player is, for the whole run and across all scenes.</summary>
 public static class LevelSession
 {
-    public static LevelSettings Settings { get; } = new();
+    static LevelSession() => Application.Ended += Forget;
+
+    public static LevelSettings Settings { get; private set; } = new();
 
     /// <summary>The open menu pages, joined with "/".</summary>
     public static string? MenuPath { get; set; }
+
+    private static void Forget()
+    {
+        Settings = new LevelSettings();
+        MenuPath = null;
+    }
 }
 
 public sealed class LevelSettings

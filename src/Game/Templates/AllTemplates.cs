@@ -9,6 +9,7 @@ public static class AllTemplates
     {
         if (registered) return;
         registered = true;
+        TemplateMaterials.Register();
         TrackTemplates.Register();
         RaceTemplates.Register();
         ZoneTemplates.Register();

@@ -37,6 +37,20 @@ public static class TemplateMaterials
     /// <summary>Shows what is behind it.</summary>
     public static Material Glass { get; } = MakeGlass();
 
+    /// <summary>A level's materials say nothing about their shine: they are known by their names.</summary>
+    public static void Register()
+    {
+        var styles = SurfaceStyle.Named;
+        styles["Floor"] = new(Gloss: 0.35f, Tiled: true, IsGround: true);
+        styles["FloorAlt"] = new(Gloss: 0.35f, Tiled: true);
+        styles["Medium"] = new(Gloss: 0.35f);
+        styles["Light"] = new(Gloss: 0.5f);
+        styles["Finish"] = new(Gloss: 0.8f);
+        styles["FinishAlt"] = new(Gloss: 0.8f);
+        styles["Accent"] = new(Gloss: 0.9f, SelfLight: 0.2f);
+        styles["Steel"] = new(Gloss: 1);
+    }
+
     private static Material MakeIce()
     {
         var ice = Make("Ice", 0xBFE9F7);

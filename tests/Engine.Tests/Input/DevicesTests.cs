@@ -44,7 +44,9 @@ public sealed class DevicesTests : IDisposable
             key = new SDL_KeyboardEvent
             {
                 type = down ? SDL_EventType.SDL_EVENT_KEY_DOWN : SDL_EventType.SDL_EVENT_KEY_UP,
-                scancode = SDL_Scancode.SDL_SCANCODE_Y, key = key, down = down,
+                scancode = SDL_Scancode.SDL_SCANCODE_Y,
+                key = key,
+                down = down,
             },
         });
     }
@@ -108,7 +110,10 @@ public sealed class DevicesTests : IDisposable
         Assert.True(SDL3.SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD), SDL3.SDL_GetError());
         var make = new SDL_VirtualJoystickDesc
         {
-            version = (uint)sizeof(SDL_VirtualJoystickDesc), type = (ushort)SDL_JoystickType.SDL_JOYSTICK_TYPE_GAMEPAD, naxes = 6, nbuttons = 15,
+            version = (uint)sizeof(SDL_VirtualJoystickDesc),
+            type = (ushort)SDL_JoystickType.SDL_JOYSTICK_TYPE_GAMEPAD,
+            naxes = 6,
+            nbuttons = 15,
         };
         var id = SDL3.SDL_AttachVirtualJoystick(&make);
         ReadEvents();

@@ -206,7 +206,7 @@ public class BodyTests
         var shards = Enumerable.Range(0, 60).Select(i => floor.Crate(new Vector3(i % 8 - 4, 1, i / 8 - 4), new Vector3(0.15f, 0.1f, 0.2f), 0.1f)).ToArray();
         foreach (var shard in shards)
         {
-            shard.SceneObject.Layer = Layers.Shards;
+            shard.SceneObject.Layer = BuiltInLayers.Debris;
             shard.Velocity = new Vector3(random.NextSingle() * 20 - 10, -10 - random.NextSingle() * 50, random.NextSingle() * 20 - 10);
         }
 
@@ -319,7 +319,7 @@ public class BodyTests
         using var track = new Track();
         track.Blocks(-2, 8, -2, 2);
         var shard = track.Crate(new Vector3(2, 0.3f, 0), Vector3.One * 0.3f);
-        shard.SceneObject.Layer = Layers.Shards;
+        shard.SceneObject.Layer = BuiltInLayers.Debris;
         var ball = track.Rolling(Vector3.Zero, new Vector3(4, 0, 0));
         track.Run(1);
         Assert.Equal(4, ball.Velocity.x, 0.01f);

@@ -54,19 +54,19 @@ public class CastTests
         using var track = new Track();
         var near = track.Box(new Vector3(0, 1, 0), Vector3.One);
         var far = track.Mesh(TestMeshes.Grid(-2, 2, -2, 2, 1));
-        far.SceneObject.Layer = Layers.Ground;
-        near.SceneObject.Layer = Layers.IgnoreRaycast;
+        far.SceneObject.Layer = 8;
+        near.SceneObject.Layer = BuiltInLayers.IgnoreRaycast;
         var volume = track.Volume(new Vector3(0, 3, 0), Vector3.One);
 
         // Straight down a seam of the mesh, where four triangles meet.
         var from = new Vector3(0, 6, 0);
         Collider? First(uint layers, bool triggers = false) => Casts.Ray(from, Vector3.Down, out var hit, layers: layers, triggers: triggers) ? hit.Collider : null;
-        Assert.Same(far, First(Layers.Raycast));
-        Assert.Same(near, First(Layers.All));
-        Assert.Same(volume, First(Layers.All, triggers: true));
-        Assert.Null(First(Layers.Mask(Layers.Shards)));
-        Assert.Equal([near], Casts.OverlapBox(new Vector3(0, 1.7f, 0), new Vector3(5, 0.6f, 5), Quaternion.Identity, Layers.All));
-        Assert.Equal([volume], Casts.OverlapSphere(new Vector3(0, 3.9f, 0), 0.5f, Layers.All, triggers: true));
+        Assert.Same(far, First(BuiltInLayers.Raycast));
+        Assert.Same(near, First(BuiltInLayers.All));
+        Assert.Same(volume, First(BuiltInLayers.All, triggers: true));
+        Assert.Null(First(1u << BuiltInLayers.Debris));
+        Assert.Equal([near], Casts.OverlapBox(new Vector3(0, 1.7f, 0), new Vector3(5, 0.6f, 5), Quaternion.Identity, BuiltInLayers.All));
+        Assert.Equal([volume], Casts.OverlapSphere(new Vector3(0, 3.9f, 0), 0.5f, BuiltInLayers.All, triggers: true));
         Assert.False(Casts.Ray(new Vector3(0.3f, -5, 0.3f), Vector3.Up, out _, 5.4f), "triangles are solid on one side");
     }
 

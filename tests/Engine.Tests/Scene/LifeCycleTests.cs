@@ -88,7 +88,7 @@ public sealed class LifeCycleTests : IDisposable
     {
         SceneManager.Register("empty", () => { });
         var kept = new SceneObject("kept");
-        var lost = new SceneObject("lost") { Tag = Tags.Actor };
+        var lost = new SceneObject("lost") { Tag = "Actor" };
         var below = new SceneObject("below", kept.Transform).AddComponent<Diary>();
         kept.SurviveSceneChanges();
         SceneManager.Load("empty");
@@ -97,7 +97,7 @@ public sealed class LifeCycleTests : IDisposable
 
         Assert.True(kept != null && below != null);
         Assert.True(lost == null);
-        Assert.Null(SceneManager.FindByTag(Tags.Actor));
+        Assert.Null(SceneManager.FindByTag("Actor"));
         Assert.Contains("frame", below!.Lines);
         Assert.Same(below, SceneManager.Find<Diary>());
     }

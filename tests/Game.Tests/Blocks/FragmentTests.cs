@@ -64,7 +64,7 @@ public sealed class FragmentTests : IDisposable
 
     private sealed class Beacon : Component
     {
-        [BuilderField] [DrawPath(Color = "0xFF0000")] public float Reach { get; set; } = 0.5f;
+        [BuilderField][DrawPath(Color = "0xFF0000")] public float Reach { get; set; } = 0.5f;
     }
 
     [Fact]

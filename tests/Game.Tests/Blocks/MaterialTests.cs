@@ -2,8 +2,8 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
-using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Editor;
+using Rollendra.Game.Tests.Core;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Blocks;

@@ -24,8 +24,7 @@ internal sealed class LevelRun : IDisposable
     private LevelRun(GameRun run)
     {
         this.run = run;
-        AllTemplates.Register();
-        AllScenes.Register();
+        Subsystems.Register();
         if (!run.RunTo(LevelScene.Name)) throw new InvalidOperationException("No level was opened.");
         AwaitLevel();
     }

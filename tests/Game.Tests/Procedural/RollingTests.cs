@@ -5,8 +5,8 @@ using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Rollendra.Game.Procedural;
-using Rollendra.Game.Scenes;
 using Rollendra.Game.Templates;
+using Rollendra.Tools.Galleries;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Procedural;
@@ -18,8 +18,8 @@ public sealed class RollingTests : IDisposable
 
     public RollingTests()
     {
-        AllTemplates.Register();
-        AllScenes.Register();
+        Subsystems.Register();
+        GalleryScenes.Register();
     }
 
     public void Dispose() => host.Dispose();

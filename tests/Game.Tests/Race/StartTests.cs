@@ -80,8 +80,7 @@ public sealed class StartTests : IDisposable
     public void A_level_that_is_left_while_it_loads_begins_no_race()
     {
         using var run = new GameRun(temp.Path, "--level", "Colors/Blue A");
-        AllTemplates.Register();
-        AllScenes.Register();
+        Subsystems.Register();
         SceneManager.SceneLoaded += Leave;
         Assert.True(run.RunTo(LevelScene.Name));
         run.Host.Step(1);

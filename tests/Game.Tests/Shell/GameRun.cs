@@ -15,9 +15,8 @@ internal sealed class GameRun : IDisposable
     {
         Application.UseDataFolder(dataFolder);
         StartOptions.Current = StartOptions.Read(switches);
-        LoadDependencies.Loaded = false;
         Host = new HeadlessHost();
-        AllScenes.Register();
+        Subsystems.Register();
         SceneManager.Register("Level", () => { });
     }
 
@@ -41,6 +40,6 @@ internal sealed class GameRun : IDisposable
         Host.Dispose();
         StartOptions.Current = new();
         Application.UseDataFolder(dataBefore);
-        AllScenes.Register();
+        Subsystems.Register();
     }
 }

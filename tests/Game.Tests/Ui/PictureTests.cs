@@ -3,8 +3,8 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
-using Rollendra.Game.Scenes;
 using Rollendra.Game.Ui;
+using Rollendra.Tools.Galleries;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Ui;
@@ -153,7 +153,8 @@ public sealed class PictureTests : IDisposable
         var errors = new List<string>();
         void Hear(LogLevel level, string text, Exception? error) => errors.Add(text);
         EngineLog.Written += Hear;
-        AllScenes.Register();
+        Subsystems.Register();
+        GalleryScenes.Register();
         SceneManager.Load("Gallery");
         host.Step(0.5f);
         foreach (var page in new[] { "Devices", "Interface" })

@@ -68,7 +68,8 @@ public static class Songs
             Part.Over(chords, "1+2+3 . . . . .", 4, Pad, 0.1, -0.25),
             new Part(Shaker, 0.22, -0.45, "- - c4 - c4 c4"),
             new Part(Drum, 0.2, 0, "c2 - - - - -"),
-            new Part(Marbles, 0.09, 0.6, $"{Silence(15, 6)} - - c4 - - -")) { Folder = "Campaigns/Colors" };
+            new Part(Marbles, 0.09, 0.6, $"{Silence(15, 6)} - - c4 - - -"))
+        { Folder = "Campaigns/Colors" };
     }
 
     /// <summary>A night with thunder in it: still a toy, but one that tiptoes.</summary>

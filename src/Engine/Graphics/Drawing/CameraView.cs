@@ -43,7 +43,7 @@ internal sealed class CameraView
         var viewProjection = camera.View * camera.Projection;
         Frustum = new Frustum(viewProjection);
         ShowsPaper = hasPaper && camera.Paper && !camera.Orthographic && camera.BackgroundColor.a >= 1
-            && (Mask & 1u << Layers.Default) != 0;
+            && (Mask & 1u << BuiltInLayers.Default) != 0;
 
         block.ViewProjection = viewProjection;
         block.Eye = new Vector4(Eye, PixelSize(camera));

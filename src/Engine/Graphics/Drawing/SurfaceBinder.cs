@@ -1,5 +1,5 @@
-using Vector3 = System.Numerics.Vector3;
 using Silk.NET.OpenGL;
+using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 

@@ -1,7 +1,7 @@
 using System.Runtime.InteropServices;
 using Rollendra.Engine.Maths;
-using Vector3 = System.Numerics.Vector3;
 using Vector2 = System.Numerics.Vector2;
+using Vector3 = System.Numerics.Vector3;
 using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;

@@ -31,7 +31,7 @@ internal static class TextPicture
 
     private static List<string> Fit(SKFont font, string text, int width, int height)
     {
-        for (font.Size = height;; font.Size *= 0.93f)
+        for (font.Size = height; ; font.Size *= 0.93f)
         {
             var lines = Break(font, text, width);
             if (font.Size < 4 || lines.Count * font.Spacing <= height && lines.TrueForAll(line => font.MeasureText(line) <= width)) return lines;

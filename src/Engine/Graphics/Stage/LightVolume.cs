@@ -66,7 +66,7 @@ internal sealed class LightVolume
         min.Y = MathF.Max(min.Y, lowestTop - DeepestBelowTops);
         min -= new Vector3(2);
         max += new Vector3(2, 4, 2);
-        for (var cell = 0.5f;; cell *= 2)
+        for (var cell = 0.5f; ; cell *= 2)
         {
             var step = cell * Block;
             var origin = new Vector3(MathF.Floor(min.X / step), MathF.Floor(min.Y / step), MathF.Floor(min.Z / step)) * step;

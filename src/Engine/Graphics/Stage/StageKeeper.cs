@@ -37,7 +37,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         get
         {
             foreach (var (look, _, _) in looks)
-                if (look.Material.Name == "Floor") return CameraView.Squared(look.Material.Color);
+                if (SurfaceStyle.Of(look.Material).IsGround) return CameraView.Squared(look.Material.Color);
             return new Vector3(0.6f, 0.65f, 0.7f);
         }
     }

@@ -54,7 +54,7 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
     public bool IsMarble => Holder is not null && Form is BallForm;
 
     /// <summary>Shards would only push the marbles off their way.</summary>
-    public bool Ignores(Solid other) => (Layer == Layers.Shards && other.IsMarble) || (other.Layer == Layers.Shards && IsMarble);
+    public bool Ignores(Solid other) => (Layer == BuiltInLayers.Debris && other.IsMarble) || (other.Layer == BuiltInLayers.Debris && IsMarble);
 
     public Vector3 Velocity => Body?.Velocity ?? Motion?.Velocity ?? default;
 

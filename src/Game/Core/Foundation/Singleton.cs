@@ -5,6 +5,8 @@ public abstract class Singleton<T> : Component where T : Singleton<T>
 {
     private static T? instance;
 
+    static Singleton() => Application.Ended += static () => instance = null;
+
     /// <summary>The one manager of the class; none before it exists. It may be asked for before it has woken.</summary>
     public static T Instance => instance ??= SceneManager.Find<T>()!;
 

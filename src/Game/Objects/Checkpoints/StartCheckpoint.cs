@@ -21,8 +21,8 @@ public sealed class StartCheckpoint : Component
     } = new HashSet<int> { 1, 2, 3, 4 };
 
     /// <summary>How far away an arena's camera stands.</summary>
-    [BuilderField] [field: Stored] public float ArenaOffset { get; set; } = 20;
+    [BuilderField][field: Stored] public float ArenaOffset { get; set; } = 20;
 
     /// <summary>Turns the places in an arena, in degrees.</summary>
-    [BuilderField] [field: Stored] public float Rotate { get; set; }
+    [BuilderField][field: Stored] public float Rotate { get; set; }
 }

@@ -7,11 +7,11 @@ namespace Rollendra.Game.Objects;
 /// <summary>Lets bright things shine over their edges.</summary>
 public sealed class BloomEffect : LevelBehavior
 {
-    [BuilderField] [field: Stored] public float Spread { get; set; } = 2.5f;
+    [BuilderField][field: Stored] public float Spread { get; set; } = 2.5f;
 
-    [BuilderField] [field: Stored] public float Intensity { get; set; } = 0.5f;
+    [BuilderField][field: Stored] public float Intensity { get; set; } = 0.5f;
 
-    [BuilderField] [field: Stored] public float Threashold { get; set; } = 0.5f;
+    [BuilderField][field: Stored] public float Threashold { get; set; } = 0.5f;
 
     protected override void OnStart()
     {

@@ -6,15 +6,15 @@ namespace Rollendra.Game.Objects;
 /// <summary>From where and how wide the players see a level.</summary>
 public sealed class CameraEffect : LevelBehavior
 {
-    [BuilderField] [field: Stored] public bool Orthographic { get; set; }
+    [BuilderField][field: Stored] public bool Orthographic { get; set; }
 
-    [BuilderField] [field: Stored] public int OrthographicSize { get; set; } = 8;
+    [BuilderField][field: Stored] public int OrthographicSize { get; set; } = 8;
 
-    [BuilderField] [field: Stored] public float PerspectiveFov { get; set; } = 50;
+    [BuilderField][field: Stored] public float PerspectiveFov { get; set; } = 50;
 
-    [BuilderField] [field: Stored] public float FollowSpeed { get; set; } = 5;
+    [BuilderField][field: Stored] public float FollowSpeed { get; set; } = 5;
 
-    [BuilderField] [field: Stored] public Vector3 PerspectiveOffset { get; set; } = new(9, 14, -9);
+    [BuilderField][field: Stored] public Vector3 PerspectiveOffset { get; set; } = new(9, 14, -9);
 
     protected override void OnStart()
     {

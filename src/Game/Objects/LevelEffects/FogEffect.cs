@@ -7,11 +7,11 @@ namespace Rollendra.Game.Objects;
 public sealed class FogEffect : Component
 {
     /// <summary>Of the fog, not of this component.</summary>
-    [BuilderField] [field: Stored] public new bool Enabled { get; set; } = true;
+    [BuilderField][field: Stored] public new bool Enabled { get; set; } = true;
 
-    [BuilderField] [field: Stored] public int StartDistance { get; set; } = 20;
+    [BuilderField][field: Stored] public int StartDistance { get; set; } = 20;
 
-    [BuilderField] [field: Stored] public int EndDistance { get; set; } = 50;
+    [BuilderField][field: Stored] public int EndDistance { get; set; } = 50;
 
     protected override void Start() => (Atmosphere.Fog, Atmosphere.FogStart, Atmosphere.FogEnd) = (Enabled, StartDistance, EndDistance);
 }

@@ -6,13 +6,13 @@ namespace Rollendra.Game.Objects;
 /// <summary>A level's own sun, and the light in its shadows.</summary>
 public sealed class LightingEffect : Component
 {
-    [BuilderField] [field: Stored] public Color Ambient { get; set; } = Color.Rgb(0xE8EAEA);
+    [BuilderField][field: Stored] public Color Ambient { get; set; } = Color.Rgb(0xE8EAEA);
 
-    [BuilderField] [field: Stored] public Vector3 LightRotation { get; set; } = new(35, -67.5f, 0);
+    [BuilderField][field: Stored] public Vector3 LightRotation { get; set; } = new(35, -67.5f, 0);
 
-    [BuilderField] [field: Stored] public Color LightColor { get; set; } = Color.Rgb(0x7A7A7A);
+    [BuilderField][field: Stored] public Color LightColor { get; set; } = Color.Rgb(0x7A7A7A);
 
-    [BuilderField] [field: Stored] public float LightIntesity { get; set; } = 1;
+    [BuilderField][field: Stored] public float LightIntesity { get; set; } = 1;
 
     protected override void Start()
     {

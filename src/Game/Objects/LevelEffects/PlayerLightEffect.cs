@@ -7,25 +7,25 @@ namespace Rollendra.Game.Objects;
 /// <summary>Gives every player a lamp that travels with the ball.</summary>
 public sealed class PlayerLightEffect : LevelBehavior
 {
-    [BuilderField] [field: Stored] public LightType Type { get; set; } = LightType.Spot;
+    [BuilderField][field: Stored] public LightType Type { get; set; } = LightType.Spot;
 
-    [BuilderField] [field: Stored] public Vector3 PositionOffset { get; set; } = new(0, 6, 0);
+    [BuilderField][field: Stored] public Vector3 PositionOffset { get; set; } = new(0, 6, 0);
 
-    [BuilderField] [field: Stored] public bool SyncPosition { get; set; } = true;
+    [BuilderField][field: Stored] public bool SyncPosition { get; set; } = true;
 
-    [BuilderField] [field: Stored] public Vector3 RotationOffset { get; set; } = new(90, 0, 0);
+    [BuilderField][field: Stored] public Vector3 RotationOffset { get; set; } = new(90, 0, 0);
 
-    [BuilderField] [field: Stored] public bool SyncRotation { get; set; }
+    [BuilderField][field: Stored] public bool SyncRotation { get; set; }
 
-    [BuilderField] [field: Stored] public float Range { get; set; } = 13;
+    [BuilderField][field: Stored] public float Range { get; set; } = 13;
 
-    [BuilderField] [field: Stored] public float SpotAngle { get; set; } = 66.6f;
+    [BuilderField][field: Stored] public float SpotAngle { get; set; } = 66.6f;
 
-    [BuilderField] [field: Stored] public Color Color { get; set; } = Color.Rgb(0xFFDD5A);
+    [BuilderField][field: Stored] public Color Color { get; set; } = Color.Rgb(0xFFDD5A);
 
-    [BuilderField] [field: Stored] public float Intensity { get; set; } = 2.5f;
+    [BuilderField][field: Stored] public float Intensity { get; set; } = 2.5f;
 
-    [BuilderField] [field: Stored] public ShadowType Shadows { get; set; }
+    [BuilderField][field: Stored] public ShadowType Shadows { get; set; }
 
     protected override void OnStart()
     {

@@ -12,34 +12,36 @@ public sealed class Wobbly : Component
     private Vector3? playerPos;
     private int fixedFrameIndex;
 
-    [BuilderField] [field: Stored] public bool Active { get; set; } = true;
+    [BuilderField][field: Stored] public bool Active { get; set; } = true;
 
     /// <summary>The pivot. The platform becomes its child.</summary>
-    [BuilderField] [field: Stored] public SceneObject? Origin { get; set; }
+    [BuilderField][field: Stored] public SceneObject? Origin { get; set; }
 
     /// <summary>From this lean on it tilts, in degrees.</summary>
-    [BuilderField] [field: Stored] public float MinAngle { get; set; }
+    [BuilderField][field: Stored] public float MinAngle { get; set; }
 
     /// <summary>The lean of full tilt, and that tilt.</summary>
-    [BuilderField] [field: Stored] public float MaxAngle { get; set; } = 15;
+    [BuilderField][field: Stored] public float MaxAngle { get; set; } = 15;
 
     [BuilderField(Min = 0, Max = 1, Format = "{0:P0}", Modifier = AttributeModifier.Slider)]
     [field: Stored] public float PlayerPlatformAngleRatio { get; set; } = 1;
 
     /// <summary>In degrees a second.</summary>
-    [BuilderField] [field: Stored] public float RotateSpeed { get; set; } = 90;
+    [BuilderField][field: Stored] public float RotateSpeed { get; set; } = 90;
 
     /// <summary>From the lean to the tilt, both from 0 to 1.</summary>
-    [BuilderField] [field: Stored] public BezierCurve SpeedProgression { get; set; } =
+    [BuilderField]
+    [field: Stored]
+    public BezierCurve SpeedProgression { get; set; } =
         new([new BezierPoint(Vector3.Zero), new BezierPoint(new Vector3(1, 1, 0))]);
 
-    [BuilderField] [field: Stored] public bool LockToAxis { get; set; }
+    [BuilderField][field: Stored] public bool LockToAxis { get; set; }
 
     /// <summary>The only one about which it tilts.</summary>
-    [BuilderField] [field: Stored] public Vector3 AxisLock { get; set; } = Vector3.Right;
+    [BuilderField][field: Stored] public Vector3 AxisLock { get; set; } = Vector3.Right;
 
     /// <summary>How many physics steps are remembered for each ball.</summary>
-    [BuilderField] [field: Stored] public int TouchBufferSize { get; set; } = 10;
+    [BuilderField][field: Stored] public int TouchBufferSize { get; set; } = 10;
 
     /// <summary>In what share of them a ball must have stood here to count.</summary>
     [BuilderField(Min = 0, Max = 1, Format = "{0:F2}", Modifier = AttributeModifier.Slider)]

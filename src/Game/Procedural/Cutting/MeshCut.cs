@@ -6,17 +6,18 @@ namespace Rollendra.Game.Procedural;
 /// <summary>Cuts a hole into another block when the level starts, or leaves nothing but what was in the hole.</summary>
 public sealed class MeshCut : Component
 {
-    [BuilderField] [field: Stored] public MeshFilter? Target { get; set; }
+    [BuilderField][field: Stored] public MeshFilter? Target { get; set; }
 
-    [BuilderField(Modifier = AttributeModifier.Curve3D)] [DrawPath(Color = "0xff0000")]
+    [BuilderField(Modifier = AttributeModifier.Curve3D)]
+    [DrawPath(Color = "0xff0000")]
     [field: Stored] public BezierCurve Path { get; set; } = CurveUtils.ToCurve(CurveUtils.Scale(CurveUtils.CircleXZ, 3), true);
 
     /// <summary>Steps between two points of the path.</summary>
-    [BuilderField] [field: Stored] public int Resolution { get; set; } = 4;
+    [BuilderField][field: Stored] public int Resolution { get; set; } = 4;
 
-    [BuilderField] [field: Stored] public bool KeepInner { get; set; }
+    [BuilderField][field: Stored] public bool KeepInner { get; set; }
 
-    [BuilderField] [field: Stored] public bool KeepOuter { get; set; } = true;
+    [BuilderField][field: Stored] public bool KeepOuter { get; set; } = true;
 
     protected override void Start()
     {

@@ -1,8 +1,8 @@
 using System.Runtime.CompilerServices;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
-using Numeric = System.Numerics.Vector3;
 using Matrix4x4 = System.Numerics.Matrix4x4;
+using Numeric = System.Numerics.Vector3;
 
 namespace Rollendra.Game.Procedural;
 

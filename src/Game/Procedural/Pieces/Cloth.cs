@@ -10,24 +10,26 @@ public sealed class Cloth : Component, IBlockLoaded
     private bool loaded;
 
     /// <summary>Along x and z.</summary>
-    [BuilderField] [field: Stored] public Vector2 Size { get; set => Change(ref field, value); } = new(2, 2);
+    [BuilderField][field: Stored] public Vector2 Size { get; set => Change(ref field, value); } = new(2, 2);
 
-    [BuilderField] [field: Stored] public Vector2 Segments { get; set => Change(ref field, value); } = new(4, 4);
+    [BuilderField][field: Stored] public Vector2 Segments { get; set => Change(ref field, value); } = new(4, 4);
 
-    [BuilderField] [field: Stored] public Vector2 UvScale { get; set => Change(ref field, value); } = new(0.5f, 0.5f);
+    [BuilderField][field: Stored] public Vector2 UvScale { get; set => Change(ref field, value); } = new(0.5f, 0.5f);
 
     /// <summary>The steady wind.</summary>
-    [BuilderField] [field: Stored] public Vector3 ExternalForce { get; set => Change(ref field, value); } = new(20, 0, 20);
+    [BuilderField][field: Stored] public Vector3 ExternalForce { get; set => Change(ref field, value); } = new(20, 0, 20);
 
     /// <summary>The gusts.</summary>
-    [BuilderField] [field: Stored] public Vector3 RandomForce { get; set => Change(ref field, value); } = new(10, 0, 10);
+    [BuilderField][field: Stored] public Vector3 RandomForce { get; set => Change(ref field, value); } = new(10, 0, 10);
 
     /// <summary>The edges that are held.</summary>
-    [BuilderField] [field: Stored] public Options Constrains { get; set => Change(ref field, value); } =
+    [BuilderField]
+    [field: Stored]
+    public Options Constrains { get; set => Change(ref field, value); } =
         Choices.Of(["Top", "Right", "Left", "Bottom"]);
 
     /// <summary>Whether marbles push the cloth; decided when the level starts.</summary>
-    [BuilderField] [field: Stored] public bool Collisions { get; set; }
+    [BuilderField][field: Stored] public bool Collisions { get; set; }
 
     protected override void Awake() => Build();
 

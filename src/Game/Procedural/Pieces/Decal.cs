@@ -12,16 +12,16 @@ public sealed class Decal : Component, IBlockLoaded
     private bool project;
     private bool loaded;
 
-    [BuilderField] [field: Stored] public Vector2 Uvs { get; set => Change(ref field, value); } = Vector2.One;
+    [BuilderField][field: Stored] public Vector2 Uvs { get; set => Change(ref field, value); } = Vector2.One;
 
     /// <summary>Cells along x and z while it is projected.</summary>
-    [BuilderField] [field: Stored] public Vector2 Resolution { get; set => Change(ref field, value); } = new(16, 16);
+    [BuilderField][field: Stored] public Vector2 Resolution { get; set => Change(ref field, value); } = new(16, 16);
 
     /// <summary>The distance kept from the surface.</summary>
-    [BuilderField] [field: Stored] public float Offset { get; set => Change(ref field, value); } = 0.01f;
+    [BuilderField][field: Stored] public float Offset { get; set => Change(ref field, value); } = 0.01f;
 
     /// <summary>Where the corners lay after the last change.</summary>
-    [BuilderField] [field: Stored] public Vector3[] Cache { get; set; } = [];
+    [BuilderField][field: Stored] public Vector3[] Cache { get; set; } = [];
 
     public void OnLoaded()
     {

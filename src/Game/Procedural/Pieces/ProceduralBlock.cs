@@ -10,18 +10,20 @@ namespace Rollendra.Game.Procedural;
 /// </summary>
 public sealed class ProceduralBlock : EditablePiece
 {
-    [BuilderField] [field: Stored] public Vector2 Uv { get; set => Change(ref field, value); } = new(2, 2);
+    [BuilderField][field: Stored] public Vector2 Uv { get; set => Change(ref field, value); } = new(2, 2);
 
-    [BuilderField] [field: Stored] public float Height { get; set => Change(ref field, value); } = 1;
+    [BuilderField][field: Stored] public float Height { get; set => Change(ref field, value); } = 1;
 
     /// <summary>How much lower the top lies at the front than at the back.</summary>
-    [BuilderField] [field: Stored] public float Slope { get; set => Change(ref field, value); }
+    [BuilderField][field: Stored] public float Slope { get; set => Change(ref field, value); }
 
     /// <summary>Keeps the bottom level under a sloping top.</summary>
-    [BuilderField] [field: Stored] public bool AbsoluteHeight { get; set => Change(ref field, value); }
+    [BuilderField][field: Stored] public bool AbsoluteHeight { get; set => Change(ref field, value); }
 
     /// <summary>Lets the pattern follow the parents' scales too.</summary>
-    [BuilderField] [field: Stored] public bool GlobalScale
+    [BuilderField]
+    [field: Stored]
+    public bool GlobalScale
     {
         get;
         set
@@ -32,11 +34,13 @@ public sealed class ProceduralBlock : EditablePiece
         }
     }
 
-    [BuilderField] [field: Stored] public Options RenderSides { get; set => Change(ref field, value); } =
+    [BuilderField]
+    [field: Stored]
+    public Options RenderSides { get; set => Change(ref field, value); } =
         Choices.Sides("Top", "Bottom", "Front", "Back", "Left", "Right");
 
     /// <summary>Cells for each unit of length; 0 makes each face of one piece.</summary>
-    [BuilderField] [field: Stored] public int Subdivide { get; set => Change(ref field, value); }
+    [BuilderField][field: Stored] public int Subdivide { get; set => Change(ref field, value); }
 
     /// <summary>How much of the back edge is missing, from 0 to 1.</summary>
     [BuilderField(Min = 0, Max = 1, Format = "{0:P0}", Modifier = AttributeModifier.Slider)]

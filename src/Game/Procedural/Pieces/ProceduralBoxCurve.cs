@@ -7,7 +7,8 @@ namespace Rollendra.Game.Procedural;
 public sealed class ProceduralBoxCurve : EditablePiece
 {
     [BuilderField(Modifier = AttributeModifier.Curve3D)]
-    [field: Stored] public BezierCurve Curve { get; set => Change(ref field, value); } = new(
+    [field: Stored]
+    public BezierCurve Curve { get; set => Change(ref field, value); } = new(
     [
         new BezierPoint(Vector3.Zero, default, new Vector3(0, 0, -2.2091391f)),
         new BezierPoint(new Vector3(4, 0, -4), new Vector3(-2.2091391f, 0, 0), new Vector3(2.2091391f, 0, 0)),
@@ -15,24 +16,26 @@ public sealed class ProceduralBoxCurve : EditablePiece
     ]);
 
     /// <summary>Width and thickness.</summary>
-    [BuilderField] [field: Stored] public Vector2 Size { get; set => Change(ref field, value); } = new(2, 0.25f);
+    [BuilderField][field: Stored] public Vector2 Size { get; set => Change(ref field, value); } = new(2, 0.25f);
 
     /// <summary>Where the beam's upper edge beside the curve lies: sideways and up.</summary>
-    [BuilderField] [field: Stored] public Vector2 Offset { get; set => Change(ref field, value); } = new(-1, 0);
+    [BuilderField][field: Stored] public Vector2 Offset { get; set => Change(ref field, value); } = new(-1, 0);
 
-    [BuilderField] [field: Stored] public Vector2 Segments { get; set => Change(ref field, value); } = new(8, 1);
+    [BuilderField][field: Stored] public Vector2 Segments { get; set => Change(ref field, value); } = new(8, 1);
 
     /// <summary>The part of the curve that the beam follows.</summary>
-    [BuilderField] [field: Stored] public DualRange CurveRange { get; set => Change(ref field, value); } = new(0, 1, 0, 1);
+    [BuilderField][field: Stored] public DualRange CurveRange { get; set => Change(ref field, value); } = new(0, 1, 0, 1);
 
     [BuilderField(Min = 0, Max = 360, Format = "{0:F0} °", Modifier = AttributeModifier.Slider)]
     [field: Stored] public float Rotate { get; set => Change(ref field, value); }
 
-    [BuilderField] [field: Stored] public Vector2 UvScale { get; set => Change(ref field, value); } = new(0.5f, 0.5f);
+    [BuilderField][field: Stored] public Vector2 UvScale { get; set => Change(ref field, value); } = new(0.5f, 0.5f);
 
-    [BuilderField] [field: Stored] public bool ExtendDown { get; set => Change(ref field, value); }
+    [BuilderField][field: Stored] public bool ExtendDown { get; set => Change(ref field, value); }
 
-    [BuilderField] [field: Stored] public Options RenderSides { get; set => Change(ref field, value); } =
+    [BuilderField]
+    [field: Stored]
+    public Options RenderSides { get; set => Change(ref field, value); } =
         Choices.Sides("Top", "Bottom", "Left", "Right");
 
     protected override IEnumerable<object> GetMeshParams() =>

@@ -12,14 +12,15 @@ public sealed class ProceduralRail2 : EditablePiece
     private const int RoundFrom = 12;
 
     [BuilderField(Modifier = AttributeModifier.Curve3D)]
-    [field: Stored] public BezierCurve Curve { get; set => Change(ref field, value); } =
+    [field: Stored]
+    public BezierCurve Curve { get; set => Change(ref field, value); } =
         BezierCurve.CreateSecondQuadrantXz(0.5f).Offset(Vector3.Up * 0.5f);
 
     /// <summary>The part of the curve that the rail follows.</summary>
     [BuilderField(Min = 0, Max = 1, Modifier = AttributeModifier.Advanced)]
     [field: Stored] public FloatRange CurveRange { get; set => Change(ref field, value); } = new(0, 1);
 
-    [BuilderField] [field: Stored] public float Radius { get; set => Change(ref field, value); } = 0.25f;
+    [BuilderField][field: Stored] public float Radius { get; set => Change(ref field, value); } = 0.25f;
 
     [BuilderField(Min = 0, Max = 360, Format = "{0:F0} °", Modifier = AttributeModifier.Slider | AttributeModifier.Advanced)]
     [field: Stored] public float AngleOffset { get; set => Change(ref field, value); }

@@ -8,12 +8,12 @@ public sealed class Quad : Component, IBlockLoaded
 {
     private bool loaded;
 
-    [BuilderField] [field: Stored] public Vector2 Uvs { get; set => Change(ref field, value); } = Vector2.One;
+    [BuilderField][field: Stored] public Vector2 Uvs { get; set => Change(ref field, value); } = Vector2.One;
 
-    [BuilderField] [field: Stored] public bool Project { get; set => Change(ref field, value); }
+    [BuilderField][field: Stored] public bool Project { get; set => Change(ref field, value); }
 
     /// <summary>Cells along x and z while it is draped.</summary>
-    [BuilderField] [field: Stored] public Vector2 Resolution { get; set => Change(ref field, value); } = new(16, 16);
+    [BuilderField][field: Stored] public Vector2 Resolution { get; set => Change(ref field, value); } = new(16, 16);
 
     public void OnLoaded()
     {

@@ -27,7 +27,7 @@ public sealed class Tube : Component, IBlockLoaded
     [BuilderField(Modifier = AttributeModifier.Curve3D)]
     [field: Stored] public BezierCurve Curve { get; set => Change(ref field, value); } = Profiles.Line(0);
 
-    [BuilderField] [field: Stored] public float Radius { get; set => Change(ref field, value); } = 1;
+    [BuilderField][field: Stored] public float Radius { get; set => Change(ref field, value); } = 1;
 
     [BuilderField(Min = 0.25f, Max = 4, Format = "{0:F2}", Modifier = AttributeModifier.Slider | AttributeModifier.Advanced)]
     [field: Stored] public float Subdivide { get; set => Change(ref field, value); } = 1;
@@ -37,7 +37,7 @@ public sealed class Tube : Component, IBlockLoaded
     [field: Stored] public BezierCurve RadiusFalloff { get; set => Change(ref field, value); } = Profiles.Line(1);
 
     /// <summary>Sides of the pipe.</summary>
-    [BuilderField] [field: Stored] public int Segments { get; set => Change(ref field, value); } = 4;
+    [BuilderField][field: Stored] public int Segments { get; set => Change(ref field, value); } = 4;
 
     [BuilderField(Modifier = AttributeModifier.Advanced)]
     [field: Stored] public Vector2 Uvs { get; set => Change(ref field, value); } = Vector2.One;
@@ -50,11 +50,11 @@ public sealed class Tube : Component, IBlockLoaded
     [field: Stored] public BezierCurve? AngleFalloff { get; set => Change(ref field, value); }
 
     /// <summary>The number of rings.</summary>
-    [BuilderField] [field: Stored] public int Bands { get; set => ChangeBands(ref field, value); } = 4;
+    [BuilderField][field: Stored] public int Bands { get; set => ChangeBands(ref field, value); } = 4;
 
-    [BuilderField] [field: Stored] public int BandSegments { get; set => ChangeBands(ref field, value); } = 4;
+    [BuilderField][field: Stored] public int BandSegments { get; set => ChangeBands(ref field, value); } = 4;
 
-    [BuilderField] [field: Stored] public float BandRadius { get; set => ChangeBands(ref field, value); } = 0.25f;
+    [BuilderField][field: Stored] public float BandRadius { get; set => ChangeBands(ref field, value); } = 0.25f;
 
     /// <summary>Tells which objects of the template take the surfaces and the rings.</summary>
     public void Use(SceneObject innerSurface, SceneObject outerSurface, SceneObject ring, Transform rings) =>

@@ -5,6 +5,8 @@ namespace Rollendra.Game.Shell;
 /// <summary>Lets a scene be opened by itself: first comes what all scenes rely on, and then the scene once more.</summary>
 public sealed class LoadDependencies : Component
 {
+    static LoadDependencies() => Application.Ended += static () => Loaded = false;
+
     /// <summary>The game is set up.</summary>
     public static bool Loaded { get; set; }
 

@@ -3,8 +3,8 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Objects;
-using Rollendra.Game.Ui;
 using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Templates;
 

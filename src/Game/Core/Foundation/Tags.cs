@@ -1,4 +1,6 @@
-namespace Rollendra.Engine.Scene;
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game;
 
 /// <summary>The tags by which parts of the game find each other's objects.</summary>
 public static class Tags
@@ -10,5 +12,5 @@ public static class Tags
     public const string Actor = "Actor";
     public const string StartCheckpoint = "StartCheckpoint";
     public const string EndCheckpoint = "EndCheckpoint";
-    public const string MainCamera = "MainCamera";
+    public const string MainCamera = Camera.MainTag;
 }

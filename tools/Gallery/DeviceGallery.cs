@@ -3,7 +3,7 @@ using Rollendra.Engine.Input;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Ui;
 
-namespace Rollendra.Game.Scenes;
+namespace Rollendra.Tools.Galleries;
 
 /// <summary>Shows what the devices report at the moment, and lets sounds and cursors be tried.</summary>
 public sealed class DeviceGallery : Component

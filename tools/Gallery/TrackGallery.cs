@@ -4,7 +4,7 @@ using Rollendra.Game.Blocks;
 using Rollendra.Game.Procedural;
 using Rollendra.Game.Templates;
 
-namespace Rollendra.Game.Scenes;
+namespace Rollendra.Tools.Galleries;
 
 /// <summary>Every piece of track in one run that a marble rolls down by itself.</summary>
 public sealed class TrackGallery : Component

@@ -1,6 +1,6 @@
 using Rollendra.Engine.Graphics;
 
-namespace Rollendra.Game.Scenes;
+namespace Rollendra.Tools.Galleries;
 
 /// <summary>Short ways to put things into the scenes that show what the renderer can do.</summary>
 internal static class SceneParts

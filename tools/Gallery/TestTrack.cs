@@ -6,7 +6,7 @@ using Rollendra.Game.Input;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Shell;
 
-namespace Rollendra.Game.Scenes;
+namespace Rollendra.Tools.Galleries;
 
 /// <summary>A track to feel the marble by hand: each stretch shows one thing. Arrow keys steer, Backspace leads back to the start.</summary>
 public static class TestTrack

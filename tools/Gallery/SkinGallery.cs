@@ -2,9 +2,9 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
-using static Rollendra.Game.Scenes.SceneParts;
+using static Rollendra.Tools.Galleries.SceneParts;
 
-namespace Rollendra.Game.Scenes;
+namespace Rollendra.Tools.Galleries;
 
 /// <summary>All skins and effects side by side, each on a ball of its own, seen as players see them but from near by.</summary>
 public static class SkinGallery

@@ -1,6 +1,6 @@
 using Rollendra.Engine.Graphics;
 
-namespace Rollendra.Game.Scenes;
+namespace Rollendra.Tools.Galleries;
 
 /// <summary>The colours of a chapter, as materials under the names that levels use.</summary>
 public sealed class Palette

@@ -1,13 +1,10 @@
-namespace Rollendra.Game.Scenes;
+namespace Rollendra.Tools.Galleries;
 
-/// <summary>Every scene of the game by its name.</summary>
-public static class AllScenes
+/// <summary>The scenes that are made to be looked at, by their names.</summary>
+public static class GalleryScenes
 {
     private static readonly (string Name, Action Build)[] scenes =
     [
-        (StartScene.Name, StartScene.Build),
-        (DependenciesScene.Name, DependenciesScene.Build),
-        (LevelScene.Name, LevelScene.Build),
         ("Gallery", Gallery.Build),
         ("Look Track", LookTrack.Build),
         ("Track Gallery", TrackGallery.Build),

@@ -1,24 +1,22 @@
-namespace Rollendra.Engine.Scene;
+namespace Rollendra.Game;
 
 /// <summary>The 32 layers by which cameras, lights and casts choose objects.</summary>
 public static class Layers
 {
-    public const int Default = 0;
+    public const int Default = BuiltInLayers.Default;
     public const int TransparentFX = 1;
-    public const int IgnoreRaycast = 2;
+    public const int IgnoreRaycast = BuiltInLayers.IgnoreRaycast;
     public const int Ground = 8;
     public const int Boundary = 9;
-    public const int Shards = 10;
+    public const int Shards = BuiltInLayers.Debris;
     public const int SkinRender = 11;
     public const int RenderMeshIgnore = 12;
     public const int InGameEditor = 13;
     public const int BlockPreview = 14;
     public const int UI = 5;
 
-    public const uint All = uint.MaxValue;
-
-    /// <summary>What casts look for when nothing else is asked: all but the layer that ignores them.</summary>
-    public const uint Raycast = ~(1u << IgnoreRaycast);
+    public const uint All = BuiltInLayers.All;
+    public const uint Raycast = BuiltInLayers.Raycast;
 
     private static readonly Dictionary<string, int> names = new()
     {

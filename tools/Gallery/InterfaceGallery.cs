@@ -5,7 +5,7 @@ using Rollendra.Game.Data;
 using Rollendra.Game.Ui;
 using SkiaSharp;
 
-namespace Rollendra.Game.Scenes;
+namespace Rollendra.Tools.Galleries;
 
 /// <summary>Shows everything that screens are made of.</summary>
 public static class InterfaceGallery

@@ -1,6 +1,6 @@
 using Rollendra.Engine.Graphics;
 
-namespace Rollendra.Game.Scenes;
+namespace Rollendra.Tools.Galleries;
 
 /// <summary>Draws a cross-section along a path; each stretch of the cross-section can be a part of its own.</summary>
 internal sealed class SweptMesh

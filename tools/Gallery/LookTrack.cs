@@ -1,8 +1,8 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Game.Templates;
-using static Rollendra.Game.Scenes.SceneParts;
+using static Rollendra.Tools.Galleries.SceneParts;
 
-namespace Rollendra.Game.Scenes;
+namespace Rollendra.Tools.Galleries;
 
 /// <summary>A small track with everything that a level shows, by which the look of the game is judged.</summary>
 public static class LookTrack

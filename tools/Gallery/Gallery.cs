@@ -3,9 +3,9 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Templates;
 using Rollendra.Game.Ui;
-using static Rollendra.Game.Scenes.SceneParts;
+using static Rollendra.Tools.Galleries.SceneParts;
 
-namespace Rollendra.Game.Scenes;
+namespace Rollendra.Tools.Galleries;
 
 /// <summary>Shows everything that the engine can show, read and play: the world, the interface and the devices, each on a page.</summary>
 public static class Gallery

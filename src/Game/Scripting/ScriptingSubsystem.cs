@@ -1,0 +1,9 @@
+namespace Rollendra.Game.Scripting;
+
+/// <summary>The scene of the script editor.</summary>
+public static class ScriptingSubsystem
+{
+    public static void Register()
+    {
+    }
+}

@@ -1,0 +1,28 @@
+using Rollendra.Game.Scenes;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Plays the game in a window, from its switches to its exit code.</summary>
+public static class Launcher
+{
+    /// <param name="register">Adds the scenes of a tool to the game's own.</param>
+    public static int Run(string[] arguments, Action? register = null)
+    {
+        try
+        {
+            var options = StartOptions.Read(arguments);
+            StartOptions.Current = options;
+            Application.UseDataFolder(options.Data ?? Application.DataFolder);
+            using var app = new GameApp(new AppOptions { Seconds = options.Seconds, PictureFile = options.Picture });
+            Subsystems.Register();
+            register?.Invoke();
+            SceneManager.Load(StartScene.Name);
+            return app.Run();
+        }
+        catch (StartException error)
+        {
+            Console.Error.WriteLine(error.Message);
+            return 1;
+        }
+    }
+}

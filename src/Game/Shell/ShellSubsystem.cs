@@ -1,0 +1,13 @@
+using Rollendra.Game.Scenes;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>The scenes around the game: start, managers and menus.</summary>
+public static class ShellSubsystem
+{
+    public static void Register()
+    {
+        SceneManager.Register(StartScene.Name, StartScene.Build);
+        SceneManager.Register(DependenciesScene.Name, DependenciesScene.Build);
+    }
+}

@@ -1,0 +1,21 @@
+using Rollendra.Game.Editor;
+using Rollendra.Game.Race;
+using Rollendra.Game.Scripting;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Templates;
+
+namespace Rollendra.Game;
+
+/// <summary>Makes known what is built by its name. Each subsystem lists its own scenes and templates.</summary>
+public static class Subsystems
+{
+    /// <summary>May be called again; scenes that were replaced meanwhile are then the game's own again.</summary>
+    public static void Register()
+    {
+        AllTemplates.Register();
+        ShellSubsystem.Register();
+        RaceSubsystem.Register();
+        EditorSubsystem.Register();
+        ScriptingSubsystem.Register();
+    }
+}
