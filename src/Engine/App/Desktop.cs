@@ -37,13 +37,20 @@ public static unsafe class Desktop
 
     /// <summary>The chosen file; null when the user cancelled or there is no dialog on this machine.</summary>
     public static Task<string?> AskForFile(string title, string? folder, params FileKind[] kinds) =>
-        Ask(SDL_FileDialogType.SDL_FILEDIALOG_OPENFILE, title, folder, kinds);
+        First(Ask(SDL_FileDialogType.SDL_FILEDIALOG_OPENFILE, title, folder, kinds));
+
+    /// <summary>The chosen files; none when the user cancelled or there is no dialog on this machine.</summary>
+    public static Task<string[]> AskForFiles(string title, string? folder, params FileKind[] kinds) =>
+        Ask(SDL_FileDialogType.SDL_FILEDIALOG_OPENFILE, title, folder, kinds, many: true);
 
     /// <summary>The chosen folder; null when the user cancelled or there is no dialog on this machine.</summary>
     public static Task<string?> AskForFolder(string title, string? folder) =>
-        Ask(SDL_FileDialogType.SDL_FILEDIALOG_OPENFOLDER, title, folder, []);
+        First(Ask(SDL_FileDialogType.SDL_FILEDIALOG_OPENFOLDER, title, folder, []));
 
-    private static Task<string?> Ask(SDL_FileDialogType type, string title, string? folder, FileKind[] kinds)
+    private static Task<string?> First(Task<string[]> answer) =>
+        answer.ContinueWith(chosen => chosen.Result.FirstOrDefault(), TaskScheduler.Default);
+
+    private static Task<string[]> Ask(SDL_FileDialogType type, string title, string? folder, FileKind[] kinds, bool many = false)
     {
         var question = new Question(kinds);
         nint number;
@@ -51,6 +58,7 @@ public static unsafe class Desktop
 
         var settings = SDL_CreateProperties();
         SDL_SetStringProperty(settings, SDL_PROP_FILE_DIALOG_TITLE_STRING, title);
+        SDL_SetBooleanProperty(settings, SDL_PROP_FILE_DIALOG_MANY_BOOLEAN, many);
 
         // Without the last separator some dialogs open the folder above.
         if (folder != null) SDL_SetStringProperty(settings, SDL_PROP_FILE_DIALOG_LOCATION_STRING, Path.Join(folder, "/"));
@@ -69,7 +77,9 @@ public static unsafe class Desktop
         lock (open)
             if (!open.Remove(number, out question)) return;
 
-        question.Answer.SetResult(files == null || files[0] == null ? null : Marshal.PtrToStringUTF8((nint)files[0]));
+        var chosen = new List<string>();
+        for (var file = files; file != null && *file != null; file++) chosen.Add(Marshal.PtrToStringUTF8((nint)(*file))!);
+        question.Answer.SetResult([.. chosen]);
         question.Free();
     }
 
@@ -86,7 +96,7 @@ public static unsafe class Desktop
                 Filters[i] = new SDL_DialogFileFilter { name = Text(kinds[i].Name), pattern = Text(kinds[i].Extensions) };
         }
 
-        public TaskCompletionSource<string?> Answer { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
+        public TaskCompletionSource<string[]> Answer { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
         public SDL_DialogFileFilter* Filters { get; }
 

@@ -56,6 +56,8 @@ public sealed class GameManager : Component
 
     protected override void Start() => _ = BuildAndStart();
 
+    protected override void OnDestroy() => InputSettingsManager.ShareAmong(null);
+
     private async Task BuildAndStart()
     {
         try
@@ -121,6 +123,8 @@ public sealed class GameManager : Component
 
     private void StartLevel()
     {
+        // Behind the menu players come and go, and the settings say who they are.
+        if (!LevelData.IsMenu) InputSettingsManager.ShareAmong(Settings.Players);
         GameplayManager = MakeManager();
         GameplayManager.Settings = Settings;
         GameplayManager.Setup();

@@ -1,3 +1,4 @@
+using Rollendra.Engine.Audio;
 using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
@@ -5,13 +6,28 @@ namespace Rollendra.Game.Race;
 /// <summary>Runs what is played in a level: a race, an arena or a replay.</summary>
 public abstract class GameplayManager : Component
 {
+    private const int CursorPriority = 1;
+
+    private bool placed;
+    private Action onPlaced = Nothing;
     private bool prepared;
     private Action onPrepare = Nothing;
 
     /// <summary>Set before <see cref="Setup"/>.</summary>
     public GameplaySettings Settings { get; set; } = null!;
 
-    /// <summary>The balls exist and are placed. Who listens too late is told at once.</summary>
+    /// <summary>The balls and their cameras exist, whatever is played. Who listens too late is told at once.</summary>
+    public event Action OnPlaced
+    {
+        add
+        {
+            onPlaced += value;
+            if (placed) value();
+        }
+        remove => onPlaced = (onPlaced - value)!;
+    }
+
+    /// <summary>A race is ready to begin. Who listens too late is told at once.</summary>
     public event Action OnPrepare
     {
         add
@@ -38,6 +54,29 @@ public abstract class GameplayManager : Component
     public void TriggerStart() => OnStart();
 
     public void TriggerEnd(bool success) => OnEnd?.Invoke(success);
+
+    protected void TriggerPlaced()
+    {
+        placed = true;
+        onPlaced();
+    }
+
+    protected void HideCursor() => CursorManager.Instance?.AddAutoremove(SceneObject, CursorPriority, cursorVisble: false);
+
+    protected void ShowCursor() => CursorManager.Instance?.Remove(SceneObject);
+
+    /// <summary>The level is heard from where its target is.</summary>
+    protected SyncTransform MakeListener()
+    {
+        var listener = new SceneObject("Audio Listener", Transform);
+        listener.AddComponent<AudioListener>();
+        var sync = listener.AddComponent<SyncTransform>();
+        sync.syncPosition = true;
+        return sync;
+    }
+
+    /// <summary>That picture takes long. Behind it a countdown would lose its first number, and run late beside its sound.</summary>
+    protected void AfterFirstPicture(Action action) => After(Wait.NextFrame, () => After(Wait.EndOfFrame, action));
 
     private static void Nothing() { }
 }

@@ -59,18 +59,10 @@ public sealed partial class RaceManager
     private void AddCamera(GameEntity ball)
     {
         var split = !Menu && Context.Settings?.CameraMode != CameraManager.Mode.Shared;
-        var camera = split ? MakeChaseCamera(ball) : ShareCamera(ball);
+        var camera = split ? PlayerCameras.Chasing(cameraPrefab, ball) : ShareCamera(ball);
         var cameras = CameraManager.Instance!;
         cameras[ball.Owner.Slot] = camera;
         ball.Camera = cameras[ball.Owner.Slot];
-    }
-
-    private Camera MakeChaseCamera(GameEntity ball)
-    {
-        var made = TemplateRegistry.Create(cameraPrefab);
-        var hook = made.AddComponent<HookCameraToEntity>();
-        (hook.FollowCamera, hook.Entity) = (made.GetComponent<Follow>()!, ball);
-        return made.GetComponent<Camera>()!;
     }
 
     private Camera ShareCamera(GameEntity ball)
@@ -82,19 +74,11 @@ public sealed partial class RaceManager
 
     private SeeAllCamera MakeSharedCamera()
     {
-        var made = TemplateRegistry.Create(cameraPrefab);
-        var follow = made.GetComponent<Follow>()!;
-        var shared = made.GetOrAddComponent<SeeAllCamera>();
-        shared.Camera = made.GetComponent<Camera>()!;
-        shared.LookDirection = -follow.Offset;
-        shared.MinDistance = 10;
-        shared.BufferDistance = 4;
-        shared.FogLength = Atmosphere.FogEnd - Atmosphere.FogStart;
-        EngineObject.DestroyNow(follow);
+        var shared = PlayerCameras.Shared(cameraPrefab);
         if (Menu)
         {
             shared.RadiusLerp = MenuFollowing;
-            made.AddComponent<MenuOffsetCamera>().Offset = menuOffset;
+            shared.SceneObject.AddComponent<MenuOffsetCamera>().Offset = menuOffset;
         }
 
         return shared;

@@ -15,7 +15,7 @@ public sealed partial class RaceManager
     {
         if (raceOver) return;
         raceOver = true;
-        CursorManager.Instance?.Remove(SceneObject);
+        ShowCursor();
         timer!.StopTimer();
         ui.Timer.HideTimer(animate: true);
         foreach (var display in playerUi.Values) display.Hide();
@@ -28,6 +28,7 @@ public sealed partial class RaceManager
         else ShowFailure();
 
         ui.Navigation.Show();
+        recordReplaySystem.EndRecording();
         TriggerEnd(finished);
         raceInProgress = false;
     }

@@ -11,7 +11,6 @@ public sealed partial class RaceManager : GameplayManager
 {
     private const int Countdown = 4;
     private const int BonusDuration = 4;
-    private const int CursorPriority = 1;
 
     /// <summary>Seconds of game time between a death and the return.</summary>
     public float Delay = 3;
@@ -25,6 +24,7 @@ public sealed partial class RaceManager : GameplayManager
     private readonly Dictionary<GameEntity, RacePlayerUi> playerUi = [];
     private readonly List<Task> runBeforeSetup = [];
     private RaceUi ui = null!;
+    private RecordReplaySystem recordReplaySystem = null!;
     private Timer? timer;
     private float[] distances = [];
     private SyncTransform listenerSync = null!;
@@ -47,7 +47,11 @@ public sealed partial class RaceManager : GameplayManager
     /// <summary>Work that has to end before the balls are made, such as a question to the players.</summary>
     public void RunBeforeSetup(Task task) => runBeforeSetup.Add(task);
 
-    protected override void Awake() => ui = GetComponentInChildren<RaceUi>(includeInactive: true)!;
+    protected override void Awake()
+    {
+        ui = GetComponentInChildren<RaceUi>(includeInactive: true)!;
+        recordReplaySystem = GetComponent<RecordReplaySystem>()!;
+    }
 
     public override void Setup() => _ = SetUp();
 
@@ -66,16 +70,14 @@ public sealed partial class RaceManager : GameplayManager
 
     private void Prepare()
     {
-        CursorManager.Instance?.AddAutoremove(SceneObject, CursorPriority, cursorVisble: false);
-        var listener = new SceneObject("Audio Listener", Transform);
-        listener.AddComponent<Engine.Audio.AudioListener>();
-        listenerSync = listener.AddComponent<SyncTransform>();
-        listenerSync.syncPosition = true;
+        HideCursor();
+        listenerSync = MakeListener();
 
         foreach (var player in Settings.Players) AddPlayer(player);
         PlaceAtStarts();
         if (Settings.StartPosition is { } start) Place(balls[0], start + Vector3.Up * balls[0].GetComponent<Ball>()!.Radius);
 
+        TriggerPlaced();
         if (Sandbox) StartRace();
         else StartTimer();
         TriggerPrepare();
@@ -107,12 +109,11 @@ public sealed partial class RaceManager : GameplayManager
             return;
         }
 
-        // The first picture of a level takes long. Behind it the countdown would lose its first number, and run late beside its sound.
-        After(Wait.NextFrame, () => After(Wait.EndOfFrame, () =>
+        AfterFirstPicture(() =>
         {
             ShowStart(Countdown);
             this.RunDelayed(Countdown - 1, StartRaceInternal);
-        }));
+        });
 
         void ShowStart(int countdown)
         {
@@ -135,6 +136,7 @@ public sealed partial class RaceManager : GameplayManager
         foreach (var ball in balls) ball.Controllable = true;
         TriggerStart();
         raceInProgress = true;
+        if (!Sandbox) StartRecording();
     }
 
     protected override void Update()

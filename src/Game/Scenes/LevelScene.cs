@@ -15,6 +15,8 @@ public static class LevelScene
         Light.MakeSun();
         var game = new SceneObject("Game Manager") { Tag = Tags.GameManager }.AddComponent<GameManager>();
         (game.ballPrefab, game.raceManager) = ("Entities/Actor/Ball", LevelSceneTemplates.RaceManager);
+        game.arenaManager = LevelSceneTemplates.ArenaManager;
+        game.raceReplayManager = LevelSceneTemplates.ReplayManager;
         game.themes = [ThemeTemplates.StormNight];
 
         var cameras = new SceneObject("Camera Manager") { Tag = Tags.CameraManager }.AddComponent<CameraManager>();

@@ -16,8 +16,9 @@ public sealed class BootstrapGame : Component
     public static void FirstLoad()
     {
         var options = StartOptions.Current;
-        StartOptions.Current = options with { Scene = null, Level = null };
+        StartOptions.Current = options with { Scene = null, Level = null, Replay = null };
         if (options.Scene is { } scene) LoadChosenScene(scene);
+        else if (options.Replay is { } replay) LoadReplay(replay);
         else if (options.Level is { } level) LoadChosen(level);
         else LoadFirst(Context.Instance.GameProgressManager);
     }
@@ -75,12 +76,35 @@ public sealed class BootstrapGame : Component
         Refuse($"There is no level [{path}]. Known are: {string.Join(", ", known)}.");
     }
 
+    private static void LoadReplay(string path)
+    {
+        try
+        {
+            var replay = ReplayFiles.Load(path);
+            var catalogue = Context.Instance.LevelManager;
+            var campaign = catalogue.GetCampaign(replay.Campaign);
+            if (catalogue.GetCampaignLevel(campaign, replay.Level)?.Level is not { LevelType: LevelType.Race } level)
+                throw new ArgumentException($"There is no race [{replay.Campaign}/{replay.Level}].");
+
+            var request = new ReplaySettings(ReplaySettingsType.Replay, Path.GetFullPath(path));
+            LevelLoader.Instance.LoadLevel(new GameplaySettings(campaign!, level, Context.Settings.RacePlayers, request));
+        }
+        catch (ArgumentException error)
+        {
+            Refuse($"The replay [{path}] can't be shown. {error.Message}");
+        }
+    }
+
     private static void Refuse(string reason)
     {
         EngineLog.Error(reason);
         Application.Quit(1);
     }
 
-    private static void LoadLevel(Campaign campaign, CampaignLevel level) =>
-        LevelLoader.Instance.LoadLevel(new GameplaySettings(campaign, level.Level!, Context.Settings.RacePlayers));
+    private static void LoadLevel(Campaign campaign, CampaignLevel entry)
+    {
+        var level = entry.Level!;
+        var players = level.LevelType == LevelType.Arena ? Context.Settings.ArenaPlayers : Context.Settings.RacePlayers;
+        LevelLoader.Instance.LoadLevel(new GameplaySettings(campaign, level, players));
+    }
 }

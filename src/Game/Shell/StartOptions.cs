@@ -12,6 +12,7 @@ public sealed record StartOptions
     [
         ("--level", static (options, value) => value.Split('/') is [{ Length: > 0 }, { Length: > 0 }]
             ? options with { Level = value } : throw new StartException("--level wants \"CAMPAIGN/LEVEL\".")),
+        ("--replay", static (options, value) => options with { Replay = value }),
         ("--scene", static (options, value) => options with { Scene = value }),
         ("--players", static (options, value) => int.TryParse(value, out var count) && count is >= 1 and <= 4
             ? options with { Players = count } : throw new StartException("--players wants a number from 1 to 4.")),
@@ -30,6 +31,9 @@ public sealed record StartOptions
     /// <summary>"CAMPAIGN/LEVEL", opened directly.</summary>
     public string? Level { get; init; }
 
+    /// <summary>A replay file, shown in its level.</summary>
+    public string? Replay { get; init; }
+
     /// <summary>A scene by its name, opened directly.</summary>
     public string? Scene { get; init; }
     public int? Players { get; init; }
@@ -44,7 +48,12 @@ public sealed record StartOptions
 
     public void ApplyTo(AppSetttings settings)
     {
-        if (Players is { } count) settings.RaceSettings = [.. Player.Defaults.Take(count).Select(player => player.Slot)];
+        if (Players is { } count)
+        {
+            settings.RaceSettings = [.. Player.Defaults.Take(count).Select(player => player.Slot)];
+            settings.ArenaSettings = [.. settings.ArenaSettings.Concat(Enumerable.Repeat(ActorType.CPU, count)).Take(count)];
+        }
+
         if (SharedCamera) settings.CameraMode = CameraManager.Mode.Shared;
         if (Skin is { } skin) settings.Skins = settings.Skins.Keys.ToDictionary(slot => slot, _ => skin.ToLowerInvariant());
     }

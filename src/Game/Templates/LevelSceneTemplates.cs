@@ -7,7 +7,10 @@ namespace Rollendra.Game.Templates;
 public static class LevelSceneTemplates
 {
     public const string RaceManager = "Race/Race Manager";
+    public const string ArenaManager = "Race/Arena Manager";
+    public const string ReplayManager = "Race/Replay Manager";
     public const string RaceCamera = "Race/Camera";
+    private const string Lift = "Race/Lift";
 
     /// <summary>From the ball to the camera that chases it: right, up and back.</summary>
     public static readonly Vector3 ChaseOffset = new(9, 14, -9);
@@ -21,6 +24,9 @@ public static class LevelSceneTemplates
     {
         TemplateRegistry.Register(RaceCamera, MakeCamera);
         TemplateRegistry.Register(RaceManager, MakeRaceManager);
+        TemplateRegistry.Register(ArenaManager, MakeArenaManager);
+        TemplateRegistry.Register(ReplayManager, MakeReplayManager);
+        TemplateRegistry.Register(Lift, LiftTemplate.Make);
     }
 
     private static SceneObject MakeCamera()
@@ -40,7 +46,25 @@ public static class LevelSceneTemplates
         var race = made.AddComponent<RaceManager>();
         (race.cameraPrefab, race.playerUiPrefab) = (RaceCamera, RaceDisplayTemplates.PlayerDisplay);
         race.Delay = ReturnDelay;
+        made.AddComponent<RecordReplaySystem>();
         RaceDisplayTemplates.AddRaceUi(made);
+        return made;
+    }
+
+    private static SceneObject MakeArenaManager()
+    {
+        var made = new SceneObject("Arena Manager");
+        var arena = made.AddComponent<ArenaManager>();
+        arena.cameraPrefab = RaceCamera;
+        arena.PlatformInstance = Lift;
+        return made;
+    }
+
+    private static SceneObject MakeReplayManager()
+    {
+        var made = new SceneObject("Replay Manager");
+        made.AddComponent<RaceReplayManager>().cameraPrefab = RaceCamera;
+        made.AddComponent<RecordReplaySystem>();
         return made;
     }
 }

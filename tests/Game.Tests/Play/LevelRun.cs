@@ -33,9 +33,12 @@ internal sealed class LevelRun : IDisposable
     public static LevelRun Load(string dataFolder, string level, params string[] switches) =>
         new(new GameRun(dataFolder, ["--level", level, .. switches]));
 
+    /// <summary>Stops when the viewer shows the replay.</summary>
+    public static LevelRun Watch(string dataFolder, string replayFile) => new(new GameRun(dataFolder, "--replay", replayFile));
+
     public HeadlessHost Host => run.Host;
     public RaceManager Race => (RaceManager)GameManager.Instance?.GameplayManager!;
-    public GameEntity Ball => Race.Players[0];
+    public GameEntity Ball => GameManager.Instance!.GameplayManager!.Players[0];
 
     /// <summary>A block of the level by its name.</summary>
     public Transform Find(string name) =>

@@ -29,8 +29,20 @@ public sealed class AppSetttings
     /// <summary>Who plays in an arena, in the order of the players.</summary>
     public List<ActorType> ArenaSettings
     {
-        get => arenaSettings ??= [ActorType.Player, ActorType.CPU];
+        get => arenaSettings is { Count: > 0 } chosen ? chosen : arenaSettings = [ActorType.Player, ActorType.CPU];
         set => arenaSettings = value;
+    }
+
+    /// <summary>New records of those who play in an arena.</summary>
+    [JsonIgnore]
+    public Player[] ArenaPlayers
+    {
+        get
+        {
+            var players = Player.Defaults.Take(ArenaSettings.Count).ToArray();
+            foreach (var (player, actor) in players.Zip(ArenaSettings)) player.ActorType = actor;
+            return players;
+        }
     }
 
     public ArenaMode ArenaMode = ArenaMode.Hit;

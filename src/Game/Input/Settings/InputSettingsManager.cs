@@ -7,6 +7,8 @@ namespace Rollendra.Game.Input;
 /// <summary>With what the players steer.</summary>
 public sealed class InputSettingsManager : SettingsGroup
 {
+    private static List<PlayerSlot>? playing;
+
     public InputSettingsManager()
     {
         DeviceTilt = Option(() => Settings.GyroSettings.DeviceTilt, value => Settings.GyroSettings.DeviceTilt = value, Apply);
@@ -27,13 +29,20 @@ public sealed class InputSettingsManager : SettingsGroup
     public CustomController JoystickController => SteeringDevices.Of(Player.Value).Joystick;
     public CustomController SwipeController => SteeringDevices.Of(Player.Value).Swipe;
 
+    /// <summary>Shares keyboard and gamepads out among the people who play a level; without one, among those chosen for races.</summary>
+    public static void ShareAmong(IEnumerable<Player>? players)
+    {
+        playing = players?.Where(player => player.ActorType == ActorType.Player).Select(player => player.Slot).ToList();
+        if (Context.Settings != null) Apply();
+    }
+
     /// <summary>Gives the players their devices. To be called when somebody chose another one, or when others race.</summary>
     public static void Apply()
     {
         (TiltSteering.DeviceTilt, TiltSteering.Experimental) = (Settings.GyroSettings.DeviceTilt, Settings.GyroSettings.Experimental);
         PlayerControls.Apply(new PlayerControlSettings
         {
-            Racing = Settings.RaceSettings,
+            Racing = playing ?? Settings.RaceSettings,
             Chosen = Settings.Input.ToDictionary(entry => entry.Key, IReadOnlyList<InputDevice> (entry) => entry.Value.InputDevices),
             ChangedMaps = Settings.ControllerMaps,
         });

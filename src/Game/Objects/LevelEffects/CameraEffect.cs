@@ -1,5 +1,5 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Game.Blocks;
-using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
@@ -18,7 +18,8 @@ public sealed class CameraEffect : LevelBehavior
 
     protected override void OnStart()
     {
-        foreach (var camera in CameraManager.Instance!.Cameras)
+        // Also those that wait for the viewer of a replay to choose them.
+        foreach (var camera in SceneManager.FindAllByTag(Tags.MainCamera).Select(item => item.GetComponent<Camera>()!))
         {
             (camera.Orthographic, camera.OrthographicSize, camera.FieldOfView) = (Orthographic, OrthographicSize, PerspectiveFov);
             if (camera.GetComponent<Follow>() is { } follow) (follow.Offset, follow.FollowSpeed) = (PerspectiveOffset, FollowSpeed);

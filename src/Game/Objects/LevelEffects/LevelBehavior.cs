@@ -10,6 +10,6 @@ public abstract class LevelBehavior : Component
     protected override void Awake()
     {
         // Balls may come later than the level, when players are asked something first.
-        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += _ => game.GameplayManager!.OnPrepare += OnStart;
+        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += _ => game.GameplayManager!.OnPlaced += OnStart;
     }
 }

@@ -14,12 +14,16 @@ public sealed class MaceSkin : Skin
     public string dustTrailPrefab = "";
     public string hitDustPrefab = "";
 
-    private ParticleSystem dustTrail = null!;
-    private Ball ball = null!;
+    private ParticleSystem? dustTrail;
+
+    /// <summary>None in a replay or a picture, where nothing touches the ground.</summary>
+    private Ball? ball;
 
     protected override void OnAttached()
     {
-        ball = Player!.GetComponent<Ball>()!;
+        ball = Player!.GetComponent<Ball>();
+        if (ball == null) return;
+
         var dust = MakeCompanion(dustTrailPrefab);
         KeepAt(dust, Transform, Vector3.Down * 0.15f, SyncTransform.SyncMode.EveryFrame);
         dustTrail = dust.GetComponent<ParticleSystem>()!;
@@ -28,7 +32,7 @@ public sealed class MaceSkin : Skin
     protected override void Update()
     {
         Follow();
-        dustTrail.Emission = ball.Grounded;
+        if (dustTrail != null) dustTrail!.Emission = ball!.Grounded;
     }
 
     protected override void OnBallBreaks(Vector3 force) => OnBallHit(force.Normalized, 1 + Math.Clamp(force.Length / HardestForce, 0, 1));

@@ -15,7 +15,7 @@ public sealed class RimSparks : Component
 
     protected override void Start()
     {
-        contacts = GetComponent<Skin>()!.Player?.GetComponent<CollisionCallback>();
+        contacts = GetComponent<Skin>() is { InSync: true } skin ? skin.Player?.GetComponent<CollisionCallback>() : null;
         if (contacts != null) contacts!.OnStay += Scrape;
     }
 

@@ -1,3 +1,4 @@
+using Rollendra.Engine.Audio;
 using Rollendra.Game.Data;
 using Rollendra.Game.Input;
 
@@ -66,6 +67,18 @@ public sealed class SkinManager
         var made = Make(skinPrefabs[skin.ToLowerInvariant()].Path);
         attached[entity] = entity.Skin = made;
         made.Attach(entity);
+        return made;
+    }
+
+    /// <summary>A second skin like the one that a ball wears, for a picture: it is silent, and follows nobody.</summary>
+    public Skin MakeLikeness(GameEntity ball)
+    {
+        using var hold = Waking.HoldBack();
+        var made = Make(skinPrefabs[attached[ball].Name.ToLowerInvariant()].Path);
+        made.Player = ball;
+        made.InSync = false;
+        made.Highlight = null;
+        foreach (var source in made.GetComponentsInChildren<AudioSource>()) source.Enabled = false;
         return made;
     }
 

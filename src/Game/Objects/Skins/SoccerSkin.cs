@@ -23,11 +23,13 @@ public sealed class SoccerSkin : Skin
     /// <summary>The side that was hit stays where it is; the middle comes nearer to it.</summary>
     protected override void Update()
     {
+        if (!InSync || Player == null) return;
+
         var ball = Player!.Transform;
         positionOffset = scaleBoi.Right * ((scaleBoi.LocalScale.x - 1) * ball.LocalScale.x);
 
         // Squashing pulls everything towards this point.
-        if (InSync) scaleBoi.Position = ball.Position + positionOffset;
+        scaleBoi.Position = ball.Position + positionOffset;
         Follow();
     }
 

@@ -51,6 +51,14 @@ public sealed class CameraManager : Component
         free.Push(place);
     }
 
+    /// <summary>The cameras that come next share the screen anew, in their order.</summary>
+    public void RemoveAll()
+    {
+        cameras.Clear();
+        free.Clear();
+        forceUpdate = true;
+    }
+
     /// <summary>Each camera once, in the order of their parts of the screen.</summary>
     public List<Camera> Cameras => [.. cameras.Where(entry => entry != null).Select(entry => entry!.Value.Camera).Distinct()];
 

@@ -1,6 +1,7 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Physics;
+using Rollendra.Game.Data;
 using Rollendra.Game.Input;
 using Rollendra.Game.Objects;
 
@@ -18,7 +19,9 @@ public sealed class RestartLastCheckpoint : Component
     private InputPlayer? input;
     private bool restartInProgress;
 
-    protected override void Start() => input = InputLibrary.GetPlayer(entity.Owner?.Name ?? "");
+    /// <summary>The slot of a computer player has keys too, but nobody may give up in its name.</summary>
+    protected override void Start() =>
+        input = entity.Owner is { ActorType: not ActorType.CPU, Name: { } name } ? InputLibrary.GetPlayer(name) : null;
 
     protected override void Update()
     {

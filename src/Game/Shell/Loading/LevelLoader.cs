@@ -24,17 +24,18 @@ public sealed class LevelLoader : Singleton<LevelLoader>
 
     public LoadingAnimation Animation { get; private set; } = null!;
 
-    /// <summary>Starts a level. What isn't given stays as it is in the level that runs.</summary>
+    /// <summary>Starts a level. What isn't given stays as it is, but a replay and a starting point end with their level.</summary>
     public static void Load(
         Campaign? campaign = null, Level? level = null, Player[]? players = null, ReplaySettings? replaySettings = null, Vector3? startPosition = null)
     {
         var running = Instance.gameplaySettings;
+        var again = level == null || level == LevelSession.Settings.Level ? running : null;
         Instance.LoadLevelAndPreselectGhost(new GameplaySettings(
             campaign ?? LevelSession.Settings.Campaign!,
             level ?? LevelSession.Settings.Level!,
             players ?? running!.Players,
-            replaySettings ?? running!.ReplaySettings,
-            startPosition ?? running?.StartPosition));
+            replaySettings ?? again?.ReplaySettings,
+            startPosition ?? again?.StartPosition));
     }
 
     /// <summary>What the scene that loads is to play; none before the first request.</summary>
@@ -77,11 +78,14 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     /// <summary>Races beside the level's ghost if there is one, unless a replay was chosen.</summary>
     public void LoadLevelAndPreselectGhost(GameplaySettings settings)
     {
-        const string Ghost = "ghost.rpl";
         var (campaign, level) = (settings.Campaign, settings.Level);
         if (settings.ReplaySettings.Type == ReplaySettingsType.None && Context.Settings.PreselectGhost
-            && File.Exists(Path.Combine(Context.UserRootPath, "Replays", $"{campaign.Name}_{level.Name}", Ghost)))
-            settings = new GameplaySettings(campaign, level, settings.Players, new ReplaySettings(ReplaySettingsType.Ghost, Ghost), settings.StartPosition);
+            && File.Exists(Path.Combine(RecordReplaySystem.GetFolderFor(campaign, level), ReplayFiles.Ghost)))
+        {
+            var ghost = new ReplaySettings(ReplaySettingsType.Ghost, ReplayFiles.Ghost);
+            settings = new GameplaySettings(campaign, level, settings.Players, ghost, settings.StartPosition);
+        }
+
         LoadLevel(settings);
     }
 

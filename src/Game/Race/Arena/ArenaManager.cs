@@ -1,0 +1,172 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
+using Rollendra.Game.Input;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>The rules of an arena: balls push each other off until the time is up, and who fell comes back on a lift.</summary>
+public sealed class ArenaManager : GameplayManager
+{
+    private const int MostPlayers = 4;
+    private const int Countdown = 3;
+    private const float ReturnDelay = 2;
+    private const float LiftHeight = 9;
+    private const float LiftDistance = 7.5f;
+    private static readonly Vector3 towardsCamera = new Vector3(9, 14, -9).Normalized;
+
+    /// <summary>Templates, given by the scene.</summary>
+    public string cameraPrefab = "";
+    public string PlatformInstance = "";
+
+    /// <summary>Of the ring on which balls start and lifts come down.</summary>
+    public float radius = 4;
+    public float angleOffsetDeg = 45;
+
+    private readonly List<GameEntity> ActivePlayers = [];
+    private readonly HashSet<GameEntity> returning = [];
+    private SceneObject?[] platformSpots = [];
+    private IArenaMode mode = null!;
+    private Timer timer = null!;
+    private bool raceOver;
+
+    public override List<GameEntity> Players => [.. ActivePlayers];
+
+    public IReadOnlyDictionary<GameEntity, int> Scores => mode.PlayerScores;
+
+    public override void Setup()
+    {
+        if (Settings.Players.Length is 0 or > MostPlayers) throw new InvalidOperationException("An arena is for one to four players.");
+        var start = SceneManager.FindByTag(Tags.StartCheckpoint)?.GetComponent<StartCheckpoint>()
+            ?? throw new InvalidDataException("The level has no start.");
+
+        HideCursor();
+        Transform.Position = start.Transform.Position;
+        mode = MakeMode(Context.Settings.ArenaMode);
+        platformSpots = new SceneObject?[2 * Settings.Players.Length];
+
+        var camera = MakeCamera(start.ArenaOffset);
+        foreach (var (index, player) in Settings.Players.Index())
+        {
+            var ball = AddPlayer(player, TeamType.Team1 + index, camera);
+            var angle = angleOffsetDeg + 360f * index / Settings.Players.Length + start.Rotate;
+            positionPlatform(ball.GetComponent<Ball>()!.Radius, ball.SceneObject, angle);
+            ball.Revive();
+        }
+
+        MakeListener().Target = ActivePlayers[0].Transform;
+        TriggerPlaced();
+        PrepareRace();
+    }
+
+    private static IArenaMode MakeMode(ArenaMode kind) => kind switch
+    {
+        ArenaMode.Hit => new HitArenaMode(),
+        ArenaMode.Survive => new SurvivorArenaMode(),
+        _ => throw new ArgumentOutOfRangeException(nameof(kind), kind, null),
+    };
+
+    private Camera MakeCamera(float distance)
+    {
+        var camera = Camera.Main ?? TemplateRegistry.Create(cameraPrefab).GetComponent<Camera>()!;
+        var follow = camera.GetComponent<Follow>()!;
+        follow.Following = Transform;
+        follow.Offset = towardsCamera * distance;
+        camera.Transform.Position = Transform.Position + follow.Offset;
+        return camera;
+    }
+
+    private GameEntity AddPlayer(Player player, TeamType team, Camera camera)
+    {
+        CameraManager.Instance![player.Slot] = camera;
+        var ball = GameManager.Instance!.CreatePlayer(player, team);
+        ball.Camera = camera;
+        ball.Controllable = false;
+        ball.Skin!.Highlight = Extensions.hexToColor(player.Color);
+        ball.SceneObject.AddComponent<LastTouch>();
+        ball.OnEntityKilled += _ => OnBallKilled(ball);
+        ActivePlayers.Add(ball);
+        mode.PlayerScores[ball] = 0;
+        return ball;
+    }
+
+    private void PrepareRace()
+    {
+        Context.Instance.GameProgressManager.Save();
+        timer = SceneObject.GetOrAddComponent<Timer>();
+        timer.OnTimeEnd += EndRace;
+        timer.StopTimer();
+        timer.Direction = DirectionType.Decrement;
+        timer.SetInitialTime(Context.Settings.ArenaTime);
+        AfterFirstPicture(() => this.RunDelayed(Countdown, StartRace));
+    }
+
+    private void StartRace()
+    {
+        timer.StartTimer();
+        foreach (var ball in ActivePlayers) ball.Controllable = true;
+    }
+
+    private void EndRace()
+    {
+        ShowCursor();
+        raceOver = true;
+        timer.StopTimer();
+        foreach (var ball in ActivePlayers) ball.Controllable = false;
+    }
+
+    private void OnBallKilled(GameEntity ball)
+    {
+        // A ball that fell can still break on its way down; it died once.
+        if (!returning.Add(ball)) return;
+
+        StartRoutine(RevivePlayer(ball, ReturnDelay));
+        var touch = ball.GetComponent<LastTouch>()!;
+        var attacker = touch.LastContact;
+        touch.DeleteLastContact();
+        if (!raceOver) mode.Score(ball, attacker);
+    }
+
+    private IEnumerator<Wait> RevivePlayer(GameEntity ball, float delay)
+    {
+        yield return Wait.Seconds(delay);
+        returning.Remove(ball);
+
+        // Skins that draw trails begin them where the ball is when it comes back.
+        var (spot, lift) = MakeLift();
+        ball.Transform.Position = lift.Transform.Position;
+        ball.GetComponent<Gravity>()!.Restore(Vector3.Down);
+        ball.Revive();
+        placePlayer(ball, lift, spot);
+    }
+
+    private (int Spot, SceneObject Lift) MakeLift()
+    {
+        var spot = PositionChooser.ChoosePosition(Array.ConvertAll(platformSpots, taken => taken is null)).FirstOrDefault();
+        var lift = TemplateRegistry.Create(PlatformInstance);
+        var look = lift.GetComponentInChildren<RendererFragment>()!;
+        look.Setup(GameManager.Instance!.LevelRoot!.GetComponent<BlockContext>()?.ResourceManager?.MaterialProvider, null, null, null);
+        look.Load([]);
+        positionPlatform(LiftHeight, lift, 360f * spot / platformSpots.Length);
+        return (spot, lift);
+    }
+
+    private void placePlayer(GameEntity ball, SceneObject lift, int spot)
+    {
+        platformSpots[spot] = lift;
+        var platform = lift.GetComponentInChildren<Platform>()!;
+        platform.Distance = LiftDistance;
+        platform.SetTarget(ball.Transform, () =>
+        {
+            platformSpots[spot] = null;
+            DestroyLater(lift);
+        });
+    }
+
+    private void positionPlatform(float offset, SceneObject item, float angleDegrees)
+    {
+        var (sine, cosine) = MathF.SinCos(float.DegreesToRadians(angleDegrees));
+        item.Transform.Position = Transform.Position + new Vector3(cosine * radius, offset, sine * radius);
+    }
+}

@@ -1,0 +1,86 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Tweens;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>The lift on which a ball comes down into an arena. It carries one ball, once, and fades away.</summary>
+public sealed class Platform : Component
+{
+    private const float FadeTime = 0.2f;
+
+    /// <summary>How far it sinks below its parent.</summary>
+    public float Distance = 7.5f;
+    public float DescentTime = 1;
+
+    /// <summary>How long it stays after it has let the ball go.</summary>
+    public float BreakTime = 0.5f;
+
+    /// <summary>What is seen of it.</summary>
+    public Transform Block = null!;
+
+    private Transform? parent;
+    private Transform target = null!;
+    private CollisionDetectionMode prevMode;
+
+    /// <param name="callback">Runs when the lift is gone.</param>
+    public void SetTarget(Transform target, Action? callback = null) => _ = Lower(target, callback);
+
+    private async Task Lower(Transform target, Action? callback)
+    {
+        try
+        {
+            target.Position = GetComponentInChildren<Checkpoint>()!.GetCenterPositionInCheckpoint(target.GetComponent<Collider>()!);
+            GrabTarget(target);
+            await AnimateDescent();
+            if (this == null) return;
+
+            ReleaseTarget();
+            await AnimateBreak();
+            if (this == null) return;
+
+            DestroyLater(SceneObject);
+            callback?.Invoke();
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error, this);
+        }
+    }
+
+    public void GrabTarget(Transform target)
+    {
+        this.target = target;
+        var body = target.GetComponent<Rigidbody>()!;
+        parent = target.Parent;
+        prevMode = body.CollisionDetection;
+        body.CollisionDetection = CollisionDetectionMode.Discrete;
+        body.IsKinematic = true;
+        body.Interpolation = BodyInterpolation.None;
+        target.SetParent(Transform);
+    }
+
+    public void ReleaseTarget()
+    {
+        target.SetParent(parent);
+        var body = target.GetComponent<Rigidbody>()!;
+
+        // Whatever its player steered on the way down would be let loose at once.
+        body.Velocity = Vector3.Zero;
+        body.IsKinematic = false;
+        body.CollisionDetection = prevMode;
+        body.Interpolation = BodyInterpolation.Interpolate;
+    }
+
+    public Task AnimateDescent() =>
+        Tween.To(() => Transform.LocalPosition, place => Transform.LocalPosition = place, Vector3.Down * Distance, DescentTime)
+            .Eased(Ease.OutCubic).For(this).Finished;
+
+    public Task AnimateBreak()
+    {
+        var materials = Block.GetComponent<MeshRenderer>()!.Materials;
+        foreach (var material in materials) material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
+        return materials.DOFade(0, FadeTime).Eased(Ease.Linear).Delayed(BreakTime).For(this).Finished;
+    }
+}

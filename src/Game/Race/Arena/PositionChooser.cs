@@ -1,0 +1,36 @@
+namespace Rollendra.Game.Race;
+
+/// <summary>Finds the spots on an arena's ring that lie furthest from those that are taken.</summary>
+public static class PositionChooser
+{
+    /// <summary>The middle of each longest stretch of free spots; the stretch that holds the lowest spot comes first.</summary>
+    public static IEnumerable<int> ChoosePosition(bool[] free)
+    {
+        var left = free.ToArray();
+        var stretches = new List<List<int>>();
+        for (var spot = 0; spot < left.Length; spot++)
+        {
+            if (!left[spot]) continue;
+            var ahead = Take(left, spot, +1);
+            var behind = Take(left, spot - 1, -1);
+            behind.Reverse();
+            stretches.Add([.. behind, .. ahead]);
+        }
+
+        return stretches.Where(stretch => stretch.Count == stretches.Max(other => other.Count)).Select(stretch => stretch[stretch.Count / 2]);
+    }
+
+    private static List<int> Take(bool[] left, int from, int step)
+    {
+        var taken = new List<int>();
+        for (var spot = Wrap(from); left[spot]; spot = Wrap(spot + step))
+        {
+            left[spot] = false;
+            taken.Add(spot);
+        }
+
+        return taken;
+
+        int Wrap(int spot) => (spot + left.Length) % left.Length;
+    }
+}

@@ -1,0 +1,32 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>Makes the two kinds of camera through which balls are watched, from the template of a camera that follows.</summary>
+public static class PlayerCameras
+{
+    public static Camera Chasing(string template, GameEntity ball)
+    {
+        var made = TemplateRegistry.Create(template);
+        var hook = made.AddComponent<HookCameraToEntity>();
+        hook.FollowCamera = made.GetComponent<Follow>()!;
+        hook.Entity = ball;
+        return made.GetComponent<Camera>()!;
+    }
+
+    /// <summary>Looks the same way as the chasing ones; it still needs its targets.</summary>
+    public static SeeAllCamera Shared(string template)
+    {
+        var made = TemplateRegistry.Create(template);
+        var follow = made.GetComponent<Follow>()!;
+        var shared = made.GetOrAddComponent<SeeAllCamera>();
+        shared.Camera = made.GetComponent<Camera>()!;
+        shared.LookDirection = -follow.Offset;
+        shared.MinDistance = 10;
+        shared.BufferDistance = 4;
+        shared.FogLength = Atmosphere.FogEnd - Atmosphere.FogStart;
+        EngineObject.DestroyNow(follow);
+        return shared;
+    }
+}

@@ -1,0 +1,80 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>Shows a replay in its level: the chosen players each in a view of their own, or all in one.</summary>
+public sealed class RaceReplayManager : GameplayManager
+{
+    private const float SharedFollowing = 5;
+
+    /// <summary>A template, given by the scene.</summary>
+    public string cameraPrefab = "";
+
+    private readonly Dictionary<PlayerSlot, Camera> cameras = [];
+    private List<GameEntity> balls = [];
+    private RecordReplaySystem replaySystem = null!;
+    private SeeAllCamera seeAllCamera = null!;
+
+    /// <summary>How many times faster than in a race the cameras follow.</summary>
+    private float haste = 1;
+
+    public override List<GameEntity> Players => [.. balls];
+
+    protected override void Awake() => replaySystem = GetComponent<RecordReplaySystem>()!;
+
+    public override void Setup()
+    {
+        balls = replaySystem.StartReplay(Settings.ReplaySettings.FileName, isGhost: false);
+        if (balls.Count == 0) throw new FileNotFoundException("Missing replay file.", Settings.ReplaySettings.FileName);
+
+        foreach (var ball in balls)
+        {
+            cameras[ball.Owner.Slot] = PlayerCameras.Chasing(cameraPrefab, ball);
+            ball.Revive();
+            if (balls.Count > 1) ball.Skin!.Highlight = Extensions.hexToColor(ball.Owner.Color);
+        }
+
+        seeAllCamera = PlayerCameras.Shared(cameraPrefab);
+        seeAllCamera.RadiusLerp = SharedFollowing;
+        Watch([balls[0].Owner], shared: false);
+        MakeListener().Target = balls[0].Transform;
+        TriggerPlaced();
+        TriggerStart();
+    }
+
+    /// <param name="speed">0 stands still, below 0 plays backwards.</param>
+    public void SetSpeed(float speed)
+    {
+        replaySystem.Replay.TimeScale = speed;
+
+        // At their usual pace the cameras would lose a ball that is sixteen times as fast.
+        var wanted = MathF.Max(MathF.Abs(speed), 1);
+        foreach (var camera in cameras.Values) camera.GetComponent<Follow>()!.FollowSpeed *= wanted / haste;
+        seeAllCamera.RadiusLerp = SharedFollowing * wanted;
+        haste = wanted;
+    }
+
+    /// <summary>The views lie on the screen in the order of the slots.</summary>
+    public void Watch(IReadOnlyCollection<Player> players, bool shared)
+    {
+        var watched = balls.Where(ball => players.Contains(ball.Owner)).OrderBy(ball => ball.Owner.Slot).ToList();
+        if (watched.Count == 0) return;
+
+        CameraManager.Instance!.RemoveAll();
+        foreach (var camera in cameras.Values) camera.Enabled = false;
+        seeAllCamera.Targets = watched;
+        seeAllCamera.Enabled = shared;
+        seeAllCamera.Camera.Enabled = shared;
+        if (shared) seeAllCamera.Snap();
+        foreach (var ball in watched) SetCamera(ball, shared ? seeAllCamera.Camera : cameras[ball.Owner.Slot]);
+    }
+
+    private static void SetCamera(GameEntity ball, Camera camera)
+    {
+        camera.Enabled = true;
+        CameraManager.Instance![ball.Owner.Slot] = camera;
+        ball.Camera = camera;
+    }
+}

@@ -1,0 +1,92 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>A level's replays: records the race, keeps it in the level's folder, and plays what lies there.</summary>
+public sealed class RecordReplaySystem : Component
+{
+    private GameplayManager gameplayManager = null!;
+
+    public RecordSystem Record { get; private set; } = null!;
+    public ReplaySystem Replay { get; private set; } = null!;
+
+    /// <summary>Where the replays of all levels lie.</summary>
+    public static string RootFolder => Path.Combine(Context.UserRootPath, "Replays");
+
+    public string FolderPath => GetFolderFor(gameplayManager.Settings.Campaign, gameplayManager.Settings.Level);
+
+    public static string GetFolderFor(Campaign campaign, Level level) => Path.Combine(RootFolder, $"{campaign.Name}_{level.Name}");
+
+    protected override void Awake()
+    {
+        gameplayManager = GetComponent<GameplayManager>()!;
+        Record = SceneObject.AddComponent<RecordSystem>();
+        Replay = SceneObject.AddComponent<ReplaySystem>();
+    }
+
+    public void StartRecording() => Record.StartRecording([.. gameplayManager.Players]);
+
+    public void EndRecording()
+    {
+        Record.StopRecording();
+        if (gameplayManager is RaceManager race && (race.IsPersonalBest || !Exist(ReplayFiles.PersonalBest)))
+            _ = SaveQuietly(ReplayFiles.PersonalBest);
+        _ = SaveQuietly(ReplayFiles.Latest);
+    }
+
+    /// <summary>Nobody asked for these files, so only the log hears when they fail.</summary>
+    private async Task SaveQuietly(string fileName)
+    {
+        try
+        {
+            await SaveReplay(fileName, overwrite: true);
+        }
+        catch (Exception error)
+        {
+            EngineLog.Warning($"The replay [{fileName}] was not saved. {error.Message}");
+        }
+    }
+
+    /// <summary>Writes what was recorded so far, in the background.</summary>
+    /// <returns>The name that the file got; none when there was nothing to write.</returns>
+    public async Task<string?> SaveReplay(string fileName, bool overwrite)
+    {
+        var folder = FolderPath;
+        var path = Path.Combine(folder, Utils.CheckFileName(fileName));
+        var file = MakeFile(Record.Replay);
+        if (file.Snapshots.Count == 0) return null;
+
+        return await Background.Run(() =>
+        {
+            Utils.EnsureDirectory(folder);
+            if (!overwrite) path = Utils.AlternativeFileName(path);
+            SafeFile.Write(path, ReplaySeriliazer.Write(file));
+            return Path.GetFileName(path);
+        });
+    }
+
+    private ReplayFile MakeFile(Replay replay)
+    {
+        var (campaign, level) = (gameplayManager.Settings.Campaign, gameplayManager.Settings.Level);
+        return new ReplayFile
+        {
+            Version = Context.Version,
+            Timestamp = DateTimeOffset.UtcNow.ToUnixTimeSeconds(),
+            WorkshopId = campaign.WorkshopId == -1 ? level.WorkshopId : campaign.WorkshopId,
+            Campaign = campaign.Name,
+            Level = level.Name,
+            EntityIds = replay.EntityIds,
+            Snapshots = [.. replay.Snapshots],
+        };
+    }
+
+    /// <summary>The balls of the replay; none when there is no such file.</summary>
+    public List<GameEntity> StartReplay(string? fileName, bool isGhost) =>
+        Read(fileName) is { } file ? Replay.StartReplay(file, isGhost) : [];
+
+    /// <param name="fileName">In the level's folder, or a full path.</param>
+    public ReplayFile? Read(string? fileName) => Exist(fileName) ? ReplayFiles.Load(Path.Combine(FolderPath, fileName!)) : null;
+
+    public bool Exist(string? fileName) => fileName != null && File.Exists(Path.Combine(FolderPath, fileName));
+}

@@ -1,0 +1,55 @@
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>Notes where every ball is, in each physics step while it is enabled.</summary>
+public sealed class RecordSystem : Component
+{
+    /// <summary>Room for five minutes is taken at the start, so that a race allocates nothing while it runs.</summary>
+    private const int ExpectedSteps = (int)(300 / Clock.StepLength);
+
+    private GameEntity[] entities = [];
+    private Rigidbody[] bodies = [];
+    private double originTime;
+    private List<float> times = [];
+    private List<State> states = [];
+
+    /// <summary>A copy of what was recorded so far.</summary>
+    public Replay Replay
+    {
+        get
+        {
+            var copy = states.ToArray();
+            var width = entities.Length;
+            return new Replay
+            {
+                EntityIds = Array.ConvertAll(entities, entity => entity.Owner.Slot.ToString().ToLowerInvariant()),
+                Snapshots = [.. times.Select((time, index) => new Snapshot(time, new ArraySegment<State>(copy, index * width, width)))],
+            };
+        }
+    }
+
+    public void StartRecording(GameEntity[] entities)
+    {
+        this.entities = entities;
+        bodies = Array.ConvertAll(entities, entity => entity.GetComponent<Rigidbody>()!);
+        originTime = Clock.Time;
+        times = new(ExpectedSteps);
+        states = new(ExpectedSteps * entities.Length);
+        Enabled = true;
+    }
+
+    public void StopRecording() => Enabled = false;
+
+    protected override void Awake() => Enabled = false;
+
+    protected override void PhysicsStep()
+    {
+        times.Add((float)(Clock.Time - originTime));
+        foreach (var body in bodies) states.Add(new State(body.Position, body.Rotation.EulerAngles));
+
+        // A race that somebody left running for hours ends up no larger than what can be read again.
+        if (times.Count == ReplaySeriliazer.MostSnapshots(bodies.Length)) StopRecording();
+    }
+}

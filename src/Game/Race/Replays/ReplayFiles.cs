@@ -1,0 +1,62 @@
+namespace Rollendra.Game.Race;
+
+/// <summary>Opens and merges the replays that a player chose. What is wrong with one is an argument error, in words for the player.</summary>
+public static class ReplayFiles
+{
+    public const string Extension = ".rpl";
+    public const string Latest = "latest.rpl";
+    public const string PersonalBest = "personal_best.rpl";
+
+    /// <summary>The game never writes it by itself: players give this name to the replay that they want to beat.</summary>
+    public const string Ghost = "ghost.rpl";
+    public const string Merged = "merged.rpl";
+
+    private const string Corrupted = "Your file needs to be migrated to newer version or is corrupted.";
+
+    /// <summary>A replay with at least one sample, and with a ball to show.</summary>
+    public static ReplayFile Load(string? path)
+    {
+        if (string.IsNullOrEmpty(path)) throw new ArgumentException("Missing replay file.");
+
+        var replay = Decode(ReadBytes(path));
+        if (replay.Snapshots.Count == 0) throw new ArgumentException("Replay file is empty.");
+        if (ReplaySystem.PlayersOf(replay).Count == 0) throw new ArgumentException(Corrupted);
+        return replay;
+    }
+
+    /// <summary>Writes one replay with the balls of all beside the first, and returns its path.</summary>
+    public static string Merge(IReadOnlyList<string> paths)
+    {
+        var merged = ReplaySeriliazer.Merge(paths.Select(Load));
+        var path = Path.Combine(Path.GetDirectoryName(Path.GetFullPath(paths[0]))!, Merged);
+        SafeFile.Write(path, ReplaySeriliazer.Write(merged));
+        return path;
+    }
+
+    private static byte[] ReadBytes(string path)
+    {
+        const int largest = ReplaySeriliazer.LargestHeader + ReplaySeriliazer.LargestPayload;
+        try
+        {
+            // Pipes and devices have no length, and reading them may never end.
+            var file = (FileInfo?)File.ResolveLinkTarget(path, returnFinalTarget: true) ?? new FileInfo(path);
+            return file.Length is > 0 and <= largest ? File.ReadAllBytes(file.FullName) : [];
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or ArgumentException)
+        {
+            throw new ArgumentException($"Could not read file. [{error.Message}]", error);
+        }
+    }
+
+    private static ReplayFile Decode(byte[] bytes)
+    {
+        try
+        {
+            return ReplaySeriliazer.Read(bytes);
+        }
+        catch (Exception error)
+        {
+            throw new ArgumentException(Corrupted, error);
+        }
+    }
+}

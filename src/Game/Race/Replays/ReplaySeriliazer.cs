@@ -1,0 +1,159 @@
+using System.Buffers.Binary;
+using System.Text;
+using System.Text.RegularExpressions;
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>The form of replay files: a header in JSON, a zero byte, and then the samples as little-endian floats.</summary>
+public static partial class ReplaySeriliazer
+{
+    public const int FloatSize = 4;
+    public const int VecSize = 3 * FloatSize;
+    public const int StateSize = 2 * VecSize;
+
+    /// <summary>Replays come from strangers. This holds a race of four that lasts nearly two hours.</summary>
+    public const int LargestPayload = 32 * 1024 * 1024;
+    public const int LargestHeader = 64 * 1024;
+
+    /// <summary>No race gets this far or lasts this long, and cameras can still calculate with it.</summary>
+    private const float LargestNumber = 1e7f;
+
+    [GeneratedRegex(@"([pP]\d)\[?([a-zA-Z0-9]*)\]?")]
+    private static partial Regex entityIdRegex { get; }
+
+    /// <summary>How many samples of so many balls fit into a file.</summary>
+    public static int MostSnapshots(int entitiesCount) => LargestPayload / SnapshotSize(entitiesCount);
+
+    public static byte[] Write(ReplayFile replay)
+    {
+        if (replay.Snapshots is not [var first, ..]) throw new ArgumentException("A replay without samples can't be written.");
+
+        var header = Encoding.UTF8.GetBytes(Utils.ToJson(replay, LevelManager.JsonSettings)!);
+        var image = new byte[header.Length + 1 + replay.Snapshots.Count * SnapshotSize(first.States.Count)];
+        header.CopyTo(image, 0);
+        WritePayload(image, header.Length + 1, replay.Snapshots);
+        return image;
+    }
+
+    /// <summary>Throws for what is no replay. A last sample that was cut off is left out.</summary>
+    public static ReplayFile Read(byte[] bytes)
+    {
+        var end = Array.IndexOf(bytes, (byte)0);
+        if (end is < 0 or > LargestHeader) throw new InvalidDataException("The replay has no header.");
+
+        var replay = Utils.FromJson<ReplayFile>(Encoding.UTF8.GetString(bytes, 0, end), LevelManager.JsonSettings);
+        if (replay?.EntityIds is not { Length: > 0 } ids) throw new InvalidDataException("The replay has no balls.");
+
+        replay.Snapshots = ReadSnapshots(bytes.AsSpan(end + 1), ids.Length);
+
+        // The first replays had one ball only, and called it so.
+        replay.EntityIds = Array.ConvertAll(ids, id => id == "ghost" ? "p1" : id);
+        return replay;
+    }
+
+    /// <summary>Neither slot nor name for an id that means nothing, or more than one ball.</summary>
+    public static (string? Slot, string? Name) DecodeEntityId(string? id)
+    {
+        if (entityIdRegex.Matches(id ?? "") is not [var match]) return (null, null);
+        return (match.Groups[1].Value, match.Groups[2].Length > 0 ? match.Groups[2].Value : null);
+    }
+
+    /// <summary>One replay in which the balls of all race side by side. Who has finished stays where he ended.</summary>
+    public static ReplayFile Merge(IEnumerable<ReplayFile>? replayFiles)
+    {
+        var files = replayFiles?.ToList();
+        if (files is not [var first, ..]) throw new ArgumentException("Replay files null or empty.");
+
+        var ids = MergeIds(files);
+        var length = files.Max(file => file.Snapshots.Count);
+        if (length > MostSnapshots(ids.Length)) throw new ArgumentException("The replays are too large to be merged.");
+
+        return new ReplayFile
+        {
+            Author = string.Join(", ", files.Select(file => file.Author)),
+            Version = first.Version,
+            WorkshopId = first.WorkshopId,
+            Campaign = first.Campaign,
+            Level = first.Level,
+            EntityIds = ids,
+            Snapshots = [.. Enumerable.Range(0, length).Select(index => MergeSnapshots(files, index))],
+        };
+    }
+
+    private static Snapshot MergeSnapshots(List<ReplayFile> files, int index) => new(
+        files.Where(file => index < file.Snapshots.Count).Average(file => file.Snapshots[index].Time),
+        files.SelectMany(file => file.Snapshots[Math.Min(index, file.Snapshots.Count - 1)].States).ToArray());
+
+    private static string?[] MergeIds(List<ReplayFile> files)
+    {
+        var number = 0;
+        return [.. files.SelectMany(file => file.EntityIds, Renumber)];
+
+        string? Renumber(ReplayFile file, string? id)
+        {
+            var (slot, name) = DecodeEntityId(id);
+            if (slot == null) return null;
+
+            name ??= string.IsNullOrEmpty(file.Author) || file.Author.InvariantIgnore("n/a") ? null : file.Author;
+            number++;
+            return name == null ? $"p{number}" : $"p{number}[{name}]";
+        }
+    }
+
+    private static int SnapshotSize(int entitiesCount) => FloatSize + entitiesCount * StateSize;
+
+    private static void WritePayload(byte[] payload, int offset, List<Snapshot> snapshots)
+    {
+        foreach (var snapshot in snapshots)
+        {
+            WriteSnapshot(payload.AsSpan(offset), snapshot);
+            offset += SnapshotSize(snapshot.States.Count);
+        }
+    }
+
+    private static void WriteSnapshot(Span<byte> bytes, Snapshot snapshot)
+    {
+        BinaryPrimitives.WriteSingleLittleEndian(bytes, snapshot.Time);
+        for (var i = 0; i < snapshot.States.Count; i++) WriteState(bytes[SnapshotSize(i)..], snapshot.States[i]);
+    }
+
+    private static void WriteState(Span<byte> bytes, State state)
+    {
+        WriteVector(bytes, state.position);
+        WriteVector(bytes[VecSize..], state.rotation);
+    }
+
+    private static void WriteVector(Span<byte> bytes, Vector3 vector)
+    {
+        for (var axis = 0; axis < 3; axis++) BinaryPrimitives.WriteSingleLittleEndian(bytes[(axis * FloatSize)..], vector[axis]);
+    }
+
+    private static List<Snapshot> ReadSnapshots(ReadOnlySpan<byte> payload, int entitiesCount)
+    {
+        var size = SnapshotSize(entitiesCount);
+        var count = payload.Length / size;
+        var states = new State[count * entitiesCount];
+        var snapshots = new List<Snapshot>(count);
+        for (var i = 0; i < count; i++)
+        {
+            var bytes = payload[(i * size)..];
+            var own = new ArraySegment<State>(states, i * entitiesCount, entitiesCount);
+            for (var ball = 0; ball < entitiesCount; ball++) own[ball] = ReadState(bytes[SnapshotSize(ball)..]);
+            snapshots.Add(new Snapshot(ReadFloat(bytes), own));
+        }
+
+        return snapshots;
+    }
+
+    private static State ReadState(ReadOnlySpan<byte> bytes) => new(ReadVector(bytes), ReadVector(bytes[VecSize..]));
+
+    private static Vector3 ReadVector(ReadOnlySpan<byte> bytes) =>
+        new(ReadFloat(bytes), ReadFloat(bytes[FloatSize..]), ReadFloat(bytes[(2 * FloatSize)..]));
+
+    private static float ReadFloat(ReadOnlySpan<byte> bytes)
+    {
+        var value = BinaryPrimitives.ReadSingleLittleEndian(bytes);
+        return MathF.Abs(value) <= LargestNumber ? value : throw new InvalidDataException($"No race has a sample of [{value}].");
+    }
+}

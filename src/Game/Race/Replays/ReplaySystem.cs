@@ -1,0 +1,104 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>Plays a replay: balls that touch nothing move as the recorded ones did, at any speed and in both directions.</summary>
+public sealed class ReplaySystem : Component
+{
+    private const float BallScale = 0.41f;
+
+    /// <summary>A ball that got further between two samples was put there: it came back, or went through a teleport.</summary>
+    private const float LongestRoll = 3;
+
+    private readonly List<(Transform Ball, int Place)> playerInstances = [];
+    private List<Snapshot> replay = [];
+    private double cumulativeTime;
+    private double lastTime;
+
+    /// <summary>The later of the two samples between which the play head lies.</summary>
+    private int replayIndex;
+
+    /// <summary>1 as it was raced, 0 stands still, below 0 backwards.</summary>
+    public float TimeScale { get; set; } = 1;
+
+    /// <summary>The play head, in seconds of the race.</summary>
+    public float Time => (float)cumulativeTime;
+
+    /// <summary>Whom a replay shows, each with his place among its states. A slot has one ball, however often it is named.</summary>
+    public static List<(Player Player, int Place)> PlayersOf(ReplayFile replay)
+    {
+        var free = Player.Defaults;
+        var players = new List<(Player, int)>();
+        foreach (var (place, id) in replay.EntityIds.Index())
+        {
+            var (slot, name) = ReplaySeriliazer.DecodeEntityId(id);
+            if (free.Find(player => player.Slot.ToString().InvariantIgnore(slot)) is not { } player) continue;
+
+            free.Remove(player);
+            player.Name = name ?? player.Name;
+            players.Add((player, place));
+        }
+
+        return players;
+    }
+
+    public List<GameEntity> StartReplay(ReplayFile replay, bool isGhost)
+    {
+        this.replay = replay.Snapshots;
+        lastTime = Clock.Time;
+
+        // Before the skins are made: they have to follow after their balls have moved.
+        Enabled = true;
+        var players = PlayersOf(replay);
+        var balls = players.ConvertAll(entry => MakeBall(entry.Player));
+        playerInstances.AddRange(balls.Zip(players, (ball, entry) => (ball.Transform, entry.Place)));
+        MoveTo(0);
+
+        foreach (var ball in balls)
+        {
+            if (isGhost) Context.Instance.SkinManager.SetSkinUnchecked(ball, "ghost");
+            else Context.Instance.SkinManager.SetCurrentSkin(ball, ball.Owner.Slot);
+        }
+
+        return balls;
+    }
+
+    private static GameEntity MakeBall(Player player)
+    {
+        var ball = new SceneObject("Replay Ball " + player.Name).AddComponent<GameEntity>();
+        ball.Owner = player;
+        ball.Transform.LocalScale = Vector3.One * BallScale;
+        return ball;
+    }
+
+    protected override void Awake() => Enabled = false;
+
+    protected override void Update()
+    {
+        MoveTo(cumulativeTime + (Clock.Time - lastTime) * TimeScale);
+        lastTime = Clock.Time;
+    }
+
+    private void MoveTo(double time)
+    {
+        if (replay.Count == 0) return;
+
+        cumulativeTime = Math.Max(replay[0].Time, Math.Min(time, replay[^1].Time));
+        while (replayIndex < replay.Count - 1 && cumulativeTime > replay[replayIndex].Time) replayIndex++;
+        while (replayIndex > 0 && cumulativeTime <= replay[replayIndex - 1].Time) replayIndex--;
+
+        var (before, after) = (replay[Math.Max(replayIndex - 1, 0)], replay[replayIndex]);
+        var part = after.Time > before.Time ? (float)((cumulativeTime - before.Time) / (after.Time - before.Time)) : 1;
+        foreach (var (ball, place) in playerInstances) Show(ball, before.States[place], after.States[place], Math.Clamp(part, 0, 1));
+    }
+
+    private static void Show(Transform ball, State from, State to, float part)
+    {
+        if (Vector3.Distance(from.position, to.position) > LongestRoll) part = MathF.Round(part);
+
+        // This blend takes the shorter way, so that a ball doesn't flip where its angles wrap round.
+        var turn = System.Numerics.Quaternion.Lerp(Quaternion.Euler(from.rotation), Quaternion.Euler(to.rotation), part);
+        ball.SetPositionAndRotation(Vector3.Lerp(from.position, to.position, part), turn);
+    }
+}

@@ -1,0 +1,158 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Play;
+using Xunit;
+using Timer = Rollendra.Game.Race.Timer;
+
+namespace Rollendra.Game.Tests.Race;
+
+public sealed class ArenaTests : IDisposable
+{
+    private readonly TemporaryFolder temp = new();
+
+    private static ArenaManager Arena => (ArenaManager)GameManager.Instance!.GameplayManager!;
+
+    private static int[] Scores => [.. Arena.Scores.Values];
+
+    public void Dispose() => temp.Dispose();
+
+    /// <param name="actors">"Player" or "CPU" for each, with commas.</param>
+    private LevelRun Load(string actors, string mode = "Hit", int time = 60, bool realistic = false)
+    {
+        var list = string.Join(",", actors.Split(',').Select(actor => $"'{actor}'"));
+        var handling = realistic ? "true" : "false";
+        temp.With($"Settings/App.json={{'ArenaSettings':[{list}],'ArenaMode':'{mode}','ArenaTime':{time},'RealisticHandling':{handling}}}");
+        return LevelRun.Load(temp.Path, "Colors/Blue Arena");
+    }
+
+    private LevelRun Begin(string actors, string mode = "Hit", int time = 60)
+    {
+        var run = Load(actors, mode, time);
+        run.Begin();
+        return run;
+    }
+
+    private static void Put(GameEntity ball, float x, float z, Vector3 velocity = default)
+    {
+        var body = ball.GetComponent<Rigidbody>()!;
+        body.Position = new Vector3(x, 0.41f, z);
+        body.Velocity = velocity;
+    }
+
+    private static void Drop(LevelRun run, params GameEntity[] balls)
+    {
+        foreach (var (index, ball) in balls.Index()) Put(ball, 10, 2 * index);
+        Assert.True(run.Host.StepUntil(() => !balls[0].Alive, 2));
+    }
+
+    [Theory]
+    [InlineData("........", 4)]
+    [InlineData("x...x...", 2)]
+    [InlineData("..xx....", 7)]
+    [InlineData(".x..x.xx", 3)]
+    [InlineData("x.", 1)]
+    public void A_lift_takes_the_middle_of_the_longest_free_stretch(string ring, int spot) =>
+        Assert.Equal(spot, PositionChooser.ChoosePosition([.. ring.Select(mark => mark == '.')]).First());
+
+    [Fact]
+    public void Balls_wait_on_a_ring_and_then_two_people_share_the_keyboard()
+    {
+        using var run = Load("Player,CPU,Player,CPU");
+        var balls = Arena.Players;
+        Keyboard.Press(KeyCode.W);
+        run.Host.Step(2.5f);
+        var corner = 4 / MathF.Sqrt(2);
+        Vector3[] ring = [new(corner, 0.41f, corner), new(-corner, 0.41f, corner), new(-corner, 0.41f, -corner), new(corner, 0.41f, -corner)];
+        Assert.Equal(ring, balls.Select(ball => ball.Transform.Position), (a, b) => Vector3.Distance(a, b) < 0.01f);
+        Assert.Single(CameraManager.Instance!.Cameras);
+
+        run.Begin();
+        Assert.Equal([false, true, true, true], balls.Select(ball => ball.GetComponent<Ball>()!.Direction != Vector3.Zero));
+    }
+
+    [Fact]
+    public void In_hit_the_pusher_scores_and_a_fall_alone_counts_for_nobody()
+    {
+        using var run = Begin("Player,Player,Player");
+        var balls = Arena.Players;
+        Drop(run, balls[2]);
+        Assert.Equal([0, 0, 0], Scores);
+
+        Put(balls[1], 5.3f, 3);
+        Put(balls[0], 3.5f, 3, new Vector3(9, 0, 0));
+        Assert.True(run.Host.StepUntil(() => !balls[1].Alive, 2));
+        Assert.Equal([1, 0, 0], Scores);
+    }
+
+    [Fact]
+    public void In_survive_the_living_score_once_for_each_death_until_the_time_is_up()
+    {
+        using var run = Begin("Player,Player,Player", "Survive", time: 6);
+        var balls = Arena.Players;
+        Drop(run, balls[0]);
+        balls[0].Kill(Vector3.Up);
+        Drop(run, balls[1]);
+        Assert.Equal([0, 1, 2], Scores);
+
+        run.Host.Step(6);
+        Assert.DoesNotContain(balls, ball => ball.Controllable);
+        Drop(run, balls[2]);
+        Assert.Equal([0, 1, 2], Scores);
+        Assert.False(Directory.Exists(temp["Replays"]));
+    }
+
+    [Fact]
+    public void Fallen_balls_come_down_on_lifts_of_their_own_which_wait_in_a_pause()
+    {
+        using var run = Begin("Player,Player");
+        var balls = Arena.Players;
+        Drop(run, [.. balls]);
+        Keyboard.Press(KeyCode.UpArrow);
+        run.Host.Step(1.9f);
+        Assert.False(balls[0].Alive);
+        run.Host.Step(0.4f);
+
+        var (height, time) = (balls[0].Transform.Position.y, SceneManager.Find<Timer>()!.Time);
+        Clock.Scale = 0;
+        run.Host.Step(3);
+        Assert.Equal((height, time), (balls[0].Transform.Position.y, SceneManager.Find<Timer>()!.Time));
+        Clock.Scale = 1;
+
+        var body = balls[0].GetComponent<Rigidbody>()!;
+        Assert.True(run.Host.StepUntil(() => !body.IsKinematic, 0.8f));
+        Assert.InRange(body.Velocity.Length, 0, 1);
+        Assert.Equal(new Vector3(0.41f, 0.41f, 0.41f), balls[0].Transform.LocalScale, (a, b) => a == b);
+        Vector3[] places = [new(-4, 1.91f, 0), new(4, 1.91f, 0)];
+        Assert.Equal(places, balls.Select(ball => ball.Transform.Position).OrderBy(place => place.x), (a, b) => Vector3.Distance(a, b) < 0.05f);
+
+        run.Host.Step(0.4f);
+        Assert.Equal(1.91f, balls[1].Transform.Position.y, 0.02f);
+        run.Host.Step(1.5f);
+        Assert.Null(SceneManager.Find<Platform>());
+        Assert.Equal(0.41f, balls[1].Transform.Position.y, 0.02f);
+    }
+
+    [Theory]
+    [InlineData("CPU,CPU,CPU,CPU", false)]
+    [InlineData("CPU,CPU,CPU,CPU", true)]
+    [InlineData("Player,CPU,CPU,CPU", false)]
+    [InlineData("CPU,CPU,CPU", false)]
+    [InlineData("CPU,CPU", false)]
+    [InlineData("Player,CPU", false)]
+    [InlineData("Player,CPU", true)]
+    public void Computer_players_score_and_seldom_fall_by_themselves(string actors, bool realistic)
+    {
+        using var run = Load(actors, realistic: realistic);
+        run.Host.Step(64);
+        var (points, deaths) = (Scores.Sum(), Arena.Players.Sum(ball => ball.Deahts));
+        Console.WriteLine($"FIGHT {actors} {realistic}: {string.Join(",", Scores)} deaths {string.Join(",", Arena.Players.Select(b => b.Deahts))}");
+        Assert.InRange(points, Scores.Length, 60);
+        Assert.InRange(deaths - points, 0, deaths / 3);
+    }
+}

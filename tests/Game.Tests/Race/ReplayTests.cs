@@ -1,0 +1,185 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Objects;
+using Rollendra.Game.Tests.Play;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Race;
+
+public sealed class ReplayTests : IDisposable
+{
+    private readonly TemporaryFolder temp = new TemporaryFolder().WithYard(Yard.Start, Yard.Finish);
+    private readonly List<string> errors = [];
+
+    public ReplayTests() => EngineLog.Written += Hear;
+
+    private static ReplaySystem Playback => GameManager.Instance!.GameplayManager!.GetComponent<RecordReplaySystem>()!.Replay;
+
+    private static RaceReplayManager Viewer => (RaceReplayManager)GameManager.Instance!.GameplayManager!;
+
+    private static GameEntity? Ghost => SceneManager.FindAll<GameEntity>().SingleOrDefault(ball => ball.Name.StartsWith("Replay Ball "));
+
+    public void Dispose()
+    {
+        EngineLog.Written -= Hear;
+        temp.Dispose();
+        Assert.Empty(errors);
+    }
+
+    private void Hear(LogLevel level, string text, Exception? error)
+    {
+        if (level == LogLevel.Error) errors.Add(text);
+    }
+
+    private string Stored(string name) => temp["Replays/Mine_Yard/" + name];
+
+    private string Store(string name, ReplayFile replay)
+    {
+        SafeFile.Write(Stored(name), ReplaySeriliazer.Write(replay));
+        return Stored(name);
+    }
+
+    private static void Request(LevelRun run, ReplaySettingsType type, string file)
+    {
+        LevelLoader.Load(replaySettings: new ReplaySettings(type, file));
+        run.Host.Step(1);
+        run.AwaitLevel();
+    }
+
+    private static void RollHome(LevelRun run, float late = 0)
+    {
+        if (late > 0) run.Host.Step(late);
+        Assert.NotNull(run.Finish(10, [new Vector2(0, 12)]));
+    }
+
+    [Fact]
+    public void Every_race_is_kept_as_the_latest_and_only_a_faster_one_as_the_best()
+    {
+        using var run = new LevelRun(temp.Path, Yard.Level);
+        RollHome(run, late: 1);
+        var first = File.ReadAllBytes(Stored("personal_best.rpl"));
+        var latest = ReplayFiles.Load(Stored("latest.rpl"));
+        Assert.Equal(("Mine", "Yard", "p1"), (latest.Campaign, latest.Level, latest.EntityIds.Single()));
+        Assert.Equal(run.Race.FinishedBalls[run.Ball], latest.Snapshots[^1].Time, 0.03f);
+
+        run.Again();
+        RollHome(run, late: 2);
+        Assert.Equal(first, File.ReadAllBytes(Stored("personal_best.rpl")));
+        Assert.True(new FileInfo(Stored("latest.rpl")).Length > first.Length);
+
+        run.Again();
+        RollHome(run);
+        Assert.True(new FileInfo(Stored("personal_best.rpl")).Length < first.Length);
+    }
+
+    [Fact]
+    public void A_ghost_is_where_the_marble_was_seen_waits_in_a_pause_and_stays_at_its_end()
+    {
+        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        run.Host.FrameLength = 1 / 60f;
+        run.Begin();
+        run.Ball.GetComponent<HumanController>()!.Enabled = false;
+        run.Ball.GetComponent<Ball>()!.Direction = Vector3.Forward;
+        var seen = new List<(Vector3 Place, Quaternion Turn)>();
+        while (run.Race.FinishedBalls.Count == 0)
+        {
+            run.Host.Step();
+            seen.Add((run.Ball.Transform.Position, run.Ball.Transform.Rotation));
+        }
+
+        Request(run, ReplaySettingsType.Ghost, "latest.rpl");
+        Assert.Null(Ghost);
+        run.Begin();
+        Assert.Equal("ghost", Ghost!.Skin!.Name);
+        Assert.Null(Ghost.GetComponent<Collider>());
+        foreach (var (place, turn) in seen.SkipLast(2))
+        {
+            run.Host.Step();
+            Assert.InRange(Vector3.Distance(place, Ghost.Skin.Transform.Position), 0, 0.01f);
+            Assert.InRange(Quaternion.Angle(turn, Ghost.Transform.Rotation), 0, 1);
+
+            Clock.Scale = 0;
+            run.Host.Step();
+            Clock.Scale = 1;
+        }
+
+        run.Host.Step(3);
+        Assert.Equal(ReplayFiles.Load(Stored("latest.rpl")).Snapshots[^1].States[0].position, Ghost.Transform.Position, (a, b) => a == b);
+
+        Keyboard.Press(KeyCode.PageDown);
+        run.Host.Step(1);
+        run.AwaitLevel();
+        Assert.Equal(("Garden", new ReplaySettings()), (run.Race.Settings.Level.Name, run.Race.Settings.ReplaySettings));
+    }
+
+    [Theory]
+    [InlineData("none.rpl")]
+    [InlineData("junk.rpl")]
+    public void A_race_goes_on_without_a_ghost_that_cannot_be_read(string file)
+    {
+        temp.With("Replays/Mine_Yard/junk.rpl=junk");
+        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        Request(run, ReplaySettingsType.Ghost, file);
+        run.Begin();
+        Assert.Null(Ghost);
+        RollHome(run);
+    }
+
+    [Fact]
+    public void The_viewer_plays_at_every_speed_in_both_directions_and_rests_at_the_ends()
+    {
+        using var run = LevelRun.Watch(temp.Path, Store("a.rpl", ReplayFileTests.Rolling(21, "p5", "p1")));
+        var ball = Viewer.Players.Single();
+        foreach (var (speed, seconds, time) in new[] { (-1, 1, 0), (2, 1, 2), (0, 1, 2), (-0.0625f, 2, 1.875f), (16, 1, 10), (0, 1, 10), (-16, 1, 0), (0.25f, 1, 0.25f) })
+        {
+            Viewer.SetSpeed(speed);
+            run.Host.Step(seconds);
+            Assert.Equal(time, Playback.Time, 0.001f);
+            Assert.InRange(Vector3.Distance(new Vector3(time * 2, 1, 1), ball.Transform.Position), 0, 0.002f);
+        }
+
+        // Halfway from 350 to 10 degrees.
+        Assert.InRange(Quaternion.Angle(Quaternion.Identity, ball.Transform.Rotation), 0, 0.2f);
+        Assert.False(Context.Instance.GameProgressManager.Current!.GetLevelResult("Yard")!.Finished);
+        Assert.Single(Directory.GetFiles(Stored("")));
+    }
+
+    [Fact]
+    public void A_ball_that_came_back_is_not_seen_on_its_way_there()
+    {
+        var replay = ReplayFileTests.Rolling(3, "p1");
+        var states = replay.Snapshots[2].States;
+        states[0] = new State(new Vector3(1, 40, 0), default);
+        using var run = LevelRun.Watch(temp.Path, Store("a.rpl", replay));
+        while (Playback.Time < 1)
+        {
+            run.Host.Step();
+            Assert.Contains(Viewer.Players[0].Transform.Position.y, new float[] { 1, 40 });
+        }
+    }
+
+    [Theory]
+    [MemberData(nameof(SkinTests.All), MemberType = typeof(SkinTests))]
+    public void Every_skin_lives_on_a_replays_marble_and_as_a_silent_likeness(string path)
+    {
+        using var run = LevelRun.Watch(temp.Path, Store("a.rpl", ReplayFileTests.Rolling(1, "p1")));
+        var ball = Viewer.Players.Single();
+        Context.Instance.SkinManager.SetSkinUnchecked(ball, path.Split('/')[^1]);
+        ball.Revive();
+        var likeness = Context.Instance.SkinManager.MakeLikeness(ball);
+        run.Host.Step(0.5f);
+
+        Assert.Equal(new Vector3(0, 1, 0), ball.Skin!.Transform.Position, (a, b) => a == b);
+        Assert.Equal(Vector3.Zero, likeness.Transform.Position);
+        Assert.DoesNotContain(likeness.GetComponentsInChildren<AudioSource>(), source => source.IsPlaying);
+    }
+}
