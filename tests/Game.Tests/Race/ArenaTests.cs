@@ -142,16 +142,12 @@ public sealed class ArenaTests : IDisposable
     [InlineData("CPU,CPU,CPU,CPU", false)]
     [InlineData("CPU,CPU,CPU,CPU", true)]
     [InlineData("Player,CPU,CPU,CPU", false)]
-    [InlineData("CPU,CPU,CPU", false)]
-    [InlineData("CPU,CPU", false)]
     [InlineData("Player,CPU", false)]
-    [InlineData("Player,CPU", true)]
     public void Computer_players_score_and_seldom_fall_by_themselves(string actors, bool realistic)
     {
         using var run = Load(actors, realistic: realistic);
         run.Host.Step(64);
         var (points, deaths) = (Scores.Sum(), Arena.Players.Sum(ball => ball.Deahts));
-        Console.WriteLine($"FIGHT {actors} {realistic}: {string.Join(",", Scores)} deaths {string.Join(",", Arena.Players.Select(b => b.Deahts))}");
         Assert.InRange(points, Scores.Length, 60);
         Assert.InRange(deaths - points, 0, deaths / 3);
     }

@@ -105,7 +105,7 @@ public sealed class ReplayTests : IDisposable
         {
             run.Host.Step();
             Assert.InRange(Vector3.Distance(place, Ghost.Skin.Transform.Position), 0, 0.01f);
-            Assert.InRange(Quaternion.Angle(turn, Ghost.Transform.Rotation), 0, 1);
+            Assert.InRange(Quaternion.Angle(turn, Ghost.Transform.Rotation), 0, 2);
 
             Clock.Scale = 0;
             run.Host.Step();

@@ -24,6 +24,13 @@ public sealed class ArenaManager : GameplayManager
     public float radius = 4;
     public float angleOffsetDeg = 45;
 
+    /// <summary>
+    /// Balls bounce off each other far harder than in a race. Below 1.5 a fight is a clinch in which nobody falls; from 2 on the
+    /// attacker flies off as often as his victim.
+    /// </summary>
+    public float pushMultiplier = 1.75f;
+    public float leastPush = 4;
+
     private readonly List<GameEntity> ActivePlayers = [];
     private readonly HashSet<GameEntity> returning = [];
     private SceneObject?[] platformSpots = [];
@@ -86,6 +93,11 @@ public sealed class ArenaManager : GameplayManager
         ball.Skin!.Highlight = Extensions.hexToColor(player.Color);
         ball.SceneObject.AddComponent<LastTouch>();
         ball.OnEntityKilled += _ => OnBallKilled(ball);
+
+        var body = ball.GetComponent<Ball>()!;
+        body.collisionForceMultiplier = pushMultiplier;
+        body.collisionMinForce = leastPush;
+
         ActivePlayers.Add(ball);
         mode.PlayerScores[ball] = 0;
         return ball;

@@ -19,7 +19,7 @@ public static partial class ReplaySeriliazer
     /// <summary>No race gets this far or lasts this long, and cameras can still calculate with it.</summary>
     private const float LargestNumber = 1e7f;
 
-    [GeneratedRegex(@"([pP]\d)\[?([a-zA-Z0-9]*)\]?")]
+    [GeneratedRegex(@"([pP]\d)(?:\[([a-zA-Z0-9]*)\]?)?")]
     private static partial Regex entityIdRegex { get; }
 
     /// <summary>How many samples of so many balls fit into a file.</summary>
