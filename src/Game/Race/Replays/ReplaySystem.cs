@@ -55,6 +55,9 @@ public sealed class ReplaySystem : Component
         playerInstances.AddRange(balls.Zip(players, (ball, entry) => (ball.Transform, entry.Place)));
         MoveTo(0);
 
+        // The first sample was taken up to a step after the start; beginning there, a ghost would be ahead of its time.
+        cumulativeTime = 0;
+
         foreach (var ball in balls)
         {
             if (isGhost) Context.Instance.SkinManager.SetSkinUnchecked(ball, "ghost");
