@@ -43,5 +43,6 @@ public static partial class VectorExtensions
         return MathF.Abs(step) < 1e18f ? (float)(double)((decimal)step * count) : step * count;
     }
 
-    private static Vector3 Each(this Vector3 vector, Func<float, float> change) => new(change(vector.x), change(vector.y), change(vector.z));
+    private static Vector3 Each(this Vector3 vector, Func<float, float> change) =>
+        new(change(vector.x), change(vector.y), change(vector.z));
 }

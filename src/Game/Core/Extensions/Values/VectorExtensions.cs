@@ -115,5 +115,6 @@ public static partial class VectorExtensions
     }
 
     /// <summary>The same, but the origin when there are none.</summary>
-    public static Vector3 Center(this IEnumerable<Vector3> points) => points.ToArray() is { Length: > 0 } all ? all.Average() : Vector3.Zero;
+    public static Vector3 Center(this IEnumerable<Vector3> points) =>
+        points.ToArray() is { Length: > 0 } all ? all.Average() : Vector3.Zero;
 }
