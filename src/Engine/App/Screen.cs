@@ -12,6 +12,9 @@ public static class Screen
     /// <summary>What the display offers, largest first; empty without a window.</summary>
     public static IReadOnlyList<Resolution> Resolutions => Window?.Resolutions ?? [];
 
+    /// <summary>Pictures a second that the display shows at present; 0 when that isn't known.</summary>
+    public static float RefreshRate => Window?.RefreshRate ?? 0;
+
     /// <summary>Frames a second at most; 0 for no limit.</summary>
     public static int FrameRateCap { get; set; }
 
@@ -32,6 +35,12 @@ public static class Screen
     {
         FullScreen = on;
         Window?.SetFullScreen(on, resolution);
+    }
+
+    /// <summary>The display no longer goes dark when nothing is touched for a while.</summary>
+    public static void KeepAwake()
+    {
+        if (Window != null) SDL.SDL3.SDL_DisableScreenSaver();
     }
 
     /// <summary>The picture has another size from this frame on.</summary>

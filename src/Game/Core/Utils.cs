@@ -1,8 +1,16 @@
+using System.Buffers.Binary;
+
 namespace Rollendra.Game.Core;
 
 /// <summary>What every part of the game needs now and then.</summary>
 public static partial class Utils
 {
+    /// <summary>True with a chance from 0 to 1.</summary>
+    public static bool Probability(float value, SeededRandom? rng = null) => Draw(rng) <= value;
+
+    /// <summary>True once in so many times.</summary>
+    public static bool RollDice(float sides, SeededRandom? rng = null) => Draw(rng) * sides < 1;
+
     /// <summary>So many hexadecimal digits, in lower case.</summary>
     public static string GetRandomHexNumber(int digits) => Random.Shared.GetHexString(digits, lowercase: true);
 
@@ -13,6 +21,9 @@ public static partial class Utils
         while (taken.Contains(number));
         return number;
     }
+
+    /// <summary>The lower four bytes in reverse order.</summary>
+    public static uint SwapEndianness(ulong x) => BinaryPrimitives.ReverseEndianness((uint)x);
 
     /// <summary>Each value once, smallest first, however many names it has.</summary>
     public static IEnumerable<T> GetEnumValues<T>() where T : struct, Enum => Enum.GetValues<T>().Distinct();
@@ -29,4 +40,6 @@ public static partial class Utils
 
     /// <summary>Decibels of a volume; silence is -144.</summary>
     public static float valueToDb(float value) => value == 0 ? -144 : 20 * MathF.Log10(value);
+
+    private static double Draw(SeededRandom? rng) => rng?.NextFloat() ?? Random.Shared.NextDouble();
 }

@@ -58,4 +58,11 @@ public abstract class ProceduralBase : Component
         Func<int, int, VertexResult> getVertex, int w, int h, bool smoothW, bool smoothH, bool wrapW, bool wrapH,
         bool clockWise, bool adjustNormals) =>
         new GridMesh(getVertex, w, h, wrapW && smoothW, wrapH && smoothH, clockWise).Build(smoothW, smoothH, adjustNormals);
+
+    /// <summary>Shows the meshes as one, each a part of its own, and hands them back to be combined further.</summary>
+    public Mesh[] Combine(Mesh[] meshes)
+    {
+        SceneObject.GetOrAddComponent<MeshFilter>().SharedMesh = MeshParts.Stack(meshes);
+        return [.. meshes];
+    }
 }

@@ -15,7 +15,8 @@ public sealed class LevelBudgetTests
 
     private static string Placed(string id) => $$"""{ "Item": { "Name": "More", "ID": "{{id}}", "Group": true } }""";
 
-    private static void LeaveObjects(int count) => Budget.Draw(new SceneObject(), BudgetKind.Objects, Budget.Left(BudgetKind.Objects) - count);
+    private static void LeaveObjects(int count) =>
+        Budget.Draw(new SceneObject(), BudgetKind.Objects, Budget.Left(BudgetKind.Objects) - count);
 
     [Fact]
     public void A_share_is_replaced_by_the_next_and_ends_with_its_owner()

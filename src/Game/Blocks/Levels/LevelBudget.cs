@@ -53,7 +53,7 @@ public sealed class LevelBudget
         return false;
     }
 
-    /// <summary>Asks and draws in one. The amount replaces the owner's share of that kind; when it is refused, the owner has none.</summary>
+    /// <summary>Asks and draws. The amount replaces the owner's share of that kind; after a refusal the owner has none.</summary>
     /// <param name="name">What is reported, if not the owner's name.</param>
     public bool TryDraw(EngineObject owner, BudgetKind kind, double amount, string? name = null)
     {

@@ -1,7 +1,7 @@
 namespace Rollendra.Game.Blocks;
 
 /// <summary>Makes the objects of a stored tree, each with its name, place in the hierarchy and GUID, and nothing loaded yet.</summary>
-/// <param name="forEditor">The tree's own nodes are all made, whatever the budget says: what the editor left out, saving would lose.</param>
+/// <param name="forEditor">All the tree's own nodes are made, whatever the budget says, or saving would lose them.</param>
 internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, bool forEditor)
 {
     private const int Deepest = 1_000;
@@ -13,7 +13,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
     private readonly List<TreeNode<SerializedBlock>> open = [];
     private int depth;
 
-    /// <summary>The nodes of the open trees that are still to come. A group only gets what they leave, so it can't crowd them out.</summary>
+    /// <summary>The nodes of the open trees that are still to come. A group only gets what they leave.</summary>
     private int promised;
 
     /// <summary>What each object was built from, parents before their children.</summary>
@@ -84,8 +84,10 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
             return Report($"Group [{stored.ID}] does not exist.", stored, new SceneObject("Missing", parent));
         if (open.Exists(tree => ReferenceEquals(tree, content)))
             return Report($"Group [{stored.ID}] contains itself.", stored, new SceneObject("Missing", parent));
-        if (depth > Deepest) return Report($"Group [{stored.ID}] lies too deep in other groups.", stored, new SceneObject("Missing", parent));
-        if (!budget.Allows(BudgetKind.Objects, promised + 1 + CountBelow(content), stored.ID ?? "")) return new SceneObject("Missing", parent);
+        if (depth > Deepest)
+            return Report($"Group [{stored.ID}] lies too deep in other groups.", stored, new SceneObject("Missing", parent));
+        if (!budget.Allows(BudgetKind.Objects, promised + 1 + CountBelow(content), stored.ID ?? ""))
+            return new SceneObject("Missing", parent);
         return BuildTree(content, new BlockGuidManager(), group.Resource ?? resourceManager, parent, stored);
     }
 

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Core;
 
@@ -26,8 +27,7 @@ public static class CameraExtensions
     /// <summary>Shows all meshes of the object, switched off parts included.</summary>
     public static void FillCameraView(this Camera camera, SceneObject gameObject)
     {
-        var corners = gameObject.GetComponentsInChildren<MeshFilter>(includeInactive: true)
-            .SelectMany(part => part.SharedMesh?.Vertices.Select(part.Transform.TransformPoint) ?? []).ToArray();
+        var corners = gameObject.GetWorldVertexPositions();
         var middle = corners.Average();
         camera.FillCameraView(middle, corners.Max(corner => corner.Distance(middle)));
     }
@@ -38,5 +38,33 @@ public static class CameraExtensions
         var vertical = camera.FieldOfView * Radians;
         var horizontal = 2 * MathF.Atan(MathF.Tan(vertical / 2) * camera.Aspect);
         return targetRadius / MathF.Sin(MathF.Min(vertical, horizontal) / 2);
+    }
+
+    /// <summary>The point at height 0 behind a point of the view, from 0 to 1; none when the camera looks past it.</summary>
+    public static Vector3? ViewportPointToGround(this Camera camera, Vector2 viewport) =>
+        new Plane(Vector3.Up, 0).Intersect(camera.ViewportPointToRay(viewport));
+
+    /// <summary>The part of the view, from 0 to 1, that the box covers.</summary>
+    public static Rect WorldToScreenBounds(this Camera camera, Bounds bounds) =>
+        bounds.GetVertices().Select(corner => camera.WorldToViewportPoint(corner).FromXY()).ToRect();
+
+    /// <summary>Zooms an orthographic camera until the box fits, and moves it over the box.</summary>
+    public static void ZoomOrtho(this Camera camera, Bounds bounds)
+    {
+        camera.OrthographicSize = 1;
+        var covered = camera.WorldToScreenBounds(bounds);
+        camera.OrthographicSize = covered.Size.Max();
+        var aside = covered.Center * 2 - Vector2.One;
+        camera.Transform.LocalPosition += camera.Transform.Up * aside.y + camera.Transform.Right * aside.x;
+    }
+
+    /// <summary>The component of what lies under a pixel, if there is one.</summary>
+    public static T? RaycastScreen<T>(
+        this Camera camera, Vector3 screenPosition, float maxDistance = float.MaxValue, uint layerMask = Layers.Raycast,
+        bool queryTriggerInteraction = false) where T : class
+    {
+        var ray = camera.ScreenPointToRay(screenPosition);
+        var found = Casts.Ray(ray.origin, ray.direction, out var hit, maxDistance, layerMask, queryTriggerInteraction);
+        return found ? hit.Collider.GetComponent<T>() : null;
     }
 }

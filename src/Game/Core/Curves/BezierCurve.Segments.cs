@@ -45,5 +45,21 @@ public sealed partial class BezierCurve
     /// <summary>Goes on beyond both ends.</summary>
     public static Vector3 GetLinearPoint(Vector3 p1, Vector3 p2, float t) => p1 + (p2 - p1) * t;
 
+    /// <summary>The point of one segment with any number of control points, up to 13.</summary>
+    public static Vector3 GetPoint(float t, Vector3[] points)
+    {
+        t = Math.Clamp(t, 0, 1);
+        var degree = points.Length - 1;
+        var sum = Vector3.Zero;
+        for (var p = 0; p <= degree; p++)
+            sum += points[degree - p] * (MathF.Pow(t, degree - p) * BinomialCoefficient(p, degree) * MathF.Pow(1 - t, p));
+        return sum;
+    }
+
+    public static int BinomialCoefficient(int i, int n) => Factoral(n) / (Factoral(i) * Factoral(n - i));
+
+    /// <summary>Fails beyond 12, where the result no longer fits.</summary>
+    public static int Factoral(int i) => Enumerable.Range(1, Math.Max(i, 0)).Aggregate(1, (product, factor) => checked(product * factor));
+
     private static float Cube(float value) => (float)((double)value * value * value);
 }

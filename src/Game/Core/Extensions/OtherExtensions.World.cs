@@ -1,4 +1,5 @@
 using Rollendra.Engine.Physics;
+using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
@@ -21,4 +22,20 @@ public static partial class OtherExtensions
         var side = MathF.Max(bounds.Size.x, bounds.Size.z);
         return bounds.Size.y > side ? Bounds.FromMinMax(bounds.Min.SetY(bounds.Max.y - side), bounds.Max) : bounds;
     }
+
+    /// <summary>Where the sprite lies in its texture, from 0 to 1.</summary>
+    public static Rect ToUvRect(this Sprite sprite)
+    {
+        var size = new Vector2(sprite.Texture.Width, sprite.Texture.Height);
+        return new Rect(sprite.Rect.Min / size, sprite.Rect.Size / size);
+    }
+
+    /// <summary>Against the clock from the bottom left.</summary>
+    public static Vector2[] ToUvs(this Sprite sprite)
+    {
+        var rect = sprite.ToUvRect();
+        return [rect.Min, new(rect.XMax, rect.YMin), rect.Max, new(rect.XMin, rect.YMax)];
+    }
+
+    public static Vector2 ToVector2(this Resolution resolution) => new(resolution.Width, resolution.Height);
 }

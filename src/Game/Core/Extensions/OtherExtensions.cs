@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Whatever has no better home.</summary>
+/// <summary>Small comparisons and conversions of plain values.</summary>
 public static partial class OtherExtensions
 {
     /// <summary>Also true for two lists with equal elements in the same order, but not for two arrays.</summary>
@@ -12,4 +12,22 @@ public static partial class OtherExtensions
         return value is IEnumerable elements && other is IEnumerable others and not (string or Array)
             && elements.Cast<object?>().SequenceEqual(others.Cast<object?>());
     }
+
+    /// <summary>Both bounds count as inside.</summary>
+    public static bool Between<T>(this T value, T from, T to) where T : IComparable<T> =>
+        value.CompareTo(from) >= 0 && value.CompareTo(to) <= 0;
+
+    public static V? ValueOrDefault<K, V>(this IDictionary<K, V> dictionary, K? key) =>
+        key is null ? default : dictionary.ValueOrDefault(key, default!);
+
+    public static V ValueOrDefault<K, V>(this IDictionary<K, V> dictionary, K key, V defaultValue) =>
+        GenericEnumerableExtensions.GetValueOrDefault(dictionary, key, defaultValue);
+
+    public static float Sqr(this float value) => value * value;
+
+    /// <summary>Reads 1 to 32 binary digits, the highest first.</summary>
+    public static int ToInt(this IEnumerable<bool> digits) => Convert.ToInt32(digits.JoinString("", digit => digit ? "1" : "0"), 2);
+
+    /// <summary>The binary digits, the highest first.</summary>
+    public static bool[] ToBooleanArray(this int number) => [.. Convert.ToString(number, 2).Select(digit => digit == '1')];
 }

@@ -1,9 +1,20 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>What the file system knows about a folder.</summary>
+/// <summary>Measures and copies folders.</summary>
 public static class IoExtensions
 {
     /// <summary>The bytes of all files in it, at any depth.</summary>
     public static long DirectorySize(this string directoryPath) =>
         new DirectoryInfo(directoryPath).EnumerateFiles("*", SearchOption.AllDirectories).Sum(file => file.Length);
+
+    public static void CopyDirectory(string sourceDirectory, string targetDirectory) =>
+        Copy(new DirectoryInfo(sourceDirectory), new DirectoryInfo(targetDirectory));
+
+    /// <summary>Names each file on the standard output before it is copied.</summary>
+    public static void Copy(DirectoryInfo source, DirectoryInfo target) => Utils.CopyDirectory(source, target, entry =>
+    {
+        var place = Path.Combine(target.FullName, Path.GetRelativePath(source.FullName, entry.FullName));
+        if (entry is FileInfo) Console.WriteLine($@"Copying {Path.GetDirectoryName(place)}\{entry.Name}");
+        return true;
+    });
 }

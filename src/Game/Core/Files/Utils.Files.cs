@@ -81,10 +81,37 @@ public static partial class Utils
         return Path.Combine(folder, AlternativeName(taken, Path.GetFileNameWithoutExtension(filePath)) + Path.GetExtension(filePath));
     }
 
+    /// <summary>The path of a free name, extension included, beside the file.</summary>
+    [Obsolete("This method has been deprecated.")]
+    public static string AlternativeFileName(string file, string newFileName)
+    {
+        var folder = new FileInfo(file).Directory!;
+        return Path.Combine(folder.FullName, AlternativeName(folder.GetFiles().Select(other => other.Name), newFileName));
+    }
+
     /// <summary>A free name for a new folder, not its path.</summary>
     public static string AlternativeDirectoryName(string directoryPath, string name) => Directory.Exists(directoryPath)
         ? AlternativeName(Directory.GetDirectories(directoryPath).Select(folder => Path.GetFileName(folder)), name)
         : name;
+
+    /// <summary>The way between two full paths, of which those without an extension count as folders.</summary>
+    public static string GetRelativePath(string fromPath, string toPath)
+    {
+        if (fromPath.IsNullOrEmpty()) throw new ArgumentNullException(nameof(fromPath));
+        if (toPath.IsNullOrEmpty()) throw new ArgumentNullException(nameof(toPath));
+        var from = new Uri(AppendDirectorySeparatorChar(fromPath));
+        var to = new Uri(AppendDirectorySeparatorChar(toPath));
+        if (from.Scheme != to.Scheme) return toPath;
+
+        var way = Uri.UnescapeDataString(from.MakeRelativeUri(to).ToString());
+        return to.IsFile ? way.Replace('/', Path.DirectorySeparatorChar) : way;
+    }
+
+    /// <summary>Unless the path has an extension.</summary>
+    public static string AppendDirectorySeparatorChar(string path) =>
+        Path.HasExtension(path) ? path : path.WithEnding($"{Path.DirectorySeparatorChar}");
+
+    public static DirectoryInfo CreateDir(params string[] pathFragments) => Directory.CreateDirectory(Path.Combine(pathFragments));
 
     public static void EnsureDirectory(string path, bool clear = false)
     {

@@ -15,4 +15,62 @@ public static class ByteExtesnions
     }
 
     public static byte[] GetBytes(float f) => GetBytes(BitConverter.SingleToInt32Bits(f));
+
+    public static byte[] GetBytes(int[] ints) => [.. ints.SelectMany(GetBytes)];
+    public static byte[] GetBytes(float[] floats) => [.. floats.SelectMany(GetBytes)];
+    public static byte[] GetBytes(Vector2 vector2) => GetBytes([vector2.x, vector2.y]);
+    public static byte[] GetBytes(Vector3 vector3) => GetBytes([vector3.x, vector3.y, vector3.z]);
+    public static byte[] GetBytes(Vector4 vector4) => GetBytes([vector4.x, vector4.y, vector4.z, vector4.w]);
+
+    /// <summary>In 256ths; a full channel becomes 255.</summary>
+    public static byte[] ColorToBytes(Color c) =>
+        [.. new[] { c.r, c.g, c.b, c.a }.Select(channel => (byte)Math.Clamp(channel * 256, 0, 255))];
+
+    public static Color BytesToColor(byte[] bytes, int offset = 0) =>
+        new Color(bytes[offset], bytes[offset + 1], bytes[offset + 2], bytes[offset + 3]) * (1 / 256f);
+
+    /// <summary>Returns the position behind what was copied.</summary>
+    public static int Append(byte[] destination, byte[] source, int pos)
+    {
+        source.CopyTo(destination, pos);
+        return pos + source.Length;
+    }
+
+    /// <summary>Writes the count and then the elements, and returns how many bytes that took.</summary>
+    public static int WriteBytes(int[] ints, byte[] bytes, int offset) => WriteCounted(ints, GetBytes, bytes, offset);
+    public static int WriteBytes(Vector2[] vectors, byte[] bytes, int offset) => WriteCounted(vectors, GetBytes, bytes, offset);
+    public static int WriteBytes(Vector3[] vectors, byte[] bytes, int offset) => WriteCounted(vectors, GetBytes, bytes, offset);
+    public static int WriteBytes(Color[] colors, byte[] bytes, int offset) => WriteCounted(colors, ColorToBytes, bytes, offset);
+
+    public static int[] ToInts(byte[] bytes, int offset, out int read) => ReadCounted(bytes, offset, 4, at => IntAt(bytes, at), out read);
+
+    public static Vector2[] ToVector2s(byte[] bytes, int offset, out int read) =>
+        ReadCounted(bytes, offset, 8, at => new Vector2(FloatAt(bytes, at), FloatAt(bytes, at + 4)), out read);
+
+    public static Vector3[] ToVector3s(byte[] bytes, int offset, out int read) =>
+        ReadCounted(bytes, offset, 12, at => new Vector3(FloatAt(bytes, at), FloatAt(bytes, at + 4), FloatAt(bytes, at + 8)), out read);
+
+    public static Color[] ToColors(byte[] bytes, int offset, out int read) =>
+        ReadCounted(bytes, offset, 4, at => BytesToColor(bytes, at), out read);
+
+    public static int GetBytesInIntArray(int count) => 4 + 4 * count;
+    public static int GetBytesInVector2Array(int count) => 4 + 8 * count;
+    public static int GetBytesInVector3Array(int count) => 4 + 12 * count;
+    public static int GetBytesInColorArray(int count) => 4 + 4 * count;
+
+    internal static int IntAt(byte[] bytes, int offset) => BinaryPrimitives.ReadInt32LittleEndian(bytes.AsSpan(offset));
+
+    private static float FloatAt(byte[] bytes, int offset) => BinaryPrimitives.ReadSingleLittleEndian(bytes.AsSpan(offset));
+
+    private static int WriteCounted<T>(T[] values, Func<T, byte[]> encode, byte[] bytes, int offset) =>
+        values.Aggregate(Append(bytes, GetBytes(values.Length), offset), (at, value) => Append(bytes, encode(value), at)) - offset;
+
+    private static T[] ReadCounted<T>(byte[] bytes, int offset, int size, Func<int, T> decode, out int read)
+    {
+        // A damaged count must not ask for gigabytes.
+        var count = IntAt(bytes, offset);
+        if (count < 0 || count > (bytes.Length - offset - 4) / size) throw new ArgumentException($"The bytes hold no {count} values.");
+        read = 4 + size * count;
+        return [.. Enumerable.Range(0, count).Select(i => decode(offset + 4 + size * i))];
+    }
 }

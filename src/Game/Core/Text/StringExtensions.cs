@@ -1,5 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Globalization;
+using System.Runtime.CompilerServices;
 using System.Text;
 using System.Text.RegularExpressions;
 
@@ -15,6 +16,22 @@ public static partial class StringExtensions
         string.Equals(str, other, StringComparison.InvariantCultureIgnoreCase);
 
     public static bool Contains(string source, string toCheck, StringComparison comp) => source.Contains(toCheck, comp);
+
+    public static bool IsPrefix(this string input, string prefix) =>
+        Required(input).StartsWith(Required(prefix), StringComparison.Ordinal);
+
+    public static bool IsPostfix(this string input, string postfix) =>
+        Required(input).EndsWith(Required(postfix), StringComparison.Ordinal);
+
+    /// <summary>Counted from 1; -1 when there aren't so many.</summary>
+    public static int IndexOfNth(this string str, char c, int n) => str.IndexOf(found => found == c && n > 0 && --n == 0);
+
+    public static string FormatWith(this string str, params object?[] args) => string.Format(str, args);
+
+    public static Enum ToEnum(this string str, Type enumType) => (Enum)Enum.Parse(enumType, str);
+    public static T ToEnum<T>(this string str) where T : struct, Enum => Enum.Parse<T>(str);
+    public static Enum ParseEnum(this string value, Type enumType) => value.ToEnum(enumType);
+    public static T ParseEnum<T>(this string value) where T : struct, Enum => value.ToEnum<T>();
 
     /// <summary>A capital at each word; words in capitals stay as they are.</summary>
     public static string ToProperCase(this string text) => CultureInfo.CurrentCulture.TextInfo.ToTitleCase(text);
@@ -34,9 +51,31 @@ public static partial class StringExtensions
     /// <summary>As before, and with a capital at the start.</summary>
     [return: NotNullIfNotNull(nameof(input))]
     public static string? SplitPascalCase(this string? input) =>
-        input.IsNullOrEmpty() ? input : (char.ToUpper(input[0]) + input[1..]).SplitCamelCase();
+        input.IsNullOrEmpty() ? input : input.ToUpperAt(0).SplitCamelCase();
+
+    public static string ToUpperAt(this string input, int index) => input.ReplaceAt(index, char.ToUpper(Required(input)[index]));
+
+    public static string ReplaceAt(this string input, int index, char newChar) =>
+        Required(input).Remove(index, 1).Insert(index, newChar.ToString());
 
     public static string ReplaceAllWhiteSpace(this string str, string replaceWith) => WhiteSpace().Replace(str, _ => replaceWith);
+
+    public static string Repeat(this string str, int count) => string.Concat(Enumerable.Repeat(str, Math.Max(count, 0)));
+
+    /// <summary>Appends as little as it takes for the text to end so.</summary>
+    public static string WithEnding(this string? str, string ending) =>
+        Enumerable.Range(0, ending.Length + 1).Select(added => str + ending.Right(added)).First(text => text.IsPostfix(ending));
+
+    /// <summary>The last characters, or all if there aren't so many.</summary>
+    public static string Right(this string value, int length)
+    {
+        ArgumentNullException.ThrowIfNull(value);
+        if (length < 0) throw new ArgumentOutOfRangeException(nameof(length), length, "Length is less than zero");
+        return value[Math.Max(value.Length - length, 0)..];
+    }
+
+    /// <summary>The start of a long text, with dots for what is missing.</summary>
+    public static string Truncate(this string value, int maxChars) => value.Length <= maxChars ? value : value[..maxChars] + "...";
 
     /// <summary>The end of a long text, with dots for what is missing.</summary>
     public static string TruncateLast(this string value, int maxChars) =>
@@ -44,6 +83,18 @@ public static partial class StringExtensions
 
     public static string RemoveFromEnd(this string s, string suffix) =>
         s.EndsWith(suffix, StringComparison.Ordinal) ? s[..^suffix.Length] : s;
+
+    /// <summary>What stands before the last occurrence. There has to be one.</summary>
+    public static string RemoveLastOccurance(this string s, string what) => s[..s.LastIndexOf(what, StringComparison.Ordinal)];
+
+    public static string RemoveExtension(this string s) => s.RemoveLastOccurance(".");
+
+    /// <summary>The last piece may be shorter. The list may grow or shrink on the way.</summary>
+    public static IEnumerable<List<T>> SplitToChunks<T>(this IList<T> str, int maxChunkSize)
+    {
+        ArgumentOutOfRangeException.ThrowIfLessThan(maxChunkSize, 1);
+        for (var i = 0; i < str.Count; i += maxChunkSize) yield return [.. str.Skip(i).Take(maxChunkSize)];
+    }
 
     public static string NormalizePath(this string input, char from, char to) => input.Replace(from, to);
 
@@ -57,6 +108,9 @@ public static partial class StringExtensions
         var inner = path.NormalizePath();
         return inner.Length > folder.Length && inner.StartsWith(folder, StringComparison.OrdinalIgnoreCase);
     }
+
+    private static string Required(string text, [CallerArgumentExpression(nameof(text))] string? name = null) =>
+        text ?? throw new ArgumentNullException(name);
 
     [GeneratedRegex("([a-z](?=[A-Z])|[A-Z](?=[A-Z][a-z]))")]
     private static partial Regex WordEnd();

@@ -64,10 +64,16 @@ public sealed class WireMeshRenderer
         BezierCurve curve, Color pathColor, Color pointColor, float width, MeshRenderer linePrefab, MeshRenderer spherePrefab,
         int segmentsPerPoint, bool fill)
     {
-        var drawn = new SceneObject("Curve");
         var samples = Array.ConvertAll(curve.ApproximatePoints(segmentsPerPoint, false), sample => sample.FromXY().ToXZ());
-        for (var i = 0; i + 1 < samples.Length; i++) dawLine(drawn.Transform, samples[i], samples[i + 1], width, pathColor, linePrefab);
+        var drawn = DrawCurve(samples, pathColor, width, linePrefab);
         foreach (var point in curve.Points) drawPoint(drawn.Transform, point.Position.FromXY().ToXZ(), 2 * width, pointColor, spherePrefab);
+        return drawn;
+    }
+
+    public SceneObject DrawCurve(Vector3[] points, Color pathColor, float width, MeshRenderer linePrefab)
+    {
+        var drawn = new SceneObject("Curve");
+        for (var i = 0; i + 1 < points.Length; i++) dawLine(drawn.Transform, points[i], points[i + 1], width, pathColor, linePrefab);
         return drawn;
     }
 

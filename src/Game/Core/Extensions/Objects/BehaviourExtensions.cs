@@ -2,6 +2,7 @@ using Rollendra.Engine.Audio;
 
 namespace Rollendra.Game.Core;
 
+/// <summary>Reads sounds for components.</summary>
 public static class BehaviourExtensions
 {
     /// <summary>
@@ -20,8 +21,14 @@ public static class BehaviourExtensions
     {
         var reading = Read(path);
         yield return Wait.Until(() => reading.IsCompleted);
-        if (reading.Exception is { } failure) exception(failure.InnerException!);
-        else callback(reading.Result);
+        try
+        {
+            callback(reading.GetAwaiter().GetResult());
+        }
+        catch (Exception error)
+        {
+            exception(error);
+        }
     }
 
     private static async Task<AudioClip?> Read(string path)

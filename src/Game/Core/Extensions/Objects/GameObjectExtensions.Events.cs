@@ -27,4 +27,8 @@ public static partial class GameObjectExtensions
 
     public static void Click(this EventTrigger eventTrigger, Action<UiEvent> callback) =>
         eventTrigger.Trigger(UiEventKind.PointerClick, callback);
+
+    public static void Down(this EventTrigger eventTrigger, Action<UiEvent> callback) => eventTrigger.PointerDown(callback);
+
+    public static void Up(this EventTrigger eventTrigger, Action<UiEvent> callback) => eventTrigger.PointerUp(callback);
 }

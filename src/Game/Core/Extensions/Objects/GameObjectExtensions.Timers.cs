@@ -2,6 +2,19 @@ namespace Rollendra.Game.Core;
 
 public static partial class GameObjectExtensions
 {
+    /// <summary>Runs the code at once, and again every so many seconds of real time, at most once a frame.</summary>
+    public static void Repeat(this Component behaviour, float interval, Action codeBlock) =>
+        behaviour.StartRoutine(Repeat(interval, codeBlock));
+
+    public static IEnumerator<Wait> Repeat(float interval, Action codeBlock)
+    {
+        while (true)
+        {
+            codeBlock();
+            yield return Wait.RealSeconds(interval);
+        }
+    }
+
     /// <summary>Runs the code after some seconds of real time, also while the game is paused, but never in the same frame.</summary>
     public static void RunDelayed(this Component behaviour, float delay, Action codeBlock) =>
         behaviour.StartRoutine(RunDelayed(delay, codeBlock));

@@ -1,3 +1,5 @@
+using Rollendra.Engine.Ui;
+
 namespace Rollendra.Game.Core;
 
 // Known under this class as well. They are no extensions here, or every call would be ambiguous.
@@ -14,4 +16,8 @@ public static partial class GameObjectExtensions
 
     public static Transform CopyWorldFrom(Transform destination, Transform source) =>
         TransformExtensions.CopyWorldFrom(destination, source);
+
+    public static void SetAnchorX(RectTransform rect, float x) => RectTransformExtensions.SetAnchorX(rect, x);
+
+    public static void SetAnchorY(RectTransform rect, float y) => RectTransformExtensions.SetAnchorY(rect, y);
 }

@@ -3,28 +3,18 @@ namespace Rollendra.Game.Core;
 /// <summary>What game code does with scene objects and their components again and again.</summary>
 public static partial class GameObjectExtensions
 {
-    /// <summary>The object's parents from the nearest up.</summary>
-    public static IEnumerable<Transform> GetParents(this Transform transform, bool includeItself = false)
-    {
-        if (includeItself) yield return transform;
-        for (var at = transform.Parent; at is not null; at = at.Parent) yield return at;
-    }
-
-    public static SceneObject[] GetParents(this SceneObject go) => [.. go.Transform.GetParents().Select(parent => parent.SceneObject)];
-
     /// <summary>A copy at the origin of the world, not turned, without a parent.</summary>
-    public static SceneObject Instantiate(this SceneObject gameObject)
+    public static SceneObject Instantiate(this SceneObject gameObject) => gameObject.InstantiateNew();
+
+    public static void Activate(this SceneObject go) => go.Active = true;
+    public static void Deactivate(this SceneObject go) => go.Active = false;
+    public static void ToggleActive(this SceneObject go) => go.Active = !go.Active;
+    public static void SetActiveIfNot(this SceneObject go, bool to) => go.Active = to;
+
+    public static void SetLayerRecursive(this SceneObject gameObject, int layer)
     {
-        using var hold = Waking.HoldBack();
-        var made = Copies.Make(gameObject);
-        made.Transform.SetPositionAndRotation(Vector3.Zero, Quaternion.Identity);
-        return made;
+        foreach (var part in gameObject.Transform.AllChildren(includeItself: true)) part.SceneObject.Layer = layer;
     }
-
-    public static T GetOrAddComponent<T>(this SceneObject go) where T : Component, new() => go.GetComponent<T>() ?? go.AddComponent<T>();
-
-    public static Component GetOrAddComponent(this SceneObject go, Type componentType) =>
-        go.GetComponent(componentType) ?? go.AddComponent(componentType);
 
     /// <summary>The children leave at once and go at the end of the frame.</summary>
     public static void DestroyChildren(this Transform target)
@@ -45,4 +35,12 @@ public static partial class GameObjectExtensions
     }
 
     public static void DestroyChildren(this SceneObject target, bool immediate) => target.Transform.DestroyChildren(immediate);
+
+    /// <summary>Destroys the active objects at any depth below, or those of them that match, the last one first.</summary>
+    public static void ClearChildren(this SceneObject go, Func<SceneObject, bool>? predicate = null)
+    {
+        var below = go.GetComponentsInChildren<Transform>().Skip(1).Select(part => part.SceneObject).Reverse();
+        foreach (var item in below)
+            if (predicate?.Invoke(item) ?? true) item.Destroy();
+    }
 }

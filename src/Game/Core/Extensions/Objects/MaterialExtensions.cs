@@ -2,6 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Core;
 
+/// <summary>Sets how materials blend.</summary>
 public static class MaterialExtensions
 {
     /// <summary>How a surface lets through what is behind it. The numbers are stored in levels.</summary>

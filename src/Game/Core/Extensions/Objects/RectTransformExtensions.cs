@@ -26,7 +26,44 @@ public static class RectTransformExtensions
     /// <summary>Moves the pivot, counted from the anchors.</summary>
     public static void SetAnchorX(this RectTransform rect, float x) => rect.AnchoredPosition = rect.AnchoredPosition.SetX(x);
     public static void SetAnchorY(this RectTransform rect, float y) => rect.AnchoredPosition = rect.AnchoredPosition.SetY(y);
+    public static void SetXPosition(this RectTransform rect, float x) => rect.SetAnchorX(x);
+
+    /// <summary>Puts the pivot, or a corner, at a point of the parent's space.</summary>
+    public static void SetPositionOfPivot(this RectTransform rect, Vector2 p) => rect.LocalPosition = p.ToXy().SetZ(rect.LocalPosition.z);
+    public static void SetLeftBottomPosition(this RectTransform rect, Vector2 p) => rect.SetCorner(Vector2.Zero, p);
+    public static void SetLeftTopPosition(this RectTransform rect, Vector2 p) => rect.SetCorner(Vector2.Up, p);
+    public static void SetRightBottomPosition(this RectTransform rect, Vector2 p) => rect.SetCorner(Vector2.Right, p);
+    public static void SetRightTopPosition(this RectTransform rect, Vector2 p) => rect.SetCorner(Vector2.One, p);
+
+    public static void SetDefaultScale(this RectTransform rect) => rect.LocalScale = Vector3.One;
 
     /// <summary>The canvas on the object or on the nearest one above it.</summary>
     public static Canvas? GetParentCanvas(this RectTransform rect) => rect.GetComponentInParent<Canvas>();
+
+    public static Rect GetWorldRect(this RectTransform rect) =>
+        Rect.FromMinMax(rect.TransformPoint(rect.Rect.Min), rect.TransformPoint(rect.Rect.Max));
+
+    /// <summary>How far the rectangle has to be moved, in the units of its canvas, to lie inside it.</summary>
+    public static Vector2 FitIntoCanvas(this RectTransform rect)
+    {
+        var canvas = rect.GetParentCanvas()!;
+        var (world, area) = (rect.GetWorldRect(), canvas.PixelRect);
+        var shift = (area.Min - world.Min).Max(Vector2.Zero) - (world.Max - area.Size).Max(Vector2.Zero);
+        return shift / canvas.Transform.LocalScale.FromXY();
+    }
+
+    /// <summary>Takes over the whole layout of another rectangle.</summary>
+    public static RectTransform CopyFrom(this RectTransform destination, RectTransform source)
+    {
+        destination.CopyLocalFrom(source);
+        destination.AnchorMin = source.AnchorMin;
+        destination.AnchorMax = source.AnchorMax;
+        destination.Pivot = source.Pivot;
+        destination.SizeDelta = source.SizeDelta;
+        destination.AnchoredPosition = source.AnchoredPosition;
+        return destination;
+    }
+
+    private static void SetCorner(this RectTransform rect, Vector2 corner, Vector2 p) =>
+        rect.SetPositionOfPivot(p + (rect.Pivot - corner) * rect.GetSize());
 }

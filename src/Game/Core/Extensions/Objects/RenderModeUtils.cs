@@ -7,6 +7,6 @@ public static class RenderModeUtils
 {
     public enum Mode { Opaque, Cutout, Fade, Transparent }
 
-    public static void SetupMaterialWithBlendMode(Material material, Mode blendMode) =>
+    public static void SetupMaterialWithBlendMode(this Material material, Mode blendMode) =>
         material.SetupMaterialWithBlendMode((MaterialExtensions.Mode)blendMode);
 }

@@ -22,6 +22,18 @@ public static partial class TransformExtensions
     public static void SetLocalRotationY(this Transform transform, float y) => transform.LocalEulerAngles = transform.LocalEulerAngles.SetY(y);
     public static void SetLocalRotationZ(this Transform transform, float z) => transform.LocalEulerAngles = transform.LocalEulerAngles.SetZ(z);
 
+    /// <summary>At the parent's origin, not turned, with scale 1.</summary>
+    public static void Reset(this Transform t)
+    {
+        t.LocalPosition = Vector3.Zero;
+        t.LocalRotation = Quaternion.Identity;
+        t.LocalScale = Vector3.One;
+    }
+
+    /// <summary>A point of this object's space, in another's.</summary>
+    public static Vector3 TransformPoint(this Transform t, Vector3 position, Transform dest) =>
+        dest.InverseTransformPoint(t.TransformPoint(position));
+
     public static Transform CopyLocalFrom(this Transform destination, Transform source)
     {
         destination.LocalPosition = source.LocalPosition;

@@ -23,6 +23,20 @@ public static partial class TransformExtensions
         return found;
     }
 
+    /// <summary>The direct children, also those that are added on the way.</summary>
+    public static IEnumerable<Transform> ChildrenEnumerable(this Transform transform, bool includeItself = false)
+    {
+        if (includeItself) yield return transform;
+        for (var i = 0; i < transform.ChildCount; i++) yield return transform.GetChild(i);
+    }
+
+    /// <summary>All that lies below; what lies below a child is listed when the walk reaches it.</summary>
+    public static IEnumerable<Transform> allChildrenEnumerable(this Transform transform, bool includeItself = false)
+    {
+        var below = transform.ChildrenEnumerable().SelectMany(child => child.AllChildren(includeItself: true));
+        return includeItself ? below.Prepend(transform) : below;
+    }
+
     private static void AddBelow(Transform transform, List<Transform> found)
     {
         for (var i = 0; i < transform.ChildCount; i++)
@@ -54,6 +68,9 @@ public static partial class TransformExtensions
         made.Transform.LocalScale = Vector3.One;
         return made;
     }
+
+    public static void Activate(this Transform t) => t.SceneObject.Activate();
+    public static void Deactivate(this Transform t) => t.SceneObject.Deactivate();
 
     /// <summary>The children go at the end of the frame and are counted until then.</summary>
     public static void RemoveAllChildren(this Transform transform)

@@ -10,6 +10,12 @@ public static class TweenExtensions
     public static Tween DoFade(this CanvasGroup group, float endValue, float duration) =>
         Tween.To(() => group.Alpha, alpha => group.Alpha = alpha, endValue, duration);
 
+    public static Tween DoWidth(this RectTransform rect, float endValue, float duration) =>
+        Tween.To(rect.GetWidth, rect.SetWidth, endValue, duration);
+
+    public static Tween DoHeight(this RectTransform rect, float endValue, float duration) =>
+        Tween.To(rect.GetHeight, rect.SetHeight, endValue, duration);
+
     public static Tween DOAnchorPosX(this RectTransform rect, float endValue, float duration) =>
         Tween.To(() => rect.AnchoredPosition.x, rect.SetAnchorX, endValue, duration);
 

@@ -4,11 +4,12 @@ using Rollendra.Engine.Physics;
 namespace Rollendra.Game.Core;
 
 /// <summary>Measures whole trees of objects by the boxes of their parts. Parts without size don't count.</summary>
-public static class BoundsExtensions
+public static partial class BoundsExtensions
 {
     /// <summary>The box in the world round everything shown.</summary>
     public static Bounds GetCompositeRendererBounds(this SceneObject go, Func<Renderer, bool>? filter = null, bool includeInactive = true) =>
-        Join(go.GetComponentsInChildren<Renderer>(includeInactive).Where(part => filter?.Invoke(part) ?? true).Select(part => part.Bounds));
+        Join(go.GetComponentsInChildren<Renderer>(includeInactive).Where(part => filter?.Invoke(part) ?? true).Select(part => part.Bounds))
+        ?? default;
 
     /// <summary>The box in the world round everything solid that is shown: particles come and go and don't count.</summary>
     /// <param name="ignore">Layers that are left out.</param>
@@ -16,30 +17,35 @@ public static class BoundsExtensions
         GetCompositeRendererBounds(go, part => !part.ShowsParticles && !(ignore is { } layers && layers.Contains(part.SceneObject.Layer)));
 
     public static Bounds GetCompositeColliderBounds(this SceneObject go, Func<Collider, bool>? filter = null, bool includeInactive = true) =>
-        Join(go.GetComponentsInChildren<Collider>(includeInactive).Where(part => filter?.Invoke(part) ?? true).Select(part => part.Bounds));
+        Join(go.GetComponentsInChildren<Collider>(includeInactive).Where(part => filter?.Invoke(part) ?? true).Select(part => part.Bounds))
+        ?? default;
 
-    public static Bounds GetCompositeColliderBounds(this SceneObject[] go) => Join(go.Select(item => GetCompositeColliderBounds(item)));
+    public static Bounds GetCompositeColliderBounds(this SceneObject[] go) =>
+        Join(go.Select(item => GetCompositeColliderBounds(item))) ?? default;
+
+    /// <summary>The box round all meshes, in the object's own space.</summary>
+    public static Bounds? GetLocalCompositeMeshBounds(this SceneObject go) =>
+        Join(MeshesOf(go).Select(part => part.At.TransformBounds(go.Transform, part.Mesh.Bounds)));
+
+    /// <param name="isSharedMesh">Makes no difference: a filter has one mesh at a time, and measuring never copies it.</param>
+    public static Bounds GetCompositeMeshBounds(this SceneObject go, bool isSharedMesh = false) =>
+        go.GetLocalCompositeMeshBounds() ?? default;
+
+    /// <inheritdoc cref="GetCompositeMeshBounds"/>
+    public static Vector3[] GetWorldVertexPositions(this SceneObject go, bool isSharedMesh = false) =>
+        [.. MeshesOf(go).SelectMany(part => part.Mesh.Vertices.Select(part.At.TransformPoint))];
 
     /// <summary>Whether a set of layers holds the layer.</summary>
     public static bool Contains(this uint mask, int layer) => (mask & 1u << layer) != 0;
 
-    private static Bounds Join(IEnumerable<Bounds> boxes)
-    {
-        Bounds? whole = null;
-        foreach (var box in boxes)
-        {
-            if ((box.Max - box.Min).LengthSquared < 1e-10f) continue;
-            if (whole is { } known)
-            {
-                known.Encapsulate(box);
-                whole = known;
-            }
-            else
-            {
-                whole = box;
-            }
-        }
+    private static IEnumerable<(Transform At, Mesh Mesh)> MeshesOf(SceneObject go) =>
+        go.GetComponentsInChildren<MeshFilter>(includeInactive: true)
+            .Where(filter => filter.SharedMesh != null)
+            .Select(filter => (filter.Transform, filter.SharedMesh!));
 
-        return whole ?? default;
+    private static Bounds? Join(IEnumerable<Bounds> boxes)
+    {
+        var solid = boxes.Where(box => !((box.Max - box.Min).LengthSquared < 1e-10f)).ToList();
+        return solid.Count > 0 ? solid.Encapsulate() : null;
     }
 }

@@ -24,6 +24,36 @@ public static partial class Extensions
     public static Color SetAlpha(this Color color, float value) => color.WithAlpha(value);
     public static void SetAlpha(this Material material, float value) => material.Color = material.Color.WithAlpha(value);
 
+    /// <summary>From 0xRRGGBB.</summary>
+    public static Color ToColor(this int rgb) => ((uint)rgb << 8 | 255).ToColor();
+
+    /// <summary>From 0xRRGGBBAA.</summary>
+    public static Color ToColor(this uint rgba) => Color.Rgb(rgba >> 8).WithAlpha((rgba & 255) / 255f);
+
+    /// <summary>As 0xAABBGGRR: the other way round than colours are read.</summary>
+    public static uint ToUint(this Color color)
+    {
+        return Byte(color.r) | Byte(color.g) << 8 | Byte(color.b) << 16 | Byte(color.a) << 24;
+
+        static uint Byte(float channel) => (byte)(int)(channel * 255);
+    }
+
+    /// <summary>As 0xBBGGRR.</summary>
+    public static int ToInt(this Color color) => (int)(color.ToUint() & 0xFFFFFF);
+
+    /// <summary>In degrees; 0 for grey.</summary>
+    public static int getHue(this Color color)
+    {
+        var levels = (new Vector3(color.r, color.g, color.b) * 256).FloorNegative();
+        var (r, g, b) = levels;
+        var max = levels.Max();
+        var span = max - levels.Min();
+        if (span == 0) return 0;
+
+        var hue = 60 * (max == r ? (g - b) / span : max == g ? 2 + (b - r) / span : 4 + (r - g) / span);
+        return (int)MathF.Round(hue < 0 ? hue + 360 : hue);
+    }
+
     /// <summary>Turns the hue by H degrees and scales saturation and brightness. The result is opaque.</summary>
     public static Color TransformHSV(this Color color, float H, float S, float V)
     {

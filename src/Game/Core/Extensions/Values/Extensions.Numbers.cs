@@ -15,4 +15,6 @@ public static partial class Extensions
         float.TryParse(s, NumberStyles.Any, CultureInfo.InvariantCulture, out var number) ? number : def;
 
     public static bool? ToNullableBool(this string? s, bool? def = null) => bool.TryParse(s, out var value) ? value : def;
+
+    public static bool ToBool(this string? s, bool def = false) => s.ToNullableBool() ?? def;
 }

@@ -3,7 +3,7 @@ namespace Rollendra.Game.Core;
 /// <summary>Type names for people.</summary>
 public static class TypeExtensions
 {
-    private static readonly Dictionary<Type, string> aliases = new()
+    public static readonly Dictionary<Type, string> TypeAliases = new()
     {
         [typeof(byte)] = "byte",
         [typeof(sbyte)] = "sbyte",
@@ -23,10 +23,36 @@ public static class TypeExtensions
         [typeof(void)] = "void",
     };
 
+    /// <summary>Those that display names call by their keywords, also as the elements of arrays.</summary>
+    private static readonly Type[] everydayTypes = [typeof(float), typeof(int), typeof(string), typeof(bool)];
+
+    private static readonly Func<Type, string> niceNames = DelegateExtensions.Memoize<Type, string>(MakeNiceName);
+
     /// <summary>"List", not "List`1".</summary>
     public static string GetNameWithoutGenericArity(this Type type) => type.Name.Split('`')[0];
 
+    public static string SimpleName(this Type type) => type.GetNameWithoutGenericArity().SplitPascalCase();
+
     /// <summary>"Int" for int, "Level Block" for LevelBlock.</summary>
     public static string GetSimpleAliasName(this Type type) =>
-        (aliases.GetValueOrDefault(type) ?? type.GetNameWithoutGenericArity()).SplitPascalCase();
+        (TypeAliases.GetValueOrDefault(type) ?? type.GetNameWithoutGenericArity()).SplitPascalCase();
+
+    /// <summary>As it is written in code: "int[]", "bool?", "List&lt;string&gt;".</summary>
+    public static string GetNiceName(this Type type) => niceNames(type);
+
+    /// <summary>The display name of a type that isn't generic.</summary>
+    public static string TypeNameGauntlet(this Type type)
+    {
+        if (type.Name == "Object") return "object";
+        var element = type.IsSZArray ? type.GetElementType()! : type;
+        return everydayTypes.Contains(element) ? TypeAliases[element] + (type.IsSZArray ? "[]" : "") : type.Name;
+    }
+
+    private static string MakeNiceName(Type type)
+    {
+        if (type.IsArray) return type.GetElementType()!.GetNiceName() + (type.GetArrayRank() == 1 ? "[]" : "[,]");
+        if (Nullable.GetUnderlyingType(type) is { } value) return value.GetNiceName() + "?";
+        if (!type.IsGenericType) return type.TypeNameGauntlet();
+        return $"{type.GetNameWithoutGenericArity()}<{type.GetGenericArguments().JoinString(", ", GetNiceName)}>";
+    }
 }

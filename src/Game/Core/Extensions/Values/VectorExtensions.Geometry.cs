@@ -1,3 +1,5 @@
+using Rollendra.Engine.Physics;
+
 namespace Rollendra.Game.Core;
 
 public static partial class VectorExtensions
@@ -9,6 +11,21 @@ public static partial class VectorExtensions
     public static Vector3 Cross(this Vector3 vectorA, Vector3 vectorB) => Vector3.Cross(vectorA, vectorB);
     public static float Distance(this Vector3 vectorA, Vector3 vectorB) => Vector3.Distance(vectorA, vectorB);
     public static float Distance(this Vector2 vectorA, Vector2 vectorB) => Vector2.Distance(vectorA, vectorB);
+    public static float SqrDistanceToV3(this Vector3 v, Vector3 to) => (v - to).LengthSquared;
+    public static float SqrDistanceToV2(this Vector2 v, Vector2 to) => (v - to).LengthSquared;
+
+    /// <summary>From the ray's whole line, also behind its origin.</summary>
+    public static float DistanceToPoint(this Ray ray, Vector3 point) => ray.direction.Cross(point - ray.origin).Length;
+
+    /// <summary>On the whole line through a and b, also beyond them.</summary>
+    public static Vector3 GetClosestPointOnLine(this Vector3 point, Vector3 a, Vector3 b)
+    {
+        var direction = (b - a).Normalized;
+        return a + direction * (point - a).Dot(direction);
+    }
+
+    /// <summary>1 on the way from a to b and left of it, -1 on its right.</summary>
+    public static float LineSignOffset(this Vector2 point, Vector2 a, Vector2 b) => (b - a).Normal().Dot(point - a) >= 0 ? 1 : -1;
 
     /// <summary>In degrees from 0 to 180; 0 when one of the two has no direction.</summary>
     public static float Angle(this Vector3 vectorA, Vector3 vectorB)
@@ -18,6 +35,25 @@ public static partial class VectorExtensions
     }
 
     public static float Angle(this Vector2 vectorA, Vector2 vectorB) => Angle((Vector3)vectorA, (Vector3)vectorB);
+
+    /// <summary>In degrees, positive when b lies against the clock from a.</summary>
+    public static float SignedAngle(this Vector2 vectorA, Vector2 vectorB) =>
+        vectorA.Angle(vectorB) * vectorB.LineSignOffset(Vector2.Zero, vectorA);
+
+    /// <summary>The turn from v1 to v2 about the unit axis n, from -180 to 180 degrees.</summary>
+    public static float AngleSigned(this Vector3 v1, Vector3 v2, Vector3 n) => MathF.Atan2(n.Dot(v1.Cross(v2)), v1.Dot(v2)) * Degrees;
+
+    /// <summary>Of the same length, and at most so many degrees apart. Vectors without a direction never are.</summary>
+    public static bool ApproxEqual(this Vector3 a, Vector3 b, float angleError = 0.001f)
+    {
+        var sameLength = MathF.Abs(b.Length - a.Length) < MathF.Max(1e-6f * MathF.Max(a.Length, b.Length), 8 * float.Epsilon);
+        if (!sameLength || a.Normalized == Vector3.Zero) return false;
+
+        // The cosine of so small an angle is 1, which rounding lets even a vector and its copy miss.
+        return MathF.Atan2(a.Normalized.Cross(b.Normalized).Length, a.Normalized.Dot(b.Normalized)) * Degrees <= angleError;
+    }
+
+    public static bool ApproxEqual(this Vector2 a, Vector2 b) => a.ToXy().ApproxEqual(b.ToXy());
 
     /// <summary>How much farther along the direction b lies than a; negative when it lies behind.</summary>
     public static float DistanceInDirection(this Vector3 vectorA, Vector3 vectorB, Vector3 direction)
@@ -37,6 +73,8 @@ public static partial class VectorExtensions
         return length == 0 ? Vector3.Zero : onNormal * Vector3.Dot(vector3, onNormal) / length;
     }
 
+    public static Vector2 Project(this Vector2 vector3, Vector2 onNormal) => vector3.ToXy().Project(onNormal.ToXy());
+
     /// <summary>The part of the vector that runs along the plane.</summary>
     public static Vector3 ProjectOnPlane(this Vector3 vector3, Vector3 planeNormal) => vector3 - Project(vector3, planeNormal);
 
@@ -49,6 +87,15 @@ public static partial class VectorExtensions
         var ray = new Ray(from, to - from);
         return plane.Raycast(ray, out var enter) && Vector3.Distance(to, from) >= enter ? ray.GetPoint(enter) : null;
     }
+
+    public static Vector3? Intersect(this Plane plane, Ray ray) => plane.Raycast(ray, out var enter) ? ray.GetPoint(enter) : null;
+
+    /// <summary>Where the ray first meets something solid.</summary>
+    public static Vector3? Intersect(this Ray ray) => ray.RaycastHit()?.Point;
+
+    public static CastHit? RaycastHit(this Ray ray) => Casts.Ray(ray.origin, ray.direction, out var hit) ? hit : null;
+
+    public static Vector3 HalfWay(this Vector3 vector, Vector3 anotherVector) => vector.Lerp(anotherVector, 0.5f);
 
     public static Vector3 Lerp(this Vector3 vector3A, Vector3 vector3B, float t) => Vector3.Lerp(vector3A, vector3B, t);
 

@@ -9,7 +9,21 @@ public static partial class VectorExtensions
     public static Vector2 SetX(this Vector2 vector2, float x) => new(x, vector2.y);
     public static Vector2 SetY(this Vector2 vector2, float y) => new(vector2.x, y);
 
+    public static Vector3 AddX(this Vector3 vector3, float x) => vector3.SetX(vector3.x + x);
+    public static Vector3 AddY(this Vector3 vector3, float y) => vector3.SetY(vector3.y + y);
+    public static Vector3 AddZ(this Vector3 vector3, float z) => vector3.SetZ(vector3.z + z);
+
+    public static Vector3 ToVector3(this Vector4 v) => new(v.x, v.y, v.z);
+    public static Vector2 ToVector2(this Vector3 v) => new(v.x, v.y);
+    public static Vector3 ToXy(this Vector2 vector) => new(vector.x, vector.y, 0);
+    public static Vector3 ToYZ(this Vector2 vector) => new(0, vector.x, vector.y);
+
+    /// <summary>Cuts the fractions off.</summary>
+    public static Vector3Int ToInt(this Vector3 vector) => new((int)vector.x, (int)vector.y, (int)vector.z);
+    public static Vector2Int ToInt(this Vector2 vector) => new((int)vector.x, (int)vector.y);
+
     public static Vector2 FromXY(this Vector3 vector) => new(vector.x, vector.y);
+    public static Vector2 FromYZ(this Vector3 vector) => new(vector.y, vector.z);
 
     /// <summary>The place on the ground plane.</summary>
     public static Vector2 FromXZ(this Vector3 vector) => new(vector.x, vector.z);
@@ -22,6 +36,12 @@ public static partial class VectorExtensions
 
     /// <summary>Leaves z as it is.</summary>
     public static Vector3 Add(this Vector3 v, float f) => new(v.x + f, v.y + f, v.z);
+
+    public static Vector2 Subtract(this Vector2 v, float f) => v.Add(-f);
+    public static Vector2 Subtract(this Vector2 vectorA, Vector2 vectorB) => vectorA - vectorB;
+
+    /// <summary>Leaves z as it is.</summary>
+    public static Vector3 Subtract(this Vector3 v, float f) => v.Add(-f);
 
     public static Vector3 Multiply(this Vector3 vectorA, Vector3 vectorB) => Vector3.Scale(vectorA, vectorB);
     public static Vector2 Multiply(this Vector2 vectorA, Vector2 vectorB) => vectorA * vectorB;
@@ -39,6 +59,25 @@ public static partial class VectorExtensions
     public static Vector2 Abs(this Vector2 vector) => new(MathF.Abs(vector.x), MathF.Abs(vector.y));
 
     public static Vector3 Flip(this Vector3 vector) => vector * -1;
+
+    /// <summary>A quarter turn against the clock.</summary>
+    public static Vector2 Normal(this Vector2 vector) => new(-vector.y, vector.x);
+
+    /// <summary>The direction that is left of the vector along the axes that count.</summary>
+    public static Vector3 LockToAxis(this Vector3 vector, Vector3 lockAxis) => vector.Multiply(lockAxis).Normalized;
+
+    public static Vector3 Min(this Vector3 vectorA, Vector3 vectorB) => Vector3.Min(vectorA, vectorB);
+    public static Vector3 Max(this Vector3 vectorA, Vector3 vectorB) => Vector3.Max(vectorA, vectorB);
+    public static Vector2 Min(this Vector2 vectorA, Vector2 vectorB) => Vector3.Min(vectorA, vectorB);
+    public static Vector2 Max(this Vector2 vectorA, Vector2 vectorB) => Vector3.Max(vectorA, vectorB);
+
+    public static Vector3Int Max(this Vector3Int vectorA, Vector3Int vectorB) =>
+        new(Math.Max(vectorA.x, vectorB.x), Math.Max(vectorA.y, vectorB.y), Math.Max(vectorA.z, vectorB.z));
+
+    public static float Min(this Vector2 vector) => vector.x < vector.y ? vector.x : vector.y;
+    public static float Max(this Vector2 vector) => vector.x > vector.y ? vector.x : vector.y;
+    public static float Min(this Vector3 vector) => new Vector2(vector.x, vector.FromYZ().Min()).Min();
+    public static float Max(this Vector3 vector) => new Vector2(vector.x, vector.FromYZ().Max()).Max();
 
     /// <summary>Makes a vector at least so long; one without a direction stays zero.</summary>
     public static Vector3 Max(this Vector3 vector, float max)
@@ -59,30 +98,13 @@ public static partial class VectorExtensions
     public static Vector2 Clamp(this Vector2 vector, Vector2 min, Vector2 max) =>
         new(Clamp(vector.x, min.x, max.x), Clamp(vector.y, min.y, max.y));
 
+    public static Vector3 ClampMagnitude(this Vector3 vector3, float max) =>
+        vector3.LengthSquared > max * max ? vector3.Normalized * max : vector3;
+
+    public static Vector2 ClampMagnitude(this Vector2 vector, int value) => vector.ToXy().ClampMagnitude(value);
+
     /// <summary>Gives a value even when the bounds are the wrong way round, as typed settings may be.</summary>
     private static float Clamp(float value, float min, float max) => value < min ? min : value > max ? max : value;
-
-    public static Vector3 Snap(this Vector3 vector, float roundTo, float precision = float.MaxValue, float offset = 0) => new(
-        Snap(vector.x, roundTo, precision, offset),
-        Snap(vector.y, roundTo, precision, offset),
-        Snap(vector.z, roundTo, precision, offset));
-
-    /// <summary>The nearest line of a grid that is moved by minus the offset, unless it lies farther away than the precision.</summary>
-    public static float Snap(this float value, float roundTo, float precision = float.MaxValue, float offset = 0)
-    {
-        var count = (int)Math.Round((double)((value + offset) / roundTo));
-        var snapped = Times(roundTo, count) - offset;
-        return MathF.Abs(snapped - value) < precision ? snapped : value;
-    }
-
-    /// <summary>Ten steps of 0.01 are 0.1 to the last bit, or stored levels would fill with long fractions.</summary>
-    private static float Times(float step, int count)
-    {
-        // For steps such as 0.001 one division gives the same as decimal numbers, many times faster: whole meshes are snapped.
-        var parts = (int)MathF.Round(1 / step);
-        if (parts > 0 && 10_000_000 % parts == 0 && 1f / parts == step) return (float)((double)count / parts);
-        return MathF.Abs(step) < 1e18f ? (float)(double)((decimal)step * count) : step * count;
-    }
 
     /// <summary>The middle of all points; not a number when there are none.</summary>
     public static Vector3 Average(this Vector3[] points)
@@ -91,4 +113,8 @@ public static partial class VectorExtensions
         foreach (var point in points) sum += point;
         return sum / points.Length;
     }
+
+    /// <summary>The same, but the origin when there are none.</summary>
+    public static Vector3 Center(this IEnumerable<Vector3> points) =>
+        points.ToArray() is { Length: > 0 } all ? all.Average() : Vector3.Zero;
 }

@@ -1,5 +1,3 @@
-using System.Diagnostics.CodeAnalysis;
-
 namespace Rollendra.Game.Core;
 
 /// <summary>Questions about sequences and lists that the base library doesn't answer.</summary>
@@ -9,10 +7,18 @@ public static partial class GenericEnumerableExtensions
 
     public static bool None<T>(this IEnumerable<T> enumerable, Func<T, bool> predicate) => !enumerable.Any(predicate);
 
-    public static bool IsNullOrEmpty<T>([NotNullWhen(false)] this ICollection<T>? list) => list == null || list.Count == 0;
+    public static bool AnyIs<T>(this IEnumerable<object?> items) => items.OfType<T>().Any();
 
-    public static bool IsInBounds<T>(this T[,] array, int x, int y) =>
-        x >= 0 && x < array.GetLength(0) && y >= 0 && y < array.GetLength(1);
+    public static bool IsUnique<T>(this IList<T> list) => list.Distinct().Count() == list.Count;
+
+    public static bool EqualElements<T>(this IList<T> source, IList<T> other) => source.SequenceEqual(other);
+
+    public static bool IsEqualTo<T>(this IList<T> left, IList<T> right)
+    {
+        ArgumentNullException.ThrowIfNull(left);
+        ArgumentNullException.ThrowIfNull(right);
+        return left.EqualElements(right);
+    }
 
     /// <summary>The position of the first match; -1 without one.</summary>
     public static int IndexOf<T>(this IEnumerable<T> e, Func<T, bool> match)
@@ -28,6 +34,18 @@ public static partial class GenericEnumerableExtensions
     }
 
     public static int IndexOf<T>(this IEnumerable<T> e, T item) => e.IndexOf(element => EqualityComparer<T>.Default.Equals(element, item));
+
+    public static int FindIndex<T>(this T[] array, T value) => Array.IndexOf(array, value);
+
+    public static int IndexOfZeroIfNotFound<T>(this IEnumerable<T> list, Func<T, bool> match) => Math.Max(list.IndexOf(match), 0);
+    public static int IndexOfZeroIfNotFound<T>(this IEnumerable<T> list, T value) => Math.Max(list.IndexOf(value), 0);
+
+    public static bool Contains<T>(this IEnumerable<T> e, Func<T, bool> match) => e.Any(match);
+    public static bool Contains<T>(this IEnumerable<T> e, Func<T, bool> match, out int index) => (index = e.IndexOf(match)) >= 0;
+    public static bool Contains<T>(this IList<T> list, T item, out int index) => (index = list.IndexOf(item)) >= 0;
+
+    public static bool ContainsValue<T>(this IEnumerable<T> e, T wanted) => e.IndexOf(wanted) >= 0;
+    public static bool ContainsValue<T>(this IEnumerable<T> e, T wanted, out int index) => (index = e.IndexOf(wanted)) >= 0;
 
     /// <summary>
     /// Where the matches at the start end: the position of the last of them. Matches after the first miss don't count, so that a
@@ -49,6 +67,13 @@ public static partial class GenericEnumerableExtensions
         }
 
         return result;
+    }
+
+    /// <summary>The first element with the greatest key. Not an extension, as the base library has one of this name.</summary>
+    public static T MaxBy<T, TKey>(IEnumerable<T> source, Func<T, TKey> comparator) where TKey : IComparable<TKey>
+    {
+        var elements = source.ToList();
+        return elements.Count > 0 ? Enumerable.MaxBy(elements, comparator)! : throw new ArgumentException("Container is empty!");
     }
 
     /// <summary>The element after the current one. At the end the first one when looping, else the current one.</summary>
@@ -76,6 +101,11 @@ public static partial class GenericEnumerableExtensions
         foreach (var element in enumerable) action(element, at++);
         return enumerable;
     }
+
+    public static void Print<T>(this IEnumerable<T> enumerable, Action<string> output) =>
+        enumerable.ForEach(element => output($"{element}"));
+
+    public static string Join(this IEnumerable<string?> enumerable, string? delimiter) => string.Join(delimiter, enumerable);
 
     public static string JoinString(this IEnumerable<string?> sequence, string? seperator) => string.Join(seperator, sequence);
 

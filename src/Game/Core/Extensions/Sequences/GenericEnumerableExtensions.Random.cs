@@ -39,7 +39,7 @@ public static partial class GenericEnumerableExtensions
         for (var left = list.Count; left > 1;)
         {
             var drawn = random.Next(left--);
-            (list[left], list[drawn]) = (list[drawn], list[left]);
+            list.Swap(left, drawn);
         }
     }
 

@@ -1,0 +1,87 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Pushes a camera that looks down back, so that the ground it sees stays within an area and never gets too small.</summary>
+public sealed class BoundedCamera : Component
+{
+    private const int X = 0;
+    private const int Z = 2;
+
+    /// <summary>Gives the height of the ground.</summary>
+    public Transform? Ground;
+
+    /// <summary>The area that may be seen; its y runs along the world's z.</summary>
+    public Rect? Bounds;
+
+    /// <summary>The least width and depth of the ground in view.</summary>
+    public Vector2 MinimumCameraRect;
+
+    private Vector3 validCameraPosition;
+
+    /// <summary>The view has been too large before.</summary>
+    private bool max;
+
+    protected override void AfterUpdate()
+    {
+        if (Ground is not { IsAlive: true } || Bounds is not { } area)
+            throw new InvalidOperationException("Ground or Bounds are not set. Script will not be executed.");
+
+        KeepInside(GetGroundFrustumAABB(), area);
+        validCameraPosition = Transform.Position;
+    }
+
+    private void KeepInside(Rect seen, Rect area)
+    {
+        if (seen.width < MinimumCameraRect.x || seen.height < MinimumCameraRect.y)
+        {
+            Transform.Position = validCameraPosition;
+        }
+        else if (seen.width > area.width)
+        {
+            CameraTooFar(X, area.Center.x);
+            AlignVertically(seen, area);
+        }
+        else if (seen.height > area.height)
+        {
+            CameraTooFar(Z, area.Center.y);
+            AlignHorizontally(seen, area);
+        }
+        else
+        {
+            max = false;
+            AlignHorizontally(seen, area);
+            AlignVertically(seen, area);
+        }
+    }
+
+    /// <summary>From the second frame on, the camera rises no further and stays in the middle of the axis that is too short.</summary>
+    private void CameraTooFar(int axis, float middle)
+    {
+        if (max)
+        {
+            var position = Transform.Position.y > validCameraPosition.y ? validCameraPosition : Transform.Position;
+            position[axis] = middle;
+            Transform.Position = position;
+        }
+
+        max = true;
+    }
+
+    private void AlignHorizontally(Rect seen, Rect area) => Transform.AddX(WayBack(seen.XMin, seen.XMax, area.XMin, area.XMax));
+
+    private void AlignVertically(Rect seen, Rect area) => Transform.AddZ(WayBack(seen.YMin, seen.YMax, area.YMin, area.YMax));
+
+    private static float WayBack(float from, float to, float least, float most) => from < least ? least - from : MathF.Min(most - to, 0);
+
+    private Rect GetGroundFrustumAABB() => GetGroundFrustum() is { Length: > 0 } corners ? corners.ToRect() : default;
+
+    /// <summary>The corners of the view that meet the ground.</summary>
+    private Vector2[] GetGroundFrustum()
+    {
+        var camera = GetComponent<Camera>()!;
+        var ground = new Plane(Vector3.Up, Ground!.Position);
+        Vector2[] corners = [Vector2.Zero, Vector2.Right, Vector2.One, Vector2.Up];
+        return [.. corners.Select(corner => ground.Intersect(camera.ViewportPointToRay(corner))?.FromXZ()).OfType<Vector2>()];
+    }
+}

@@ -1,0 +1,27 @@
+namespace Rollendra.Game.Core;
+
+/// <summary>A simple chase camera that moves with the physics steps.</summary>
+public sealed class FollowRigidbody : Component
+{
+    public Transform? Following;
+
+    /// <summary>The part of the way that a smooth camera makes in a step.</summary>
+    public float FollowSpeed;
+
+    /// <summary>Along a locked axis the offset counts from the camera's own place.</summary>
+    public bool LockX, LockY, LockZ;
+    public Vector3 Offset;
+    public bool SmoothFollow = true;
+
+    /// <summary>Added to the place after the camera has turned.</summary>
+    public Vector3 AfterOffset;
+
+    protected override void PhysicsStep()
+    {
+        if (Following is not { IsAlive: true } followed) return;
+        var (own, other) = (Transform.Position, followed.Position);
+        var goal = new Vector3(LockX ? own.x : other.x, LockY ? own.y : other.y, LockZ ? own.z : other.z);
+        Transform.Position = own.Lerp(goal + Offset, SmoothFollow ? FollowSpeed : 1) + AfterOffset;
+        Transform.Rotation = Quaternion.LookRotation(-Offset);
+    }
+}

@@ -1,0 +1,19 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Lets a camera draw where a rectangle of the interface lies on the screen.</summary>
+public sealed class SyncViewportToRectTransform : Component
+{
+    public Camera? camera;
+    public RectTransform? rectTransform;
+
+    protected override void Update()
+    {
+        if (camera is not { IsAlive: true } || rectTransform.CheckReference()?.GetParentCanvas() is not { } canvas) return;
+        var screen = canvas.Root.PixelRect.Size;
+        var covered = rectTransform!.GetWorldRect();
+        camera.Viewport = new Rect(covered.Min / screen, covered.Size / screen);
+    }
+}

@@ -1,0 +1,16 @@
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Gives the text field beside it the keyboard after a double click.</summary>
+public sealed class MultipleClickSelect : Component, IPointerClickHandler
+{
+    public int clickCount = 2;
+
+    public void OnPointerClick(PointerEvent pointer)
+    {
+        if (pointer.ClickCount != clickCount) return;
+        EventSystem.Select(null);
+        GetComponent<TextField>()?.Select();
+    }
+}

@@ -1,0 +1,11 @@
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Opens a web page as soon as its interface element is pressed.</summary>
+public sealed class OpenLinkOnClick : Component, IPointerDownHandler
+{
+    public string link = "";
+
+    public void OnPointerDown(PointerEvent pointer) => Desktop.OpenLink(link);
+}

@@ -1,0 +1,123 @@
+namespace Rollendra.Game.Core;
+
+/// <summary>A curve that is laid out in the scene, with an object for each of its points.</summary>
+public sealed class EditorBezierCurve : Component
+{
+    /// <summary>Samples of each segment when a part of the length is looked for.</summary>
+    private const int SearchResolution = 10;
+
+    /// <summary>Samples of each segment when the length is measured.</summary>
+    public int resolution = 30;
+
+    [Stored] private bool _close;
+    [Stored] private EditorBezierPoint[] points = [];
+    private float _length;
+
+    /// <summary>The length has to be measured anew.</summary>
+    public bool dirty { get; set; } = true;
+
+    public bool close
+    {
+        get => _close;
+        set
+        {
+            dirty |= value != _close;
+            _close = value;
+        }
+    }
+
+    public EditorBezierPoint this[int index] => points[index];
+
+    public int pointCount => points.Length;
+
+    public float length
+    {
+        get
+        {
+            if (dirty) _length = Segments().Sum(segment => ApproximateLength(segment.From, segment.To, resolution));
+            dirty = false;
+            return _length;
+        }
+    }
+
+    public void SetDirty() => dirty = true;
+
+    public void AddPoint(EditorBezierPoint point)
+    {
+        points = [.. points, point];
+        SetDirty();
+    }
+
+    /// <summary>A new last point at a place in the world.</summary>
+    public EditorBezierPoint AddPointAt(Vector3 position)
+    {
+        var point = SceneObject.AddChild($"Point {pointCount}").AddComponent<EditorBezierPoint>();
+        point.position = position;
+        point.curve = this;
+        return point;
+    }
+
+    public void RemovePoint(EditorBezierPoint point)
+    {
+        points = [.. points.RemoveAtIndex(GetPointIndex(point))];
+        SetDirty();
+    }
+
+    public EditorBezierPoint[] GetAnchorPoints() => [.. points];
+
+    public int GetPointIndex(EditorBezierPoint point) => Array.IndexOf(points, point);
+
+    /// <summary>The point after a part of the length, from 0 to 1. At 1 that is the last point, also when the curve is closed.</summary>
+    public Vector3 GetPointAt(float t)
+    {
+        if (t <= 0) return points[0].position;
+        if (t >= 1) return points[^1].position;
+
+        var walked = 0f;
+        foreach (var (from, to) in Segments())
+        {
+            var share = ApproximateLength(from, to, SearchResolution) / length;
+            if (t < walked + share) return GetPoint(from, to, (t - walked) / share);
+            walked += share;
+        }
+
+        // The search cuts more corners than the length does, and so ends a little early.
+        return points[close ? 0 : ^1].position;
+    }
+
+    /// <summary>Points along the whole curve; those between two segments come twice.</summary>
+    public Vector3[] ApproximatePoints(int resolution) =>
+        [.. Segments().SelectMany(segment => ApproxCurve(segment.From, segment.To, resolution))];
+
+    /// <summary>Takes the handles as they are, however the points are turned.</summary>
+    public BezierCurve ToBezierCurve() => new([.. points.Select(ToBezierPoint)]) { close = close };
+
+    public static IEnumerable<Vector3> ApproxCurve(EditorBezierPoint a, EditorBezierPoint b, int res) =>
+        Enumerable.Range(0, res + 1).Select(i => GetPoint(a, b, (float)i / res));
+
+    public static float ApproximateLength(EditorBezierPoint p1, EditorBezierPoint p2, int resolution) =>
+        BezierCurve.ApproximateLength(p1.InWorld, p2.InWorld, resolution);
+
+    public static Vector3 GetPoint(EditorBezierPoint p1, EditorBezierPoint p2, float t) => BezierCurve.GetPoint(p1.InWorld, p2.InWorld, t);
+
+    public static Vector3 GetPoint(float t, Vector3[] points) => BezierCurve.GetPoint(t, points);
+
+    public static Vector3 GetCubicCurvePoint(Vector3 p1, Vector3 p2, Vector3 p3, Vector3 p4, float t) =>
+        BezierCurve.GetCubicCurvePoint(p1, p2, p3, p4, t);
+
+    public static Vector3 GetQuadraticCurvePoint(Vector3 p1, Vector3 p2, Vector3 p3, float t) =>
+        BezierCurve.GetQuadraticCurvePoint(p1, p2, p3, t);
+
+    public static Vector3 GetLinearPoint(Vector3 p1, Vector3 p2, float t) => BezierCurve.GetLinearPoint(p1, p2, t);
+
+    public static int BinomialCoefficient(int i, int n) => BezierCurve.BinomialCoefficient(i, n);
+
+    public static int Factoral(int i) => BezierCurve.Factoral(i);
+
+    private IEnumerable<(EditorBezierPoint From, EditorBezierPoint To)> Segments() =>
+        points.Zip(close ? points.Skip(1).Append(points[0]) : points.Skip(1));
+
+    private static BezierPoint ToBezierPoint(EditorBezierPoint point) => Enum.IsDefined(point.handleStyle)
+        ? new BezierPoint(point.position, point.handle1, point.handle2, HandleType: (BezierPoint.HandleTypeEnum)point.handleStyle)
+        : throw new ArgumentOutOfRangeException(nameof(point), point.handleStyle, null);
+}

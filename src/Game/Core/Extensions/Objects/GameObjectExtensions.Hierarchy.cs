@@ -1,0 +1,80 @@
+using System.Diagnostics.CodeAnalysis;
+
+namespace Rollendra.Game.Core;
+
+public static partial class GameObjectExtensions
+{
+    /// <summary>The direct children that are there when the walk begins.</summary>
+    /// <param name="includeInactive">Makes no difference: those that are off always count.</param>
+    public static IEnumerable<SceneObject> GetChildren(this SceneObject parent, bool includeInactive = false)
+    {
+        var count = parent.Transform.ChildCount;
+        for (var i = 0; i < count; i++) yield return parent.Transform.GetChild(i).SceneObject;
+    }
+
+    /// <summary>The object's parents from the nearest up.</summary>
+    public static IEnumerable<Transform> GetParents(this Transform transform, bool includeItself = false)
+    {
+        if (includeItself) yield return transform;
+        for (var at = transform.Parent; at is not null; at = at.Parent) yield return at;
+    }
+
+    public static IEnumerable<SceneObject> EnumerateParentObjects(this SceneObject go) =>
+        go.Transform.GetParents().Select(parent => parent.SceneObject);
+
+    public static SceneObject[] GetParents(this SceneObject go) => [.. go.EnumerateParentObjects()];
+
+    public static string GetParentName(this SceneObject source) => source.Transform.Parent?.Name ?? "";
+
+    /// <summary>The names from the root down, with dots between them.</summary>
+    public static string GetLongName(this SceneObject gameObject) =>
+        gameObject.Transform.GetParents(includeItself: true).Reverse().JoinString(".", part => part.Name);
+
+    /// <param name="recursive">Also looks below each child, before it looks at the next.</param>
+    public static SceneObject? GetChild(this SceneObject inside, string wanted, bool recursive = false) =>
+        (recursive ? inside.Transform.allChildrenEnumerable() : inside.Transform.ChildrenEnumerable())
+            .FirstOrDefault(child => child.Name == wanted)?.SceneObject;
+
+    /// <summary>The nearest one of that name, at any height.</summary>
+    public static SceneObject? GetParent(this SceneObject child, string wanted) =>
+        child.EnumerateParentObjects().FirstOrDefault(parent => parent.Name == wanted);
+
+    /// <summary>A new, empty object, which the callback puts in its place.</summary>
+    public static SceneObject AddRelative(this SceneObject from, string name, Action<Transform> setParent)
+    {
+        var relative = new SceneObject(name);
+        setParent(relative.Transform);
+        return relative;
+    }
+
+    public static SceneObject AddChild(this SceneObject parent, string name) => new(name, parent.Transform);
+
+    /// <summary>A new root at the origin. The child leaves its old parent and moves there too.</summary>
+    public static SceneObject AddParent(this SceneObject child, string name) => child.AddRelative(name, parent =>
+    {
+        child.Transform.SetParent(parent);
+        child.Transform.Reset();
+    });
+
+    public static SceneObject GetOrAddChild(this SceneObject parent, string name, bool recursive = false) =>
+        parent.GetChild(name, recursive) ?? parent.AddChild(name);
+
+    public static SceneObject GetOrAddParent(this SceneObject child, string name) => child.GetParent(name) ?? child.AddParent(name);
+
+    public static void ResetTransform(this Transform child) => child.Reset();
+
+    [return: NotNullIfNotNull(nameof(transform))]
+    public static TreeNode<Transform>? ChildrenTree(this Transform? transform) =>
+        transform is null ? null : new TreeNode<Transform>(transform, transform.Children().ConvertAll(child => child.ChildrenTree()));
+
+    /// <summary>A tree of the same shape with other items, parents made first.</summary>
+    public static TreeNode<TResult> Select<TSource, TResult>(this TreeNode<TSource> source, Func<TSource, TResult> selector) =>
+        new(selector(source.Item), source.Children.ConvertAll(child => child.Select(selector)));
+
+    /// <summary>Visits each node after its children.</summary>
+    public static void ForEach<T>(this TreeNode<T> source, Action<TreeNode<T>> selector)
+    {
+        foreach (var child in source.Children) child.ForEach(selector);
+        selector(source);
+    }
+}

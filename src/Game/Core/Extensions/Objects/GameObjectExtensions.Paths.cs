@@ -1,0 +1,48 @@
+namespace Rollendra.Game.Core;
+
+public static partial class GameObjectExtensions
+{
+    /// <summary>Follows names with "/" between them. None when the way ends early or leads back to its start.</summary>
+    /// <param name="operate">Is told each name, the object reached so far and what was found from there, and says where to go on.</param>
+    public static SceneObject? OperateOnRelativeAtPath(
+        this SceneObject inside, string relativePath, Func<string, SceneObject, SceneObject?, SceneObject?> operate,
+        Func<string, SceneObject, SceneObject?> get)
+    {
+        var reached = inside.CheckReference() ?? throw new ArgumentNullException(nameof(inside));
+        foreach (var name in relativePath.Split('/'))
+        {
+            if (operate(name, reached, get(name, reached)).CheckReference() is not { } next) return null;
+            reached = next;
+        }
+
+        return reached == inside ? null : reached;
+    }
+
+    /// <param name="relative">What the error calls the thing that is looked for.</param>
+    public static SceneObject? GetRelativeAtPath(
+        this SceneObject from, string relative, string relativePath, bool throwIfNotFound, Func<string, SceneObject, SceneObject?> get)
+    {
+        return from.OperateOnRelativeAtPath(relativePath, (_, _, found) => found ?? Missing(), get);
+
+        SceneObject? Missing() =>
+            throwIfNotFound ? throw new InvalidOperationException($"{relative} wasn't found at path `{relativePath}`") : null;
+    }
+
+    public static SceneObject GetOrAddRelativeAtPath(
+        this SceneObject from, string relativePath, Func<string, SceneObject, SceneObject?> get,
+        Func<string, SceneObject, SceneObject> add) =>
+        from.OperateOnRelativeAtPath(relativePath, (name, previous, found) => found ?? add(name, previous), get)!;
+
+    public static SceneObject? GetChildAtPath(this SceneObject inside, string childPath, bool throwIfNotFound = true) =>
+        inside.GetRelativeAtPath("child", childPath, throwIfNotFound, (name, at) => at.GetChild(name));
+
+    /// <summary>Each name is looked for at any height above the one before.</summary>
+    public static SceneObject? GetParentAtPath(this SceneObject from, string parentPath, bool throwIfNotFound = true) =>
+        from.GetRelativeAtPath("parent", parentPath, throwIfNotFound, (name, at) => at.GetParent(name));
+
+    public static SceneObject GetOrAddChildAtPath(this SceneObject inside, string childPath) =>
+        inside.GetOrAddRelativeAtPath(childPath, (name, at) => at.GetChild(name), (name, at) => at.AddChild(name));
+
+    public static SceneObject GetOrAddParentAtPath(this SceneObject from, string parentPath) =>
+        from.GetOrAddRelativeAtPath(parentPath, (name, at) => at.GetParent(name), (name, at) => at.AddParent(name));
+}

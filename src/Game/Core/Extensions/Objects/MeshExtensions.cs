@@ -1,0 +1,20 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Measures meshes.</summary>
+public static class MeshExtensions
+{
+    /// <summary>What a closed mesh holds, whichever way its triangles face.</summary>
+    public static float Volume(this Mesh mesh)
+    {
+        var (vertices, triangles) = (mesh.Vertices, mesh.Triangles);
+        var sum = 0f;
+        for (var i = 0; i < triangles.Length; i += 3)
+            sum += SignedVolumeOfTriangle(vertices[triangles[i]], vertices[triangles[i + 1]], vertices[triangles[i + 2]]);
+        return MathF.Abs(sum);
+    }
+
+    /// <summary>Of the pyramid between the triangle and the origin.</summary>
+    public static float SignedVolumeOfTriangle(Vector3 p1, Vector3 p2, Vector3 p3) => p1.Dot(p2.Cross(p3)) / 6;
+}

@@ -1,0 +1,50 @@
+namespace Rollendra.Game.Core;
+
+public static partial class GenericEnumerableExtensions
+{
+    /// <summary>Those that match, and the others.</summary>
+    public static (List<T> Selected, List<T> Others) Partition<T>(this IEnumerable<T> enumerable, Func<T, bool> predicate)
+    {
+        var sides = enumerable.ToLookup(predicate);
+        return ([.. sides[true]], [.. sides[false]]);
+    }
+
+    /// <summary>Those before the position, and the others.</summary>
+    public static (List<T> Selected, List<T> Others) PartitionByIndex<T>(this IEnumerable<T> enumerable, int index)
+    {
+        var elements = enumerable.ToList();
+        return ([.. elements.Take(index)], [.. elements.Skip(index)]);
+    }
+
+    /// <summary>Cuts the sequence into runs, between all neighbours for which the predicate holds.</summary>
+    public static IEnumerable<IEnumerable<T>> PartitionByTwo<T>(this IEnumerable<T> enumerable, Func<T, T, bool> predicate)
+    {
+        var runs = new List<List<T>>();
+        foreach (var element in enumerable)
+        {
+            if (runs.Count == 0 || predicate(runs[^1][^1], element)) runs.Add([]);
+            runs[^1].Add(element);
+        }
+
+        return runs;
+    }
+
+    /// <summary>For each key that occurs more than once: the first element with it and the positions of all.</summary>
+    public static IEnumerable<KeyValuePair<T, int[]>> GetDuplicates<T, TKey>(this IEnumerable<T> e, Func<T, TKey> selector) => e.Index()
+        .GroupBy(entry => selector(entry.Item))
+        .Where(group => group.Count() > 1)
+        .Select(group => KeyValuePair.Create(group.First().Item, group.Select(entry => entry.Index).ToArray()));
+
+    public static IEnumerable<KeyValuePair<T, int[]>> GetDuplicates<T>(this IEnumerable<T> e) => e.GetDuplicates(element => element);
+
+    /// <summary>What all of them hold, in the order of the first.</summary>
+    public static List<T> IntersectAll<T>(this IEnumerable<IEnumerable<T>> lists, IEqualityComparer<T>? comparer = null)
+    {
+        List<T>? common = null;
+        foreach (var list in lists) common = [.. common?.Intersect(list, comparer) ?? list.Distinct(comparer)];
+        return common ?? [];
+    }
+
+    public static IEnumerable<T> UnionAll<T>(this IEnumerable<IEnumerable<T>> lists, IEqualityComparer<T>? comparer = null) =>
+        lists.SelectMany(list => list).Distinct(comparer);
+}

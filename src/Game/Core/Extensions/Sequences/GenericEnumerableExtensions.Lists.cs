@@ -1,0 +1,155 @@
+using System.Diagnostics.CodeAnalysis;
+
+namespace Rollendra.Game.Core;
+
+public static partial class GenericEnumerableExtensions
+{
+    public static bool IsNullOrEmpty<T>([NotNullWhen(false)] this ICollection<T>? list) => list == null || list.Count == 0;
+    public static bool IsEmpty<T>(this ICollection<T> list) => list.Count == 0;
+    public static bool IsNotEmpty<T>(this ICollection<T> list) => list.Count != 0;
+    public static bool Empty<T>(this ICollection<T> list) => list.Count == 0;
+    public static bool InBounds<T>(this IList<T> list, int i) => i >= 0 && i < list.Count;
+    public static int LastIndex<T>(this IList<T> list) => list.Count - 1;
+
+    public static bool IsInBounds<T>(this T[,] array, int x, int y) =>
+        x >= 0 && x < array.GetLength(0) && y >= 0 && y < array.GetLength(1);
+
+    /// <summary>The first index is the outer loop.</summary>
+    public static IEnumerable<T> ToEnumerable<T>(this T[,] array) => array.Cast<T>();
+
+    public static void AddMultiple<T>(this IList<T> list, params T[] items) => items.ForEach(list.Add);
+
+    /// <summary>Each element is tested against the list as it has grown by then.</summary>
+    public static void AddRange<T>(this IList<T> list, IEnumerable<T> collection, Func<T, bool> predicate) =>
+        collection.Where(predicate).ForEach(list.Add);
+
+    public static void AddUniqueRange<T>(this IList<T> list, IEnumerable<T> collection) =>
+        list.AddRange(collection, element => !list.Contains(element));
+
+    public static bool AddIfNotExists<T>(this IList<T> list, T value)
+    {
+        if (list.Contains(value)) return false;
+        list.Add(value);
+        return true;
+    }
+
+    /// <summary>What was destroyed counts as null.</summary>
+    public static bool AddIfNotNull<T>(this IList<T> list, T? value, bool throwNull = false, string? msg = null)
+    {
+        if (value.IsObjectNull()) return throwNull ? throw new NullReferenceException(msg) : false;
+        list.Add(value);
+        return true;
+    }
+
+    public static void ClearAndAdd<T>(this IList<T> list, T value) => list.ClearAndGet().Add(value);
+
+    public static void Push<T>(this IList<T> list, T value) => list.Insert(0, value);
+
+    public static void InsertAtIndex<T>(this IList<T> list, T item) => list.Push(item);
+
+    public static void BatchRemove<T>(this IList<T> list, IEnumerable<T> items) => items.ForEach(item => list.Remove(item));
+
+    public static IList<T> RemoveAllExcept<T>(this IList<T> list, int except)
+    {
+        for (var i = list.Count - 1; i >= 0; i--)
+            if (i != except) list.RemoveAt(i);
+        return list;
+    }
+
+    /// <summary>A new list without nulls and what was destroyed.</summary>
+    public static List<T> ClearNulls<T>(this IList<T> list) => list.Filter(element => !element.IsObjectNull());
+
+    public static List<T> Filter<T>(this IList<T> list, Func<T, bool> filterPredicate) => [.. list.Where(filterPredicate)];
+
+    /// <summary>Has the callbacks bring the list to the size; it is shortened from its end.</summary>
+    public static void AdjustSize<T>(this IList<T> list, int newSize, Action<int> remove, Action add)
+    {
+        var count = list.Count;
+        for (var i = count; i < newSize; i++) add();
+        for (var i = count - 1; i >= newSize; i--) remove(i);
+    }
+
+    public static IList<T> ClearAndGet<T>(this IList<T> list)
+    {
+        list.Clear();
+        return list;
+    }
+
+    public static IList<T> AddAndGet<T>(this IList<T> list, T item) => list.InsertAndGet(list.Count, item);
+
+    public static IList<T> InsertAndGet<T>(this IList<T> list, int index, T item)
+    {
+        list.Insert(index, item);
+        return list;
+    }
+
+    public static IList<T> RemoveAtAndGet<T>(this IList<T> list, int atIndex)
+    {
+        list.RemoveAt(atIndex);
+        return list;
+    }
+
+    public static T RemoveAtAndReturn<T>(this IList<T> list, int atIndex)
+    {
+        var removed = list[atIndex];
+        list.RemoveAt(atIndex);
+        return removed;
+    }
+
+    public static void SetLast<T>(this IList<T> list, T value) => list[^1] = value;
+
+    public static IList<T> Swap<T>(this IList<T> list, int i, int j)
+    {
+        (list[i], list[j]) = (list[j], list[i]);
+        return list;
+    }
+
+    /// <summary>The first element changes places with the last.</summary>
+    public static void MoveElementUp<T>(this IList<T> list, int elementIndex) =>
+        list.Swap(elementIndex, (elementIndex + list.Count - 1) % list.Count);
+
+    /// <summary>The last element changes places with the first.</summary>
+    public static void MoveElementDown<T>(this IList<T> list, int elementIndex) => list.Swap(elementIndex, (elementIndex + 1) % list.Count);
+
+    /// <summary>Moves all elements on by one place; what falls off one end comes in at the other.</summary>
+    public static IList<T> Shift<T>(this IList<T> list, bool forward)
+    {
+        List<T> shifted = forward ? [list[^1], .. list.Drop(1)] : [.. list.Skip(1), list[0]];
+        return list.Populate(at => shifted[at]);
+    }
+
+    /// <summary>Replaces the elements that are there; none is added.</summary>
+    public static IList<T> Populate<T>(this IList<T> list, Func<int, T> get)
+    {
+        list.For(at => list[at] = get(at));
+        return list;
+    }
+
+    public static void SetToDefault<T>(this IList<T> list) => list.Populate(_ => default!);
+
+    public static void SetToValueDisincluding(this IList<bool> list, int disinclude, bool value) =>
+        list.Populate(at => at == disinclude ? list[at] : value);
+
+    /// <summary>Calls for each position; the list may grow or shrink on the way.</summary>
+    public static void For<T>(this IList<T> sequence, Action<int> act) => sequence.For(0, at => at < sequence.Count, 1, act);
+
+    public static void For<T>(this IList<T> sequence, int start, Func<int, bool> predicate, int increment, Action<int> act)
+    {
+        for (var at = start; predicate(at); at += increment) act(at);
+    }
+
+    /// <summary>Numbers all elements whose name occurs more than once. The new names aren't compared again.</summary>
+    /// <param name="postfix">Its "$" stands for the number.</param>
+    public static IEnumerable<T> Uniqify<T>(this IList<T> list, string postfix, Func<T, string> selector, Action<IList<T>, int, string> set)
+    {
+        foreach (var (_, positions) in list.GetDuplicates(selector).ToList())
+            positions.Foreach((at, before) => set(list, at, selector(list[at]) + postfix.Replace("$", $"{before + 1}")));
+        return list;
+    }
+
+    public static IList<string> Uniqify(this IList<string> list, string postfix = " ($)")
+    {
+        list.Uniqify(postfix, name => name, (names, at, name) => names[at] = name);
+        return list;
+    }
+}

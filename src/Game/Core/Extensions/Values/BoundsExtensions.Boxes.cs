@@ -1,0 +1,48 @@
+namespace Rollendra.Game.Core;
+
+public static partial class BoundsExtensions
+{
+    /// <summary>The eight corners: x changes fastest, then z, and the bottom comes first.</summary>
+    public static Vector3[] GetVertices(this Bounds bounds)
+    {
+        var signs = Enumerable.Range(0, 8).Select(i => new Vector3(Sign(i & 1), Sign(i & 4), Sign(i & 2)));
+        return [.. signs.Select(sign => bounds.center + bounds.extents.Multiply(sign))];
+
+        static float Sign(int bit) => bit == 0 ? -1 : 1;
+    }
+
+    public static Bounds ToBounds(this IEnumerable<Vector3> vertices)
+    {
+        var min = Vector3.One * float.MaxValue;
+        var max = -min;
+        foreach (var vertex in vertices) (min, max) = (vertex.Min(min), vertex.Max(max));
+        return Bounds.FromMinMax(min, max);
+    }
+
+    public static Rect ToRect(this Vector2[] vertices)
+    {
+        var (min, max) = (vertices[0], vertices[0]);
+        foreach (var vertex in vertices) (min, max) = (min.Min(vertex), max.Max(vertex));
+        return Rect.FromMinMax(min, max);
+    }
+
+    public static Rect ToRect(this IEnumerable<Vector2> vertices) => vertices.ToArray().ToRect();
+
+    /// <summary>The box round all of them.</summary>
+    public static Bounds Encapsulate(this IList<Bounds> bounds)
+    {
+        var whole = bounds.Count > 0 ? bounds[0] : throw new ArgumentException("Bounds list is empty.");
+        for (var i = 1; i < bounds.Count; i++) whole.Encapsulate(bounds[i]);
+        return whole;
+    }
+
+    /// <summary>The box in another object's space that holds one given in this object's space.</summary>
+    public static Bounds TransformBounds(this Transform from, Transform to, Bounds bounds) =>
+        bounds.GetVertices().Select(corner => from.TransformPoint(corner, to)).ToBounds();
+
+    /// <summary>Moved up or down until both stand on the same floor.</summary>
+    public static Bounds MoveToBottom(this Bounds from, Bounds to) => new(from.center.SetY(to.Min.y + from.extents.y), from.Size);
+
+    public static Bounds SetMinMaxX(this Bounds bounds, float min, float max) =>
+        Bounds.FromMinMax(bounds.Min.SetX(min), bounds.Max.SetX(max));
+}

@@ -1,0 +1,13 @@
+namespace Rollendra.Game.Core;
+
+public static partial class Extensions
+{
+    /// <summary>As Base64.</summary>
+    public static string GetString(this byte[] bytes) => Convert.ToBase64String(bytes);
+
+    /// <summary>From Base64.</summary>
+    public static byte[] GetBytes(this string str) => Convert.FromBase64String(str);
+
+    // Not an extension, as streams have a method of this name.
+    public static void Write(FileStream fs, byte[] bytes) => fs.Write(bytes);
+}

@@ -1,0 +1,31 @@
+using System.Reflection;
+using System.Runtime.CompilerServices;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Calls and describes methods that were found by reflection.</summary>
+public static class MethodInfoExtensions
+{
+    /// <summary>Without arguments. The method's own errors reach the caller as they are.</summary>
+    public static object? Invoke(this MethodInfo method, object? target) =>
+        method.Invoke(target, BindingFlags.DoNotWrapExceptions, binder: null, parameters: null, culture: null);
+
+    public static bool IsDeclaredIn(this MethodInfo method, Type type) => method.DeclaringType == type;
+
+    public static bool IsExtensionMethod(this MethodInfo method) =>
+        method.DeclaringType is { IsSealed: true, IsGenericType: false, IsNested: false }
+        && method.IsDefined(typeof(ExtensionAttribute), inherit: false);
+
+    /// <summary>Those that a caller writes between the brackets.</summary>
+    public static ParameterInfo[] GetActualParams(this MethodInfo method) => method.GetParameters()[(method.IsExtensionMethod() ? 1 : 0)..];
+
+    public static string GetParamsNames(this MethodInfo method) =>
+        method.GetActualParams().JoinString(", ", parameter => $"{parameter.ParameterType.GetNiceName()} {parameter.Name}");
+
+    public static string GetFullName(this MethodInfo method, string extensionMethodPrefix = "[ext] ") =>
+        $"{(method.IsExtensionMethod() ? extensionMethodPrefix : "")}{method.Name}({method.GetParamsNames()})";
+
+    /// <summary>The same method, through whichever derived types the two were found.</summary>
+    public static bool AreMethodsEqualForDeclaringType(this MethodInfo first, MethodInfo second) =>
+        first.DeclaringType == second.DeclaringType && first.MethodHandle == second.MethodHandle;
+}

@@ -1,0 +1,48 @@
+namespace Rollendra.Game.Core;
+
+public static partial class VectorExtensions
+{
+    public static Vector3 Floor(this Vector3 vector) => vector.Each(MathF.Floor);
+
+    /// <summary>To whole numbers, away from zero.</summary>
+    public static Vector3 ClampNegative(this Vector3 vector) => vector.Each(clampNegative);
+    public static float clampNegative(this float value) => value >= 0 ? MathF.Ceiling(value) : MathF.Floor(value);
+
+    /// <summary>To whole numbers, towards zero.</summary>
+    public static Vector3 FloorNegative(this Vector3 vector) => vector.Each(MathF.Truncate);
+    public static float FloorNegative(this float value) => MathF.Truncate(value);
+
+    /// <summary>To the nearest whole numbers; halves go to the even one.</summary>
+    public static Vector3 Round(this Vector3 vector) =>
+        vector.Each(value => MathF.Abs(value % 1) == 0.5f ? MathF.Round(value) : MathF.Truncate(value + MathF.CopySign(0.5f, value)));
+
+    public static Vector3 RoundTo(this Vector3 vector, float x, float y, float z) =>
+        new(vector.x.RoundTo(x), vector.y.RoundTo(y), vector.z.RoundTo(z));
+
+    public static Vector3 RoundTo(this Vector3 vector, Vector3 roundTo) => vector.RoundTo(roundTo.x, roundTo.y, roundTo.z);
+
+    public static Vector3 Snap(this Vector3 vector, float roundTo, float precision = float.MaxValue, float offset = 0) => new(
+        Snap(vector.x, roundTo, precision, offset),
+        Snap(vector.y, roundTo, precision, offset),
+        Snap(vector.z, roundTo, precision, offset));
+
+    /// <summary>The nearest line of a grid that is moved by minus the offset, unless it lies farther away than the precision.</summary>
+    public static float Snap(this float value, float roundTo, float precision = float.MaxValue, float offset = 0)
+    {
+        var count = (int)Math.Round((double)((value + offset) / roundTo));
+        var snapped = Times(roundTo, count) - offset;
+        return MathF.Abs(snapped - value) < precision ? snapped : value;
+    }
+
+    /// <summary>Ten steps of 0.01 are 0.1 to the last bit, or stored levels would fill with long fractions.</summary>
+    private static float Times(float step, int count)
+    {
+        // For steps such as 0.001 one division gives the same as decimal numbers, many times faster: whole meshes are snapped.
+        var parts = (int)MathF.Round(1 / step);
+        if (parts > 0 && 10_000_000 % parts == 0 && 1f / parts == step) return (float)((double)count / parts);
+        return MathF.Abs(step) < 1e18f ? (float)(double)((decimal)step * count) : step * count;
+    }
+
+    private static Vector3 Each(this Vector3 vector, Func<float, float> change) =>
+        new(change(vector.x), change(vector.y), change(vector.z));
+}

@@ -1,0 +1,21 @@
+using System.Xml;
+using System.Xml.Serialization;
+
+namespace Rollendra.Game.Core;
+
+public static partial class Utils
+{
+    public static string ToXml<T>(T value)
+    {
+        using var text = new StringWriter();
+        new XmlSerializer(typeof(T)).Serialize(text, value);
+        return text.ToString();
+    }
+
+    /// <summary>A text that declares entities of its own is refused.</summary>
+    public static T? FromXml<T>(string? xml)
+    {
+        using var reader = XmlReader.Create(new StringReader(xml ?? ""));
+        return (T?)new XmlSerializer(typeof(T)).Deserialize(reader);
+    }
+}

@@ -1,0 +1,32 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Text;
+
+namespace Rollendra.Game.Core;
+
+public static partial class OtherExtensions
+{
+    public static string ToRoman(this int number) => Utils.ToRoman(number);
+
+    public static void Reset(this MemoryStream stream) => stream.SetLength(0);
+
+    public static bool TryReadLine(this TextReader reader, [NotNullWhen(true)] out string? line) => (line = reader.ReadLine()) != null;
+
+    public static void WriteAllLines(this TextWriter writer, IEnumerable<string> lines) => lines.ForEach(writer.WriteLine);
+
+    /// <summary>Writes all lines, with the value in place of one of them.</summary>
+    public static void WriteAtLine(this TextWriter writer, IEnumerable<string> lines, int line, string value) =>
+        writer.WriteAllLines(lines.Select((text, at) => at == line ? value : text));
+
+    public static StringBuilder AppendLineIf(this StringBuilder builder, bool @if, string line) => @if ? builder.AppendLine(line) : builder;
+
+    // These are no extensions, as the types have methods of their names.
+    public static StringBuilder Clear(StringBuilder builder) => builder.Clear();
+
+    public static string Replace(string str, string oldValue, string? newValue, StringComparison comparisonType)
+    {
+        ArgumentNullException.ThrowIfNull(str);
+        if (str == "") return str;
+        if (oldValue == "") throw new ArgumentException("String cannot be of zero length.");
+        return str.Replace(oldValue, newValue, comparisonType);
+    }
+}

@@ -1,0 +1,43 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Core;
+
+public static partial class Utils
+{
+    public static Color RandomColor() => new(Random.Shared.NextSingle(), Random.Shared.NextSingle(), Random.Shared.NextSingle());
+
+    /// <summary>White with its hue turned by H whole turns: a grey of the level V, as white has no hue.</summary>
+    public static Color HSV(float H, float S, float V) => Color.White.TransformHSV(H * 360, S, V);
+
+    /// <summary>All hues round a white middle, red at the left.</summary>
+    /// <param name="outsideColor">Of the corners; black if none is given.</param>
+    /// <param name="mipCount">1 for a picture without smaller versions.</param>
+    /// <param name="linear">Makes no difference: textures have one colour space.</param>
+    public static Texture2D CreateColorWheelTexture(
+        int width, int height, Color? outsideColor = null, TextureFormat format = TextureFormat.RGBA32, int mipCount = -1,
+        bool linear = false)
+    {
+        var wheel = new Texture2D(width, height, format, mipMaps: mipCount != 1);
+        var center = new Vector2(width, height) / 2;
+        for (var y = 0; y < height; y++)
+        {
+            for (var x = 0; x < width; x++)
+            {
+                var inwards = center - new Vector2(x, y);
+                var hue = (MathF.Atan2(inwards.y, inwards.x) / MathF.Tau + 1) % 1;
+                var saturation = (inwards / center).Length;
+                wheel.SetPixel(x, y, saturation < 1 ? Color.White.Lerp(PureHue(hue), saturation) : outsideColor ?? Color.Black);
+            }
+        }
+
+        wheel.Apply();
+        return wheel;
+    }
+
+    private static Color PureHue(float hue)
+    {
+        return new Color(Channel(0), Channel(4), Channel(2));
+
+        float Channel(float sixths) => Math.Clamp(MathF.Abs((hue * 6 + sixths) % 6 - 3) - 1, 0, 1);
+    }
+}

@@ -1,0 +1,29 @@
+namespace Rollendra.Game.Core;
+
+public static partial class Utils
+{
+    private const float GoldenAngle = 2.3999631f;
+
+    /// <summary>Spread evenly over the unit sphere, in a spiral from the bottom up.</summary>
+    public static Vector3[] PointsOnSphere(int count) => [.. Spiral(count, count)];
+
+    /// <summary>Spread evenly over the cap of the unit sphere that reaches so many degrees from the direction.</summary>
+    public static Vector3[] PointsOnSphereSegment(int count, float angle, Vector3 direction)
+    {
+        var rotation = Quaternion.FromToRotation(Vector3.Up, direction);
+        var share = (1 - MathF.Sin(float.DegreesToRadians(90 - angle))) / 2;
+        return [.. Spiral(count, (int)(count / share)).Select(point => rotation * point.SetY(-point.y))];
+    }
+
+    private static IEnumerable<Vector3> Spiral(int count, int onWholeSphere)
+    {
+        var step = 2f / onWholeSphere;
+        for (var i = 0; i < count; i++)
+        {
+            var y = i * step - 1 + step / 2;
+            var radius = MathF.Sqrt(1 - y * y);
+            var (sine, cosine) = MathF.SinCos(i * GoldenAngle);
+            yield return new Vector3(cosine * radius, y, sine * radius);
+        }
+    }
+}
