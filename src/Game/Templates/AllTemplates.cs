@@ -13,6 +13,8 @@ public static class AllTemplates
         TrackTemplates.Register();
         RaceTemplates.Register();
         ZoneTemplates.Register();
+        SceneryTemplates.Register();
+        SecretTemplates.Register();
         RaceDisplayTemplates.Register();
         MedalTemplates.Register();
         ThemeTemplates.Register();

@@ -19,6 +19,7 @@ public abstract class BlockFragment : Component, IBlockFragment
         ["movemanual"] = MoveManualFragment.Add,
         ["physicmaterial"] = AutoBindFragment.FromDynamic<PhysicMaterialBlock>("PhysicMaterial"),
         ["shadow"] = AutoBindFragment.FromDynamic<ShadowBlock>("Shadow"),
+        ["soundclip"] = AutoBindFragment.FromDynamic<SoundClip>("SoundClip"),
         ["wobbly"] = WobblyFragment.Add,
         ["wavedeformer"] = AutoBindFragment.FromDynamic<WaveDeformerBlock>("WaveDeformer"),
         ["expose"] = ExposeFragment.Add,

@@ -42,6 +42,9 @@ public sealed class ResourceManager
     /// <summary>From a path in this folder to one in the storage.</summary>
     public string ToAbsolutePath(string path) => RelativeToStorage == "" ? path : RelativeToStorage + "/" + path;
 
+    /// <summary>A path that an author gave, in its shortest form. Throws when it would lead out of this folder.</summary>
+    public string Confine(string path) => System.IO.Path.GetRelativePath(Path, SafePath.Inside(Path, path)).Replace('\\', '/');
+
     /// <summary>From a path in the storage to one in this folder.</summary>
     public string ToRelativePath(string path) => RelativeToStorage == "" ? path : path[(RelativeToStorage.Length + 1)..];
 

@@ -26,4 +26,20 @@ internal static class LightKinds
         ShadowType.Soft => LightShadows.Soft,
         _ => throw new ArgumentOutOfRangeException(nameof(value), value, null),
     };
+
+    public static LightType ToLevel(this Engine.Graphics.LightType value) => value switch
+    {
+        Engine.Graphics.LightType.Directional => LightType.Directional,
+        Engine.Graphics.LightType.Point => LightType.Point,
+        Engine.Graphics.LightType.Spot => LightType.Spot,
+        _ => throw new ArgumentOutOfRangeException(nameof(value), value, null),
+    };
+
+    public static ShadowType ToLevel(this LightShadows value) => value switch
+    {
+        LightShadows.None => ShadowType.None,
+        LightShadows.Hard => ShadowType.Hard,
+        LightShadows.Soft => ShadowType.Soft,
+        _ => throw new ArgumentOutOfRangeException(nameof(value), value, null),
+    };
 }

@@ -8,6 +8,9 @@ public sealed class Wobbly : Component
 {
     private const int CurveResolution = 30;
 
+    /// <summary>Ten seconds. Every ball's steps are all counted in every step.</summary>
+    private const int MostTouches = 500;
+
     private readonly Dictionary<Ball, SceneObject?[]> playerBuffers = [];
     private Vector3? playerPos;
     private int fixedFrameIndex;
@@ -32,8 +35,7 @@ public sealed class Wobbly : Component
     /// <summary>From the lean to the tilt, both from 0 to 1.</summary>
     [BuilderField]
     [field: Stored]
-    public BezierCurve SpeedProgression { get; set; } =
-        new([new BezierPoint(Vector3.Zero), new BezierPoint(new Vector3(1, 1, 0))]);
+    public BezierCurve SpeedProgression { get; set; } = Straight();
 
     [BuilderField][field: Stored] public bool LockToAxis { get; set; }
 
@@ -73,11 +75,15 @@ public sealed class Wobbly : Component
 
     private bool Counts(Ball ball)
     {
-        if (!playerBuffers.TryGetValue(ball, out var touched)) playerBuffers[ball] = touched = new SceneObject?[Math.Max(TouchBufferSize, 1)];
-        touched[fixedFrameIndex % touched.Length] = ball.GroundedObject?.GetComponentInParent<Wobbly>()?.SceneObject;
+        if (!playerBuffers.TryGetValue(ball, out var touched))
+            playerBuffers[ball] = touched = new SceneObject?[Math.Clamp(TouchBufferSize, 1, MostTouches)];
+
+        // A ball that broke or vanished still names the ground on which that happened.
+        var ground = ball.Running ? ball.GroundedObject : null;
+        touched[fixedFrameIndex % touched.Length] = ground?.GetComponentInParent<Wobbly>()?.SceneObject;
         var here = 0;
         foreach (var platform in touched) here += ReferenceEquals(platform, SceneObject) ? 1 : 0;
-        return here >= TouchThreshold * touched.Length;
+        return here / (float)touched.Length >= TouchThreshold;
     }
 
     protected override void Update()
@@ -85,7 +91,7 @@ public sealed class Wobbly : Component
         if (Origin == null) return;
         var (pivot, target) = (Origin!.Transform, Active && playerPos is { } place ? TiltTowards(place) : Quaternion.Identity);
         var way = Quaternion.Angle(pivot.Rotation, target);
-        if (way > 0) pivot.Rotation = Quaternion.Slerp(pivot.Rotation, target, MathF.Min(1, RotateSpeed * Clock.Delta / way));
+        if (way > 0) pivot.Rotation = Quaternion.Slerp(pivot.Rotation, target, Math.Clamp(RotateSpeed * Clock.Delta / way, 0, 1));
     }
 
     private Quaternion TiltTowards(Vector3 place)
@@ -93,7 +99,24 @@ public sealed class Wobbly : Component
         var lean = place - Origin!.Transform.Position;
         if (LockToAxis) lean = lean.ProjectOnPlane(AxisLock).Normalized;
         var part = (Vector3.Up.Angle(lean) * PlayerPlatformAngleRatio - MinAngle) / (MaxAngle - MinAngle);
-        var tilt = MaxAngle * Math.Clamp(SpeedProgression.Evaluate(part, CurveResolution), 0, 1);
+        var tilt = float.IsNaN(part) ? 0 : MaxAngle * Math.Clamp(Progression(part), 0, 1);
         return tilt > 0 ? Quaternion.AngleAxis(tilt, Vector3.Cross(Vector3.Up, lean)) : Quaternion.Identity;
     }
+
+    /// <summary>A curve that has no height there is reported once; the platform then tilts evenly.</summary>
+    private float Progression(float part)
+    {
+        try
+        {
+            return SpeedProgression.Evaluate(part, CurveResolution);
+        }
+        catch (Exception error) when (error is InvalidOperationException or IndexOutOfRangeException)
+        {
+            EngineLog.Warning($"The speed progression of [{Name}] doesn't run from left to right.");
+            SpeedProgression = Straight();
+            return part;
+        }
+    }
+
+    private static BezierCurve Straight() => new([new BezierPoint(Vector3.Zero), new BezierPoint(new Vector3(1, 1, 0))]);
 }

@@ -1,0 +1,32 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>What the secrets of the campaign that is being played can give, and how the player hears of it.</summary>
+internal static class Prizes
+{
+    /// <summary>Between the touch and the reveal, in seconds of real time.</summary>
+    public const float RevealDelay = 0.5f;
+
+    /// <summary>None outside a campaign, and in one that the progress doesn't know.</summary>
+    public static CampaignProgressManager? Progress =>
+        LevelSession.Settings.Campaign?.Name is { } name ? Context.Instance?.GameProgressManager?.Managers.GetValueOrDefault(name) : null;
+
+    public static SkinManager? Skins => Context.Instance?.SkinManager;
+
+    /// <summary>The campaign's locked levels outside its chapters.</summary>
+    public static List<string> LockedLevels =>
+        [.. (LevelSession.Settings.Campaign?.UnlockableLevels ?? []).Where(entry => entry.Level is { Locked: true }).Select(entry => entry.Name!)];
+
+    /// <summary>Saves at once: the player may well leave before anything else does.</summary>
+    public static void SetUnlocked(string level, bool unlocked)
+    {
+        if (Progress is not { } progress) return;
+        progress.SetUnlocked(level, unlocked);
+        Context.Instance.GameProgressManager.Save();
+    }
+
+    /// <param name="kind">"Level" or "Skin".</param>
+    public static void Announce(string kind, string name) => EngineLog.Info($"{kind} {name} has been unlocked");
+}

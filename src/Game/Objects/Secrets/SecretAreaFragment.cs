@@ -1,0 +1,37 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Lets an author choose the level that a secret area unlocks.</summary>
+public sealed class SecretAreaFragment : ListedFragment
+{
+    private SecretAreaZone zone = null!;
+    private Options levels = null!;
+
+    public override string Name => "secretarea";
+
+    public BlockAttribute<Options> LevelNameAttribute { get; private set; } = null!;
+
+    protected override void Awake()
+    {
+        zone = GetComponentInChildren<SecretAreaZone>()!;
+        levels = new Options(Prizes.LockedLevels, null, allowOff: false, allowMultiple: false);
+
+        // Only older levels hold it. It is loaded first, so that a later choice wins.
+        sync(new BlockAttribute<string>(() => zone.LevelName, name => zone.LevelName = name, "Unlock Level Name") { ReadOnly = true });
+        LevelNameAttribute = new(GetChoice, SetChoice, "Level Name");
+        Offer(LevelNameAttribute);
+    }
+
+    private Options GetChoice()
+    {
+        levels.selectedOptions = [zone.LevelName];
+        return levels;
+    }
+
+    private void SetChoice(Options chosen)
+    {
+        zone.LevelName = chosen.selectedOptions.FirstOrDefault() ?? throw new ArgumentException("No level is chosen.");
+        chosen.selectedOptions = [zone.LevelName];
+    }
+}

@@ -1,0 +1,52 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Tweens;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A stepping pad in front of a secret area. It shows only while a ball is near, and carries only while it is active.</summary>
+public sealed class SecretAreaTrigger : PreciseTrigger<GameEntity>
+{
+    /// <summary>Set by the template.</summary>
+    public List<MeshRenderer> MeshRenderers = [];
+
+    /// <summary>Of the fade, in seconds.</summary>
+    public float Duration;
+
+    private Veil? veil;
+    private Tween? fade;
+
+    public event Action<SecretAreaTrigger>? Enter;
+    public event Action<SecretAreaTrigger>? Exit;
+
+    public bool Active
+    {
+        get;
+        set
+        {
+            field = value;
+            foreach (var collider in GetComponentsInChildren<BoxCollider>()) collider.Enabled = value;
+        }
+    }
+
+    protected override void Start() => veil = new Veil(MeshRenderers) { Alpha = 0 };
+
+    protected override void OnFirstEnter(GameEntity occupant)
+    {
+        if (!Active) return;
+        FadeTo(1);
+        Enter?.Invoke(this);
+    }
+
+    protected override void OnLastExit(GameEntity occupant)
+    {
+        FadeTo(0);
+        Exit?.Invoke(this);
+    }
+
+    private void FadeTo(float alpha)
+    {
+        fade?.Kill();
+        fade = Tween.To(() => veil!.Alpha, value => veil!.Alpha = value, alpha, Duration).Eased(Ease.OutCubic).On(TweenClock.Real).For(this);
+    }
+}

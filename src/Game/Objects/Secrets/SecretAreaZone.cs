@@ -1,0 +1,47 @@
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A hidden spot that unlocks another level of the campaign. Once that is found, the spot is gone.</summary>
+public sealed class SecretAreaZone : Component
+{
+    public string LevelName = "";
+
+    /// <summary>The whole secret area; set by the template, like the token.</summary>
+    public SceneObject Root = null!;
+    public PrizeToken token = null!;
+
+    private bool touched;
+
+    public bool ArenaFound
+    {
+        get => Prizes.Progress?.GetUnlocked(LevelName) ?? false;
+        set => Prizes.SetUnlocked(LevelName, value);
+    }
+
+    protected override void Start()
+    {
+        if (ArenaFound) DestroyLater(Root);
+    }
+
+    protected override void OnTriggerEnter(Collider other)
+    {
+        if (touched) return;
+        touched = true;
+        token.Stir();
+        this.RunDelayed(Prizes.RevealDelay, Reveal);
+    }
+
+    /// <summary>Being switched off has ended the wait for the reveal.</summary>
+    protected override void OnDisable() => touched = false;
+
+    private void Reveal()
+    {
+        token.Vanish();
+        if (ArenaFound) return;
+        token.Burst();
+        if (LevelName == "") return;
+        ArenaFound = true;
+        Prizes.Announce("Level", LevelName.ToTitleCase());
+    }
+}

@@ -1,0 +1,171 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>What a secret path unlocks. The names are stored in levels.</summary>
+public enum SecretType { Level, Skin }
+
+/// <summary>An invisible trail of steps to a prize. It is gone once that is won, or if it can't be.</summary>
+public sealed class SecretPath : Component
+{
+    private const int StepLength = 2;
+
+    /// <summary>From the middle of the last step to that of the end.</summary>
+    private const float EndDistance = 3;
+
+    /// <summary>Whoever touches one step switches them all, so a longer trail makes the game stutter.</summary>
+    private const int MostSteps = 1000;
+
+    /// <summary>The templates of a step and of the end.</summary>
+    public string pathBlock = "";
+    public string pathEnd = "";
+    public Transform container = null!;
+
+    [Stored] private BezierCurve path = new([new BezierPoint(Vector3.Zero), new BezierPoint(Vector3.Forward)]);
+    [Stored] private SecretType type;
+    [Stored] private Options id = new(null, null, allowOff: false, allowMultiple: false);
+
+    /// <summary>Only its points count: the trail runs level, and from each to the next along one axis.</summary>
+    [BuilderField]
+    public BezierCurve Path
+    {
+        get => path;
+        set
+        {
+            path = value;
+            Rebuild();
+        }
+    }
+
+    [BuilderField]
+    public SecretType Type
+    {
+        get => type;
+        set
+        {
+            type = value;
+            UpdateId();
+        }
+    }
+
+    /// <summary>The level or skin.</summary>
+    [BuilderField]
+    public Options Id
+    {
+        get => id;
+        set
+        {
+            id = value;
+
+            // Outside a campaign nothing is valid, and a path that nobody has set up yet is no mistake.
+            if (Prizes.Progress is not null && Prize != "" && !IsValid()) throw new ArgumentException($"[{Prize}] is not valid");
+        }
+    }
+
+    public List<string> ValidLevels => Prizes.LockedLevels;
+
+    public List<string> ValidSkins => GivesSkins ? [.. Prizes.Skins!.Skins.Select(skin => skin.Name)] : [];
+
+    private static bool GivesSkins => LevelSession.Settings.Campaign is { Original: true } && Prizes.Skins is not null;
+
+    private string Prize => id.selectedOptions.FirstOrDefault() ?? "";
+
+    private bool IsSkin => type switch
+    {
+        SecretType.Level => false,
+        SecretType.Skin => true,
+        _ => throw new ArgumentOutOfRangeException(nameof(Type), type, null),
+    };
+
+    /// <summary>For the template: the course, without laying it.</summary>
+    internal void Preset(BezierCurve course) => path = course;
+
+    protected override void Awake()
+    {
+        Rebuild();
+        UpdateId();
+    }
+
+    /// <summary>Only play hides the trail; its author has to see it.</summary>
+    protected override void Start()
+    {
+        if (IsValidThisPlay())
+        {
+            GetComponent<SecretPathBlockManager>()!.Setup(container.GetComponentsInChildren<SecretPathBlock>(includeInactive: true));
+            return;
+        }
+
+        SceneObject.Active = false;
+        DestroyLater(SceneObject);
+    }
+
+    public void UpdateId() => id.options = [.. IsSkin ? ValidSkins : ValidLevels];
+
+    public bool IsValid() => IsSkin ? GivesSkins && Prizes.Skins!.Exists(Prize) : Prizes.Progress?.GetLevel(Prize)?.Level is { Locked: true };
+
+    public bool IsValidThisPlay() => IsValid() && !(IsSkin ? Prizes.Skins!.HasSkin(Prize) : Prizes.Progress!.GetUnlocked(Prize));
+
+    public void Unlock()
+    {
+        if (IsSkin) Prizes.Skins!.UnlockSkin(Prize);
+        else Prizes.SetUnlocked(Prize, true);
+        Prizes.Announce(type.ToString(), Prize.ToTitleCase());
+    }
+
+    public static List<Vector3> GetPathPoints(BezierCurve curve)
+    {
+        var drawn = curve.Points.Select(point => point.Position).ToList();
+        return [.. drawn.Take(1).Select(first => first.SetY(0)), .. drawn.Zip(drawn.Skip(1), Straighten)];
+    }
+
+    private static Vector3 Straighten(Vector3 from, Vector3 to) => MathF.Abs(to.x - from.x) > MathF.Abs(to.z - from.z)
+        ? new Vector3(MathF.Truncate(to.x), 0, MathF.Truncate(from.z))
+        : new Vector3(MathF.Truncate(from.x), 0, MathF.Truncate(to.z));
+
+    public void Rebuild()
+    {
+        container.DestroyChildren(immediate: true);
+        var points = GetPathPoints(path);
+        var steps = points.Zip(points.Skip(1), (from, to) => Math.Ceiling(Math.Round((to - from).Length) / StepLength)).Sum();
+
+        // An amount that can't be is refused and reported like one that is too large.
+        if (LevelBudget.Current.TryDraw(this, BudgetKind.Objects, steps <= MostSteps ? steps : double.MaxValue) && points.Count > 1)
+        {
+            var last = Vector3.Zero;
+            for (var i = 0; i + 1 < points.Count; i++) last = LaySteps(points[i], points[i + 1] - points[i]);
+            LayEnd(last, (points[^1] - points[^2]).Normalized);
+        }
+
+        GetComponent<RendererFragment>()?.Reset();
+    }
+
+    /// <returns>Where the last one lies; the origin if the way is too short for any.</returns>
+    private Vector3 LaySteps(Vector3 from, Vector3 way)
+    {
+        var length = (int)MathF.Round(way.Length);
+        var last = Vector3.Zero;
+        for (var done = 0; done < length; done += StepLength)
+        {
+            last = from + way * done / length;
+            Lay(pathBlock, last);
+        }
+
+        return last;
+    }
+
+    private void LayEnd(Vector3 last, Vector3 direction)
+    {
+        var end = Lay(pathEnd, last + direction * EndDistance).GetComponentInChildren<SecretPathEnd>(includeInactive: true)!;
+        end.Transform.LocalRotation = Quaternion.LookRotation(direction, Vector3.Up) * Quaternion.AngleAxis(-90, Vector3.Up);
+        end.OnEnter += Unlock;
+    }
+
+    private SceneObject Lay(string template, Vector3 place)
+    {
+        var piece = TemplateRegistry.Create(template, container);
+        piece.Transform.LocalPosition = place;
+        piece.GetComponent<SecretPathBlock>()!.Enabled = false;
+        return piece;
+    }
+}

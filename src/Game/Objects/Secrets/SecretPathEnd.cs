@@ -1,0 +1,30 @@
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>The place at the end of a secret path that gives its prize, once.</summary>
+public sealed class SecretPathEnd : Component
+{
+    /// <summary>Set by the template.</summary>
+    public PrizeToken token = null!;
+
+    private bool active = true;
+
+    public event Action? OnEnter;
+
+    protected override void OnTriggerEnter(Collider other)
+    {
+        if (!active) return;
+        token.Stir();
+        this.RunDelayed(Prizes.RevealDelay, Reveal);
+    }
+
+    private void Reveal()
+    {
+        if (!active) return;
+        active = false;
+        token.Burst();
+        token.Vanish();
+        OnEnter?.Invoke();
+    }
+}

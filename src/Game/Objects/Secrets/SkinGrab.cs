@@ -1,0 +1,41 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A gift that unlocks a skin for the living ball that touches it. It stays in the level, pale once the skin is had.</summary>
+public sealed class SkinGrab : Component
+{
+    private const float OwnedAlpha = 0.35f;
+
+    /// <summary>Set by the template.</summary>
+    public PrizeToken token = null!;
+
+    /// <summary>The skin.</summary>
+    [field: Stored] public new string Name { get; set; } = "";
+
+    private bool HasNews => Prizes.Skins is { } skins && skins.Exists(Name) && !skins.HasSkin(Name);
+
+    protected override void Start()
+    {
+        if (!HasNews) Pale();
+    }
+
+    protected override void OnTriggerEnter(Collider other)
+    {
+        if (other.GetComponent<GameEntity>() is not { } ball || !HasNews) return;
+        token.Stir();
+        this.RunDelayed(Prizes.RevealDelay, () => Give(ball));
+    }
+
+    private void Give(GameEntity ball)
+    {
+        if (ball is not { IsAlive: true, Alive: true } || !HasNews) return;
+        token.Burst();
+        Prizes.Skins!.UnlockSkin(Name);
+        Prizes.Announce("Skin", $"\"{Name.ToTitleCase()}\"");
+        Pale();
+    }
+
+    private void Pale() => new Veil(token.toy.GetComponentsInChildren<MeshRenderer>()).Alpha = OwnedAlpha;
+}

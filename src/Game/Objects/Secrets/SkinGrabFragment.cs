@@ -1,0 +1,17 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Lets an author name the skin that a pickup unlocks.</summary>
+public sealed class SkinGrabFragment : ListedFragment
+{
+    /// <summary>Set by the template.</summary>
+    public SkinGrab? skingrab;
+
+    public override string Name => "skingrab";
+
+    protected override void Awake()
+    {
+        if (skingrab is { } pickup) Offer("name", () => pickup.Name, value => pickup.Name = value);
+    }
+}

@@ -1,0 +1,109 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Procedural;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>What authors dress their levels with: lamps, water, colours and models of their own.</summary>
+internal static class SceneryTemplates
+{
+    private const string WaterRing = "Parts/Water Ring";
+
+    /// <summary>A marble wades through it up to its middle.</summary>
+    private const float WaterDepth = 0.35f;
+
+    private static readonly Mesh Rings = MeshParts.Merge([MarkMeshes.Ring(1.35f, 1.6f), MarkMeshes.Ring(0.85f, 1)]);
+    private static readonly Material WaterPaint = Clear(new Material(name: "Water"), Color.Rgb(0x2FA8E8).WithAlpha(0.6f));
+    private static readonly Material Foam = Clear(new Material(Material.Unlit, "Foam"), Color.White);
+    private static readonly Material Tint = new(name: "Tint") { Color = Color.Rgb(0xB58CE8) };
+
+    private static readonly (string Id, Func<string, SceneObject> Build)[] all =
+    [
+        ("Light", Lamp),
+        ("Water", Water),
+        ("TintedBlock", TintedBlock),
+    ];
+
+    public static void Register()
+    {
+        TemplateRegistry.Register(WaterRing, MakeWaterRing);
+        foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
+    }
+
+    /// <summary>A spot shines along z. It stays on in the level editor, so that its author sees what he does.</summary>
+    private static SceneObject Lamp(string id)
+    {
+        var made = BlockTemplate.Make(id).Pointing(Vector3.Forward * 1.5f);
+        var block = made.AddComponent<LightBlock>();
+        block.light = made.AddComponent<Light>();
+        block.light.Color = Color.Rgb(0xFFE2B0);
+        block.light.SpotAngle = 60;
+        made.Bind("light", block);
+        made.GetComponent<AutoBindFragment>()!.DontDisable = true;
+        return made;
+    }
+
+    /// <summary>A shallow pool that stands on y and is centred in x and z. It has no floor of its own.</summary>
+    private static SceneObject Water(string id)
+    {
+        var made = BlockTemplate.Make(id);
+        var size = new Vector3(1, WaterDepth, 1);
+        made.AddComponent<TintFragment>().mr = made.AddBox("Water", WaterPaint, Vector3.Up * (WaterDepth / 2), size);
+
+        var surface = new SceneObject("Surface", made.Transform).AddComponent<WaterRippleSurface>();
+        surface.Transform.LocalPosition = Vector3.Up * WaterDepth;
+        surface.WaterRipplePrefab = WaterRing;
+        surface.Splash = Sounds.Find("splash");
+        var volume = surface.SceneObject.AddComponent<BoxCollider>();
+        volume.IsTrigger = true;
+        volume.Center = Vector3.Down * (WaterDepth / 2);
+        volume.Size = size;
+        return made;
+    }
+
+    private static SceneObject MakeWaterRing()
+    {
+        var made = new SceneObject("Water Ring");
+        made.AddComponent<WaterRingAnimation>().Ring = made.AddShape("Ring", Rings, Foam);
+
+        var drops = new SceneObject("Drops", made.Transform).AddComponent<ParticleSystem>();
+        drops.Transform.LocalEulerAngles = new Vector3(-90, 0, 0);
+        drops.Shape = ParticleShape.Speck;
+        drops.Emission = false;
+        drops.ShadowCasting = ShadowCastingMode.Off;
+        drops.Lifetime = 0.55f;
+        drops.Speed = 5;
+        drops.Spread = 0.4f;
+        drops.Fall = 18;
+        drops.StartSize = 0.09f;
+        drops.EndSize = 0.04f;
+        drops.EndColor = Color.Rgb(0xBFE9F7);
+        drops.SceneObject.AddComponent<EmitOnStart>().Count = 26;
+        return made;
+    }
+
+    private static SceneObject TintedBlock(string id)
+    {
+        var made = BlockTemplate.Make(id);
+        made.Layer = Layers.Ground;
+        made.AddComponent<MeshFilter>();
+        var renderer = made.AddComponent<MeshRenderer>();
+        renderer.SharedMaterials = [Tint, Tint];
+        made.Bind("block", made.AddComponent<ProceduralBlock>());
+        made.AddComponent<TintFragment>().mr = renderer;
+        return made;
+    }
+
+    /// <summary>Clear surfaces in a fixed order, the later over the earlier: by distance, a wide pool would cover its own rings.</summary>
+    private static Material Clear(Material material, Color color)
+    {
+        material.Color = color;
+        material.SetFloat("_Glossiness", 1);
+        material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
+        material.SetFloat("_ZWrite", 0);
+        if (material.Shader == Material.Unlit) material.RenderQueue++;
+        return material;
+    }
+}

@@ -1,0 +1,163 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>What is hidden in levels, and gives levels and skins to those who find it.</summary>
+internal static class SecretTemplates
+{
+    private const string Step = "Parts/Secret Step";
+    private const string End = "Parts/Secret End";
+    private const uint Gold = 0xFFC445;
+    private const float FadeSeconds = 0.3f;
+    private const float Thickness = 0.5f;
+
+    /// <summary>How far beyond its edge a step notices a ball: far enough that the next one shows before it has to be trusted.</summary>
+    private const float Reach = 1.2f;
+
+    private static readonly (string Id, Func<string, SceneObject> Build)[] all =
+    [
+        ("SecretArea", SecretArea),
+        ("SecretPads", SecretPads),
+        ("SecretPath", SecretPath),
+        ("SkinPickup", SkinPickup),
+    ];
+
+    public static void Register()
+    {
+        TemplateRegistry.Register(Step, () => PathBlock("Step", width: 2).SceneObject);
+        TemplateRegistry.Register(End, PathEnd);
+        foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
+    }
+
+    /// <summary>A volume of one unit that stands on y.</summary>
+    private static SceneObject SecretArea(string id)
+    {
+        var made = BlockTemplate.Make(id);
+        AddZone(made, size: 1);
+        return made;
+    }
+
+    /// <summary>An island of 2 by 2 round the origin, with three pads of that size that lead to it from -z.</summary>
+    private static SceneObject SecretPads(string id)
+    {
+        var made = BlockTemplate.Make(id);
+        AddSlab(new SceneObject("Island", made.Transform), width: 2);
+        var chain = new SceneObject("Pads", made.Transform);
+        for (var z = -6; z < 0; z += 2)
+        {
+            var pad = new SceneObject("Pad", chain.Transform).AddComponent<SecretAreaTrigger>();
+            pad.Transform.LocalPosition = new Vector3(0, 0, z);
+            pad.MeshRenderers = [AddSensingSlab(pad.SceneObject, width: 2)];
+            pad.Duration = FadeSeconds;
+        }
+
+        chain.AddComponent<SecretArenaTriggerManager>();
+        AddZone(made, size: 2);
+        return made;
+    }
+
+    private static void AddZone(SceneObject made, float size)
+    {
+        var zone = new SceneObject("Zone", made.Transform).AddComponent<SecretAreaZone>();
+        zone.Transform.LocalScale = Vector3.One * size;
+        zone.Root = made;
+        zone.token = PrizeToys.Key(zone.SceneObject);
+        made.Outlined(Gold).GetComponent<RenderColliderFragment>()!.volume = AddVolume(zone.SceneObject, Vector3.One);
+        made.AddComponent<SecretAreaFragment>();
+        made.AddComponent<RendererFragment>();
+    }
+
+    /// <summary>The origin is the middle of the first step's top.</summary>
+    private static SceneObject SecretPath(string id)
+    {
+        var made = BlockTemplate.Make(id);
+        var path = made.AddComponent<SecretPath>();
+        path.pathBlock = Step;
+        path.pathEnd = End;
+        path.container = new SceneObject("Trail", made.Transform).Transform;
+        path.Preset(new BezierCurve([new BezierPoint(Vector3.Zero), new BezierPoint(new Vector3(0, 0, 6))]));
+        made.AddComponent<SecretPathBlockManager>();
+        made.Bind("secretpath", path);
+        made.AddComponent<RendererFragment>();
+        return made;
+    }
+
+    private static SecretPathBlock PathBlock(string name, float width)
+    {
+        var block = new SceneObject(name).AddComponent<SecretPathBlock>();
+        block.renderers = [AddSensingSlab(block.SceneObject, width)];
+        block.duration = FadeSeconds;
+        return block;
+    }
+
+    /// <summary>A platform of 4 by 4. The trail arrives along the x axis of the reveal, and rims on the other sides catch the ball.</summary>
+    private static SceneObject PathEnd()
+    {
+        var block = PathBlock("End", width: 4);
+        var reveal = new SceneObject("Reveal", block.Transform);
+        AddVolume(reveal, new Vector3(2.4f, 2, 3));
+        AddRim(reveal, new Vector3(1.75f, 0.25f, 0), new Vector3(0.5f, 0.5f, 3));
+        AddRim(reveal, new Vector3(0, 0.25f, 1.75f), new Vector3(4, 0.5f, 0.5f));
+        AddRim(reveal, new Vector3(0, 0.25f, -1.75f), new Vector3(4, 0.5f, 0.5f));
+
+        var token = reveal.AddComponent<SecretPathEnd>().token = PrizeToys.Key(reveal);
+        token.Transform.LocalScale = Vector3.One * 2;
+        block.renderers = block.GetComponentsInChildren<MeshRenderer>();
+        return block.SceneObject;
+    }
+
+    private static SceneObject SkinPickup(string id)
+    {
+        var made = BlockTemplate.Make(id);
+        AddVolume(made, Vector3.One * 1.5f);
+        var pickup = made.AddComponent<SkinGrab>();
+        pickup.Name = "Soccer";
+        pickup.token = PrizeToys.Present(made);
+        pickup.token.Transform.LocalScale = Vector3.One * 1.6f;
+        made.AddComponent<SkinGrabFragment>().skingrab = pickup;
+        made.AddComponent<RendererFragment>();
+        return made.Outlined(Gold);
+    }
+
+    private static MeshRenderer AddSensingSlab(SceneObject owner, float width)
+    {
+        AddVolume(owner, new Vector3(width + 2 * Reach, 2, width + 2 * Reach));
+        return AddSlab(owner, width);
+    }
+
+    /// <summary>Its top lies at the owner's origin.</summary>
+    private static MeshRenderer AddSlab(SceneObject owner, float width)
+    {
+        var middle = Vector3.Down * (Thickness / 2);
+        AddSolid(owner, middle, new Vector3(width, Thickness, width));
+
+        // A hair apart, so that one can count the steps.
+        var shown = new Vector3(width - 0.08f, Thickness, width - 0.08f);
+        return owner.AddBox("Slab", TemplateMaterials.Light, middle, shown, sides: TemplateMaterials.Finish);
+    }
+
+    private static void AddRim(SceneObject owner, Vector3 middle, Vector3 size) =>
+        AddSolid(owner.AddBox("Rim", TemplateMaterials.Finish, middle, size).SceneObject, Vector3.Zero, Vector3.One);
+
+    private static void AddSolid(SceneObject owner, Vector3 middle, Vector3 size)
+    {
+        owner.Layer = Layers.Ground;
+        var box = owner.AddComponent<BoxCollider>();
+        box.Center = middle;
+        box.Size = size;
+    }
+
+    /// <summary>Stands on the owner's origin.</summary>
+    private static BoxCollider AddVolume(SceneObject owner, Vector3 size)
+    {
+        var volume = owner.AddComponent<BoxCollider>();
+        volume.IsTrigger = true;
+        volume.Center = Vector3.Up * (size.y / 2);
+        volume.Size = size;
+        return volume;
+    }
+}

@@ -1,0 +1,131 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Tests.Blocks;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Play;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Objects;
+
+public sealed class SceneryTests : IDisposable
+{
+    private readonly TemporaryFolder temp = new();
+    private readonly List<string> errors = [];
+
+    public SceneryTests()
+    {
+        Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
+        EngineLog.Written += Note;
+    }
+
+    public void Dispose()
+    {
+        EngineLog.Written -= Note;
+        temp.Dispose();
+    }
+
+    private void Note(LogLevel level, string text, Exception? error)
+    {
+        if (level == LogLevel.Error) errors.Add(text);
+    }
+
+    [Fact]
+    public void Water_rings_once_where_a_marble_goes_in_and_the_ring_goes_again()
+    {
+        using var run = new LevelRun(temp.Path, "Showcase/Water");
+        Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(0, 22)]).TopSpeed = 4;
+        Assert.True(run.Host.StepUntil(() => SceneManager.Find<WaterRingAnimation>() != null, 10));
+
+        var ring = Assert.Single(SceneManager.FindAll<WaterRingAnimation>()).Transform.Position;
+        Assert.Equal(-0.07f, ring.y, 0.001f);
+        Assert.Equal(run.Ball.Transform.Position.z, ring.z, 0.2f);
+        run.Host.Step(1.1f);
+        Assert.Null(SceneManager.Find<WaterRingAnimation>());
+    }
+
+    [Fact]
+    public void A_tint_colours_only_its_own_block()
+    {
+        using var level = new TestLevel().WithBlocks(
+            """ "GUID": "a", "ID": "TintedBlock", "Attributes": { "tint_0_color": "0xFF0000FF" } """, """ "GUID": "b", "ID": "TintedBlock" """);
+        level.Build();
+        level.Host.Step(0.1f);
+
+        Assert.All(level.Find("a").GetComponent<Renderer>()!.SharedMaterials, material => Assert.Equal(Color.Rgb(0xFF0000), material.Color));
+        Assert.NotEqual(Color.Rgb(0xFF0000), level.Find("b").GetComponent<Renderer>()!.SharedMaterial!.Color);
+    }
+
+    [Theory]
+    [InlineData("Directional", "None")]
+    [InlineData("Point", "Hard")]
+    [InlineData("Spot", "Soft")]
+    public void A_lamp_is_of_the_kind_that_was_stored(string kind, string shadows)
+    {
+        using var level = new TestLevel().WithBlocks(
+            $$""" "GUID": "a", "ID": "Light", "Attributes": { "light_0_type": "{{kind}}", "light_0_shadows": "{{shadows}}" } """);
+        level.Build();
+
+        var light = level.Find("a").GetComponent<Light>()!;
+        var stored = new LevelSerializer().CreateBlock(light.Transform).Attributes;
+        Assert.Equal((kind, shadows), (light.Type.ToString(), light.Shadows.ToString()));
+        Assert.Equal((kind, shadows), (stored["light_0_type"], stored["light_0_shadows"]));
+    }
+
+    [Fact]
+    public void A_trigger_plays_the_levels_own_sound()
+    {
+        using var run = new LevelRun(temp.Path, "Showcase/Lamps");
+        var source = run.Find("Spot").GetComponent<AudioSource>()!;
+        Assert.False(source.IsPlaying);
+
+        Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(0, 22)]);
+        Assert.True(run.Host.StepUntil(() => source.IsPlaying, 10));
+        Assert.InRange(run.Ball.Transform.Position.z, 8, 10);
+        Assert.Empty(errors);
+    }
+
+    [Theory]
+    [InlineData("missing.ogg")]
+    [InlineData("noise.ogg")]
+    [InlineData("../Drop/chime.ogg")]
+    [InlineData("/etc/passwd")]
+    public void A_sound_that_is_bad_or_lies_elsewhere_is_named_once_and_the_level_plays(string path)
+    {
+        var file = temp["Campaigns/Showcase/Lamps/block.json"];
+        File.WriteAllText(temp["Campaigns/Showcase/Lamps/noise.ogg"], "OggS and nothing else");
+        File.Copy(temp["Campaigns/Showcase/Lamps/chime.ogg"], temp["Campaigns/Showcase/Drop/chime.ogg"]);
+        File.WriteAllText(file, File.ReadAllText(file).Replace("chime.ogg", path));
+        using var run = new LevelRun(temp.Path, "Showcase/Lamps");
+
+        Assert.NotNull(run.Finish(20, [new Vector2(0, 1), new Vector2(0, 22)]));
+        Assert.Null(run.Find("Spot").GetComponent<AudioSource>()!.Clip);
+        Assert.Contains("Cannot load resource at path: " + path, Assert.Single(errors));
+    }
+
+    [Theory]
+    [InlineData("wobbly_0_touchbuffersize", "2000000000")]
+    [InlineData("wobbly_0_touchbuffersize", "-5")]
+    [InlineData("wobbly_0_rotatespeed", "-1e38")]
+    [InlineData("wobbly_0_minangle", "8")]
+    [InlineData("wobbly_0_playerplatformangleratio", "1e38")]
+    [InlineData("wobbly_0_speedprogression", "False|0,0,0& 0,0,0& 0,0,0& Connected& 0")]
+    [InlineData("wobbly_0_speedprogression", "False|1,0,0& 0,0,0& 0,0,0& Connected& 0|-1,0,0& 0,0,0& 0,0,0& Connected& 0")]
+    public void No_setting_breaks_a_tilting_plate(string key, string value)
+    {
+        var file = temp["Campaigns/Showcase/Moving Ground/block.json"];
+        var tree = Newtonsoft.Json.Linq.JObject.Parse(File.ReadAllText(file));
+        tree.SelectToken("$..wobbly_0_origin")!.Parent!.Parent![key] = value;
+        File.WriteAllText(file, tree.ToString());
+        using var run = new LevelRun(temp.Path, "Showcase/Moving Ground");
+
+        Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(0, 39)]);
+        Assert.True(run.Host.StepUntil(() => run.Ball.Transform.Position.z > 30, 20));
+        Assert.Empty(errors);
+    }
+}

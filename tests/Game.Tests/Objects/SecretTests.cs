@@ -1,0 +1,155 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Tests.Blocks;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Play;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Objects;
+
+public sealed class SecretTests : IDisposable
+{
+    private readonly TemporaryFolder temp = new();
+
+    public SecretTests() => Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
+
+    public void Dispose() => temp.Dispose();
+
+    private static bool Found(string level = "Prize") => Context.Instance.GameProgressManager.Current!.GetUnlocked(level);
+
+    [Theory]
+    [InlineData("Secret Area", -6.5f, 6)]
+    [InlineData("Secret Pads", -9, 6)]
+    [InlineData("Secret Path", -9, 13)]
+    public void A_secret_that_was_found_is_still_found_after_a_restart(string level, float x, float z)
+    {
+        using (var run = new LevelRun(temp.Path, "Showcase/" + level))
+        {
+            Assert.False(Found());
+            Vector2[] way = [new(0, 1), new(0, 6), new(x, 6), new(x, z)];
+            Pilot.Take(run.Ball, way.Distinct(), new Pilot.Stop(way[^1], _ => false)).TopSpeed = 5;
+
+            Assert.True(run.Host.StepUntil(() => Found(), 20));
+            Assert.Equal(0, run.Ball.Deahts);
+            run.Host.Step(0.1f);
+        }
+
+        using var again = new LevelRun(temp.Path, "Showcase/" + level);
+        Assert.True(Found());
+        Assert.Null(SceneManager.Find<PrizeToken>());
+    }
+
+    [Fact]
+    public void Ink_is_found_behind_the_start_of_Blue_D()
+    {
+        using var run = new LevelRun(temp.Path, "Colors/Blue D");
+        Put(run.Ball, run.Find("Secret area").Position);
+        run.Host.Step(0.4f);
+        Assert.False(Found("Ink"));
+        run.Host.Step(0.3f);
+        Assert.True(Found("Ink"));
+    }
+
+    [Fact]
+    public void Two_balls_in_a_secret_area_reveal_it_once()
+    {
+        using var run = new LevelRun(temp.Path, "Showcase/Secret Area", "--players", "2");
+        Put(run.Race.Players[0], new Vector3(-6.5f, 0, 5.5f));
+        run.Host.Step(0.1f);
+        Put(run.Race.Players[1], new Vector3(-6.5f, 0, 6.5f));
+        run.Host.Step(0.8f);
+
+        Assert.Equal(400, SceneManager.Find<PrizeToken>()!.confetti.Particles.Length);
+    }
+
+    [Theory]
+    [InlineData("Secret Pads", -7)]
+    [InlineData("Secret Path", -9)]
+    public void Steps_carry_only_those_who_came_over_the_first(string level, float farStep)
+    {
+        using var run = new LevelRun(temp.Path, "Showcase/" + level);
+        var steps = run.Find("Secret").GetComponentsInChildren<PreciseTrigger<GameEntity>>();
+        Assert.All(steps, step => Assert.False(step.GetComponentInChildren<MeshRenderer>()!.Enabled));
+
+        Put(run.Ball, new Vector3(-3, 0, 6));
+        run.Host.Step(0.5f);
+        Assert.All(steps, step => Assert.True(step.GetComponent<Collider>()!.Enabled));
+        Assert.Equal([true, true, false], steps.Take(3).Select(step => step.GetComponentInChildren<MeshRenderer>()!.Enabled));
+
+        Put(run.Ball, new Vector3(0, 0, 2));
+        run.Host.Step(0.5f);
+        Assert.Equal([steps[0]], steps.FindAll(step => step.GetComponent<Collider>()!.Enabled));
+        Assert.All(steps, step => Assert.False(step.GetComponentInChildren<MeshRenderer>()!.Enabled));
+
+        Put(run.Ball, new Vector3(farStep, 0, 6));
+        Assert.True(run.Host.StepUntil(() => !run.Ball.Alive, 3));
+    }
+
+    [Theory]
+    [InlineData("\"secretpath_0_id\": \"Drop\"")]
+    [InlineData("\"secretpath_0_type\": \"Skin\", \"secretpath_0_id\": \"Soccer\"")]
+    public void A_path_to_an_open_level_or_to_a_skin_in_a_strangers_campaign_is_reported_and_removed(string prize)
+    {
+        var file = temp["Campaigns/Showcase/Secret Path/block.json"];
+        File.WriteAllText(file, File.ReadAllText(file).Replace("\"secretpath_0_id\": \"Prize\"", prize));
+        using var run = new LevelRun(temp.Path, "Showcase/Secret Path");
+
+        Assert.Null(SceneManager.Find<SecretPath>());
+        Assert.Contains("] is not valid", Assert.Single(Game.Race.GameManager.Instance!.Logs).Exception);
+    }
+
+    [Theory]
+    [InlineData("0,0,0 5.7,0,0.4 5.2,0,6.9", "0,0 2,0 4,0 5,0 5,2 5,4 5,7")]
+    [InlineData("0,3,0 0,0,5", "0,0 0,2 0,4 0,7")]
+    [InlineData("0,0,0 -4,0,1", "0,0 -2,0 -5,0")]
+    [InlineData("0,0,0", "")]
+    [InlineData("0,0,0 1e30,0,0", "")]
+    public void A_trail_has_a_step_every_two_units_and_shows_them_to_its_author(string points, string places)
+    {
+        var curve = "False|" + string.Join('|', points.Split(' ').Select(point => point + "& 0,0,0& 0,0,0& Connected& 0"));
+        using var level = new TestLevel().WithBlocks(
+            $$""" "GUID": "a", "ID": "SecretPath", "Attributes": { "secretpath_0_path": "{{curve}}" } """);
+        level.Build(forEditor: true);
+        var steps = level.Find("a").GetComponentsInChildren<SecretPathBlock>();
+
+        Assert.Equal(places, string.Join(' ', steps.Select(step => $"{step.Transform.Position.x},{step.Transform.Position.z}")));
+        Assert.All(steps, step => Assert.True(step.GetComponentInChildren<MeshRenderer>()!.Enabled));
+        Assert.Empty(new LevelSerializer().Serialize(level.Find("a"), ignoreRoot: false)!.Children);
+    }
+
+    [Fact]
+    public void An_area_takes_its_level_from_the_old_attribute_too()
+    {
+        using var level = new TestLevel().WithBlocks(
+            """ "GUID": "a", "ID": "SecretArea", "Attributes": { "secretarea_0_unlocklevelname": "Ink" } """);
+        level.Build();
+
+        var stored = new LevelSerializer().CreateBlock(level.Find("a").Transform).Attributes;
+        Assert.Equal(["secretarea_0_levelname=Ink"], stored.Where(entry => entry.Key.StartsWith("secret")).Select(entry => $"{entry.Key}={entry.Value}"));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_present_gives_its_skin_to_a_ball_that_lives(bool lives)
+    {
+        using (var run = new LevelRun(temp.Path, "Showcase/Skins"))
+        {
+            Put(run.Ball, run.Find("Present").Position);
+            run.Host.Step(0.2f);
+            if (!lives) run.Ball.Kill();
+            run.Host.Step(1);
+        }
+
+        using var again = new LevelRun(temp.Path, "Showcase/Skins");
+        Assert.Equal(lives, Context.Instance.SkinManager.HasSkin("soccer"));
+    }
+
+    private static void Put(GameEntity ball, Vector3 floor) => ball.GetComponent<Rigidbody>()!.Position = floor + Vector3.Up * 0.42f;
+}
