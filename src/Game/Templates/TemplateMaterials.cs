@@ -25,8 +25,14 @@ public static class TemplateMaterials
 
     public static Material White { get; } = Make("White", 0xF6F6F4);
 
+    /// <summary>The dark body of all that breaks or swallows marbles. No level changes it, so that danger looks the same everywhere.</summary>
+    public static Material Iron { get; } = Make("Iron", 0x2C2F3B, gloss: 0.8f);
+
+    /// <summary>Goes with <see cref="Iron"/>: stripes, lamps and the places where it strikes.</summary>
+    public static Material Hazard { get; } = Make("Hazard", 0xF2163E, gloss: 0.9f);
+
     /// <summary>Nothing holds a marble here.</summary>
-    public static Material Ice { get; } = MakeIce();
+    public static Material Ice { get; } = Make("Ice", 0xBFE9F7, gloss: 1);
 
     /// <summary>White signs on the floor, as bright in the shade as in the sun.</summary>
     public static Material Mark { get; } = new(Material.Unlit, "Mark") { Color = Color.Rgb(0xF6F6F4) };
@@ -51,11 +57,11 @@ public static class TemplateMaterials
         styles["Steel"] = new(Gloss: 1);
     }
 
-    private static Material MakeIce()
+    private static Material Make(string name, uint color, float gloss)
     {
-        var ice = Make("Ice", 0xBFE9F7);
-        ice.SetFloat("_Glossiness", 1);
-        return ice;
+        var material = Make(name, color);
+        material.SetFloat("_Glossiness", gloss);
+        return material;
     }
 
     private static Material MakeGlass()

@@ -160,7 +160,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 
     private bool Belongs(MeshRenderer renderer)
     {
-        if (renderer.Mesh is null || renderer.DrawnMaterials.Length == 0) return false;
+        if (renderer.Restless || renderer.Mesh is null || renderer.DrawnMaterials.Length == 0) return false;
         if (restless.TryGetValue(renderer, out var unrest) && unrest.Until > Clock.RealTime) return false;
         foreach (var material in renderer.DrawnMaterials)
             if (materials.Look(material) is { IsBlended: true } or { IsCutout: true }) return false;

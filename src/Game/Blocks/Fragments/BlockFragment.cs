@@ -17,6 +17,11 @@ public abstract class BlockFragment : Component, IBlockFragment
         ["rigidbody"] = AutoBindFragment.FromDynamic<RidigbodyBlock>("Rigidbody"),
         ["rotatemanual"] = RotateManualFragment.Add,
         ["movemanual"] = MoveManualFragment.Add,
+        ["proximity"] = Proximity.Add,
+        ["switchgrid"] = SwitchGrid.Add,
+        ["fadematerial"] = FadeMaterialFragment.Add,
+        ["disablecolliders"] = DisableCollidersFragment.Add,
+        ["enableontrigger"] = EnableOnTriggerFragment.Add,
         ["physicmaterial"] = AutoBindFragment.FromDynamic<PhysicMaterialBlock>("PhysicMaterial"),
         ["shadow"] = AutoBindFragment.FromDynamic<ShadowBlock>("Shadow"),
         ["soundclip"] = AutoBindFragment.FromDynamic<SoundClip>("SoundClip"),
@@ -143,6 +148,8 @@ public abstract class BlockFragment : Component, IBlockFragment
 
     /// <summary>For an attribute whose text form isn't the usual one of its type.</summary>
     protected void syncAttr(IBlockAttribute attribute, ITransformAttribute transform) => serializers[attribute] = transform;
+
+    protected void Unsync(IBlockAttribute attribute) => serializers.Remove(attribute);
 
     /// <summary>Makes and registers an attribute over a property that can be read and written.</summary>
     protected IBlockAttribute CreateAttributeFromProperty(

@@ -9,6 +9,19 @@ public static partial class Utils
     public static AudioSource PlayEffect(AudioClip clip, Vector3 pos, float volume = 1) =>
         PlayClipAtPoint3D(clip, pos, volume, SoundManager.Instance?.EffectsGroup);
 
+    /// <summary>For a sound that an object makes again and again: it goes with the object and needs no new one each time.</summary>
+    /// <param name="near">Up to this distance it has its full volume.</param>
+    public static AudioSource AddEffectSource(this SceneObject owner, AudioClip? clip, float volume = 1, float near = 1)
+    {
+        var source = owner.AddComponent<AudioSource>();
+        source.Clip = clip;
+        source.Volume = volume;
+        source.SpatialBlend = 1;
+        source.MinDistance = near;
+        source.Group = SoundManager.Instance?.EffectsGroup;
+        return source;
+    }
+
     /// <summary>Lets the player's volume for effects rule a lasting source.</summary>
     public static void RouteToEffects(this AudioSource source)
     {

@@ -3,40 +3,20 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Objects;
 
 /// <summary>Offers a manual mover to level authors; the value of another block's trigger moves it.</summary>
-public abstract class ManualFragment : ListedFragment
+public abstract class ManualFragment : BoundFragment<ManualMover>
 {
-    [Stored] private ManualMover? mover;
-    private ValueTrigger<float>? source;
-
-    protected override void Awake() => Bind();
-
-    private void Bind()
+    protected override void Offer(ManualMover mover)
     {
-        if (mover is not { } bound) return;
-        Offer<ValueTrigger<float>>(new(() => source!, Connect, "Value"));
-        Offer("distance", () => bound.Distance, value => bound.Distance = value);
-        Offer("ease", () => bound.Ease, value => bound.Ease = value);
-    }
-
-    private void Connect(ValueTrigger<float> next)
-    {
-        if (source is not null) source.OnValueChanged -= Follow;
-        source = next;
-        next.OnValueChanged += Follow;
-    }
-
-    private void Follow(float value)
-    {
-        if (mover is { IsAlive: true }) mover.Value = value;
+        OfferValueInput("Value", value => mover.Value = value);
+        Offer("distance", () => mover.Distance, value => mover.Distance = value);
+        Offer("ease", () => mover.Ease, value => mover.Ease = value);
     }
 
     protected static Component Add<TMover, TFragment>(SceneObject block)
         where TMover : ManualMover, new() where TFragment : ManualFragment, new()
     {
         var mover = block.AddComponent<TMover>();
-        var fragment = block.AddComponent<TFragment>();
-        fragment.mover = mover;
-        fragment.Bind();
+        block.AddComponent<TFragment>().Bound = mover;
         return mover;
     }
 }

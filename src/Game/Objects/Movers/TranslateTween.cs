@@ -55,20 +55,15 @@ public abstract class TranslateTween : Component
     public void StartTransition()
     {
         if (OneTime && startedAtLeastOnce) return;
-        foreach (var tween in getTween().ToArray())
-        {
-            tween.Paused();
-            After(Wait.Seconds(Delay), () => Play(tween));
-        }
-
+        foreach (var tween in getTween().ToArray()) Play(tween);
         startedAtLeastOnce = true;
     }
 
+    /// <summary>The delay is part of the tween: a wait would end for good if a trigger hid the block meanwhile.</summary>
     private void Play(Tween tween)
     {
-        tween.Play();
         Tween.Sequence().AppendInterval(PrependInterval).Append(tween).AppendInterval(AppendInterval)
-            .Eased(Ease).On(TweenClock.Physics).For(this)
+            .Delayed(MathF.Max(Delay, 0)).Eased(Ease).On(TweenClock.Physics).For(this)
             .Loops(Loops, Yoyo && Loops != 0 ? TweenLoop.Yoyo : TweenLoop.Restart)
             .OnStart(() => OnStartEvent?.Invoke()).OnStep(() => OnStepComplete?.Invoke());
     }

@@ -1,0 +1,32 @@
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Offers the values of one component, as soon as it has woken and knows which.</summary>
+public abstract class BoundFragment<T> : ListedFragment where T : Component
+{
+    [Stored] private T? bound;
+    private bool awake;
+
+    protected T? Bound
+    {
+        get => bound;
+        set
+        {
+            bound = value;
+            if (awake) OfferAnew();
+        }
+    }
+
+    protected abstract void Offer(T component);
+
+    protected override void Awake()
+    {
+        awake = true;
+        OfferAnew();
+    }
+
+    private void OfferAnew()
+    {
+        Withdraw();
+        if (bound is not null) Offer(bound);
+    }
+}

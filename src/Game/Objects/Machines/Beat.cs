@@ -1,0 +1,59 @@
+namespace Rollendra.Game.Objects;
+
+/// <summary>
+/// The rhythm of a machine: a round that repeats for ever. It counts physics steps, so it is the same at every frame rate and in every
+/// race, and stands still in the pause and while its machine is hidden.
+/// </summary>
+/// <param name="length">Of one round in seconds; at least one step.</param>
+/// <param name="delay">Before the first round.</param>
+public sealed class Beat(float length, float delay = 0)
+{
+    /// <summary>Longer than anybody plays, and short enough that sums of such times stay exact to the step.</summary>
+    private const float Longest = 100_000;
+
+    /// <summary>A moment that falls on a step must not be missed by rounding.</summary>
+    private const double Slack = 1e-4;
+
+    private readonly double length = Math.Max(length, Clock.StepLength);
+    private long steps;
+
+    /// <summary>How many rounds are over.</summary>
+    public long Round => (long)Math.Floor(Math.Max(Now, 0) / length);
+
+    /// <summary>Seconds into the round; below 0 during the delay.</summary>
+    public float Time => (float)(Now < 0 ? Now : Now % length);
+
+    /// <summary>Outside the physics step it is the time at which bodies are drawn.</summary>
+    private double Now => TimeAt(Clock.InPhysicsStep ? steps : Math.Max(steps - 1.0 + Clock.Blend, 0));
+
+    private double TimeAt(double step) => step * Clock.StepLength - Seconds(delay) + Slack;
+
+    /// <summary>Makes a time that a beat can count of whatever a level says.</summary>
+    public static float Seconds(float stored) => stored > 0 ? MathF.Min(stored, Longest) : 0;
+
+    /// <summary>Once in each physics step.</summary>
+    public void Step() => steps++;
+
+    /// <summary>How much of a stretch of the round is done: 0 before it, 1 after it.</summary>
+    public float Part(float start, float duration)
+    {
+        var done = Time - start;
+        return done < 0 ? 0 : done >= duration ? 1 : done / duration;
+    }
+
+    /// <summary>Whether the last step reached this moment of a round.</summary>
+    public bool Reached(float moment)
+    {
+        var now = TimeAt(steps) - moment;
+        if (now < 0) return false;
+        return steps == 1 || Math.Floor(now / length) > Math.Floor((TimeAt(steps - 1) - moment) / length);
+    }
+
+    /// <summary>Rises from 0 to 1 in the last seconds before a moment of the round, and is 0 again after it.</summary>
+    public float Nearing(float moment, float seconds)
+    {
+        var left = moment - Time;
+        if (left < 0) left += (float)length;
+        return Math.Clamp(1 - left / seconds, 0, 1);
+    }
+}

@@ -1,0 +1,21 @@
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Makes a block and all below it scenery that marbles roll through. Its volumes go on working.</summary>
+public sealed class DisableCollidersFragment : ListedFragment
+{
+    public override string Name => "disablecolliders";
+
+    public static Component Add(SceneObject block) => block.AddComponent<DisableCollidersFragment>();
+
+    // Only a stored attribute brings the fragment back when the level is loaded.
+    protected override void Awake() => Offer("placeholder", () => false, _ => { });
+
+    protected override void Start()
+    {
+        foreach (var collider in GetComponentsInChildren<Collider>())
+            if (!collider.IsTrigger) DestroyNow(collider);
+    }
+}

@@ -1,0 +1,25 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Lets level authors connect the triggers that show and hide a block.</summary>
+public sealed class EnableOnTriggerFragment : BoundFragment<EnableOnTrigger>
+{
+    public override string Name => "enableontrigger";
+
+    public EnableOnTrigger? EnableOnTrigger { get => Bound; set => Bound = value; }
+
+    public static Component Add(SceneObject block)
+    {
+        var toggle = block.AddComponent<EnableOnTrigger>();
+        block.AddComponent<EnableOnTriggerFragment>().EnableOnTrigger = toggle;
+        return toggle;
+    }
+
+    protected override void Offer(EnableOnTrigger toggle)
+    {
+        Offer("EnabledOnStart", () => toggle.EnabledOnStart, value => toggle.EnabledOnStart = value);
+        Offer(trigger(_ => SceneObject.Active = true, "Enable"));
+        Offer(trigger(_ => SceneObject.Active = false, "Disable"));
+    }
+}

@@ -1,0 +1,42 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Lets a block and all below it fade between two opacities, as far as something else decides.</summary>
+public sealed class FadeMaterial : Component
+{
+    private Material[] mats = [];
+    private float value;
+
+    [field: Stored] public float Min { get; set; }
+    [field: Stored] public float Max { get; set; } = 1;
+
+    /// <summary>Levels store it; the fade follows its value evenly all the same.</summary>
+    [field: Stored] public Ease Ease { get; set; } = Ease.Linear;
+
+    /// <summary>From 0 for the first opacity to 1 for the second. What comes before the start is dropped.</summary>
+    public float Value
+    {
+        get => value;
+        set
+        {
+            if (this.value == value || mats.Length == 0) return;
+            this.value = value;
+            Apply();
+        }
+    }
+
+    protected override void Start()
+    {
+        mats = [.. GetComponentsInChildren<Renderer>().SelectMany(renderer => renderer.Materials).OfType<Material>()];
+        foreach (var material in mats) material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
+        Apply();
+    }
+
+    private void Apply()
+    {
+        var part = value > 0 ? MathF.Min(value, 1) : 0;
+        var alpha = Math.Clamp(float.Lerp(Min, Max, part), 0, 1);
+        foreach (var material in mats) material.SetAlpha(alpha);
+    }
+}

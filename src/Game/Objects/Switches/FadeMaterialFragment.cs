@@ -1,0 +1,26 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Offers a fade to level authors; the value of another block's trigger drives it.</summary>
+public sealed class FadeMaterialFragment : BoundFragment<FadeMaterial>
+{
+    public override string Name => "fadematerial";
+
+    public FadeMaterial? Fade { get => Bound; set => Bound = value; }
+
+    public static Component Add(SceneObject block)
+    {
+        var fade = block.AddComponent<FadeMaterial>();
+        block.AddComponent<FadeMaterialFragment>().Fade = fade;
+        return fade;
+    }
+
+    protected override void Offer(FadeMaterial fade)
+    {
+        OfferValueInput("Value", value => fade.Value = value);
+        Offer("min", () => fade.Min, value => fade.Min = value);
+        Offer("max", () => fade.Max, value => fade.Max = value);
+        Offer("ease", () => fade.Ease, value => fade.Ease = value);
+    }
+}

@@ -1,0 +1,60 @@
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Measures in every frame how near the nearest ball is to its block, seen from above: 0 is far and 1 is near.</summary>
+public sealed class Proximity : Component
+{
+    private GameManager? game;
+
+    /// <summary>From the block's origin to the middle of what it shows.</summary>
+    private Vector3 center;
+
+    /// <summary>Up to here a ball is as near as can be.</summary>
+    [field: Stored] public float RangeMin { get; set; }
+
+    /// <summary>From here on it doesn't count.</summary>
+    [field: Stored] public float RangeMax { get; set; }
+
+    public event Action<float>? OnProximity;
+    public event Action? InProximity;
+    public event Action? OutOfProximity;
+
+    public static Component Add(SceneObject block)
+    {
+        var sensor = block.AddComponent<Proximity>();
+        block.AddComponent<ProximityFragment>().Proximity = sensor;
+        return sensor;
+    }
+
+    protected override void Start()
+    {
+        game = GameManager.Instance;
+        var shown = SceneObject.GetCompositeBoundingBounds();
+        if (shown.extents != Vector3.Zero) center = shown.center - Transform.Position;
+    }
+
+    protected override void Update()
+    {
+        var closeness = NearestBall() is { } distance ? Closeness(distance) : 0;
+        OnProximity?.Invoke(closeness);
+        (closeness > 0 ? InProximity : OutOfProximity)?.Invoke();
+    }
+
+    /// <summary>Asks anew each time: balls may join and leave a level that is running.</summary>
+    private float? NearestBall()
+    {
+        if (game?.GameplayManager?.Players is not { } players) return null;
+        var place = Transform.Position + center;
+        float? nearest = null;
+        foreach (var ball in players)
+            if (ball.IsAlive) nearest = MathF.Min(nearest ?? float.MaxValue, (ball.Transform.Position - place).SetY(0).Length);
+        return nearest;
+    }
+
+    private float Closeness(float distance)
+    {
+        if (RangeMax == RangeMin) return distance <= RangeMin ? 1 : 0;
+        return 1 - (float)Math.Clamp(((double)distance - RangeMin) / ((double)RangeMax - RangeMin), 0, 1);
+    }
+}

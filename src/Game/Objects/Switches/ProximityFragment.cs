@@ -1,0 +1,22 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Offers a proximity sensor to level authors, and what it measures to other blocks. Levels store this class's name.</summary>
+public sealed class ProximityFragment : BoundFragment<Proximity>
+{
+    private ValueTrigger<float>? closeness;
+
+    public override string Name => "proximity";
+    public override IEnumerable<ITrigger> Triggers => closeness is null ? [] : [closeness];
+
+    public Proximity? Proximity { get => Bound; set => Bound = value; }
+
+    protected override void Offer(Proximity sensor)
+    {
+        Offer("RangeMin", () => sensor.RangeMin, value => sensor.RangeMin = value);
+        Offer("RangeMax", () => sensor.RangeMax, value => sensor.RangeMax = value);
+        closeness = new ValueTrigger<float>(this, "Proximity");
+        sensor.OnProximity += value => closeness.Value = value;
+    }
+}

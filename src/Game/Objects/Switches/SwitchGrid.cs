@@ -1,0 +1,118 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Shell;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Lets the children of a block, row by row, glide from one pattern to the next. Those about to leave blink first.</summary>
+public sealed class SwitchGrid : Component
+{
+    private const float WarningTime = 0.9f;
+    private const int Blinks = 3;
+    private const float FarthestWay = 10_000;
+
+    private Tile[] tiles = [];
+    private Beat? beat;
+    private AudioSource soundCue = null!;
+    private float glideTime;
+    private int stateIndex;
+
+    /// <param name="Top">Its own material for the riding surface, if it ever moves.</param>
+    private readonly record struct Tile(Transform Place, Vector3 Home, Material? Top, Color Color);
+
+    /// <summary>The patterns by column and row: where one says true, the tile is away by the distance.</summary>
+    [field: Stored] public List<bool[,]> States { get; set; } = [new bool[5, 5]];
+    [field: Stored] public Ease Ease { get; set; } = Ease.Linear;
+    [field: Stored] public float AnimationDuration { get; set; } = 1;
+    [field: Stored] public float RestDuration { get; set; } = 1;
+    [field: Stored] public Vector3 Distance { get; set; }
+
+    public int Width => States is [{ } first, ..] ? first.GetLength(0) : 0;
+    public int Height => States is [{ } first, ..] ? first.GetLength(1) : 0;
+
+    /// <summary>How far the present glide has come, from 0 to 1.</summary>
+    public float Value
+    {
+        get;
+        set
+        {
+            field = value;
+            var way = Distance.Clamp(-FarthestWay, FarthestWay);
+            for (var i = 0; i < tiles.Length; i++)
+            {
+                var away = float.Lerp(IsAway(stateIndex, i) ? 1 : 0, IsAway(stateIndex + 1, i) ? 1 : 0, Math.Clamp(value, 0, 1));
+                if (tiles[i].Place.IsAlive) tiles[i].Place.LocalPosition = tiles[i].Home + way * away;
+            }
+        }
+    }
+
+    public static Component Add(SceneObject block)
+    {
+        var grid = block.AddComponent<SwitchGrid>();
+        block.AddComponent<SwitchGridFragment>().SwitchGrid = grid;
+        return grid;
+    }
+
+    /// <summary>What a pattern leaves out stays at home.</summary>
+    private bool IsAway(int state, int tile)
+    {
+        var (row, column) = Math.DivRem(tile, Width);
+        return States[state % States.Count] is { } pattern && column < pattern.GetLength(0) && row < pattern.GetLength(1)
+            && pattern[column, row];
+    }
+
+    protected override void Start()
+    {
+        var cells = Width * Height;
+        if (cells == 0) return;
+
+        while (Transform.ChildCount > cells) DestroyNow(Transform.GetChild(Transform.ChildCount - 1).SceneObject);
+        tiles = [.. Enumerable.Range(0, Transform.ChildCount).Select(Prepare)];
+        soundCue = SceneObject.AddEffectSource(SoundManager.Instance?.ClickClack, near: 4);
+        glideTime = Beat.Seconds(AnimationDuration);
+        beat = new Beat(glideTime + Beat.Seconds(RestDuration));
+        Value = 0;
+    }
+
+    private Tile Prepare(int index)
+    {
+        var place = Transform.GetChild(index);
+        var moves = Enumerable.Range(1, States.Count).Any(state => IsAway(state, index) != IsAway(0, index));
+        if (!moves) return new Tile(place, place.LocalPosition, null, default);
+
+        // A body is drawn between two steps, and with it the marbles that ride on it.
+        if (place.GetComponent<Rigidbody>() is null) place.SceneObject.AddComponent<Rigidbody>().IsKinematic = true;
+        var renderers = place.GetComponentsInChildren<MeshRenderer>();
+        foreach (var renderer in renderers) renderer.Restless = true;
+        var top = renderers.FirstOrDefault()?.Material;
+        return new Tile(place, place.LocalPosition, top, top?.Color ?? default);
+    }
+
+    protected override void PhysicsStep()
+    {
+        if (beat is null) return;
+        beat.Step();
+        if (beat.Reached(glideTime)) soundCue.Play();
+
+        var (state, value) = ((int)(beat.Round % States.Count), Ease.Evaluate(beat.Part(0, glideTime)));
+        if (state == stateIndex && value == Value) return;
+        stateIndex = state;
+        Value = value;
+    }
+
+    protected override void Update()
+    {
+        if (beat is null) return;
+        var warning = RestDuration > 0 ? beat.Nearing(0, MathF.Min(WarningTime, RestDuration)) : 0;
+        var blink = MathF.Abs(MathF.Sin(warning * Blinks * MathF.PI)) * 0.6f;
+        var next = (int)((beat.Round + 1) % States.Count);
+        for (var i = 0; i < tiles.Length; i++)
+        {
+            if (tiles[i].Top is not { } top) continue;
+            var leaves = blink > 0 && !IsAway(next, i) && IsAway(next + 1, i);
+            var color = Color.Lerp(tiles[i].Color, Templates.TemplateMaterials.Hazard.Color, leaves ? blink : 0).WithAlpha(top.Color.a);
+            if (!color.Equals(top.Color)) top.Color = color;
+        }
+    }
+}

@@ -1,0 +1,119 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Tests.Blocks;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Objects;
+
+public sealed class SwitchTests : IDisposable
+{
+    private readonly TestLevel level = new();
+
+    public void Dispose() => level.Dispose();
+
+    private Transform[] Grid(string states, int tiles)
+    {
+        var children = Enumerable.Repeat("""{ "Item": { "ID": "Block" } }""", tiles);
+        level.With("block.json", $$"""
+            { "Children": [{
+              "Item": { "GUID": "a", "Attributes": { "switchgrid_0_state": "{{states}}", "switchgrid_0_distance": "0,2,0" } },
+              "Children": [{{string.Join(",", children)}}] }] }
+            """).Build();
+        var grid = level.Find("a").Transform;
+        return [.. Enumerable.Range(0, tiles).Select(grid.GetChild)];
+    }
+
+    [Theory]
+    [InlineData(0.5f, 1, 1)]
+    [InlineData(1.5f, 0, 2)]
+    [InlineData(2.5f, 1, 1)]
+    [InlineData(3.5f, 2, 0)]
+    [InlineData(400.5f, 1, 1)]
+    public void Tiles_glide_from_pattern_to_pattern_row_by_row(float seconds, float second, float third)
+    {
+        var tiles = Grid("[[[false,false],[true,false]],[[false,true],[false,false]]]", 6);
+        level.Host.Step(seconds);
+        Assert.Equal([0, second, third, 0], tiles[..4].Select(tile => MathF.Round(tile.Position.y, 1)));
+        Assert.DoesNotContain(tiles[4..], tile => tile.IsAlive);
+    }
+
+    [Fact]
+    public void Only_a_tile_that_is_about_to_leave_blinks()
+    {
+        var tops = Grid("[[[false],[true]],[[true],[false]]]", 2).Select(tile => tile.GetComponent<MeshRenderer>()!).ToList();
+        var plain = tops[0].SharedMaterial!.Color;
+        level.Host.Step(1.56f);
+        Assert.Equal([true, false], tops.Select(top => top.SharedMaterial!.Color == plain));
+        level.Host.Step(0.6f);
+        Assert.All(tops, top => Assert.Equal(plain, top.SharedMaterial!.Color));
+    }
+
+    [Theory]
+    [InlineData("[]", 0)]
+    [InlineData("[[[false,false],[false,true]],[[true]],null]", 2)]
+    public void Missing_patterns_and_cells_leave_tiles_at_home(string states, float first)
+    {
+        var tiles = Grid(states, 4);
+        level.Host.Step(1.5f);
+        Assert.Equal([first, 0, 0, 0], tiles.Select(tile => tile.Position.y));
+    }
+
+    [Theory]
+    [InlineData(0.5f, 0.5f)]
+    [InlineData(2, 0.8f)]
+    [InlineData(-1, 0.2f)]
+    public void A_fade_follows_a_trigger_and_leaves_other_blocks_alone(float value, float alpha)
+    {
+        level.WithBlocks(
+            """ "GUID": "a", "ID": "Block", "Attributes": { "proximity_0_rangemax": "5" } """,
+            """
+            "GUID": "b", "ID": "Block", "Attributes": {
+              "fadematerial_0_value": "a#ProximityFragment#Proximity", "fadematerial_0_min": "0.2", "fadematerial_0_max": "0.8" }
+            """).Build();
+        level.Host.Step();
+        level.Find("a").GetComponent<ProximityFragment>()!.Triggers.Single().Value = value;
+
+        Assert.All(level.Find("b").GetComponent<MeshRenderer>()!.SharedMaterials, material => Assert.Equal(alpha, material.Color.a, 3));
+        Assert.Equal(1, level.Find("a").GetComponent<MeshRenderer>()!.SharedMaterial!.Color.a);
+    }
+
+    [Fact]
+    public void Triggers_show_and_hide_a_block_and_its_mover_still_sets_off()
+    {
+        level.WithBlocks(""" "GUID": "a", "ID": "Trigger" """, """
+            "GUID": "b", "ID": "Block", "Attributes": {
+              "move_0_distance": "0,2,0", "move_0_delay": "1", "move_0_loops": "1", "enableontrigger_0_enabledonstart": "False",
+              "enableontrigger_0_enable": "a#TriggerBlockFragment#OnEnter", "enableontrigger_0_disable": "a#TriggerBlockFragment#OnExit" }
+            """).Build();
+        var block = level.Find("b");
+        var triggers = level.Find("a").GetComponent<TriggerBlockFragment>()!.Triggers.Cast<Trigger>().ToList();
+        level.Host.Step(0.5f);
+        Assert.False(block.Active);
+
+        triggers[0].Fire();
+        level.Host.Step(3);
+        Assert.True(Casts.Ray(new Vector3(0.5f, 5, -0.5f), Vector3.Down, out var hit));
+        Assert.Equal(2, hit.Point.y, 2);
+
+        triggers[1].Fire();
+        Assert.False(block.Active);
+    }
+
+    [Fact]
+    public void Scenery_loses_its_solid_colliders_and_keeps_its_volumes()
+    {
+        level.With("block.json", """
+            { "Children": [{
+              "Item": { "GUID": "a", "ID": "Block", "Attributes": { "disablecolliders_0_placeholder": "True" } },
+              "Children": [{ "Item": { "ID": "Disc" } }, { "Item": { "ID": "Trigger" } }] }] }
+            """).Build();
+        level.Host.Step(0.1f);
+
+        Assert.True(Assert.Single(level.Find("a").GetComponentsInChildren<Collider>()).IsTrigger);
+        Assert.Equal("False", new LevelSerializer().Serialize(level.Find("a"), false)!.Item!.Attributes["disablecolliders_0_placeholder"]);
+    }
+}
