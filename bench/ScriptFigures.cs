@@ -1,7 +1,9 @@
 using System.Diagnostics;
 using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Scripting;
+using Rollendra.Game.Templates;
 using Rollendra.Game.Tests.Scripting;
 
 namespace Rollendra.Bench;
@@ -11,7 +13,7 @@ internal static class ScriptFigures
 {
     private const int Frames = 500;
 
-    /// <summary>Ten nodes that let a block bob and turn.</summary>
+    /// <summary>Ten nodes that let a block bob and turn; it is solid, so the physics has to follow.</summary>
     private const string Script = """
         frame:update block:currentgameobject chance:random speed:@float=0.1 part:multiply wave:sin place:newvector3 sum:add
         move:setlocalposition turn:setlocalrotationy frame>move>turn block.gameObject>move.transform block.gameObject>turn.transform
@@ -23,7 +25,14 @@ internal static class ScriptFigures
     public static (double Time, double Bytes) Frame(int blocks)
     {
         using var host = new HeadlessHost();
-        for (var i = 0; i < blocks; i++) new SceneObject("Block").AddComponent<RuntimeGraphBlock>().Graph = Sketch.Graph(Script);
+        AllTemplates.Register();
+        for (var i = 0; i < blocks; i++)
+        {
+            var place = new SceneObject("Place").Transform;
+            place.Position = new Vector3(i % 32 * 3, 0, i / 32 * 3);
+            TemplateRegistry.Create("Static/Block", place).AddComponent<RuntimeGraphBlock>().Graph = Sketch.Graph(Script);
+        }
+
         host.Step(20);
 
         var times = new double[Frames];
