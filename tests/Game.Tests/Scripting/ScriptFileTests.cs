@@ -25,7 +25,8 @@ public class ScriptFileTests
         {
             var fields = NodeFields.Of(type);
             var lines = NodeDocuments.Read(type).Split('\n').Select(line => line.Split('<')[0].Replace(" ", "").Trim().ToLowerInvariant());
-            Assert.All([.. fields.Inputs, .. fields.Outputs, .. fields.Runs], socket => Assert.Contains(socket.Name.ToLowerInvariant(), lines));
+            Assert.All([.. fields.Inputs, .. fields.Outputs, .. fields.Runs],
+                socket => Assert.Contains(socket.Name.ToLowerInvariant(), lines));
         }
     }
 

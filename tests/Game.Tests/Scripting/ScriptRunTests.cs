@@ -26,12 +26,14 @@ public sealed class ScriptRunTests : IDisposable
 
     [Theory]
     [InlineData("a:float=5 n:float=3.9 f:for p:print s>f a.value>f.start n.value>f.count f.iteration>p f.i>p.object", "5 6 7")]
-    [InlineData("c:if y:print z:print e:print k:int=1 m:int=2 s>c>e c.true>y c.false>z k.value>y.object m.value>z.object k.value>e.object", "2 1")]
+    [InlineData("c:if y:print z:print e:print k:int=1 m:int=2 s>c>e c.true>y c.false>z k.value>y.object m.value>z.object k.value>e.object",
+        "2 1")]
     [InlineData("t:start a:print b:print k:int=1 m:int=2 t>b s>a k.value>a.object m.value>b.object", "1 2")]
     [InlineData("a:print b:print k:string=same s>a>b k.value>a.object k.value>b.object", "same same")]
     [InlineData("r:random d:substract p:print s>p r.random>d.a r.random>d.b d.result>p.object", "0")]
     [InlineData("k:string=else q:property[string] p:print s>p k.value>q.Default q.Read>p.object", "else")]
-    [InlineData(Host + "g:position v:vector3properties k:float=3 l:lessthan w:while one:vector3=1,0,0 sum:addvector3 set:setposition p:print "
+    [InlineData(Host + "g:position v:vector3properties k:float=3 l:lessthan w:while one:vector3=1,0,0 "
+        + "sum:addvector3 set:setposition p:print "
         + "h.gameObject>g.transform g.position>v.input v.x>l.a k.value>l.b l.result>w.condition s>w w.iteration>p>set v.x>p.object "
         + "g.position>sum.a one.value>sum.b sum.result>set.position h.gameObject>set.transform", "0 1 2")]
     public void Paths_run_in_their_order(string sketch, string printed)
@@ -151,7 +153,8 @@ public sealed class ScriptRunTests : IDisposable
     public void The_path_does_not_wait_for_a_sound_and_a_missing_one_ends_only_its_step()
     {
         level.With("a.ogg", "");
-        File.Copy(Directory.GetFiles(AppContext.BaseDirectory, "tick.ogg", SearchOption.AllDirectories)[0], level.Resources.Path + "/a.ogg", true);
+        File.Copy(Directory.GetFiles(AppContext.BaseDirectory, "tick.ogg", SearchOption.AllDirectories)[0],
+            level.Resources.Path + "/a.ogg", true);
 
         Play("s:start a:print b:print c:print s>a>b>c l:loadaudioclip m:loadaudioclip good:string=a.ogg bad:string=../../a.ogg "
             + "good.value>l.path bad.value>m.path l.clip>a.object m.clip>b.object good.value>c.object");
@@ -179,9 +182,9 @@ public sealed class ScriptRunTests : IDisposable
     [InlineData(Forever + "l:createlight u>f f.iteration>l", "Lights: at most")]
     [InlineData(Forever + "a:addComponent[collider] u>f f.iteration>a", "parts")]
     [InlineData(Host + Forever + "c:clone hang:setparent u>f f.iteration>c>hang h.gameObject>c.toClone c.instance>hang.transform "
-        + "h.gameObject>hang.parent", "was stopped")]
-    [InlineData(Host + Forever + "c:createlight hang:setparent up:setparent old:property[transform] u>f f.iteration>c>hang>old "
-        + "c.result>hang.transform old.Read>hang.parent c.result>old.Write deep:clone old>deep h.gameObject>deep.toClone", "was stopped")]
+        + "h.gameObject>hang.parent", "steps in one frame")]
+    [InlineData(Host + Forever + "c:clone hang:setparent last:property[transform] u>f f.iteration>c>hang>last h.gameObject>c.toClone "
+        + "c.instance>hang.transform last.Read>hang.parent c.instance>last.Write", "below each other")]
     public void A_script_that_goes_too_far_is_named_once_and_the_level_goes_on(string sketch, string reason)
     {
         Play("u:update " + sketch);
@@ -190,6 +193,19 @@ public sealed class ScriptRunTests : IDisposable
         var message = Assert.Single(level.Messages)!;
         Assert.StartsWith("Script [Test] on [Box]", message);
         Assert.Contains(reason, message);
+    }
+
+    [Fact]
+    public void Copies_draw_on_what_the_level_has_left()
+    {
+        Build(Sketch.File(Host + "u:update c:clone p:print u>c>p h.gameObject>c.toClone c.instance>p.object"), "");
+        var budget = LevelBudget.Current;
+        budget.Draw(new SceneObject(), BudgetKind.Objects, budget.Left(BudgetKind.Objects) - 3);
+
+        level.Host.Step(0.2f);
+
+        Assert.Equal(3, heard.Lines.Count);
+        Assert.Contains("makes the level too large", Assert.Single(level.Messages));
     }
 
     [Theory]
@@ -239,7 +255,8 @@ public sealed class ScriptRunTests : IDisposable
 
         var saved = new Dictionary<string, string>();
         fragment.Save(saved);
-        Assert.Equal(["speed=2.5", "size=big", "graph=Other"], saved.Select(entry => $"{entry.Key["scriptgraph_0_".Length..]}={entry.Value}"));
+        Assert.Equal(["speed=2.5", "size=big", "graph=Other"],
+            saved.Select(entry => $"{entry.Key["scriptgraph_0_".Length..]}={entry.Value}"));
         Assert.Equal(AttributeModifier.ResourceAudio, fragment.ListAttributes()["scriptgraph_0_song"].Modifier);
         Assert.Empty(level.Messages);
     }

@@ -2,8 +2,10 @@ using Rollendra.Engine.App;
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
 using Rollendra.Game.Core;
 using Rollendra.Game.Race;
+using Rollendra.Game.Scenes;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Play;
@@ -71,6 +73,35 @@ public sealed class ScriptedLevelTests : IDisposable
         var ball = run.Race.Players[1].Transform.Position;
         Assert.InRange(ball.y, 0, 1);
         Assert.InRange(Vector3.Distance(ball + new Vector3(-1.6f, 2, 1.5f), run.Find("Chaser").Position), 0, 0.1f);
+    }
+
+    [Fact]
+    public void Marbles_that_had_to_wait_for_a_question_are_found_too()
+    {
+        var answer = new TaskCompletionSource();
+        var asking = $"Tests/{Guid.NewGuid()}";
+        var race = GameManager.Instance!.raceManager;
+        TemplateRegistry.Register(asking, () =>
+        {
+            var made = TemplateRegistry.Create(race);
+            made.GetComponent<RaceManager>()!.RunBeforeSetup(answer.Task);
+            return made;
+        });
+        SceneManager.Register(LevelScene.Name, () =>
+        {
+            LevelScene.Build();
+            GameManager.Instance!.raceManager = asking;
+        });
+        LevelLoader.Instance.ReloadScene();
+        run.Host.Step(3);
+        Assert.Empty(run.Race.Players);
+
+        answer.SetResult();
+        run.Host.Step();
+        run.Begin();
+        Put(0, 7);
+
+        Assert.StartsWith(run.Ball.Name, heard.Lines[^1]);
     }
 
     [Theory]

@@ -5,5 +5,6 @@ public static class NodeDocuments
 {
     /// <summary>A text with the marks that labels understand.</summary>
     public static string Read(Type nodeClass) =>
-        File.ReadAllText(Path.Combine(Application.AssetsFolder, "VisualScriptings", "Docs", nodeClass.GetNameWithoutGenericArity() + ".html"));
+        File.ReadAllText(
+            Path.Combine(Application.AssetsFolder, "VisualScriptings", "Docs", nodeClass.GetNameWithoutGenericArity() + ".html"));
 }

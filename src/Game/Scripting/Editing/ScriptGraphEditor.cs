@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Changes the graph of an open script by its rules. What is refused fails with a message for the author and changes nothing.</summary>
+/// <summary>Changes the graph of an open script by its rules. What is refused fails with a message and changes nothing.</summary>
 public sealed class ScriptGraphEditor
 {
     /// <summary>In the order in which they are tried.</summary>

@@ -3,7 +3,7 @@ using static System.Linq.Expressions.Expression;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Compiles the copying along a data link, once for each pair of sockets: reflection would box every number in every frame.</summary>
+/// <summary>Compiles the copying along a data link, once for each pair of sockets: reflection would box every number.</summary>
 internal static class Carriers
 {
     private static readonly Dictionary<(NodeField From, NodeField To, Type? Convertor), Action<INode, INode>> known = [];

@@ -24,5 +24,7 @@ public abstract class CommonNodeBase : INode
 
     /// <summary>An input without which the node can't work.</summary>
     protected static T Need<T>(T? input, [CallerArgumentExpression(nameof(input))] string name = "") where T : class =>
-        input is null or EngineObject { IsAlive: false } ? throw new InvalidOperationException($"[{name.TrimStart('@')}] is empty.") : input;
+        input is null or EngineObject { IsAlive: false }
+            ? throw new InvalidOperationException($"[{name.TrimStart('@')}] is empty.")
+            : input;
 }

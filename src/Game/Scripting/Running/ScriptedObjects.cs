@@ -45,10 +45,12 @@ internal static class ScriptedObjects
     {
         if (kind == typeof(Transform)) return host.Transform;
         script.Spend(ScriptLimits.HeavyStep);
-        if (host.Components.Count >= ScriptLimits.MostParts) throw new ScriptLimitException($"Its block has {ScriptLimits.MostParts} parts.");
+        if (host.Components.Count >= ScriptLimits.MostParts)
+            throw new ScriptLimitException($"Its block has {ScriptLimits.MostParts} parts.");
         Demand(BudgetKind.Objects, 1);
 
-        var part = host.AddComponent(kind == typeof(Collider) ? typeof(BoxCollider) : kind == typeof(Renderer) ? typeof(MeshRenderer) : kind);
+        var part = host.AddComponent(
+            kind == typeof(Collider) ? typeof(BoxCollider) : kind == typeof(Renderer) ? typeof(MeshRenderer) : kind);
         LevelBudget.Current.Draw(part, BudgetKind.Objects, 1);
         if (part is AudioSource source) source.Group = SoundManager.Instance?.EffectsGroup;
         return part;

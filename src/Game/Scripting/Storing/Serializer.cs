@@ -13,7 +13,9 @@ public static class Serializer
         var guids = new OrderedDictionary<Node, string>();
         foreach (var node in graph)
         {
-            guids[node] = string.IsNullOrEmpty(node.Guid) || taken.Contains(node.Guid) ? Utils.GetUniqueHexNumber(taken, GuidLength) : node.Guid;
+            guids[node] = string.IsNullOrEmpty(node.Guid) || taken.Contains(node.Guid)
+                ? Utils.GetUniqueHexNumber(taken, GuidLength)
+                : node.Guid;
             taken.Add(guids[node]);
         }
 
@@ -23,7 +25,8 @@ public static class Serializer
     /// <summary>Every call makes nodes of its own.</summary>
     public static List<Node> DeserializeGraph(List<NodeData> nodes)
     {
-        if (nodes.Count > ScriptLimits.MostNodes) throw new InvalidDataException($"A script can have {ScriptLimits.MostNodes} nodes at most.");
+        if (nodes.Count > ScriptLimits.MostNodes)
+            throw new InvalidDataException($"A script can have {ScriptLimits.MostNodes} nodes at most.");
         var byGuid = new OrderedDictionary<string, Node>(nodes.Count);
         foreach (var record in nodes)
         {
@@ -34,7 +37,8 @@ public static class Serializer
         foreach (var record in nodes) Link(record, Find);
         return [.. byGuid.Values];
 
-        Node Find(string? guid) => byGuid.GetValueOrDefault(guid ?? "") ?? throw new InvalidDataException($"No node has the guid [{guid}].");
+        Node Find(string? guid) => byGuid.GetValueOrDefault(guid ?? "")
+            ?? throw new InvalidDataException($"No node has the guid [{guid}].");
     }
 
     /// <summary>Nodes and links together.</summary>
@@ -63,7 +67,8 @@ public static class Serializer
         Value = SerializeValue(node),
         Type = node.Type,
         NextNodeGuid = node.NextRunNode is { } next ? guids[next] : null,
-        RunNodeGuids = node.AdditionalRunNodes.ConvertAll(link => new RunDataLink { Node = guids[link.OtherNode], Field = link.Field.Name }),
+        RunNodeGuids = node.AdditionalRunNodes.ConvertAll(
+            link => new RunDataLink { Node = guids[link.OtherNode], Field = link.Field.Name }),
         Connections = node.Outgoing.ConvertAll(link => new NodeDataLink
         {
             Node = guids[link.ToNode],
@@ -83,7 +88,8 @@ public static class Serializer
             Type = record.Type,
             Guid = record.Guid,
         };
-        if (node is { Type: NodeType.Trigger, Instance: not ITrigger }) throw new InvalidDataException($"Node [{node.Name}] is no trigger.");
+        if (node is { Type: NodeType.Trigger, Instance: not ITrigger })
+            throw new InvalidDataException($"Node [{node.Name}] is no trigger.");
         DeserializeValue(node, record.Value);
         return node;
     }
@@ -97,7 +103,8 @@ public static class Serializer
             var target = find(link.Node);
             var from = Socket(node, node.Outputs, link.From);
             var to = Socket(target, target.Inputs, link.To);
-            new PropertyConnection(node, target, from, to, link.Convertor is null ? null : Create<IConvertor>(link.Convertor, "convertor")).Attach();
+            var convertor = link.Convertor is null ? null : Create<IConvertor>(link.Convertor, "convertor");
+            new PropertyConnection(node, target, from, to, convertor).Attach();
         }
 
         foreach (var link in record.RunNodeGuids)

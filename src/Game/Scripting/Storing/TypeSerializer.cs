@@ -6,7 +6,7 @@ using Rollendra.Game.Scripting.Nodes;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>All that a script file can name: node classes, convertors and value types, each by a key that is stored to the letter.</summary>
+/// <summary>All that a script file can name: node classes, convertors and value types, each by its stored key.</summary>
 public static class TypeSerializer
 {
     public const string Prefix = "t:";
@@ -139,7 +139,8 @@ public static class TypeSerializer
 
     public static Type Deserialize(string text)
     {
-        if (!text.StartsWith(Prefix, StringComparison.Ordinal)) throw new ArgumentException("Incorrect format, string has to start with t:");
+        if (!text.StartsWith(Prefix, StringComparison.Ordinal))
+            throw new ArgumentException("Incorrect format, string has to start with t:");
         var inner = string.Concat(text[Prefix.Length..].Where(letter => !char.IsWhiteSpace(letter)));
         return inner.Length <= LongestText ? DeserializeInner(inner) : throw Unsupported(inner[..LongestText]);
     }
