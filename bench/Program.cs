@@ -37,6 +37,9 @@ Print("physics step, 100 marbles on 1,000 blocks, ms", PhysicsFigures.StepWithMa
 Print("200,000 ground triangles add to a step, ms", PhysicsFigures.StepWithMarbles(4, 200_000) - four, 0.15);
 Print("physics step, 100 marbles in a heap, ms", PhysicsFigures.StepWithHeap(), 1.5);
 Print("colliders of 1,000 blocks taken in, ms", PhysicsFigures.TakeInBlocks(), 20);
+var scripts = ScriptFigures.Frame(1000);
+Print("1,000 blocks with a frame script of ten nodes, a frame, ms", scripts.Time, 2);
+Print("the same, bytes allocated", scripts.Bytes, 1024);
 var drop = DrawingFigures.LookTrack("drop");
 Print("frame on the look track, lowest quality, one view, ms", drop.Time, 33);
 Print("frame on the look track, lowest quality, four views, ms", DrawingFigures.LookTrack("split").Time, 50);

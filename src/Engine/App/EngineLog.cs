@@ -14,6 +14,13 @@ public static class EngineLog
 
     public static void Info(string text) => Write(LogLevel.Info, text, null);
 
+    /// <summary>A line that somebody asked to see: it goes to the program's output, however often it comes.</summary>
+    public static void Say(string text)
+    {
+        Console.Out.WriteLine(text);
+        Info(text);
+    }
+
     public static void Warning(string text) => Write(LogLevel.Warning, text, null);
 
     public static void Error(string text, EngineObject? about = null) => Write(LogLevel.Error, Name(about) + text, null);

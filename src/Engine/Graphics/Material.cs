@@ -17,10 +17,10 @@ public sealed class Material : EngineObject
     /// <summary>A curtain of light over a line: full at the lower edge of its picture, gone at the upper one.</summary>
     public const string LightCurtain = "Light Curtain";
 
-    private readonly Dictionary<string, float> floats = [];
-    private readonly Dictionary<string, Color> colors = [];
-    private readonly Dictionary<string, Texture?> textures = [];
-    private readonly HashSet<string> keywords = [];
+    private Dictionary<string, float> floats = [];
+    private Dictionary<string, Color> colors = [];
+    private Dictionary<string, Texture?> textures = [];
+    private HashSet<string> keywords = [];
 
     /// <param name="shader">An unknown name is drawn like "Standard".</param>
     public Material(string shader = Standard, string name = "") => (Shader, Name) = (shader, name);
@@ -43,6 +43,18 @@ public sealed class Material : EngineObject
     {
         get => GetTexture("_MainTex");
         set => SetTexture("_MainTex", value);
+    }
+
+    /// <summary>Shifts all pictures of the surface, or its tiles; 1 is a whole one.</summary>
+    public Vector2 MainTextureOffset
+    {
+        get;
+        set
+        {
+            if (!float.IsFinite(value.x + value.y)) return;
+            field = value;
+            Version++;
+        }
     }
 
     public IReadOnlyCollection<string> Keywords => keywords;
@@ -83,11 +95,20 @@ public sealed class Material : EngineObject
     /// <summary>A copy of its own with the same name: levels restyle blocks by the names of their materials.</summary>
     public Material Copy()
     {
-        var copy = new Material(Shader, Name) { RenderQueue = RenderQueue };
-        foreach (var (key, value) in floats) copy.floats[key] = value;
-        foreach (var (key, value) in colors) copy.colors[key] = value;
-        foreach (var (key, value) in textures) copy.textures[key] = value;
-        copy.keywords.UnionWith(keywords);
+        var copy = new Material(Shader, Name);
+        copy.TakeValuesOf(this);
         return copy;
+    }
+
+    /// <summary>Forgets its own values; name and shader stay.</summary>
+    public void TakeValuesOf(Material other)
+    {
+        floats = new(other.floats);
+        colors = new(other.colors);
+        textures = new(other.textures);
+        keywords = [.. other.keywords];
+        RenderQueue = other.RenderQueue;
+        MainTextureOffset = other.MainTextureOffset;
+        Version++;
     }
 }

@@ -24,9 +24,12 @@ public static class Eases
     private const float Overshoot = 1.70158f;
 
     /// <summary>The part of the change that is done after a part of the time, both from 0 to 1.</summary>
-    public static float Evaluate(this Ease ease, float t)
+    public static float Evaluate(this Ease ease, float t) => ease.EvaluateUnclamped(Math.Clamp(t, 0, 1), Overshoot);
+
+    /// <summary>The curve as it goes on before 0 and after 1.</summary>
+    /// <param name="overshoot">How far the "back" eases swing over their ends; 0 for not at all.</param>
+    public static float EvaluateUnclamped(this Ease ease, float t, float overshoot)
     {
-        t = Math.Clamp(t, 0, 1);
         return ease switch
         {
             Ease.Unset => OutQuad(t),
@@ -54,9 +57,9 @@ public static class Eases
             Ease.InElastic => 1 - OutElastic(1 - t),
             Ease.OutElastic => OutElastic(t),
             Ease.InOutElastic => t < 0.5f ? (1 - OutElastic(1 - 2 * t)) / 2 : 0.5f + OutElastic(2 * t - 1) / 2,
-            Ease.InBack => InBack(t, Overshoot),
-            Ease.OutBack => 1 - InBack(1 - t, Overshoot),
-            Ease.InOutBack => t < 0.5f ? InBack(2 * t, Overshoot * 1.525f) / 2 : 1 - InBack(2 - 2 * t, Overshoot * 1.525f) / 2,
+            Ease.InBack => InBack(t, overshoot),
+            Ease.OutBack => 1 - InBack(1 - t, overshoot),
+            Ease.InOutBack => t < 0.5f ? InBack(2 * t, overshoot * 1.525f) / 2 : 1 - InBack(2 - 2 * t, overshoot * 1.525f) / 2,
             Ease.InBounce => 1 - OutBounce(1 - t),
             Ease.OutBounce => OutBounce(t),
             Ease.InOutBounce => t < 0.5f ? (1 - OutBounce(1 - 2 * t)) / 2 : 0.5f + OutBounce(2 * t - 1) / 2,
@@ -69,14 +72,14 @@ public static class Eases
     private static float Both(float t, float power) =>
         t < 0.5f ? MathF.Pow(2 * t, power) / 2 : 1 - MathF.Pow(2 - 2 * t, power) / 2;
 
-    private static float InExpo(float t) => t <= 0 ? 0 : t >= 1 ? 1 : MathF.Pow(2, 10 * (t - 1));
+    private static float InExpo(float t) => t == 0 ? 0 : MathF.Pow(2, 10 * (t - 1));
 
     private static float InCirc(float t) => 1 - MathF.Sqrt(MathF.Max(0, 1 - t * t));
 
     private static float InBack(float t, float overshoot) => t * t * ((overshoot + 1) * t - overshoot);
 
     private static float OutElastic(float t) =>
-        t <= 0 ? 0 : t >= 1 ? 1 : MathF.Pow(2, -10 * t) * MathF.Sin((t - 0.075f) * 2 * MathF.PI / 0.3f) + 1;
+        t is 0 or 1 ? t : MathF.Pow(2, -10 * t) * MathF.Sin((t - 0.075f) * 2 * MathF.PI / 0.3f) + 1;
 
     private static float OutBounce(float t) => t switch
     {

@@ -86,7 +86,12 @@ public sealed class SceneObject : EngineObject
         return null;
     }
 
-    public Component? GetComponent(Type type) => components.Find(component => component.IsAlive && type.IsInstanceOfType(component));
+    public Component? GetComponent(Type type)
+    {
+        foreach (var component in components)
+            if (component.IsAlive && type.IsInstanceOfType(component)) return component;
+        return null;
+    }
 
     public List<T> GetComponents<T>() where T : class => [.. components.OfType<T>()];
 

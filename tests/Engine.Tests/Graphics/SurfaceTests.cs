@@ -43,6 +43,31 @@ public sealed class SurfaceTests
         Assert.True(At(scene.Draw(), 0, 0).g > dark.g + 0.05f);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_offset_shifts_the_picture(bool gathered)
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        var material = new Material(Material.Unlit) { MainTexture = Stripes() };
+        Show(MeshShapes.Cube, material, size: 4);
+        if (gathered) StillWorld.Gather();
+        var before = At(scene.Draw(), 1, 1);
+
+        material.MainTextureOffset = new Vector2(0.5f, 0);
+
+        Assert.InRange(MathF.Abs(before.r - At(scene.Draw(), 1, 1).r), 0.8f, 1);
+    }
+
+    private static Texture2D Stripes()
+    {
+        var stripes = new Texture2D(2, 1);
+        stripes.SetPixel(0, 0, Color.Black);
+        stripes.SetPixel(1, 0, Color.White);
+        return stripes;
+    }
+
     [Fact]
     public void A_picture_lies_the_right_way_round()
     {

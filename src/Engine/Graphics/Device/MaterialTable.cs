@@ -54,10 +54,10 @@ internal sealed class MaterialTable : IDisposable
         texels[at + 1] = color.g * color.g;
         texels[at + 2] = color.b * color.b;
         texels[at + 3] = style.Gloss;
-        texels[at + 4] = style.Tiled && material.MainTexture == null ? 1 : 0;
-        texels[at + 5] = style.SelfLight;
-        texels[at + 6] = color.a;
-        texels[at + 7] = material.GetFloat("_Metallic");
+        texels[at + 4] = (style.Tiled && material.MainTexture == null ? 1 : 0) - style.SelfLight;
+        texels[at + 5] = color.a;
+        texels[at + 6] = material.MainTextureOffset.x;
+        texels[at + 7] = material.MainTextureOffset.y;
         changed = true;
     }
 

@@ -29,6 +29,9 @@ internal sealed class GroundMotion(Solid solid)
     /// <summary>A new pose was written since the last step.</summary>
     public bool Written { get; private set; }
 
+    /// <summary>It is on the list of moving ground; searching that would cost too much when a thousand blocks move.</summary>
+    public bool IsUnderway { get; set; }
+
     /// <summary>Its stand-in for the library, made when a crate or shard first touches the ground while it moves.</summary>
     public Jitter2.Dynamics.RigidBody? Anchor;
 

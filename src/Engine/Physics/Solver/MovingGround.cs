@@ -13,7 +13,8 @@ internal sealed class MovingGround(World world, DynamicTree tree)
     public void Move(Solid solid, Vector3 position, Quaternion orientation)
     {
         solid.Motion ??= new GroundMotion(solid);
-        if (!underway.Contains(solid.Motion)) underway.Add(solid.Motion);
+        if (!solid.Motion.IsUnderway) underway.Add(solid.Motion);
+        solid.Motion.IsUnderway = true;
         solid.Motion.MoveTo(position, orientation);
     }
 
@@ -65,6 +66,7 @@ internal sealed class MovingGround(World world, DynamicTree tree)
     {
         for (var i = underway.Count - 1; i >= 0; i--)
         {
+            underway[i].IsUnderway = underway[i].Written;
             if (underway[i].Written) underway[i].Arrive();
             else underway.RemoveAt(i);
         }

@@ -28,6 +28,7 @@ public abstract class BlockFragment : Component, IBlockFragment
         ["wobbly"] = WobblyFragment.Add,
         ["wavedeformer"] = AutoBindFragment.FromDynamic<WaveDeformerBlock>("WaveDeformer"),
         ["expose"] = ExposeFragment.Add,
+        ["scriptgraph"] = Scripting.ScriptGraphFragment.Add,
     };
 
     private static readonly Dictionary<(string Fragment, int Index, string Attribute), string> keys = [];

@@ -15,4 +15,7 @@ public enum BudgetKind
     SimulatedPoints,
     Particles,
     Lights,
+
+    /// <summary>The nodes and links of scripts; every block has its own.</summary>
+    ScriptNodes,
 }

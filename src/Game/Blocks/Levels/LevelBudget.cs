@@ -35,6 +35,7 @@ public sealed class LevelBudget
         BudgetKind.SimulatedPoints => 50_000,
         BudgetKind.Particles => 100_000,
         BudgetKind.Lights => 256,
+        BudgetKind.ScriptNodes => 500_000,
         _ => throw new ArgumentOutOfRangeException(nameof(kind)),
     };
 

@@ -41,6 +41,15 @@ public class LevelDeserializer(ILogger logger)
         LoadAttributes(gameObject, attributes, logger);
     }
 
+    /// <summary>What an author can add to a block: the dynamic fragments, and each script by its name.</summary>
+    public static DynamicFactory DynamicComponents(ScriptProvider scriptProvider)
+    {
+        var all = new DynamicFactory();
+        foreach (var (name, add) in BlockFragment.DynamicComopnents) all[name] = add;
+        foreach (var name in scriptProvider.Scripts.Keys) all[name] = Scripting.ScriptGraphFragment.FromGraph(name);
+        return all;
+    }
+
     /// <summary>The names from the object upwards, without the root's.</summary>
     public static string GetPath(SceneObject gameObject)
     {
@@ -79,7 +88,8 @@ public class LevelDeserializer(ILogger logger)
         {
             try
             {
-                if (!dynamicFactory.TryGetValue(name, out var add)) throw new ArgumentException($"Dynamic component [{name}] does not exist.");
+                var add = dynamicFactory.GetValueOrDefault(name) ?? FindScript(block, name)
+                    ?? throw new ArgumentException($"Dynamic component [{name}] does not exist.");
                 add(block);
             }
             catch (Exception error)
@@ -88,6 +98,12 @@ public class LevelDeserializer(ILogger logger)
             }
         }
     }
+
+    /// <summary>Scripts come second: one that is called "move" must not take the place of the level's movers.</summary>
+    private static Func<SceneObject, Component>? FindScript(SceneObject block, string name) =>
+        block.GetComponent<BlockContext>()?.ResourceManager is { } resources
+            ? DynamicComponents(resources.ScriptProvider).GetValueOrDefault(name)
+            : null;
 
     private static void LoadAttributes(SceneObject block, Dictionary<string, string> attributes, ILogger logger)
     {

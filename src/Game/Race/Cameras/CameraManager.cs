@@ -68,11 +68,17 @@ public sealed class CameraManager : Component
         get => background;
         set
         {
-            background = value;
-            foreach (var camera in Cameras) camera.BackgroundColor = value;
+            PaintViews(value);
             if (backgroundCam == null) backgroundCam = MakeBackgroundCamera();
             Atmosphere.UseBackground(value);
         }
+    }
+
+    /// <summary>Changes the background alone, also of the views that come later.</summary>
+    public void PaintViews(Color color)
+    {
+        background = color;
+        foreach (var entry in cameras) entry?.Camera.BackgroundColor = color;
     }
 
     /// <summary>Draws nothing, everywhere: it shows in the gaps between the views.</summary>

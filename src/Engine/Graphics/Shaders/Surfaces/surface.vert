@@ -47,9 +47,9 @@ void main() {
     worldPosition = world;
     worldNormal = n;
     color = vec4(look.rgb * (tint * 1.9922), look.a);
-    tile = vec3(uv, more.x - more.y);
+    tile = vec3(uv + more.zw, more.x);
 #if defined(ALPHA) || defined(CUTOUT)
-    opacity = more.z;
+    opacity = more.y;
 #endif
 
     bool shadowed = normal.w * surface.y > 0.5;

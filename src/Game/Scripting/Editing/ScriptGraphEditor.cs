@@ -1,0 +1,167 @@
+namespace Rollendra.Game.Scripting;
+
+/// <summary>Changes the graph of an open script by its rules. What is refused fails with a message and changes nothing.</summary>
+public sealed class ScriptGraphEditor
+{
+    /// <summary>In the order in which they are tried.</summary>
+    private static readonly IConvertor[] convertors =
+    [
+        new ComponentToComponentConvertor(),
+        new ComponentToObjectConvertor(),
+        new FloatToIntConvertor(),
+        new ObjectToComponentConvertor(),
+        new IntToFloatConvertor(),
+    ];
+
+    /// <summary>A node or link came or went, or the whole graph was replaced.</summary>
+    public event Action? OnGraphChanged;
+
+    public List<Node> Graph
+    {
+        get;
+        set
+        {
+            field = value;
+            OnGraphChanged?.Invoke();
+        }
+    } = [];
+
+    public IEnumerable<Node> Attributes => Graph.Where(node => node.Type == NodeType.Attribute);
+
+    public void AddNode(Node node)
+    {
+        if (Graph.Contains(node)) throw new InvalidOperationException($"Node [{node.Name}] is already present");
+
+        // A class without a key, such as a property of lights, would make the whole script impossible to save.
+        TypeSerializer.Serialize(node.Instance.GetType());
+        Graph.Add(node);
+        OnGraphChanged?.Invoke();
+    }
+
+    public void Remove(Node node)
+    {
+        if (Graph.Remove(node))
+        {
+            foreach (var other in Graph)
+            {
+                if (other.NextRunNode == node) other.NextRunNode = null;
+                other.AdditionalRunNodes.RemoveAll(link => link.OtherNode == node);
+            }
+
+            foreach (var link in node.Incomming.Concat(node.Outgoing).ToList()) link.Detach();
+            foreach (var target in node.RunTargets) FindPrevious(target);
+        }
+
+        OnGraphChanged?.Invoke();
+    }
+
+    /// <summary>Replaces the link to the next node, if there is one.</summary>
+    public void ConnectRuns(Node from, Node to)
+    {
+        CheckRun(from, to);
+        var replaced = from.NextRunNode;
+        from.NextRunNode = to;
+        FindPrevious(replaced);
+        to.PreviousRunNode = from;
+        OnGraphChanged?.Invoke();
+    }
+
+    public void ConnectRuns(Node from, NodeField field, Node to)
+    {
+        CheckRun(from, to);
+        CheckSocket(from, from.Runs, field);
+        from.AdditionalRunNodes.Add(new RunConnection(to, field));
+        to.PreviousRunNode = from;
+        OnGraphChanged?.Invoke();
+    }
+
+    public void ConnectRuns(Node from, string fieldName, Node to)
+    {
+        CheckRun(from, to);
+        ConnectRuns(from, FindSocket(from, from.Runs, fieldName), to);
+    }
+
+    public void DisconnectRuns(Node from, Node to)
+    {
+        CheckNodes(from, to);
+        var next = from.NextRunNode;
+        from.NextRunNode = null;
+        FindPrevious(next);
+        OnGraphChanged?.Invoke();
+    }
+
+    public void DisconnectRuns(Node from, NodeField field, Node to)
+    {
+        CheckNodes(from, to);
+        if (!from.AdditionalRunNodes.Remove(new RunConnection(to, field))) throw NotConnected();
+        FindPrevious(to);
+        OnGraphChanged?.Invoke();
+    }
+
+    /// <summary>Does nothing when the types neither fit nor can be converted.</summary>
+    public void ConnectProperties(Node from, NodeField fromField, Node to, NodeField toField)
+    {
+        CheckNodes(from, to);
+        CheckSocket(from, from.Outputs, fromField);
+        CheckSocket(to, to.Inputs, toField);
+        if (FindLink(from, fromField, to, toField) is not null) throw new InvalidOperationException("Connection already exist.");
+        if (to.Incomming.Exists(link => link.ToField == toField)) throw new InvalidOperationException("Input socket is already occupied.");
+
+        var fits = toField.Type.IsAssignableFrom(fromField.Type);
+        var convertor = fits
+            ? null
+            : Array.Find(convertors, one => one.FromType.IsAssignableFrom(fromField.Type) && one.ToType.IsAssignableFrom(toField.Type));
+        if (!fits && convertor is null) return;
+
+        new PropertyConnection(from, to, fromField, toField, convertor).Attach();
+        OnGraphChanged?.Invoke();
+    }
+
+    public void ConnectProperties(Node from, string outputName, Node to, string inputName) =>
+        ConnectProperties(from, FindSocket(from, from.Outputs, outputName), to, FindSocket(to, to.Inputs, inputName));
+
+    public void DisconnectProperties(Node from, NodeField fromField, Node to, NodeField toField)
+    {
+        CheckNodes(from, to);
+        (FindLink(from, fromField, to, toField) ?? throw NotConnected()).Detach();
+        OnGraphChanged?.Invoke();
+    }
+
+    private static PropertyConnection? FindLink(Node from, NodeField fromField, Node to, NodeField toField) =>
+        from.Outgoing.Find(link => link.FromField == fromField && link.ToNode == to && link.ToField == toField);
+
+    /// <summary>A node that has lost a run link may have another.</summary>
+    private void FindPrevious(Node? node) => node?.PreviousRunNode = Graph.FindLast(other => other.RunTargets.Contains(node));
+
+    private void CheckNodes(params ReadOnlySpan<Node> nodes)
+    {
+        foreach (var node in nodes)
+            if (!Graph.Contains(node)) throw new InvalidOperationException($"Node [{node.Name}] does not exist in graph.");
+    }
+
+    /// <summary>The paths from both ends must never reach a node twice.</summary>
+    private void CheckRun(Node from, Node to)
+    {
+        CheckNodes(from, to);
+        var seen = new HashSet<Node>();
+        var open = new Queue<Node>([from, to]);
+        while (open.TryDequeue(out var node))
+        {
+            if (!seen.Add(node)) throw new InvalidOperationException("Loops are illegal");
+            foreach (var target in node.RunTargets) open.Enqueue(target);
+        }
+    }
+
+    private static void CheckSocket(Node node, IReadOnlyList<NodeField> sockets, NodeField field)
+    {
+        if (!sockets.Contains(field)) throw NoSocket(node, field.Name);
+    }
+
+    private static NodeField FindSocket(Node node, IReadOnlyList<NodeField> sockets, string name) =>
+        sockets.FirstOrDefault(socket => socket.Name.Equals(name, StringComparison.OrdinalIgnoreCase)) ?? throw NoSocket(node, name);
+
+    private static InvalidOperationException NoSocket(Node node, string name) =>
+        new($"field [{name}] does not exist on node [{node.Instance.GetType().GetSimpleAliasName()}]");
+
+    private static InvalidOperationException NotConnected() => new("Connection does not exist.");
+}

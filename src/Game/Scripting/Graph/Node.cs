@@ -1,0 +1,53 @@
+namespace Rollendra.Game.Scripting;
+
+/// <summary>One node of a script with its links; the values of its sockets live in its <see cref="Instance"/>.</summary>
+public sealed class Node
+{
+    private NodeFields fields = NodeFields.None;
+
+    /// <summary>Its place on the editor's canvas.</summary>
+    public Vector2 Position;
+
+    /// <summary>For an attribute node also the name of the block's attribute.</summary>
+    public string? Name;
+    public string? Guid;
+    public NodeType Type;
+    public Node? NextRunNode;
+
+    /// <summary>The node whose run link leads here; of several the one that was linked last.</summary>
+    public Node? PreviousRunNode;
+
+    /// <summary>The links of its own run sockets.</summary>
+    public List<RunConnection> AdditionalRunNodes { get; } = [];
+    public List<PropertyConnection> Outgoing { get; } = [];
+
+    /// <summary>Their order is the order in which the nodes behind them are computed.</summary>
+    public List<PropertyConnection> Incomming { get; } = [];
+
+    public INode Instance
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value is not null) fields = NodeFields.Of(value.GetType());
+        }
+    } = null!;
+
+    public IReadOnlyList<NodeField> Inputs => fields.Inputs;
+    public IReadOnlyList<NodeField> Outputs => fields.Outputs;
+    public IReadOnlyList<NodeField> Runs => fields.Runs;
+
+    public GraphContext? Context
+    {
+        set
+        {
+            foreach (var socket in fields.Contexts) socket.SetValue(Instance, value);
+        }
+    }
+
+    /// <summary>Where its run links lead: the next node first, then the side paths.</summary>
+    public IEnumerable<Node> RunTargets => AdditionalRunNodes.Select(link => link.OtherNode).Prepend(NextRunNode).OfType<Node>();
+
+    public override string? ToString() => Name;
+}

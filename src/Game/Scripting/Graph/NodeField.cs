@@ -1,0 +1,44 @@
+using System.Reflection;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Scripting;
+
+/// <summary>One socket of a node class. All nodes of a class share the same objects, so they can be compared and used as keys.</summary>
+public sealed class NodeField
+{
+    internal NodeField(FieldInfo member) => Member = member;
+
+    /// <summary>Stored in script files.</summary>
+    public string Name => Member.Name;
+    public Type Type => Member.FieldType;
+
+    /// <summary>How the inspector offers an attribute that feeds this input.</summary>
+    public AttributeModifier Modifier => Member.GetCustomAttribute<InputAttribute>()?.Modifier ?? AttributeModifier.None;
+
+    internal FieldInfo Member { get; }
+
+    public object? GetValue(INode instance) => Member.GetValue(instance);
+
+    public void SetValue(INode instance, object? value) => Member.SetValue(instance, value);
+
+    public override string ToString() => Name;
+}
+
+/// <summary>The sockets of a node class by their kinds, each in the order of their declaration.</summary>
+internal sealed record NodeFields(NodeField[] Inputs, NodeField[] Outputs, NodeField[] Runs, NodeField[] Contexts)
+{
+    private static readonly Dictionary<Type, NodeFields> known = [];
+
+    public static NodeFields None { get; } = new([], [], [], []);
+
+    public static NodeFields Of(Type type)
+    {
+        if (known.TryGetValue(type, out var fields)) return fields;
+
+        // Reflection promises no order, but the tokens are handed out in that of the source.
+        var members = type.GetFields(BindingFlags.Instance | BindingFlags.Public).OrderBy(member => member.MetadataToken).ToList();
+        return known[type] = new(Marked<InputAttribute>(), Marked<OutputAttribute>(), Marked<RunAttribute>(), Marked<ContextAttribute>());
+
+        NodeField[] Marked<T>() => [.. members.Where(member => member.IsDefined(typeof(T))).Select(member => new NodeField(member))];
+    }
+}

@@ -1,0 +1,28 @@
+namespace Rollendra.Game.Scripting;
+
+/// <summary>A data link from an output of one node to an input of another. Both nodes list the same object.</summary>
+public sealed class PropertyConnection(Node fromNode, Node toNode, NodeField fromField, NodeField toField, IConvertor? convertor)
+{
+    private Action<INode, INode>? carry;
+
+    public Node FromNode { get; } = fromNode;
+    public Node ToNode { get; } = toNode;
+    public NodeField FromField { get; } = fromField;
+    public NodeField ToField { get; } = toField;
+    public IConvertor? Convertor { get; } = convertor;
+
+    internal void Attach()
+    {
+        FromNode.Outgoing.Add(this);
+        ToNode.Incomming.Add(this);
+    }
+
+    internal void Detach()
+    {
+        FromNode.Outgoing.Remove(this);
+        ToNode.Incomming.Remove(this);
+    }
+
+    /// <summary>Copies what the output holds now into the input.</summary>
+    internal void Carry() => (carry ??= Carriers.For(this))(FromNode.Instance, ToNode.Instance);
+}

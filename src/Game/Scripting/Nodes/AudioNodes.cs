@@ -1,0 +1,108 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Shell;
+
+namespace Rollendra.Game.Scripting.Nodes;
+
+/// <summary>Plays the clip of an audio source from its beginning.</summary>
+public sealed class PlayAudio : NodeBase
+{
+    [Input] public AudioSource? source;
+
+    public override void Run()
+    {
+        Spend(ScriptLimits.HeavyStep);
+        Need(source).Play();
+    }
+}
+
+/// <summary>Gives an audio source the sound that it is to play.</summary>
+public sealed class SetClip : NodeBase
+{
+    [Input] public AudioSource? source;
+    [Input] public AudioClip? clip;
+
+    public override void Run() => Need(source).Clip = clip;
+}
+
+/// <summary>Sets whether an audio source begins again when its clip ends.</summary>
+public sealed class SetLoop : NodeBase
+{
+    [Input] public AudioSource? source;
+    [Input] public bool loop;
+
+    public override void Run() => Need(source).Loop = loop;
+}
+
+/// <summary>Silences an audio source, or lets it be heard again.</summary>
+public sealed class SetMute : NodeBase
+{
+    [Input] public AudioSource? source;
+    [Input] public bool mute;
+
+    public override void Run() => Need(source).Mute = mute;
+}
+
+/// <summary>Sets how fast an audio source plays: 1 is normal, 2 twice as fast and an octave higher.</summary>
+public sealed class SetPitch : NodeBase
+{
+    [Input] public AudioSource? source;
+    [Input] public float pitch;
+
+    public override void Run() => Need(source).Pitch = pitch;
+}
+
+/// <summary>Sets how loud an audio source is, from 0 to 1.</summary>
+public sealed class SetVolume : NodeBase
+{
+    [Input] public AudioSource? source;
+    [Input] public float volume;
+
+    public override void Run() => Need(source).Volume = volume;
+}
+
+/// <summary>Fades the music over to a clip; without one, back to the game's own theme.</summary>
+public sealed class ChangeTheme : NodeBase
+{
+    [Input] public AudioClip? theme;
+
+    public override void Run()
+    {
+        Spend(ScriptLimits.HeavyStep);
+        Need(SoundManager.Instance).ChangeTheme(theme, useDefault: true);
+    }
+}
+
+/// <summary>
+/// Loads a sound from the level's folder. The step that needs it runs when the sound is there; the steps after it don't wait.
+/// </summary>
+public sealed class LoadAudioClip : CommonNodeBase
+{
+    [Context] public GraphContext? context;
+    [Input(AttributeModifier.ResourceAudio)] public string? path;
+    [Output] public AudioClip? clip;
+
+    public override void Run(NodeRunToken token)
+    {
+        Spend(ScriptLimits.HeavyStep);
+        _ = Load(path, token);
+    }
+
+    private async Task Load(string? file, NodeRunToken token)
+    {
+        // A sound that was loaded before is there at once, but the order of a script's steps must not depend on that.
+        await Task.Yield();
+        try
+        {
+            var reading = Need(Need(context).AudioStorage).Read(Need(file, nameof(path)));
+            clip = (reading is null ? null : await reading) ?? throw new FileNotFoundException($"Cannot load resource at path: {file}");
+        }
+        catch (Exception error)
+        {
+            token.Fail(error);
+            return;
+        }
+
+        token.Complete();
+    }
+}

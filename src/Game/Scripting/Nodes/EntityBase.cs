@@ -1,0 +1,23 @@
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Scripting.Nodes;
+
+/// <summary>The base of nodes that know the players' marbles.</summary>
+public abstract class EntityBase : NodeBase
+{
+    protected List<GameEntity> entities = [];
+
+    public override void Init()
+    {
+        if (GameManager.Instance is not { } level) return;
+        level.OnLevelLoadedAutoTrigger += _ =>
+        {
+            var game = level.GameplayManager!;
+            entities = game.Players;
+
+            // A question to the players may hold the marbles back until after the level has loaded.
+            game.OnPrepare += () => entities = game.Players;
+        };
+    }
+}

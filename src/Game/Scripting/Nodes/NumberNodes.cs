@@ -1,0 +1,168 @@
+using Rollendra.Game.Race;
+using EaseType = Rollendra.Engine.Maths.Ease;
+
+namespace Rollendra.Game.Scripting.Nodes;
+
+/// <summary>Adds A and B.</summary>
+public sealed class Add : NodeBase
+{
+    [Input] public float a;
+    [Input] public float b;
+    [Output] public float result;
+
+    public override void Run() => result = a + b;
+}
+
+/// <summary>Takes B away from A.</summary>
+public sealed class Substract : NodeBase
+{
+    [Input] public float a;
+    [Input] public float b;
+    [Output] public float result;
+
+    public override void Run() => result = a - b;
+}
+
+/// <summary>Multiplies A by B.</summary>
+public sealed class Multiply : NodeBase
+{
+    [Input] public float a;
+    [Input] public float b;
+    [Output] public float result;
+
+    public override void Run() => result = a * b;
+}
+
+/// <summary>Divides A by B. Dividing by zero gives infinity.</summary>
+public sealed class Divide : NodeBase
+{
+    [Input] public float a;
+    [Input] public float b;
+    [Output] public float result;
+
+    public override void Run() => result = a / b;
+}
+
+/// <summary>A wave between -1 and 1 that begins at 0. T counts whole turns: 0.25 gives 1.</summary>
+public sealed class Sin : NodeBase
+{
+    [Input] public float t;
+    [Output] public float result;
+
+    public override void Run() => result = MathF.Sin(t * MathF.PI * 2);
+}
+
+/// <summary>A wave between -1 and 1 that begins at 1. T counts whole turns: 0.5 gives -1.</summary>
+public sealed class Cos : NodeBase
+{
+    [Input] public float t;
+    [Output] public float result;
+
+    public override void Run() => result = MathF.Cos(t * MathF.PI * 2);
+}
+
+/// <summary>The tangent. T counts whole turns: 0.125 gives 1.</summary>
+public sealed class Tan : NodeBase
+{
+    [Input] public float t;
+    [Output] public float result;
+
+    public override void Run() => result = MathF.Tan(t * MathF.PI * 2);
+}
+
+/// <summary>The angle of the point (X, Y) in radians, from -3.14 to 3.14.</summary>
+public sealed class Atan2 : NodeBase
+{
+    [Input] public float y;
+    [Input] public float x;
+    [Output] public float result;
+
+    public override void Run() => result = MathF.Atan2(y, x);
+}
+
+/// <summary>The number on the way from From to To: T is 0 at its start and 1 at its end. It never leaves the way.</summary>
+public sealed class Lerp : NodeBase
+{
+    [Input] public float from;
+    [Input] public float to;
+    [Input] public float t;
+    [Output] public float value;
+
+    public override void Run() => value = from + (to - from) * Math.Clamp(t, 0, 1);
+}
+
+/// <summary>How far Value has come on the way from From to To, between 0 and 1.</summary>
+public sealed class InverseLerp : NodeBase
+{
+    [Input] public float from;
+    [Input] public float to;
+    [Input] public float value;
+    [Output] public float t;
+
+    public override void Run() => t = from == to ? 0 : Math.Clamp(Utils.InverseLerp(from, to, value), 0, 1);
+}
+
+/// <summary>Keeps a number between 0 and 1.</summary>
+public sealed class Clamp01 : NodeBase
+{
+    [Input] public float value;
+    [Output] public float clamped;
+
+    public override void Run() => clamped = Math.Clamp(value, 0, 1);
+}
+
+/// <summary>Takes a number away from 1, which turns a way from 0 to 1 round.</summary>
+public sealed class OneMinus : NodeBase
+{
+    [Input] public float value;
+    [Output] public float oneMinus;
+
+    public override void Run() => oneMinus = 1 - value;
+}
+
+/// <summary>Changes the sign of a number.</summary>
+public sealed class Negate : NodeBase
+{
+    [Input] public float value;
+    [Output] public float output;
+
+    public override void Run() => output = -value;
+}
+
+/// <summary>Bends an even change from 0 to 1 so that it speeds up or slows down. Beyond 0 and 1 the curve goes on.</summary>
+public sealed class Ease : NodeBase
+{
+    [Input] public EaseType easeType;
+    [Input] public float t;
+    [Output] public float value;
+
+    public override void Run() => value = easeType.EvaluateUnclamped(t, overshoot: 0);
+}
+
+/// <summary>A number from 0 to 1, another one for each step that asks and in each race.</summary>
+public sealed class Random : NodeBase
+{
+    [Output] public float random;
+
+    public override void Run()
+    {
+        const int steps = 1 << 24;
+        random = System.Random.Shared.Next(steps + 1) / (float)steps;
+    }
+}
+
+/// <summary>The seconds since the level began. They stand still in the pause.</summary>
+public sealed class Time : NodeBase
+{
+    private GameManager? level;
+
+    [Output] public float time;
+
+    public override void Run()
+    {
+        level ??= GameManager.Instance ?? throw new InvalidOperationException("No level is being played.");
+
+        // Blocks start a moment before their level does.
+        time = level.Loaded ? level.Time : 0;
+    }
+}

@@ -1,0 +1,77 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Scripting.Nodes;
+
+/// <summary>
+/// The block that carries this script. Link it to any input that wants one of its parts, such as its transform or renderer.
+/// </summary>
+public sealed class CurrentObject : NodeBase
+{
+    [Context] public GraphContext? graphContext;
+    [Output] public SceneObject? gameObject;
+
+    public override void Run() => gameObject = Need(graphContext).HostObject;
+}
+
+/// <summary>
+/// Hangs an object on another, so that it moves with it; without a parent it stands for itself. It stays where it is unless World
+/// Position Stays is off.
+/// </summary>
+public sealed class SetParent : NodeBase
+{
+    [Input] public Transform? transform;
+    [Input] public Transform? parent;
+    [Input] public bool worldPositionStays = true;
+
+    public override void Run()
+    {
+        var child = Need(transform);
+        if (ReferenceEquals(child.Parent, parent)) return;
+        Spend(ScriptedObjects.Hang(child, parent, worldPositionStays));
+    }
+}
+
+/// <summary>
+/// Copies an object with all below it. The copy has no parent and runs no script. A level holds only so many objects, so don't copy in
+/// every frame.
+/// </summary>
+public sealed class Clone : NodeBase
+{
+    [Input] public SceneObject? toClone;
+    [Output] public SceneObject? instance;
+
+    public override void Run() => instance = ScriptedObjects.Copy(Need(toClone), Need(Runtime));
+}
+
+/// <summary>
+/// Makes a white light that shines as far as Range, at the world's origin. Link the result to a transform input to place it.
+/// </summary>
+public sealed class CreateLight : NodeBase
+{
+    [Input] public LightType type;
+    [Input] public float range;
+    [Output] public Light? result;
+
+    public override void Run() => result = ScriptedObjects.MakeLight(type, range, Need(Runtime));
+}
+
+/// <summary>
+/// Gives this script's block a new part each time it runs, such as an audio source. Put it on the path of a start trigger to get just
+/// one.
+/// </summary>
+public sealed class AddComponent<T> : NodeBase where T : Component
+{
+    [Context] public GraphContext? context;
+    [Output] public T? component;
+
+    public override void Run() => component = (T)ScriptedObjects.AddPart(Need(context).HostObject, typeof(T), Need(Runtime));
+}
+
+/// <summary>The first part of this kind on the script's block; empty when there is none.</summary>
+public sealed class GetComponent<T> : NodeBase where T : Component
+{
+    [Context] public GraphContext? context;
+    [Output] public T? component;
+
+    public override void Run() => component = Need(context).HostObject.GetComponent<T>();
+}

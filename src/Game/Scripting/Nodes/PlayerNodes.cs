@@ -1,0 +1,52 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Scripting.Nodes;
+
+/// <summary>The marble of a player. It is empty when that player doesn't take part, and may still be while start triggers run.</summary>
+public sealed class Player : EntityBase
+{
+    [Input] public PlayerSlot slot = PlayerSlot.P1;
+    [Output] public SceneObject? player;
+
+    public override void Run()
+    {
+        foreach (var entity in entities)
+            if (entity.IsAlive && entity.Owner?.Slot == slot) player = entity.SceneObject;
+    }
+}
+
+/// <summary>The player's marble that is nearest to an object, seen from above.</summary>
+public sealed class ClosestEntity : EntityBase
+{
+    [Input] public Transform? closestTo;
+    [Output] public SceneObject? entity;
+
+    public override void Run()
+    {
+        var place = Need(closestTo).Position.FromXZ();
+        GameEntity? nearest = null;
+        foreach (var ball in entities)
+            if (ball.IsAlive && (nearest is null || Distance(ball) < Distance(nearest))) nearest = ball;
+        entity = nearest?.SceneObject ?? throw new InvalidOperationException("There are no marbles.");
+
+        float Distance(GameEntity ball) => (ball.Transform.Position.FromXZ() - place).Length;
+    }
+}
+
+/// <summary>Writes a value to the program's output, to find out what a script does.</summary>
+public sealed class Print : EntityBase
+{
+    private const int LongestLine = 500;
+
+    [Input] public object? @object;
+
+    public override void Run()
+    {
+        Spend(ScriptLimits.HeavyStep);
+        var text = Convert.ToString(Need(@object), System.Globalization.CultureInfo.InvariantCulture) ?? "";
+
+        // Control characters could command the terminal that shows the line.
+        EngineLog.Say(string.Concat(text.Take(LongestLine).Select(letter => char.IsControl(letter) ? ' ' : letter)));
+    }
+}

@@ -1,0 +1,139 @@
+namespace Rollendra.Game.Scripting.Nodes;
+
+/// <summary>Where an object stands in the world.</summary>
+public sealed class GetWorldPosition : NodeBase
+{
+    [Input] public Transform? transform;
+    [Output] public Vector3 position;
+
+    public override void Run() => position = Need(transform).Position;
+}
+
+/// <summary>Puts an object at a place in the world. Ground that is moved a little in each frame carries marbles along.</summary>
+public sealed class SetWorldPosition : NodeBase
+{
+    [Input] public Transform? transform;
+    [Input] public Vector3 position;
+
+    public override void Run() => Need(transform).Position = position;
+}
+
+/// <summary>Where an object stands, seen from its parent.</summary>
+public sealed class GetLocalPosition : NodeBase
+{
+    [Input] public Transform? transform;
+    [Output] public Vector3 position;
+
+    public override void Run() => position = Need(transform).LocalPosition;
+}
+
+/// <summary>Puts an object at a place, seen from its parent.</summary>
+public sealed class SetLocalPosition : NodeBase
+{
+    [Input] public Transform? transform;
+    [Input] public Vector3 position;
+
+    public override void Run() => Need(transform).LocalPosition = position;
+}
+
+/// <summary>Sets the size of an object along its own three axes.</summary>
+public sealed class SetLocalScale : NodeBase
+{
+    [Input] public Transform? transform;
+    [Input] public Vector3 scale;
+
+    public override void Run() => Need(transform).LocalScale = scale;
+}
+
+/// <summary>Sets how an object is turned in the world, in degrees about X, Y and Z.</summary>
+public sealed class SetWorldRotation : NodeBase
+{
+    [Input] public Transform? transform;
+    [Input] public Vector3 rotation;
+
+    public override void Run() => Need(transform).EulerAngles = rotation;
+}
+
+/// <summary>Sets how an object is turned against its parent, in degrees about X, Y and Z.</summary>
+public sealed class SetLocalRotation : NodeBase
+{
+    [Input] public Transform? transform;
+    [Input] public Vector3 rotation;
+
+    public override void Run() => Need(transform).LocalEulerAngles = rotation;
+}
+
+/// <summary>Tips an object forward: sets its angle about X in degrees and keeps the other two.</summary>
+public sealed class SetLocalRotationX : NodeBase
+{
+    [Input] public Transform? transform;
+    [Input] public float rotation;
+
+    public override void Run() => Need(transform).SetLocalRotationX(rotation);
+}
+
+/// <summary>Turns an object like a roundabout: sets its angle about Y in degrees and keeps the other two.</summary>
+public sealed class SetLocalRotationY : NodeBase
+{
+    [Input] public Transform? transform;
+    [Input] public float rotation;
+
+    public override void Run() => Need(transform).SetLocalRotationY(rotation);
+}
+
+/// <summary>Tips an object sideways: sets its angle about Z in degrees and keeps the other two.</summary>
+public sealed class SetLocalRotationZ : NodeBase
+{
+    [Input] public Transform? transform;
+    [Input] public float rotation;
+
+    public override void Run() => Need(transform).SetLocalRotationZ(rotation);
+}
+
+/// <summary>
+/// Moves an object one frame's way towards a point, and never past it. Speed is in units a second; a negative one moves away.
+/// </summary>
+public sealed class MoveTowards : NodeBase
+{
+    [Input] public Transform? transform;
+    [Input] public Vector3 target;
+    [Input] public float speed;
+
+    public override void Run()
+    {
+        var moved = Need(transform);
+        var way = target - moved.Position;
+        var step = speed * Clock.Delta;
+        moved.Position = way.Length == 0 || way.Length <= step ? target : moved.Position + way * (step / way.Length);
+    }
+}
+
+/// <summary>The direction in which an object faces, with a length of 1.</summary>
+public sealed class GetForward : NodeBase
+{
+    [Input] public Transform? transform;
+    [Output] public Vector3 forward;
+
+    public override void Run() => forward = Need(transform).Forward;
+}
+
+/// <summary>The distance between two objects.</summary>
+public sealed class TransformDistance : NodeBase
+{
+    [Input] public Transform? from;
+    [Input] public Transform? to;
+    [Output] public float distance;
+
+    public override void Run() => distance = Vector3.Distance(Need(from).Position, Need(to).Position);
+}
+
+/// <summary>How much farther along a direction To lies than From; negative when it lies behind.</summary>
+public sealed class DistanceInDirection : NodeBase
+{
+    [Input] public Transform? from;
+    [Input] public Transform? to;
+    [Input] public Vector3 direction;
+    [Output] public float distance;
+
+    public override void Run() => distance = Need(from).Position.DistanceInDirection(Need(to).Position, direction);
+}

@@ -1,0 +1,98 @@
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Scripting.Nodes;
+
+/// <summary>The base of triggers. Running one only applies its inputs.</summary>
+public abstract class TriggerBase : NodeBase, ITrigger
+{
+    private bool enabled;
+
+    public event Action? OnFire;
+
+    public bool Enabled
+    {
+        set
+        {
+            if (enabled == value) return;
+            enabled = value;
+            if (value) SwitchOn();
+            else SwitchOff();
+        }
+    }
+
+    public void TriggerRun() => OnFire?.Invoke();
+
+    public override void Run() { }
+
+    protected virtual void SwitchOn() { }
+
+    protected virtual void SwitchOff() { }
+}
+
+/// <summary>Fires once, when the script starts.</summary>
+public sealed class StartTrigger : TriggerBase
+{
+    public void TriggerStart() => TriggerRun();
+}
+
+/// <summary>Fires in every frame.</summary>
+public sealed class FrameTrigger : TriggerBase
+{
+    private SceneObject? update;
+
+    /// <summary>An object of its own, so that the script goes on while its block is switched off.</summary>
+    protected override void SwitchOn()
+    {
+        update = new SceneObject("Update");
+        update.AddComponent<UpdateCallback>().Trigger = this;
+    }
+
+    protected override void SwitchOff() => EngineObject.DestroyNow(update);
+}
+
+/// <summary>Hands the frames to a frame trigger.</summary>
+public sealed class UpdateCallback : Component
+{
+    public FrameTrigger? Trigger { get; set; }
+
+    protected override void Update() => Trigger?.TriggerRun();
+}
+
+/// <summary>Watches the volume of its target's object, or that of the script's block.</summary>
+public abstract class ContactTrigger : TriggerBase
+{
+    private TriggerCallback? callback;
+
+    [Context] public GraphContext? context;
+    [Input] public Collider? target;
+    [Output] public Collider? collider;
+
+    public void RunTrigger(Collider other)
+    {
+        collider = other;
+        TriggerRun();
+    }
+
+    protected abstract void Listen(TriggerCallback callback);
+
+    protected override void SwitchOn()
+    {
+        var watched = target is { IsAlive: true } ? target.SceneObject : Need(context).HostObject;
+        callback = watched.AddComponent<TriggerCallback>();
+        Listen(callback);
+    }
+
+    protected override void SwitchOff() => EngineObject.DestroyNow(callback);
+}
+
+/// <summary>Fires when something enters a volume.</summary>
+public sealed class ContactEnterTrigger : ContactTrigger
+{
+    protected override void Listen(TriggerCallback callback) => callback.OnEnter += RunTrigger;
+}
+
+/// <summary>Fires when something leaves a volume.</summary>
+public sealed class ContactExitTrigger : ContactTrigger
+{
+    protected override void Listen(TriggerCallback callback) => callback.OnExit += RunTrigger;
+}

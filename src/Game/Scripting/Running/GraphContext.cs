@@ -1,0 +1,29 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Scripting;
+
+/// <summary>Where a script runs.</summary>
+public sealed class GraphContext
+{
+    /// <summary>The block that carries the script.</summary>
+    public required SceneObject HostObject { get; init; }
+
+    /// <summary>The sounds in the folder that the block comes from.</summary>
+    public ResourceStorage<Task<AudioClip?>>? AudioStorage { get; init; }
+    public string? ScriptName { get; init; }
+
+    /// <summary>Hears of it when the script is stopped.</summary>
+    public ILogger? Logger { get; init; }
+
+    internal LevelScripts Level { get; } = LevelScripts.Current;
+
+    /// <summary>Reports why the script is over.</summary>
+    internal void Tell(string news)
+    {
+        if (Logger is null) EngineLog.Error($"{this} {news}");
+        else Logger.LogError($"{this} {news}");
+    }
+
+    public override string ToString() => $"Script [{ScriptName}] on [{HostObject.Name}]";
+}

@@ -1,0 +1,43 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Scripting;
+
+/// <summary>What all scripts of a level share: the work of a frame, and the duty to leave nothing changed behind.</summary>
+internal sealed class LevelScripts : Component
+{
+    private static LevelScripts? current;
+
+    private readonly Dictionary<Material, Material> originals = [];
+    private FrameWork work;
+
+    public static LevelScripts Current =>
+        current is { IsAlive: true } ? current : current = new SceneObject("Scripts").AddComponent<LevelScripts>();
+
+    /// <returns>The steps of all scripts in this frame.</returns>
+    public long Spend(int steps) => work.Add(steps);
+
+    /// <summary>Shared materials outlive the level: the next try, the editor and other levels must find them as they were.</summary>
+    public void Borrow(Material material)
+    {
+        if (!originals.ContainsKey(material)) originals[material] = material.Copy();
+    }
+
+    protected override void OnDestroy()
+    {
+        foreach (var (material, original) in originals) material.TakeValuesOf(original);
+    }
+}
+
+/// <summary>Counts steps, anew in each frame.</summary>
+internal struct FrameWork
+{
+    private long frame;
+    private long done;
+
+    public long Add(int steps)
+    {
+        if (frame != Clock.Frame) done = 0;
+        frame = Clock.Frame;
+        return done += steps;
+    }
+}

@@ -1,0 +1,95 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Race;
+using Rollendra.Game.Scripting.Nodes;
+using Rollendra.Game.Shell;
+
+namespace Rollendra.Game.Scripting;
+
+/// <summary>Gives a block one of the level's scripts, and offers the script's attribute nodes as attributes of that block.</summary>
+public sealed class ScriptGraphFragment : BlockFragment
+{
+    private readonly List<IBlockAttribute> graphParameters = [];
+    [Stored] private RuntimeGraphBlock runtimeGraphBlock = null!;
+    private string? scriptName;
+
+    public BlockAttribute<Script> GraphAttribute { get; private set; } = null!;
+
+    public override string Name => "scriptgraph";
+    public override string ShowName => scriptName ?? Name;
+    public override IEnumerable<IBlockAttribute> Attributes => [.. graphParameters, GraphAttribute];
+    public override IEnumerable<BlockAction> Actions => [new("EDIT GRAPH", EditGraph)];
+
+    public static ScriptGraphFragment Add(SceneObject block) => block.AddComponent<ScriptGraphFragment>();
+
+    /// <summary>Makes fragments that have this script already.</summary>
+    public static Func<SceneObject, Component> FromGraph(string scriptName) => block =>
+    {
+        var context = block.GetComponent<BlockContext>()!;
+        var resources = context.ResourceManager!;
+        var fragment = Add(block);
+        try
+        {
+            fragment.Setup(resources.MaterialProvider, resources.ScriptProvider, context.BlockGuidManager, context.Logger);
+            fragment.GraphAttribute.Value = new Script { Name = scriptName };
+            return fragment;
+        }
+        catch
+        {
+            DestroyNow(fragment);
+            throw;
+        }
+    };
+
+    /// <summary>After a failure the block keeps the script that it had.</summary>
+    public void SetupGraph(string scriptName)
+    {
+        var script = scriptProvider?.Scripts.GetValueOrDefault(scriptName)
+            ?? throw new KeyNotFoundException($"Script [{scriptName}] does not exist.");
+        var size = Serializer.SizeOf(script.Nodes);
+        if (!LevelBudget.Current.TryDraw(this, BudgetKind.ScriptNodes, size, scriptName)) return;
+
+        var graph = Serializer.DeserializeGraph(script.Nodes);
+        this.scriptName = scriptName;
+        runtimeGraphBlock.ScriptName = scriptName;
+        runtimeGraphBlock.Graph = graph;
+        UpdateAttributes(graph);
+    }
+
+    /// <summary>The block's values stay for attributes that keep their name and type.</summary>
+    public void UpdateAttributes(IEnumerable<Node> valueNodes)
+    {
+        var before = graphParameters.ToLookup(attribute => attribute.Name, attribute => attribute.Value);
+        graphParameters.Clear();
+        foreach (var node in valueNodes.Where(node => node.Type == NodeType.Attribute))
+        {
+            var property = node.Instance.GetType().GetProperty(nameof(GetAttribute<>.AttributeValue))!;
+            var modifier = node.Outgoing is [var only] ? only.ToField.Modifier : AttributeModifier.None;
+            var attribute = CreateAttributeFromProperty(node.Name ?? "", property, node.Instance, modifier, []);
+            graphParameters.Add(attribute);
+            attribute.Value = before[attribute.Name].FirstOrDefault(property.PropertyType.IsInstanceOfType) ?? attribute.Value;
+        }
+    }
+
+    /// <summary>The attributes of an earlier script are still registered, but the next load wouldn't know their keys.</summary>
+    public override HashSet<string> Save(Dictionary<string, string> attributes) => Save(Attributes, attributes);
+
+    protected override void Awake()
+    {
+        runtimeGraphBlock ??= SceneObject.AddComponent<RuntimeGraphBlock>();
+        runtimeGraphBlock.Enabled = Enabled;
+        GraphAttribute = new(() => new Script { Name = scriptName }, script => SetupGraph(script.Name!), "graph");
+        sync(GraphAttribute);
+    }
+
+    protected override void OnEnable() => runtimeGraphBlock.Enabled = true;
+
+    protected override void OnDisable() => runtimeGraphBlock.Enabled = false;
+
+    protected override void OnDestroy() => DestroyNow(runtimeGraphBlock);
+
+    private void EditGraph()
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(LevelSession.Settings.Level!.ResourceManager!.Path, "scripts"));
+        LevelLoader.Instance.LoadVisualScripting(folder.FullName, scriptName!);
+    }
+}

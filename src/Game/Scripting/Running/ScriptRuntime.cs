@@ -1,0 +1,199 @@
+using Rollendra.Game.Scripting.Nodes;
+
+namespace Rollendra.Game.Scripting;
+
+/// <summary>
+/// Runs one script for one block. A trigger starts a path along the run links; each step of it is a chunk: the data nodes that the
+/// step's node needs, computed afresh, and then that node. An error ends what the trigger began, and the next firing tries again.
+/// </summary>
+public sealed class ScriptRuntime
+{
+    private readonly Node[] graph;
+    private readonly Dictionary<Node, Node[]> chunkMap;
+    private readonly GraphContext? context;
+    private FrameWork work;
+    private int nesting;
+    private Node? running;
+
+    /// <summary>Fails with a message for the author when the graph can't be run. Nothing in the scene changes before the start.</summary>
+    public ScriptRuntime(IEnumerable<Node> graph, GraphContext? context)
+    {
+        this.graph = [.. graph];
+        this.context = context;
+        foreach (var node in this.graph)
+        {
+            node.Context = context;
+            if (node.Instance is CommonNodeBase common) common.Runtime = this;
+            node.Instance.Init();
+        }
+
+        RefuseRunLoops(this.graph);
+        chunkMap = BuildChunkMap(this.graph);
+        Action<Node> runSidePath = RunSidePath;
+        foreach (var node in this.graph)
+        {
+            if (node.Instance is ITrigger trigger) trigger.OnFire += () => Dispatch(node, static (runtime, from) => runtime.RunPath(from));
+            node.Instance.OnNodeRun += runSidePath;
+        }
+    }
+
+    /// <summary>It went beyond its limits and never runs again.</summary>
+    public bool IsStopped { get; private set; }
+
+    internal LevelScripts? Level => context?.Level;
+
+    private IEnumerable<Node> Triggers => graph.Where(node => node.Type == NodeType.Trigger);
+
+    /// <summary>Runs the start triggers and then switches all triggers on. After an error the rest stays off.</summary>
+    public void Start() => Dispatch(graph, static (runtime, graph) =>
+    {
+        foreach (var node in runtime.Triggers) runtime.RunChunk(node);
+        foreach (var node in graph) (node.Instance as StartTrigger)?.TriggerStart();
+        runtime.SwitchTriggers(on: true);
+    });
+
+    public void RunPath(Node node)
+    {
+        for (var step = node; step is not null; step = step.NextRunNode) RunChunk(step);
+    }
+
+    public void RunChunk(Node node) => RunChunk(0, chunkMap[node]);
+
+    public void RunChunk(int index, Node[] chunk)
+    {
+        for (; index < chunk.Length; index++)
+        {
+            var node = chunk[index];
+            ApplyInput(node);
+
+            // Going on through the token would nest one call for each node.
+            if (node.Instance is NodeBase immediate)
+            {
+                immediate.Run();
+                continue;
+            }
+
+            node.Instance.Run(new NodeRunToken(this, index + 1, chunk));
+            return;
+        }
+    }
+
+    public void ApplyInput(Node node)
+    {
+        running = node;
+        var links = node.Incomming;
+        Spend(1 + links.Count);
+        for (var i = 0; i < links.Count; i++) links[i].Carry();
+    }
+
+    /// <summary>Computes the inputs of the node that is running once more. What takes time keeps its last result.</summary>
+    internal void RefreshInputs()
+    {
+        var node = running!;
+        var chunk = chunkMap.GetValueOrDefault(node) ?? [node];
+        foreach (var source in chunk.AsSpan(..^1))
+        {
+            ApplyInput(source);
+            (source.Instance as NodeBase)?.Run();
+        }
+
+        ApplyInput(node);
+    }
+
+    internal void Spend(int steps)
+    {
+        var own = work.Add(steps);
+        var all = context?.Level.Spend(steps) ?? own;
+        if (own > ScriptLimits.MostStepsInFrame || (all > ScriptLimits.MostStepsOfLevel && own > ScriptLimits.ModestSteps)) Overworked(own);
+    }
+
+    /// <summary>A node has finished later; its level may be over by now.</summary>
+    internal void Resume(NodeRunToken token)
+    {
+        if (context?.Level is { IsAlive: false }) return;
+        Dispatch(token, static (runtime, token) => runtime.RunChunk(token.Index, token.GraphChunk));
+    }
+
+    internal void Report(Exception error, Node? at) => EngineLog.Error($"{context} failed at [{at?.Name}]: {error.Message}");
+
+    private static void Overworked(long own) => throw new ScriptLimitException(own > ScriptLimits.MostStepsInFrame
+        ? $"It takes more than {ScriptLimits.MostStepsInFrame} steps in one frame."
+        : $"The level's scripts together take more than {ScriptLimits.MostStepsOfLevel} steps in one frame.");
+
+    /// <summary>Every way into the script leads through here; of dispatches within each other the outermost hears of an error.</summary>
+    private void Dispatch<T>(T start, Action<ScriptRuntime, T> run)
+    {
+        if (IsStopped) return;
+        var outer = nesting++;
+        try
+        {
+            run(this, start);
+        }
+        catch (ScriptLimitException error) when (outer == 0)
+        {
+            Stop(error.Message);
+        }
+        catch (Exception error) when (outer == 0)
+        {
+            Level?.Spend(ScriptLimits.HeavyStep);
+            Report(error, running);
+        }
+        finally
+        {
+            nesting = outer;
+        }
+    }
+
+    private void RunSidePath(Node start)
+    {
+        if (++nesting > ScriptLimits.DeepestNesting)
+            throw new ScriptLimitException($"More than {ScriptLimits.DeepestNesting} branches and loops lie within each other.");
+        var asking = running;
+        RunPath(start);
+        running = asking;
+        nesting--;
+    }
+
+    private void Stop(string reason)
+    {
+        IsStopped = true;
+        SwitchTriggers(on: false);
+        context?.Tell($"was stopped at [{running?.Name}]: {reason}");
+    }
+
+    private void SwitchTriggers(bool on)
+    {
+        foreach (var node in Triggers) ((ITrigger)node.Instance).Enabled = on;
+    }
+
+    private Dictionary<Node, Node[]> BuildChunkMap(Node[] nodes)
+    {
+        var chunks = new Dictionary<Node, Node[]>();
+        foreach (var key in nodes.Where(node => node.PreviousRunNode is not null).Concat(Triggers))
+        {
+            var chunk = GraphUtils.Sort([key], Dependencies);
+            if (!chunks.TryAdd(key, [.. chunk])) throw new ArgumentException($"A run link leads into the trigger [{key.Name}].");
+
+            // Many steps that all need one long chain make the map itself too large.
+            Spend(chunk.Sum(node => 1 + node.Incomming.Count));
+        }
+
+        return chunks;
+    }
+
+    /// <summary>A node on a run path is never computed for another: its outputs are read as it left them.</summary>
+    private static IEnumerable<Node> Dependencies(Node node) =>
+        node.Incomming.Select(link => link.FromNode).Where(source => source.PreviousRunNode is null);
+
+    private static void RefuseRunLoops(Node[] nodes)
+    {
+        try
+        {
+            GraphUtils.Sort(nodes, node => node.RunTargets);
+        }
+        catch (ArgumentException)
+        {
+            throw new ArgumentException("Loops are illegal");
+        }
+    }
+}

@@ -1,0 +1,85 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Shell;
+
+namespace Rollendra.Game.Scripting;
+
+/// <summary>Makes and rearranges objects for scripts, within what a level can hold.</summary>
+internal static class ScriptedObjects
+{
+    /// <summary>An object that was given many parts counts as several.</summary>
+    private const int PartsOfAnObject = 10;
+
+    public static SceneObject Copy(SceneObject original, ScriptRuntime script)
+    {
+        var parts = original.GetComponentsInChildren<Component>(includeInactive: true);
+        script.Spend(ScriptLimits.HeavyStep + parts.Count);
+        (BudgetKind Kind, long Amount)[] needs =
+        [
+            (BudgetKind.Objects, Math.Max(parts.Count(part => part is Transform), parts.Count / PartsOfAnObject)),
+            (BudgetKind.Triangles, parts.OfType<MeshFilter>().Sum(filter => Triangles(filter.SharedMesh))),
+            (BudgetKind.Lights, parts.Count(part => part is Light)),
+        ];
+        foreach (var (kind, amount) in needs) Demand(kind, amount);
+
+        var copy = Copies.Make(original);
+        foreach (var (kind, amount) in needs) LevelBudget.Current.Draw(copy, kind, amount);
+        return copy;
+    }
+
+    public static Light MakeLight(LightType type, float range, ScriptRuntime script)
+    {
+        script.Spend(ScriptLimits.HeavyStep);
+        Demand(BudgetKind.Lights, 1);
+        var light = new SceneObject($"{type} Light").AddComponent<Light>();
+        LevelBudget.Current.Draw(light, BudgetKind.Lights, 1);
+        light.Type = type;
+        light.Range = float.IsFinite(range) ? range : 0;
+        return light;
+    }
+
+    /// <summary>Scripts name kinds of parts; they get the plainest of the kind.</summary>
+    public static Component AddPart(SceneObject host, Type kind, ScriptRuntime script)
+    {
+        if (kind == typeof(Transform)) return host.Transform;
+        script.Spend(ScriptLimits.HeavyStep);
+        if (host.Components.Count >= ScriptLimits.MostParts)
+            throw new ScriptLimitException($"Its block has {ScriptLimits.MostParts} parts.");
+        Demand(BudgetKind.Objects, 1);
+
+        var part = host.AddComponent(
+            kind == typeof(Collider) ? typeof(BoxCollider) : kind == typeof(Renderer) ? typeof(MeshRenderer) : kind);
+        LevelBudget.Current.Draw(part, BudgetKind.Objects, 1);
+        if (part is AudioSource source) source.Group = SoundManager.Instance?.EffectsGroup;
+        return part;
+    }
+
+    /// <returns>The steps that it took.</returns>
+    public static int Hang(Transform child, Transform? parent, bool keepWorld)
+    {
+        var depth = parent?.GetParents(includeItself: true).Count() ?? 0;
+        var steps = depth;
+        for (List<Transform> row = [child]; row.Count > 0; row = [.. row.SelectMany(Children)])
+        {
+            steps += row.Count;
+            if (++depth > ScriptLimits.DeepestHierarchy)
+                throw new ScriptLimitException($"It hangs more than {ScriptLimits.DeepestHierarchy} objects below each other.");
+        }
+
+        child.SetParent(parent, keepWorld);
+        return steps + ScriptLimits.HeavyStep;
+    }
+
+    private static IEnumerable<Transform> Children(Transform parent) => Enumerable.Range(0, parent.ChildCount).Select(parent.GetChild);
+
+    private static long Triangles(Mesh? mesh) =>
+        mesh is null ? 0 : Enumerable.Range(0, mesh.SubMeshCount).Sum(part => mesh.GetTriangles(part).Length / 3);
+
+    private static void Demand(BudgetKind kind, long amount)
+    {
+        if (amount > LevelBudget.Current.Left(kind))
+            throw new ScriptLimitException($"It makes the level too large. ({kind}: at most {LevelBudget.Limit(kind)})");
+    }
+}

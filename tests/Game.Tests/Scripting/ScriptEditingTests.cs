@@ -1,0 +1,105 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Scripting;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Scripting;
+
+public class ScriptEditingTests
+{
+    private readonly ScriptGraphEditor editor = new()
+    {
+        Graph = Sketch.Graph("a:if b:for c:add d:add k:float=1 red:color=0xFF0000FF h:currentgameobject p:position "
+            + "a>b>c k.value>c.a k.value>d.a"),
+    };
+
+    private Node this[string name] => editor.Graph.Find(node => node.Name == name)!;
+
+    [Fact]
+    public void What_is_refused_changes_nothing()
+    {
+        editor.OnGraphChanged += () => Assert.Fail("The graph has changed.");
+        (Action Edit, string Message)[] refused =
+        [
+            (() => editor.ConnectRuns(this["d"], this["d"]), "Loops are illegal"),
+            (() => editor.ConnectRuns(this["c"], this["a"]), "Loops are illegal"),
+            (() => editor.ConnectRuns(this["a"], "TRUE", this["c"]), "Loops are illegal"),
+            (() => editor.ConnectRuns(this["c"], this["c"].Outputs[0], this["d"]), "field [result] does not exist on node [Add]"),
+            (() => editor.ConnectRuns(this["a"], new Node { Name = "x" }), "Node [x] does not exist in graph."),
+            (() => editor.AddNode(this["a"]), "Node [a] is already present"),
+            (() => editor.ConnectProperties(this["k"], "value", this["c"], "a"), "Connection already exist."),
+            (() => editor.ConnectProperties(this["d"], "result", this["c"], "a"), "Input socket is already occupied."),
+            (() => editor.ConnectProperties(this["c"], this["c"].Inputs[1], this["d"], this["d"].Inputs[1]),
+                "field [b] does not exist on node [Add]"),
+        ];
+
+        Assert.All(refused, entry => Assert.Equal(entry.Message, Assert.Throws<InvalidOperationException>(entry.Edit).Message));
+        editor.ConnectProperties(this["red"], "value", this["c"], "b");
+    }
+
+    [Theory]
+    [InlineData("k", "value", "b", "count", typeof(FloatToIntConvertor))]
+    [InlineData("b", "i", "d", "b", typeof(IntToFloatConvertor))]
+    [InlineData("h", "gameObject", "p", "transform", typeof(ObjectToComponentConvertor))]
+    [InlineData("c", "result", "d", "b", null)]
+    public void A_link_gets_the_convertor_that_it_needs(string from, string output, string to, string input, Type? convertor)
+    {
+        editor.ConnectProperties(this[from], output, this[to], input);
+        Assert.Equal(convertor, this[to].Incomming[^1].Convertor?.GetType());
+    }
+
+    [Fact]
+    public void Links_go_with_their_node_and_no_others()
+    {
+        editor.ConnectRuns(this["a"], "true", this["p"]);
+        editor.Remove(this["p"]);
+        editor.Remove(this["c"]);
+
+        Assert.Same(this["d"], Assert.Single(this["k"].Outgoing).ToNode);
+        Assert.Equal(6, Serializer.DeserializeGraph(Serializer.SerializeGraph(editor.Graph)).Count);
+    }
+
+    [Fact]
+    public void A_node_knows_who_leads_to_it_after_every_change()
+    {
+        editor.ConnectRuns(this["b"], this["d"]);
+        Assert.Null(this["c"].PreviousRunNode);
+
+        editor.ConnectRuns(this["p"], this["d"]);
+        editor.DisconnectRuns(this["p"], this["d"]);
+        Assert.Same(this["b"], this["d"].PreviousRunNode);
+    }
+
+    [Fact]
+    public void The_keys_go_back_and_forth_and_a_new_edit_ends_what_was_undone()
+    {
+        using var host = new HeadlessHost();
+        var history = new SceneObject().AddComponent<UndoRedoSnapshots>();
+        history.ScriptEditor = editor;
+        history.Undo();
+        foreach (var name in new[] { "a", "b", "c" }) editor.Remove(this[name]);
+
+        Keyboard.Press(KeyCode.LeftControl);
+        Assert.Equal([6, 7], [PressZ(), PressZ()]);
+        Keyboard.Press(KeyCode.LeftShift);
+        Assert.Equal(6, PressZ());
+
+        editor.Remove(this["d"]);
+        history.Redo();
+        Assert.NotNull(this["c"]);
+
+        history.ScriptEditor = new ScriptGraphEditor();
+        history.Undo();
+        Assert.Empty(history.ScriptEditor.Graph);
+
+        int PressZ()
+        {
+            Keyboard.Press(KeyCode.Z);
+            host.Step();
+            Keyboard.Release(KeyCode.Z);
+            host.Step();
+            return editor.Graph.Count;
+        }
+    }
+}

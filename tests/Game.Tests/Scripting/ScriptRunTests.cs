@@ -1,0 +1,295 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Scripting;
+using Rollendra.Game.Tests.Blocks;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Scripting;
+
+/// <summary>Scripts on the blocks of a level in which nobody races.</summary>
+public sealed class ScriptRunTests : IDisposable
+{
+    private const string Host = "h:currentgameobject ";
+    private const string Forever = "n:int=2000000000 f:for n.value>f.count ";
+
+    private readonly TestLevel level = new();
+    private readonly Heard heard = new();
+
+    public void Dispose()
+    {
+        heard.Dispose();
+        level.Dispose();
+    }
+
+    [Theory]
+    [InlineData("a:float=5 n:float=3.9 f:for p:print s>f a.value>f.start n.value>f.count f.iteration>p f.i>p.object", "5 6 7")]
+    [InlineData("c:if y:print z:print e:print k:int=1 m:int=2 s>c>e c.true>y c.false>z k.value>y.object m.value>z.object k.value>e.object",
+        "2 1")]
+    [InlineData("t:start a:print b:print k:int=1 m:int=2 t>b s>a k.value>a.object m.value>b.object", "1 2")]
+    [InlineData("a:print b:print k:string=same s>a>b k.value>a.object k.value>b.object", "same same")]
+    [InlineData("r:random d:substract p:print s>p r.random>d.a r.random>d.b d.result>p.object", "0")]
+    [InlineData("k:string=else q:property[string] p:print s>p k.value>q.Default q.Read>p.object", "else")]
+    [InlineData(Host + "g:position v:vector3properties k:float=3 l:lessthan w:while one:vector3=1,0,0 "
+        + "sum:addvector3 set:setposition p:print "
+        + "h.gameObject>g.transform g.position>v.input v.x>l.a k.value>l.b l.result>w.condition s>w w.iteration>p>set v.x>p.object "
+        + "g.position>sum.a one.value>sum.b sum.result>set.position h.gameObject>set.transform", "0 1 2")]
+    public void Paths_run_in_their_order(string sketch, string printed)
+    {
+        Play("s:start " + sketch);
+        Assert.Equal(printed, heard.Printed);
+        Assert.Empty(heard.Errors);
+    }
+
+    [Fact]
+    public void Each_step_computes_its_data_afresh()
+    {
+        Play("s:start r:random a:print b:print s>a>b r.random>a.object r.random>b.object");
+        Assert.Equal(2, heard.Lines.Distinct().Count());
+    }
+
+    [Theory]
+    [InlineData("add", "2 3", "5")]
+    [InlineData("substract", "2 3", "-1")]
+    [InlineData("multiply", "2 3", "6")]
+    [InlineData("divide", "-1 0", "-Infinity")]
+    [InlineData("sin", "0.25", "1")]
+    [InlineData("cos", "0.5", "-1")]
+    [InlineData("tan", "0.125", "1")]
+    [InlineData("atan2", "1 0", "1.571")]
+    [InlineData("lerp", "2 4 2", "4")]
+    [InlineData("inverselerp", "2 6 3", "0.25")]
+    [InlineData("inverselerp", "2 2 3", "0")]
+    [InlineData("clamp01", "-3", "0")]
+    [InlineData("oneminus", "0.25", "0.75")]
+    [InlineData("negate", "2", "-2")]
+    [InlineData("ease", "InQuad 2", "4")]
+    [InlineData("ease", "InBack 0.5", "0.125")]
+    [InlineData("greaterthan", "2 2", "False")]
+    [InlineData("greaterthanorequal", "2 2", "True")]
+    [InlineData("lessthan", "1 2", "True")]
+    [InlineData("lessthanorequal", "3 2", "False")]
+    [InlineData("equals", "1 1.000001", "False")]
+    [InlineData("newvector2", "1 2", "(1, 2)")]
+    [InlineData("newvector3", "1 2 3", "(1, 2, 3)")]
+    [InlineData("addvector3", "1,2,3 1,1,1", "(2, 3, 4)")]
+    [InlineData("substractvector3", "1,2,3 1,1,1", "(0, 1, 2)")]
+    [InlineData("multiplyvector3", "1,2,3 2", "(2, 4, 6)")]
+    [InlineData("dotvector3", "1,2,3 1,0,2", "7")]
+    [InlineData("vector3lerp", "0,0,0 2,4,6 0.5", "(1, 2, 3)")]
+    [InlineData("vector3distance", "1,0,0 1,3,4", "5")]
+    [InlineData("vector2distance", "1,1 4,5", "5")]
+    [InlineData("vector3properties", "1,2,3", "1 2 3")]
+    [InlineData("toxz", "2,3", "(2, 0, 3)")]
+    [InlineData("fromxz", "1,2,3", "(1, 3)")]
+    [InlineData("createcolor", "2 0 0.5 1", "(2, 0, 0.5, 1)")]
+    [InlineData("colorlerp", "0x000000FF 0xFF0000FF 0.5", "(0.5, 0, 0, 1)")]
+    [InlineData("huetocolor", "0.5", "(-0.402, 0.598, 0.599, 1)")]
+    public void Data_nodes_compute(string key, string inputs, string outputs)
+    {
+        var node = Sketch.Graph($"n:{key}")[0];
+        foreach (var (input, text) in node.Inputs.Zip(inputs.Split(' ')))
+            input.SetValue(node.Instance, TransformUtils.GetTransform(input.Type).Deserialize(text, null));
+
+        ((NodeBase)node.Instance).Run();
+
+        var seen = string.Join(' ', node.Outputs.Select(output => FormattableString.Invariant($"{output.GetValue(node.Instance)}")));
+        Assert.Equal(outputs, System.Text.RegularExpressions.Regex.Replace(seen, @"\d\.\d{3,}", number =>
+            Math.Round(number.Value.ToNullableFloat()!.Value, 3).ToString(System.Globalization.CultureInfo.InvariantCulture)));
+    }
+
+    [Theory]
+    [InlineData("setlocalrotationx", 40, 20, 30)]
+    [InlineData("setlocalrotationy", 10, 40, 30)]
+    [InlineData("setlocalrotationz", 10, 20, 40)]
+    public void One_angle_is_set_and_the_others_stay(string key, float x, float y, float z)
+    {
+        var block = Play(Host + $"s:start all:setlocalrotation one:{key} v:vector3=10,20,30 k:float=40 s>all>one v.value>all.rotation "
+            + "k.value>one.rotation h.gameObject>all.transform h.gameObject>one.transform");
+        Assert.InRange(Vector3.Distance(new Vector3(x, y, z), block.Transform.LocalEulerAngles), 0, 0.01f);
+    }
+
+    [Fact]
+    public void A_copy_is_placed_measured_and_hung_on_its_original()
+    {
+        var block = Play(Host + """
+            s:start c:clone put:setlocalposition turn:setworldrotation grow:setlocalscale hang:setparent a:print b:print d:print
+            s>c>put>turn>grow>hang>a>b>d at:vector3=0,0,5 back:vector3=0,180,0 size:vector3=2,2,2 own:getComponent[transform]
+            h.gameObject>c.toClone c.instance>put.transform at.value>put.position c.instance>turn.transform back.value>turn.rotation
+            own.component>grow.transform size.value>grow.scale c.instance>hang.transform own.component>hang.parent
+            local:getlocalposition c.instance>local.transform local.position>a.object
+            far:transformdistance own.component>far.from c.instance>far.to far.distance>b.object
+            way:getforward c.instance>way.transform along:distanceindirection own.component>along.from c.instance>along.to
+            way.forward>along.direction along.distance>d.object
+            """);
+
+        Assert.Equal("(0, 0, 2.5) 5 -5", heard.Printed);
+        Assert.Equal(1, block.Transform.ChildCount);
+        Assert.Empty(heard.Errors);
+    }
+
+    [Fact]
+    public void A_shared_material_is_as_before_when_the_level_is_over()
+    {
+        var block = Play(Host + """
+            s:start m:getsharedmaterial c:setmaterialcolorproperty o:setmaterialoffset g:getmaterialcolor p:print s>c>o>p
+            red:color=0xFF0000FF key:string=_Color by:vector2=1,2 h.gameObject>m.renderer m.material>c.material m.material>o.material
+            m.material>g.material key.value>c.name red.value>c.color by.value>o.offset g.color>p.object
+            """);
+        var material = block.GetComponent<Renderer>()!.SharedMaterial!;
+        Assert.Equal("(1, 0, 0, 1)", heard.Printed);
+
+        SceneManager.Register("Empty", () => { });
+        SceneManager.Load("Empty");
+        level.Host.Step(0.1f);
+
+        Assert.NotEqual(new Color(1, 0, 0), material.Color);
+        Assert.Equal(Vector2.Zero, material.MainTextureOffset);
+    }
+
+    [Fact]
+    public void The_path_does_not_wait_for_a_sound_and_a_missing_one_ends_only_its_step()
+    {
+        level.With("a.ogg", "");
+        File.Copy(Directory.GetFiles(AppContext.BaseDirectory, "tick.ogg", SearchOption.AllDirectories)[0],
+            level.Resources.Path + "/a.ogg", true);
+
+        Play("s:start a:print b:print c:print s>a>b>c l:loadaudioclip m:loadaudioclip good:string=a.ogg bad:string=../../a.ogg "
+            + "good.value>l.path bad.value>m.path l.clip>a.object m.clip>b.object good.value>c.object");
+
+        Assert.Collection(heard.Lines, line => Assert.Equal("a.ogg", line), line => Assert.Contains("AudioClip", line));
+        Assert.Contains(heard.Errors, error => error.Contains("failed at [m]"));
+    }
+
+    [Fact]
+    public void A_failing_node_ends_its_path_and_the_next_frame_tries_again()
+    {
+        Play("u:update a:print bad:setposition b:print k:int=1 m:int=2 u>a>bad>b k.value>a.object m.value>b.object");
+
+        Assert.Equal("1 1 1", heard.Printed);
+        Assert.Equal(Enumerable.Repeat("Script [Test] on [Box] failed at [bad]: [transform] is empty.", 3), heard.Errors);
+    }
+
+    [Theory]
+    [InlineData("a:add b:add u>a>b>a", "Loops are illegal")]
+    [InlineData("a:add b:add c:add u>c a.result>b.a b.result>a.a b.result>c.a", "Cyclic dependency found.")]
+    [InlineData("s:start s>u", "leads into the trigger")]
+    [InlineData(Forever + "u>f", "steps in one frame")]
+    [InlineData("yes:bool=True w:while yes.value>w.condition u>w", "steps in one frame")]
+    [InlineData("c:if p:add u>p q:for one:int=1 one.value>q.count q.iteration>p q.i>p.a", "within each other")]
+    [InlineData(Forever + "l:createlight u>f f.iteration>l", "Lights: at most")]
+    [InlineData(Forever + "a:addComponent[collider] u>f f.iteration>a", "parts")]
+    [InlineData(Host + Forever + "c:clone hang:setparent u>f f.iteration>c>hang h.gameObject>c.toClone c.instance>hang.transform "
+        + "h.gameObject>hang.parent", "steps in one frame")]
+    [InlineData(Host + Forever + "c:clone hang:setparent last:property[transform] u>f f.iteration>c>hang>last h.gameObject>c.toClone "
+        + "c.instance>hang.transform last.Read>hang.parent c.instance>last.Write", "below each other")]
+    public void A_script_that_goes_too_far_is_named_once_and_the_level_goes_on(string sketch, string reason)
+    {
+        Play("u:update " + sketch);
+        level.Host.Step(0.1f);
+
+        var message = Assert.Single(level.Messages)!;
+        Assert.StartsWith("Script [Test] on [Box]", message);
+        Assert.Contains(reason, message);
+    }
+
+    [Fact]
+    public void Copies_draw_on_what_the_level_has_left()
+    {
+        Build(Sketch.File(Host + "u:update c:clone p:print u>c>p h.gameObject>c.toClone c.instance>p.object"), "");
+        var budget = LevelBudget.Current;
+        budget.Draw(new SceneObject(), BudgetKind.Objects, budget.Left(BudgetKind.Objects) - 3);
+
+        level.Host.Step(0.2f);
+
+        Assert.Equal(3, heard.Lines.Count);
+        Assert.Contains("makes the level too large", Assert.Single(level.Messages));
+    }
+
+    [Theory]
+    [InlineData(9_000, null)]
+    [InlineData(50_000, "10000 nodes at most")]
+    public void Long_chains_run_or_are_refused(int length, string? refusal)
+    {
+        var nodes = Serializer.SerializeGraph(Sketch.Graph("s:start p:print s>p"));
+        for (var i = 0; i < length; i++)
+        {
+            var link = new NodeDataLink { Node = i == 0 ? "p" : $"{i - 1}", From = "oneMinus", To = i == 0 ? "object" : "value" };
+            nodes.Add(new NodeData { Id = "t:oneminus", Guid = $"{i}", Connections = [link] });
+        }
+
+        Build(JsonUtils.ToJson(new Script { Nodes = nodes })!, "");
+        level.Host.Step();
+
+        if (refusal is null) Assert.Equal("0", heard.Printed);
+        else Assert.Contains(refusal, Assert.Single(level.Log.Logs).Exception);
+    }
+
+    [Fact]
+    public void When_all_scripts_together_do_too_much_the_modest_ones_go_on()
+    {
+        level.With("scripts/Modest.json", Sketch.File("u:update p:print k:int=1 u>p k.value>p.object"));
+        string[] blocks = [.. Enumerable.Repeat(Carrying("Test"), 30), Carrying("Modest")];
+        Build(Sketch.File("u:update n:int=150000 f:for n.value>f.count u>f"), null, blocks);
+
+        level.Host.Step(0.06f);
+
+        Assert.Equal("1 1 1", heard.Printed);
+        Assert.Equal(17, level.Messages.Count(message => message!.Contains("scripts together")));
+
+        static string Carrying(string script) => $$""" "Attributes": { "scriptgraph_0_graph": "{{script}}" }""";
+    }
+
+    [Fact]
+    public void A_block_keeps_its_own_values_also_with_another_script()
+    {
+        level.With("scripts/Other.json", Sketch.File("Speed:@float=1 Size:@string=big Song:@string= l:loadaudioclip Song.value>l.path"));
+        var block = Build(Sketch.File("Speed:@float=1 Size:@float=7 Gone:@int=1 Hidden:float=2"), """, "scriptgraph_0_speed": "2.5" """);
+        var fragment = block.GetComponent<ScriptGraphFragment>()!;
+        Assert.Equal(["Speed", "Size", "Gone", "graph"], fragment.Attributes.Select(attribute => attribute.Name));
+
+        fragment.GraphAttribute.Value = new Script { Name = "Other" };
+        Assert.Throws<KeyNotFoundException>(() => fragment.GraphAttribute.Value = new Script { Name = "None" });
+
+        var saved = new Dictionary<string, string>();
+        fragment.Save(saved);
+        Assert.Equal(["speed=2.5", "size=big", "graph=Other"],
+            saved.Select(entry => $"{entry.Key["scriptgraph_0_".Length..]}={entry.Value}"));
+        Assert.Equal(AttributeModifier.ResourceAudio, fragment.ListAttributes()["scriptgraph_0_song"].Modifier);
+        Assert.Empty(level.Messages);
+    }
+
+    [Fact]
+    public void Scripts_are_offered_by_name_but_never_replace_stored_fragments()
+    {
+        level.With("scripts/Rotate.json", Sketch.File("s:start p:print k:int=1 s>p k.value>p.object"));
+        var block = Build(Sketch.File(""), """, "rotate_0_duration": "2" """);
+        Assert.Empty(level.Messages);
+
+        var added = LevelDeserializer.DynamicComponents(level.Resources.ScriptProvider)["rotate"](block);
+        added.Enabled = false;
+        level.Host.Step();
+        Assert.Empty(heard.Lines);
+
+        added.Enabled = true;
+        level.Host.Step();
+        Assert.Equal("1", heard.Printed);
+    }
+
+    /// <summary>For three frames.</summary>
+    private SceneObject Play(string sketch)
+    {
+        var block = Build(Sketch.File(sketch), "");
+        level.Host.Step(0.06f);
+        return block;
+    }
+
+    private SceneObject Build(string file, string? attributes, params string[] blocks)
+    {
+        var box = $$""" "Name": "Box", "ID": "Block", "Attributes": { "scriptgraph_0_graph": "Test"{{attributes}} }""";
+        level.With("scripts/Test.json", file).WithBlocks(attributes is null ? blocks : [box]).Resources.ScriptProvider.Load();
+        return level.Build().Transform.GetChild(0).SceneObject;
+    }
+}

@@ -1,0 +1,131 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
+using Rollendra.Game.Race;
+using Rollendra.Game.Scenes;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Play;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Scripting;
+
+/// <summary>The showcase's level of scripts, in a real race.</summary>
+public sealed class ScriptedLevelTests : IDisposable
+{
+    private readonly TemporaryFolder temp = new();
+    private readonly Heard heard = new();
+    private readonly LevelRun run;
+
+    public ScriptedLevelTests()
+    {
+        Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
+        run = new LevelRun(temp.Path, "Showcase/Scripts", "--players", "2");
+    }
+
+    public void Dispose()
+    {
+        run.Dispose();
+        heard.Dispose();
+        temp.Dispose();
+    }
+
+    [Fact]
+    public void Blocks_turn_at_their_own_speeds_and_rest_in_the_pause()
+    {
+        var time = GameManager.Instance!.Time;
+        Clock.Scale = 0;
+        run.Host.Step(1);
+
+        Assert.Equal(time * 45 % 360, run.Find("Slow").LocalEulerAngles.y, 0.1f);
+        Assert.Equal(time * 120 % 360, run.Find("Fast").LocalEulerAngles.y, 0.1f);
+        Assert.Empty(heard.Errors);
+    }
+
+    [Fact]
+    public void A_volume_changes_one_block_the_sky_and_a_sound()
+    {
+        var source = run.Find("Gate").GetComponent<AudioSource>()!;
+        Put(0, 7);
+        Assert.Equal(Color.Rgb(0xE8553F), ColorOf("Painted"));
+        Assert.NotEqual(ColorOf("Painted"), ColorOf("Lane"));
+        Assert.StartsWith(run.Ball.Name, heard.Lines[^1]);
+        Assert.True(source is { IsPlaying: true, Loop: true, Mute: false, Volume: 0.5f, Pitch: 0.5f });
+        Assert.Same(SoundManager.Instance.EffectsGroup, source.Group);
+
+        Put(0, 3);
+        Assert.True(source.Mute);
+        Assert.Equal(Color.Rgb(0x7A62B0), Atmosphere.FogColor);
+        Assert.Equal([Atmosphere.FogColor, Atmosphere.FogColor], CameraManager.Instance!.Cameras.Select(camera => camera.BackgroundColor));
+        Assert.Empty(heard.Errors);
+    }
+
+    [Fact]
+    public void A_copy_is_solid_and_the_chaser_comes_to_the_nearest_marble()
+    {
+        Put(1, 11);
+        run.Find("Chaser").Position = new Vector3(0, 5, 14);
+        run.Host.Step(3);
+
+        var ball = run.Race.Players[1].Transform.Position;
+        Assert.InRange(ball.y, 0, 1);
+        Assert.InRange(Vector3.Distance(ball + new Vector3(-1.6f, 2, 1.5f), run.Find("Chaser").Position), 0, 0.1f);
+    }
+
+    [Fact]
+    public void Marbles_that_had_to_wait_for_a_question_are_found_too()
+    {
+        var answer = new TaskCompletionSource();
+        var asking = $"Tests/{Guid.NewGuid()}";
+        var race = GameManager.Instance!.raceManager;
+        TemplateRegistry.Register(asking, () =>
+        {
+            var made = TemplateRegistry.Create(race);
+            made.GetComponent<RaceManager>()!.RunBeforeSetup(answer.Task);
+            return made;
+        });
+        SceneManager.Register(LevelScene.Name, () =>
+        {
+            LevelScene.Build();
+            GameManager.Instance!.raceManager = asking;
+        });
+        LevelLoader.Instance.ReloadScene();
+        run.Host.Step(3);
+        Assert.Empty(run.Race.Players);
+
+        answer.SetResult();
+        run.Host.Step();
+        run.Begin();
+        Put(0, 7);
+
+        Assert.StartsWith(run.Ball.Name, heard.Lines[^1]);
+    }
+
+    [Theory]
+    [InlineData(25)]
+    [InlineData(60)]
+    [InlineData(144)]
+    public void A_marble_rides_a_scripted_platform_at_any_frame_rate(float frames)
+    {
+        run.Host.StepUntil(() => GameManager.Instance!.Time >= 7.8f, 10);
+        Put(0, 15.2f);
+        run.Host.FrameLength = 1 / frames;
+
+        run.Host.Step(4);
+
+        Assert.Equal(0, run.Ball.Deahts);
+        Assert.InRange(run.Ball.Transform.Position.z, 16, 20);
+        Assert.InRange(run.Ball.Transform.Position.y, 0, 1);
+    }
+
+    private Color ColorOf(string block) => run.Find(block).GetComponent<Renderer>()!.SharedMaterial!.Color;
+
+    private void Put(int player, float z)
+    {
+        run.Race.Players[player].Transform.Position = new Vector3(0, 0.55f, z);
+        run.Host.Step(0.1f);
+    }
+}
