@@ -24,6 +24,7 @@ internal static class SceneryTemplates
         ("Light", Lamp),
         ("Water", Water),
         ("TintedBlock", TintedBlock),
+        ("Model", Model),
     ];
 
     public static void Register()
@@ -93,6 +94,17 @@ internal static class SceneryTemplates
         renderer.SharedMaterials = [Tint, Tint];
         made.Bind("block", made.AddComponent<ProceduralBlock>());
         made.AddComponent<TintFragment>().mr = renderer;
+        return made;
+    }
+
+    /// <summary>Until a file is chosen, the level editor's outline is all there is to see of it.</summary>
+    private static SceneObject Model(string id)
+    {
+        var made = BlockTemplate.MakeVolume(id);
+        made.Layer = Layers.Ground;
+        var model = made.AddComponent<ModelImport>();
+        made.Bind("model", model);
+        model.rendererFragment = made.AddComponent<RendererFragment>();
         return made;
     }
 

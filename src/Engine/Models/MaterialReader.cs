@@ -1,0 +1,56 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using SkiaSharp;
+using Gltf = SharpGLTF.Schema2;
+
+namespace Rollendra.Engine.Models;
+
+/// <summary>Makes our materials of one model's: colour, picture, gloss and what shines through.</summary>
+internal sealed class MaterialReader(long mostPixels)
+{
+    private readonly Material plain = new(name: "Model");
+    private readonly Dictionary<Gltf.Material, Material> materials = [];
+    private readonly Dictionary<Gltf.Image, Texture2D> pictures = [];
+
+    public long Pixels { get; private set; }
+
+    public Material Read(Gltf.Material? source)
+    {
+        if (source is null) return plain;
+        if (materials.TryGetValue(source, out var made)) return made;
+
+        var name = string.IsNullOrEmpty(source.Name) ? $"Material {source.LogicalIndex + 1}" : source.Name;
+        made = materials[source] = new Material(source.Unlit ? Material.Unlit : Material.Standard, name);
+        if ((source.FindChannel("BaseColor") ?? source.FindChannel("Diffuse")) is { } paint)
+        {
+            made.Color = new Color(Shown(paint.Color.X), Shown(paint.Color.Y), Shown(paint.Color.Z), Math.Clamp(paint.Color.W, 0, 1));
+            if (paint.Texture?.PrimaryImage is { } image) made.MainTexture = Read(image);
+        }
+
+        if (source.FindChannel("MetallicRoughness") is { } finish)
+            made.SetFloat("_Glossiness", Math.Clamp(1 - finish.GetFactor("RoughnessFactor"), 0, 1));
+        made.SetKeyword("_ALPHATEST_ON", source.Alpha == Gltf.AlphaMode.MASK);
+        if (source.Alpha == Gltf.AlphaMode.BLEND) LetThrough(made);
+        return made;
+    }
+
+    /// <summary>The file's colours are amounts of light; ours are squared when they are lit.</summary>
+    private static float Shown(float light) => MathF.Sqrt(Math.Clamp(light, 0, 1));
+
+    private static void LetThrough(Material material)
+    {
+        const int sourceAlpha = 5, oneMinusSourceAlpha = 10;
+        material.SetFloat("_SrcBlend", sourceAlpha);
+        material.SetFloat("_DstBlend", oneMinusSourceAlpha);
+    }
+
+    private Texture2D Read(Gltf.Image image)
+    {
+        if (pictures.TryGetValue(image, out var known)) return known;
+        var bytes = image.Content.Content.ToArray();
+        var size = SKBitmap.DecodeBounds(bytes);
+        Pixels += (long)size.Width * size.Height;
+        if (Pixels > mostPixels) throw new InvalidDataException("The model's pictures are too large.");
+        return pictures[image] = Texture2D.FromImage(bytes) ?? throw new InvalidDataException("A picture of the model can't be shown.");
+    }
+}

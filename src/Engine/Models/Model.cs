@@ -1,0 +1,27 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Models;
+
+/// <summary>What a model costs, or the most that it may.</summary>
+public readonly record struct ModelSize(long Parts, long Triangles, long Pixels);
+
+/// <summary>What a model file shows, in our space. All meshes count from the model's own origin, and all copies share them.</summary>
+public sealed record Model(IReadOnlyList<Model.Part> Parts, ModelSize Size)
+{
+    public sealed record Part(string Name, Mesh Mesh, Material[] Materials);
+
+    /// <summary>An object with one child for each part.</summary>
+    public SceneObject Instantiate(string name, Transform? parent = null)
+    {
+        var root = new SceneObject(name, parent);
+        foreach (var part in Parts)
+        {
+            var shown = new SceneObject(part.Name, root.Transform);
+            shown.AddComponent<MeshFilter>().SharedMesh = part.Mesh;
+            shown.AddComponent<MeshRenderer>().SharedMaterials = part.Materials;
+        }
+
+        return root;
+    }
+}

@@ -1,0 +1,115 @@
+using System.Buffers.Binary;
+using System.Text.Json;
+using SharpGLTF.Schema2;
+using SharpGLTF.Validation;
+using Matrix4x4 = System.Numerics.Matrix4x4;
+
+namespace Rollendra.Engine.Models;
+
+/// <summary>Reads GLB, and glTF with embedded data. The files come from strangers: none reaches beyond itself or takes all memory.</summary>
+public static class ModelFiles
+{
+    private const int MostBytes = 32 << 20;
+
+    /// <summary>The library follows nodes by recursion, and searches all of them for each one's parent.</summary>
+    private const int MostNodes = 2000;
+    private const int MostEntries = 20_000;
+    private const int BinaryHeader = 20;
+
+    /// <summary>glTF is right-handed. Exported levels are mirrored on z, so they come back as they were.</summary>
+    private static readonly Matrix4x4 IntoOurSpace = Matrix4x4.CreateScale(1, 1, -1);
+
+    /// <param name="extension">Without the dot.</param>
+    /// <exception cref="InvalidDataException">For whatever is wrong with the file.</exception>
+    public static Model Read(byte[] bytes, string extension, ModelSize most)
+    {
+        try
+        {
+            if (extension.ToLowerInvariant() is not ("glb" or "gltf")) throw new NotSupportedException("Models are GLB or glTF files.");
+            if (bytes.Length > MostBytes) throw new NotSupportedException("The file is too large.");
+            Screen(bytes);
+            return Convert(Parse(bytes), most);
+        }
+        catch (Exception error) when (error is not InvalidDataException)
+        {
+            throw new InvalidDataException(error.Message, error);
+        }
+    }
+
+    /// <summary>Refuses what the library must not even see.</summary>
+    private static void Screen(byte[] bytes)
+    {
+        using var document = JsonDocument.Parse(JsonOf(bytes), new JsonDocumentOptions { AllowDuplicateProperties = false });
+        foreach (var list in document.RootElement.EnumerateObject().Where(member => member.Value.ValueKind == JsonValueKind.Array))
+        {
+            var name = list.Name;
+            if (list.Value.GetArrayLength() > (name == "nodes" ? MostNodes : MostEntries))
+                throw new InvalidDataException($"The model has too many {name}.");
+            foreach (var entry in list.Value.EnumerateArray())
+            {
+                if (name is "accessors" or "buffers" or "bufferViews" && ClaimsMoreThan(entry, bytes.Length))
+                    throw new InvalidDataException("The model claims more data than it has.");
+                if (name == "extensionsRequired" && entry.GetString()!.EndsWith("_compression", StringComparison.Ordinal))
+                    throw new InvalidDataException("Compressed meshes can't be read.");
+            }
+        }
+    }
+
+    private static bool ClaimsMoreThan(JsonElement entry, int length) =>
+        (entry.TryGetProperty("count", out var claim) || entry.TryGetProperty("byteLength", out claim)) && (ulong)claim.GetInt64() > (ulong)length
+        || entry.TryGetProperty("sparse", out var sparse) && ClaimsMoreThan(sparse, length);
+
+    private static ReadOnlyMemory<byte> JsonOf(byte[] bytes)
+    {
+        if (!bytes.AsSpan().StartsWith("glTF"u8)) return bytes.AsMemory(bytes.AsSpan().StartsWith("\uFEFF"u8) ? 3 : 0);
+
+        // The library makes room for a chunk before it looks whether that is there, and takes the last text that it finds.
+        for (var at = 12; at < bytes.Length;)
+        {
+            var length = BinaryPrimitives.ReadUInt32LittleEndian(bytes.AsSpan(at));
+            if (length > bytes.Length - at - 8 || bytes.AsSpan(at + 4).StartsWith("JSON"u8) != (at == 12))
+                throw new InvalidDataException("The file is damaged.");
+            at += 8 + (int)length;
+        }
+
+        return bytes.AsMemory(BinaryHeader, BinaryPrimitives.ReadInt32LittleEndian(bytes.AsSpan(12)));
+    }
+
+    private static ModelRoot Parse(byte[] bytes)
+    {
+        var context = ReadContext.Create(file => throw new InvalidDataException($"[{file}] has to be embedded in the model."));
+
+        // Many programs write files that are fine to look at and fail a strict test. What we use, we test ourselves.
+        context.Validation = ValidationMode.Skip;
+        return context.ReadSchema2(new MemoryStream(bytes));
+    }
+
+    private static Model Convert(ModelRoot file, ModelSize most)
+    {
+        var placed = FindMeshes(file);
+        var triangles = placed.CountBy(found => found.Node.Mesh).Sum(uses => MeshReader.CountTriangles(uses.Key) * uses.Value);
+        if (placed.Count > most.Parts || triangles > most.Triangles) throw new InvalidDataException("The model is too large.");
+
+        var materials = new MaterialReader(most.Pixels);
+        var parts = placed.ConvertAll(found => MeshReader.Read(found.Node, found.Pose, materials)).FindAll(part => part.Materials.Length > 0);
+        if (parts.Count == 0) throw new InvalidDataException("The model has no triangles.");
+        return new Model(parts, new ModelSize(parts.Count, triangles, materials.Pixels));
+    }
+
+    private static List<(Node Node, Matrix4x4 Pose)> FindMeshes(ModelRoot file)
+    {
+        var found = new List<(Node, Matrix4x4)>();
+        var seen = new HashSet<Node>();
+        var scene = file.DefaultScene ?? file.LogicalScenes.FirstOrDefault();
+        var open = new Queue<(Node Node, Matrix4x4 Parent)>((scene?.VisualChildren ?? []).Select(node => (node, IntoOurSpace)));
+        while (open.TryDequeue(out var next))
+        {
+            if (!seen.Add(next.Node)) throw new InvalidDataException("The model's nodes are no tree.");
+            var pose = next.Node.LocalMatrix * next.Parent;
+            if (next.Node.Mesh is not null) found.Add((next.Node, pose));
+            foreach (var child in next.Node.VisualChildren) open.Enqueue((child, pose));
+        }
+
+        return found;
+    }
+}

@@ -1,0 +1,93 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Gives a block the shape of a model file from its own resources, to see and to roll on.</summary>
+public sealed class ModelImport : Component
+{
+    /// <summary>Set by the template.</summary>
+    public RendererFragment rendererFragment = null!;
+
+    [Stored] private SceneObject? loadedModel;
+
+    /// <summary>A file that can't be read leaves the block without a model; the error is the caller's to report.</summary>
+    [BuilderField(Modifier = AttributeModifier.ResourcePath)]
+    [field: Stored]
+    public string? Path
+    {
+        get;
+        set
+        {
+            field = value;
+            Load();
+        }
+    }
+
+    [BuilderField]
+    [field: Stored]
+    public bool Collider
+    {
+        get;
+        set
+        {
+            field = value;
+            Apply();
+        }
+    } = true;
+
+    [BuilderField(Min = 0, Max = 1, Format = "{0:P0}", Modifier = AttributeModifier.Slider)]
+    [field: Stored]
+    public float Scale
+    {
+        get;
+        set
+        {
+            field = value;
+            Apply();
+        }
+    } = 1;
+
+    protected override void Awake() => Apply();
+
+    private void Load()
+    {
+        DestroyNow(loadedModel);
+        loadedModel = null;
+        try
+        {
+            if (!string.IsNullOrEmpty(Path)) Import(Path);
+        }
+        finally
+        {
+            rendererFragment.Reset();
+        }
+    }
+
+    private void Import(string path)
+    {
+        var model = LevelModels.Read(GetComponent<BlockContext>()!.ResourceManager!, path);
+        var budget = LevelBudget.Current;
+        if (!budget.Allows(BudgetKind.Objects, model.Size.Parts, path) || !budget.Allows(BudgetKind.Triangles, model.Size.Triangles, path)) return;
+
+        loadedModel = model.Instantiate(System.IO.Path.GetFileName(path), Transform);
+        loadedModel.Layer = SceneObject.Layer;
+        budget.Draw(loadedModel, BudgetKind.Objects, model.Size.Parts);
+        budget.Draw(loadedModel, BudgetKind.Triangles, model.Size.Triangles);
+        foreach (var filter in loadedModel.GetComponentsInChildren<MeshFilter>(includeInactive: true))
+        {
+            filter.SceneObject.Layer = SceneObject.Layer;
+            loadedModel.AddComponent<MeshCollider>().Mesh = filter.SharedMesh;
+        }
+
+        Apply();
+    }
+
+    private void Apply()
+    {
+        if (loadedModel is not { IsAlive: true }) return;
+        loadedModel.Transform.LocalScale = Vector3.One * Scale;
+        foreach (var solid in GetComponentsInChildren<Collider>(includeInactive: true)) solid.Enabled = Collider;
+    }
+}

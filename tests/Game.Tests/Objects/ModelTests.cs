@@ -1,0 +1,89 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Models;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Tests.Blocks;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Play;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Objects;
+
+/// <summary>The bridge and the sign were written by another program, from OBJ files.</summary>
+public sealed class ModelTests
+{
+    private const string Example = "Showcase/Models";
+
+    [Fact]
+    public void A_marble_rolls_over_a_bridge_from_a_file()
+    {
+        using var temp = new TemporaryFolder();
+        Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
+        using var run = new LevelRun(temp.Path, Example);
+
+        Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(0, 22)]).TopSpeed = 6;
+        Assert.True(run.Host.StepUntil(() => run.Ball.Transform.Position.y > 1.2f, 10));
+        Assert.True(run.Host.StepUntil(() => run.Race.FinishedBalls.Count > 0, 10));
+        Assert.Equal(0, run.Ball.Deahts);
+    }
+
+    [Fact]
+    public void A_model_follows_its_settings_and_takes_the_levels_materials()
+    {
+        using var level = new TestLevel(Example).WithBlocks(
+            """ "GUID": "a", "ID": "Model", "Attributes": { "model_0_path": "bridge.glb", "renderer_0_materials": "Wood=Light" } """);
+        level.Build(forEditor: true);
+        var model = level.Find("a").GetComponent<ModelImport>()!;
+        var solids = model.GetComponentsInChildren<MeshCollider>();
+        Assert.Empty(level.Messages);
+        Assert.Equal(3, solids.Count);
+        Assert.Single(solids.Select(solid => solid.SceneObject).Distinct());
+        Assert.Same(level.Resources.MaterialProvider.GetMaterial("Light"), solids[0].GetComponentInChildren<Renderer>()!.SharedMaterial);
+
+        model.Scale = 0.5f;
+        model.Collider = false;
+        Assert.Equal(5, solids[0].Bounds.Size.z, 0.001f);
+        Assert.DoesNotContain(model.GetComponentsInChildren<Collider>(), solid => solid.Enabled);
+        Assert.Empty(new LevelSerializer().Serialize(model.SceneObject, ignoreRoot: false)!.Children);
+
+        model.Path = "sign.glb";
+        Assert.Equal(64, Assert.Single(model.GetComponentsInChildren<MeshCollider>()).GetComponentInChildren<Renderer>()!.SharedMaterial!.MainTexture!.Width);
+        model.Path = "";
+        Assert.Empty(model.GetComponentsInChildren<MeshCollider>());
+    }
+
+    [Theory]
+    [InlineData("missing.glb")]
+    [InlineData("noise.glb")]
+    [InlineData("../outside.glb")]
+    public void A_model_that_is_bad_or_lies_elsewhere_is_named_and_left_out(string path)
+    {
+        using var level = new TestLevel(Example).With("noise.glb", "glTF and nothing else")
+            .WithBlocks($$""" "GUID": "a", "ID": "Model", "Attributes": { "model_0_path": "{{path}}" } """);
+        File.Copy(Path.Combine(level.Resources.Path, "bridge.glb"), Path.Combine(level.Resources.Path, "../outside.glb"));
+        level.Build();
+
+        Assert.Contains($"Cannot load model [{path}]", level.Log.Logs[^1].Exception);
+        Assert.Empty(level.Find("a").GetComponentsInChildren<MeshCollider>());
+    }
+
+    [Fact]
+    public void No_damage_to_a_file_does_more_than_have_it_refused()
+    {
+        var good = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "Levels", Example, "sign.glb"));
+        var dice = new Random(7);
+        for (var i = 0; i < 1500; i++)
+        {
+            byte[] damaged = [.. good];
+            damaged[dice.Next(damaged.Length)] = (byte)(i % 2 == 0 ? dice.Next(256) : dice.Next('0', '9' + 1));
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            var error = Record.Exception(() => ModelFiles.Read(damaged, "glb", new ModelSize(100, 1000, 100_000)));
+
+            Assert.True(error is null or InvalidDataException);
+            Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 20_000_000);
+        }
+    }
+}
