@@ -87,6 +87,8 @@ public sealed partial class Context
         SettingsDataManager = new SettingsDataManager(new Data<AppSetttings>(SettingsFile("App.json"), static () => new(), asyncSave: false));
         SettingsDataManager.Load();
         StartOptions.Current.ApplyTo(SettingsDataManager.Value);
+        services = new Data<Services>(SettingsFile("Services.json"), static () => new(), asyncSave: false);
+        services.Load();
     }
 
     private void LoadSkins()

@@ -10,6 +10,8 @@ public sealed partial class Context : Singleton<Context>
     /// <summary>Off: everything is loaded at once when the component wakes.</summary>
     public bool loadAsync = true;
 
+    private Data<Services>? services;
+
     /// <summary>Raised with the text of each step before it runs.</summary>
     public event Action<string>? OnProgress;
 
@@ -23,6 +25,9 @@ public sealed partial class Context : Singleton<Context>
     public static Version Version => Application.Version;
 
     public static AppSetttings Settings => Instance?.SettingsDataManager?.Value!;
+
+    /// <summary>Names no address before the settings are loaded.</summary>
+    public static Services Services => Instance?.services?.Value ?? new Services();
 
     public GlobalBlockSource GlobalBlockSource { get; private set; } = null!;
     public LevelManager LevelManager { get; private set; } = null!;
@@ -45,5 +50,6 @@ public sealed partial class Context : Singleton<Context>
         if (Directory.Exists(SettingsFolder)) Directory.Delete(SettingsFolder, recursive: true);
         GameProgressManager.Load();
         SettingsDataManager.Load();
+        services!.Load();
     }
 }

@@ -63,6 +63,23 @@ public sealed class StartUpTests : IDisposable
     }
 
     [Fact]
+    public void A_fresh_game_knows_nobody_outside_until_the_services_file_names_them()
+    {
+        using (var run = new GameRun(temp.Path))
+        {
+            run.RunTo("Level");
+            Assert.True(Rollendra.Game.Core.Utils.GetNetworkTime().IsFaulted);
+            Assert.Contains("\"WorkshopAddress\": \"\"", File.ReadAllText(temp["Settings/Services.json"]));
+        }
+
+        temp.With("Settings/Services.json={ \"StorePage\": \"https://store.example\", \"TimeServer\": null }");
+        using var next = new GameRun(temp.Path);
+        next.RunTo("Level");
+        var services = Context.Services;
+        Assert.Equal(("https://store.example", "", "ZUMB4XEK"), (services.StorePage, services.TimeServer, services.DiscordCode));
+    }
+
+    [Fact]
     public void Options_count_at_once_and_are_stored()
     {
         using (var run = new GameRun(temp.Path))

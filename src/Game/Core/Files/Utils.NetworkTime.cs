@@ -1,6 +1,7 @@
 using System.Buffers.Binary;
 using System.Net;
 using System.Net.Sockets;
+using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Core;
 
@@ -9,16 +10,22 @@ public static partial class Utils
     private const int timePort = 123;
     private const int longestWait = 1000;
 
-    /// <summary>Any public time server.</summary>
-    public static string TimeServerHost { get; set; } = "time.cloudflare.com";
-
-    /// <summary>The time in UTC, whatever this device's clock says. Fails without a usable answer within a second.</summary>
-    public static Task<DateTime> GetNetworkTime() => Task.Run(() =>
+    /// <summary>
+    /// The time in UTC, whatever this device's clock says. Fails without a usable answer within a second, and at once when the settings
+    /// name no server.
+    /// </summary>
+    public static Task<DateTime> GetNetworkTime()
     {
-        var address = Dns.GetHostAddresses(TimeServerHost, AddressFamily.InterNetwork).FirstOrDefault()
-            ?? throw new SocketException((int)SocketError.HostNotFound);
-        return AskForTime(new IPEndPoint(address, timePort));
-    });
+        var host = Context.Services.TimeServer.Trim();
+        if (host == "") return Task.FromException<DateTime>(new InvalidOperationException("No time server is set."));
+
+        return Task.Run(() =>
+        {
+            var address = Dns.GetHostAddresses(host, AddressFamily.InterNetwork).FirstOrDefault()
+                ?? throw new SocketException((int)SocketError.HostNotFound);
+            return AskForTime(new IPEndPoint(address, timePort));
+        });
+    }
 
     internal static DateTime AskForTime(IPEndPoint server)
     {
