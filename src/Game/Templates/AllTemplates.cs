@@ -15,6 +15,7 @@ public static class AllTemplates
         ZoneTemplates.Register();
         SceneryTemplates.Register();
         SecretTemplates.Register();
+        MachineTemplates.Register();
         RaceDisplayTemplates.Register();
         MedalTemplates.Register();
         ThemeTemplates.Register();

@@ -31,6 +31,8 @@ public static class TemplateMaterials
     /// <summary>Goes with <see cref="Iron"/>: stripes, lamps and the places where it strikes.</summary>
     public static Material Hazard { get; } = Make("Hazard", 0xF2163E, gloss: 0.9f);
 
+    public static Material Slime { get; } = Make("Slime", 0x7BD321, gloss: 0.9f);
+
     /// <summary>Nothing holds a marble here.</summary>
     public static Material Ice { get; } = Make("Ice", 0xBFE9F7, gloss: 1);
 

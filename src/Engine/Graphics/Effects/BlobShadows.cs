@@ -17,7 +17,7 @@ internal sealed class BlobShadows
             if (renderer is not MeshRenderer { OnStage: null } shown || shown.ShadowCasting == ShadowCastingMode.Off || shown.Mesh is null) continue;
             if ((view.Mask & 1u << shown.SceneObject.Layer) == 0 || CasterPainter.IsSeeThrough(shown)) continue;
             var bounds = shown.Bounds;
-            if (view.Frustum.Shows(bounds)) Join(bounds);
+            if (bounds.extents != Vector3.Zero && view.Frustum.Shows(bounds)) Join(bounds);
         }
 
         var sun = view.Block.Sun;

@@ -97,7 +97,10 @@ public sealed class ParticleSystem : EffectRenderer
         number = Math.Min(number, MostParticles - count);
         if (number <= 0) return;
         if (particles.Length < count + number) Array.Resize(ref particles, Math.Min(Math.Max(count + number, particles.Length * 2), MostParticles));
-        for (var i = 0; i < number; i++) particles[count++] = Start(i / (float)number);
+
+        // Those that come one by one must not all begin at the same place of a ring.
+        var first = Between(0, 1);
+        for (var i = 0; i < number; i++) particles[count++] = Start(first + i / (float)number);
     }
 
     private Particle Start(float share)

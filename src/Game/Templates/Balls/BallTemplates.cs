@@ -143,12 +143,7 @@ internal static class BallTemplates
         return made;
     }
 
-    private static SceneObject MakeStain()
-    {
-        var slime = new Material(name: "Slime") { Color = Color.Rgb(0x7BD321) };
-        slime.SetFloat("_Glossiness", 0.9f);
-        return Part("Stain", null, EffectMeshes.Stain, slime).SceneObject;
-    }
+    private static SceneObject MakeStain() => Part("Stain", null, EffectMeshes.Stain, TemplateMaterials.Slime).SceneObject;
 
     /// <summary>Something to see that can fade and throws no shadow.</summary>
     private static MeshRenderer Part(string name, SceneObject? owner, Mesh mesh, Material material)

@@ -1,6 +1,7 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Procedural;
 
@@ -42,6 +43,7 @@ internal static class SceneryTemplates
         block.light.Color = Color.Rgb(0xFFE2B0);
         block.light.SpotAngle = 60;
         made.Bind("light", block);
+        made.AddComponent<LightSphereFragment>().light = block.light;
         made.GetComponent<AutoBindFragment>()!.DontDisable = true;
         return made;
     }

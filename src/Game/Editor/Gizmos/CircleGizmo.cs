@@ -1,0 +1,47 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>A circle that lies flat, with a label that says what it means.</summary>
+public sealed class CircleGizmo : IGizmo
+{
+    private const int PointsPerUnit = 12;
+    private const int MostPoints = 1200;
+
+    private readonly LineRenderer lineRenderer;
+    private readonly SnapTextToLineRenderer snapText;
+
+    public CircleGizmo(Transform parent)
+    {
+        lineRenderer = LineGizmo.MakeLine("Circle", parent);
+        lineRenderer.Points = Circle(1);
+        snapText = TemplateRegistry.Create("Snap Text To Line Renderer", lineRenderer.Transform).GetComponent<SnapTextToLineRenderer>()!;
+        snapText.LineRenderer = lineRenderer;
+    }
+
+    public SceneObject GameObject => lineRenderer.SceneObject;
+
+    public void SetParam(string key, object value)
+    {
+        switch (key)
+        {
+            case "width": lineRenderer.Width = (float)value; break;
+            case "radius": lineRenderer.Points = Circle((float)value); break;
+            case "color": lineRenderer.Color = snapText.Color = (Color)value; break;
+            case "label": snapText.Label = (string)value; break;
+        }
+    }
+
+    /// <summary>The last point is the first once more. One too small for two points shows nothing.</summary>
+    private static Vector3[] Circle(float radius)
+    {
+        var count = (int)Math.Clamp(radius * PointsPerUnit, 1, MostPoints);
+        if (count < 2) return [];
+        return
+        [
+            .. Enumerable.Range(0, count).Select(i => MathF.Tau * i / (count - 1))
+                .Select(angle => new Vector3(MathF.Cos(angle), 0, MathF.Sin(angle)) * radius),
+        ];
+    }
+}

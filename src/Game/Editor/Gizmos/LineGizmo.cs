@@ -1,0 +1,37 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>A line through points that faces the view.</summary>
+public sealed class LineGizmo(Transform parent) : IGizmo
+{
+    private const float DefaultWidth = 0.0625f;
+
+    private readonly LineRenderer lineRenderer = MakeLine("Line", parent);
+
+    public SceneObject GameObject => lineRenderer.SceneObject;
+
+    public void SetParam(string key, object value)
+    {
+        switch (key)
+        {
+            case "path": lineRenderer.Points = [.. (IEnumerable<Vector3>)value]; break;
+            case "width": lineRenderer.Width = (float)value; break;
+            case "color": lineRenderer.Color = (Color)value; break;
+            case "world": lineRenderer.InLocalSpace = !(bool)value; break;
+        }
+    }
+
+    internal static LineRenderer MakeLine(string name, Transform parent)
+    {
+        var made = new SceneObject(name, parent);
+        made.AddComponent<EditorGraphic>();
+        var line = made.AddComponent<LineRenderer>();
+        line.SharedMaterial = new Material(Material.ParticlesUnlit);
+        line.InLocalSpace = true;
+        line.Width = DefaultWidth;
+        line.ShadowCasting = ShadowCastingMode.Off;
+        line.ReceiveShadows = false;
+        return line;
+    }
+}

@@ -1,0 +1,74 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>A translucent cube or cylinder, one unit in size round its origin.</summary>
+public sealed class MeshGizmo : IGizmo
+{
+    private const int Segments = 128;
+
+    private readonly MeshFilter filter;
+    private readonly Material material = new();
+
+    public MeshGizmo(Transform parent)
+    {
+        GameObject = new SceneObject("Mesh", parent);
+        GameObject.AddComponent<EditorGraphic>();
+        filter = GameObject.AddComponent<MeshFilter>();
+        var renderer = GameObject.AddComponent<MeshRenderer>();
+        renderer.SharedMaterial = material;
+        renderer.ShadowCasting = ShadowCastingMode.Off;
+    }
+
+    public SceneObject GameObject { get; }
+
+    /// <summary>Without caps.</summary>
+    private static Mesh Cylinder => field ??= MakeCylinder();
+
+    /// <summary>The shared cube has a part of its own for its top.</summary>
+    private static Mesh Cube => field ??= new Mesh("Cube")
+    {
+        Vertices = MeshShapes.Cube.Vertices,
+        Normals = MeshShapes.Cube.Normals,
+        Triangles = MeshShapes.Cube.Triangles,
+        Bounds = MeshShapes.Cube.Bounds,
+    };
+
+    public void SetParam(string key, object value)
+    {
+        switch (key)
+        {
+            case "mesh":
+                filter.SharedMesh = (string)value switch
+                {
+                    "cube" => Cube,
+                    "cylinder" => Cylinder,
+                    _ => throw new ArgumentException($"Mesh [{value}] does not exist.", nameof(value)),
+                };
+                break;
+            case "color":
+                material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
+                material.Color = (Color)value;
+                break;
+        }
+    }
+
+    private static Mesh MakeCylinder()
+    {
+        var vertices = new Vector3[2 * Segments];
+        var triangles = new List<int>();
+        for (var top = 0; top < vertices.Length; top += 2)
+        {
+            var (sine, cosine) = MathF.SinCos(MathF.Tau * top / vertices.Length);
+            vertices[top] = new Vector3(cosine, 1, sine) / 2;
+            vertices[top + 1] = new Vector3(cosine, -1, sine) / 2;
+            var next = (top + 2) % vertices.Length;
+            triangles.AddRange(top, next, next + 1, top, next + 1, top + 1);
+        }
+
+        var mesh = new Mesh("Cylinder") { Vertices = vertices, Triangles = [.. triangles] };
+        mesh.RecalculateNormals();
+        mesh.RecalculateBounds();
+        return mesh;
+    }
+}

@@ -1,0 +1,47 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Shows in the level editor the path of a knife and the points that shape it.</summary>
+public sealed class KnifeRenderFragment : EditorBlockFragment
+{
+    private const float Width = 0.1f;
+
+    private static readonly Color pathColor = new(1, 235 / 255f, 4 / 255f);
+    private static readonly Material pointMaterial = new(Material.Unlit) { Color = new Color(1, 0, 0) };
+
+    [Stored] private SceneObject? drawLine;
+
+    protected override void Start()
+    {
+        var path = GetComponent<KnifeFragment>()!.Path;
+        path.OnValueChanged += _ => Draw(path.Value);
+        Draw(path.Value);
+    }
+
+    private void Draw(BezierCurve curve)
+    {
+        DestroyNow(drawLine);
+        drawLine = new SceneObject("Curve", Transform);
+        drawLine.AddComponent<EditorGraphic>();
+        drawLine.Transform.LocalPosition = Vector3.Up * Width;
+
+        var line = drawLine.AddComponent<LineRenderer>();
+        line.Points = Array.ConvertAll(curve.ApproximatePoints(Knife.StepsPerSegment, true), point => point.FromXY().ToXZ());
+        line.InLocalSpace = true;
+        line.Width = Width;
+        line.Color = pathColor;
+        foreach (var point in curve.Points)
+        {
+            var bead = new SceneObject("Point", drawLine.Transform);
+            bead.Transform.LocalPosition = point.Position.FromXY().ToXZ();
+            bead.Transform.LocalScale = Vector3.One * (2 * Width);
+            bead.AddComponent<MeshFilter>().SharedMesh = MeshShapes.Sphere;
+            bead.AddComponent<MeshRenderer>().SharedMaterial = pointMaterial;
+        }
+    }
+
+    protected override void OnDestroy() => DestroyLater(drawLine);
+}

@@ -1,0 +1,36 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Shows in the level editor where a lamp is: a haze of its colour, as wide as its range.</summary>
+public sealed class LightSphereFragment : EditorBlockFragment
+{
+    private const float Opacity = 0.2f;
+
+    public Light light = null!;
+
+    [Stored] private MeshRenderer? sphere;
+
+    public override HashSet<string> Load(Dictionary<string, string> attributes)
+    {
+        DestroyNow(sphere?.SceneObject);
+        var made = new SceneObject("Sphere", Transform);
+        made.AddComponent<EditorGraphic>();
+        made.AddComponent<MeshFilter>().SharedMesh = MeshShapes.Sphere;
+        sphere = made.AddComponent<MeshRenderer>();
+        sphere.ShadowCasting = ShadowCastingMode.Off;
+        sphere.SharedMaterial = new Material();
+        sphere.SharedMaterial.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
+        return [];
+    }
+
+    protected override void Update()
+    {
+        if (sphere is not { IsAlive: true }) return;
+        sphere.Material!.Color = light.Color.WithAlpha(Opacity);
+        sphere.Transform.LocalScale = Vector3.One * light.Range;
+    }
+
+    protected override void OnDestroy() => DestroyLater(sphere?.SceneObject);
+}

@@ -1,0 +1,66 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>The way of a blade over the floor, measured along its length.</summary>
+internal sealed class Course
+{
+    private const int MostPieces = 400;
+
+    /// <summary>Far beyond every level, and near enough that lengths don't overflow.</summary>
+    private const float Farthest = 100_000;
+
+    private readonly Vector3[] points;
+    private readonly float[] distances;
+
+    public Course(IEnumerable<Vector3> way)
+    {
+        points = [.. way.Where(point => point.IsFinite).Select(point => point.Clamp(-Farthest, Farthest)).DefaultIfEmpty()];
+        distances = new float[points.Length];
+        for (var i = 1; i < points.Length; i++) distances[i] = distances[i - 1] + Vector3.Distance(points[i - 1], points[i]);
+    }
+
+    public float Length => distances[^1];
+
+    /// <summary>Before its beginning and beyond its end the course stays at those.</summary>
+    public Vector3 this[float distance]
+    {
+        get
+        {
+            var found = Array.BinarySearch(distances, distance);
+            if (found >= 0) return points[found];
+            var next = ~found;
+            if (next == 0) return points[0];
+            if (next == points.Length) return points[^1];
+            return Vector3.Lerp(points[next - 1], points[next], (distance - distances[next - 1]) / (distances[next] - distances[next - 1]));
+        }
+    }
+
+    /// <summary>A flat band along the course, whose pieces go to the mesh's two parts in turn.</summary>
+    /// <param name="slant">By how much the left edge of each piece is ahead of the right one.</param>
+    public Mesh Band(float width, float pieceLength, float slant = 0)
+    {
+        var pieces = (int)Math.Clamp(MathF.Round(Length / pieceLength), 1, MostPieces);
+        var vertices = new Vector3[2 * (pieces + 1)];
+        List<int>[] parts = [[], []];
+        for (var i = 0; i <= pieces; i++)
+        {
+            var at = Length * i / pieces;
+            var lead = i == 0 || i == pieces ? 0 : slant / 2;
+            vertices[2 * i] = Beside(at + lead, -width / 2);
+            vertices[2 * i + 1] = Beside(at - lead, width / 2);
+            if (i > 0) parts[i % 2].AddRange(2 * i - 2, 2 * i, 2 * i - 1, 2 * i - 1, 2 * i, 2 * i + 1);
+        }
+
+        var mesh = new Mesh("Band") { Vertices = vertices, Normals = Array.ConvertAll(vertices, _ => Vector3.Up) };
+        for (var i = 0; i < parts.Length; i++) mesh.SetTriangles([.. parts[i]], i);
+        mesh.RecalculateBounds();
+        return mesh;
+    }
+
+    private Vector3 Beside(float distance, float right)
+    {
+        var ahead = this[distance + MathF.Abs(right)] - this[distance - MathF.Abs(right)];
+        return this[distance] + Vector3.Cross(Vector3.Up, ahead).Normalized * right;
+    }
+}

@@ -1,0 +1,128 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>
+/// A blade that runs in a slot in the floor and breaks the balls it touches: round and round, or to and fro, rising and sinking with each
+/// pass. The slot glows before it comes.
+/// </summary>
+public sealed class Knife : Component, IBlockLoaded
+{
+    public const int StepsPerSegment = 32;
+
+    private const float BreakingForce = 10;
+    private const float WarningTime = 0.5f;
+
+    public Transform blade = null!;
+
+    /// <summary>Drawn in x and y, which on the floor are x and z.</summary>
+    public BezierCurve path = null!;
+
+    /// <summary>Of one pass, in seconds.</summary>
+    public float time = 1;
+
+    /// <summary>The rest before each pass, and again after it.</summary>
+    public float delay = 0.2f;
+    public Ease easeHorizontal = Ease.InOutQuint;
+    public Ease easeVertical = Ease.OutQuint;
+    public bool circular;
+
+    public MeshFilter stripes = null!;
+    public MeshRenderer slot = null!;
+    public ParticleSystem sparks = null!;
+
+    private Course course = new([]);
+    private Beat beat = null!;
+    private AudioSource swish = null!;
+    private Material glow = null!;
+    private Color dark;
+    private float depth;
+
+    /// <summary>How much of the path lies behind the blade, from 0 to 1.</summary>
+    public float Position
+    {
+        get;
+        set
+        {
+            field = value;
+            var target = MoveTo(value).SetY(blade.LocalPosition.y);
+            var heading = target - blade.LocalPosition;
+            if (heading != Vector3.Zero) blade.LocalRotation = Quaternion.LookRotation(heading);
+            blade.LocalPosition = target;
+        }
+    }
+
+    private float Rest => Beat.Seconds(delay);
+    private float PassTime => Beat.Seconds(time);
+
+    /// <summary>The point at a share of the path's length, in the knife's space.</summary>
+    public Vector3 MoveTo(float t) => course[course.Length * t];
+
+    public void OnLoaded() => LaySlot();
+
+    /// <summary>After the path has changed.</summary>
+    public void LaySlot()
+    {
+        course = new Course(path.ApproximatePoints(StepsPerSegment, false).Select(point => point.FromXY().ToXZ()));
+        Show(stripes, course.Band(width: 0.62f, pieceLength: 0.33f, slant: 0.3f));
+        Show(slot.GetComponent<MeshFilter>()!, course.Band(width: 0.26f, pieceLength: 0.33f));
+        blade.LocalPosition = MoveTo(0.49f);
+        Position = 0.5f;
+    }
+
+    private static void Show(MeshFilter filter, Mesh mesh) =>
+        filter.SharedMesh = LevelBudget.Current.TryDraw(filter, BudgetKind.Triangles, mesh.Vertices.Length, "Knife") ? mesh : null;
+
+    protected override void Start()
+    {
+        // A copy has not been loaded.
+        if (course.Length == 0) LaySlot();
+        beat = new Beat(Rest + PassTime + Rest);
+        depth = blade.GetComponent<MeshFilter>()!.SharedMesh!.Bounds.Max.y;
+        glow = slot.SharedMaterial!.Copy();
+        dark = glow.Color;
+        slot.SharedMaterials = [glow, glow];
+        swish = blade.SceneObject.AddEffectSource(Sounds.Find("swoosh"), volume: 0.7f, near: 3);
+        swish.Pitch = 1.35f;
+        blade.GetComponent<TriggerCallback>()!.OnEnter += Cut;
+        Place(0);
+    }
+
+    protected override void PhysicsStep()
+    {
+        beat.Step();
+        var done = beat.Part(Rest, PassTime);
+        Place(circular || beat.Round % 2 == 0 ? done : 1 - done);
+        if (beat.Reached(Rest + PassTime / 4)) swish.Play();
+    }
+
+    private void Place(float part)
+    {
+        Position = easeHorizontal.Evaluate(part);
+        if (!circular) blade.LocalPosition = blade.LocalPosition.SetY(depth * (easeVertical.Evaluate(1 - MathF.Abs(2 * part - 1)) - 1));
+    }
+
+    protected override void Update()
+    {
+        var done = beat.Part(Rest, PassTime);
+        var heat = circular ? 0 : done is > 0 and < 1 ? 1 - done : beat.Nearing(Rest, WarningTime);
+        var color = Color.Lerp(dark, sparks.EndColor, heat).WithAlpha(glow.Color.a);
+        if (!color.Equals(glow.Color)) glow.Color = color;
+        sparks.Transform.LocalPosition = blade.LocalPosition.SetY(0);
+        sparks.Emission = circular || heat > 0.2f;
+    }
+
+    private void Cut(Collider other)
+    {
+        if (other.GetComponent<BreakableBall>() is not { } ball || other.GetComponent<GameEntity>() is { Alive: false }) return;
+
+        // Without any force it would count as a fall.
+        var away = (ball.Transform.Position - Transform.Position).Normalized;
+        ball.ShatterBall((away == Vector3.Zero ? Transform.Up : away) * BreakingForce);
+        sparks.Emit(30);
+        swish.PlayOneShot(Sounds.Find("metal-contact"));
+    }
+}

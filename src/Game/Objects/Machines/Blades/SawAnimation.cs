@@ -1,0 +1,113 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Tweens;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>The blade of a cutting saw: it springs up, works its way along the route in bursts, and leaves when it is through.</summary>
+public sealed class SawAnimation : Component
+{
+    private const float TurnsASecond = 2.3f;
+
+    /// <summary>Bobs in the cut.</summary>
+    public Transform sawBlade = null!;
+    public Transform disc = null!;
+    public ParticleSystem chips = null!;
+    public TrailRenderer kerf = null!;
+
+    /// <summary>Its variants take turns.</summary>
+    public AudioClip sawIns = null!;
+    public float speed;
+    public float delay;
+    public float frequency;
+    public bool Flipped;
+
+    private Course route = new([]);
+    private AudioSource motor = null!;
+    private Beat? burst;
+    private Tween? growing;
+    private float burstTime;
+    private float travelled;
+    private float waited;
+    private bool started;
+    private bool ended;
+
+    /// <summary>The end of the route is reached.</summary>
+    public event Action? OnDone;
+
+    /// <summary>Switching it on starts the blade; while it is off, the blade bobs where it is.</summary>
+    public bool Active
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value) StartMotion();
+        }
+    }
+
+    /// <summary>Puts the blade, too small to be seen, at the beginning of its route through the world.</summary>
+    public void Setup(IEnumerable<Vector3> points)
+    {
+        route = new Course(points);
+        motor = SceneObject.AddEffectSource(sawIns, volume: 0.5f, near: 4);
+        Transform.LocalScale = Vector3.Zero;
+        if (route.Length > 0) MoveAlong(0);
+    }
+
+    /// <summary>The blade sets off after its delay; asking again changes nothing.</summary>
+    public void StartMotion() => started = true;
+
+    protected override void Update()
+    {
+        if (!started || ended) return;
+        if (burst is null)
+        {
+            waited += Clock.RealDelta;
+            if (waited >= delay) Begin();
+            return;
+        }
+
+        var speedAnim = burst.Part(0, burstTime);
+        sawBlade.LocalPosition = Vector3.Down * Ease.InOutQuad.Evaluate(1 - MathF.Abs(2 * speedAnim - 1));
+        disc.LocalRotation *= Quaternion.AngleAxis(360 * TurnsASecond * Clock.Delta, Vector3.Right);
+        chips.Emission = speedAnim <= 0.5f;
+    }
+
+    private void Begin()
+    {
+        burstTime = Beat.Seconds(frequency > 0 ? 2 / frequency : float.MaxValue);
+        burst = new Beat(burstTime);
+        kerf.Enabled = true;
+        growing = Transform.DOScale(Vector3.One, 2).Eased(Ease.OutElastic).For(this);
+    }
+
+    protected override void PhysicsStep()
+    {
+        if (burst is null || ended) return;
+        burst.Step();
+        if (burst.Reached(0)) motor.Play();
+        if (!Active || burst.Part(0, burstTime) > 0.5f || route.Length == 0) return;
+
+        MoveAlong(MathF.Max(speed, 0) * Clock.StepLength);
+        if (travelled >= route.Length) End();
+    }
+
+    private void MoveAlong(float step)
+    {
+        const float sight = 0.2f;
+        travelled = MathF.Min(travelled + step, route.Length);
+        var ahead = route[travelled + sight] - route[travelled - sight];
+        Transform.SetPositionAndRotation(route[travelled], Quaternion.LookRotation(ahead, Flipped ? Vector3.Down : Vector3.Up));
+    }
+
+    private void End()
+    {
+        ended = true;
+        chips.Emission = false;
+        kerf.Enabled = false;
+        growing?.Kill();
+        Transform.DOScale(Vector3.Zero, 0.4f).Eased(Ease.InBack).For(this);
+        OnDone?.Invoke();
+    }
+}

@@ -1,0 +1,32 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A heavy ball that sets off along its z axis and shoves aside the marbles in its way.</summary>
+public sealed class Boulder : Component
+{
+    private const float Speed = 5;
+    private const float LoudestHit = 10;
+
+    private AudioSource knock = null!;
+
+    protected override void Start()
+    {
+        var radius = GetComponent<SphereCollider>()!.Bounds.extents.y;
+        var body = GetComponent<Rigidbody>()!;
+
+        // An emitter may stand right on the floor.
+        if (Casts.Ray(Transform.Position + Vector3.Up * radius / 2, Vector3.Down, out var floor, 1.5f * radius, 1u << Layers.Ground))
+            body.Position = floor.Point + Vector3.Up * radius;
+        body.Velocity = Transform.Forward * Speed;
+        if (radius > 0) body.AngularVelocity = Transform.Right * (Speed / radius);
+        knock = SceneObject.AddEffectSource(Sounds.Find("bowling-contact"), near: 3);
+    }
+
+    protected override void OnCollisionEnter(Collision collision)
+    {
+        var hardness = MathF.Abs(Vector3.Dot(collision.RelativeVelocity, collision.Contacts[0].Normal)) / LoudestHit;
+        if (hardness > 0.2f) knock?.PlayOneShot(knock.Clip!, MathF.Min(hardness, 1));
+    }
+}

@@ -1,0 +1,92 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Releases copies of an object in a fixed rhythm and takes each away when its time is over.</summary>
+public sealed class Emitter : Component
+{
+    /// <summary>What a copy counts for among all that is simulated, so that a level has at most some hundred of them at a time.</summary>
+    private const int PointsOfACopy = 100;
+    private const float WindUpTime = 0.9f;
+
+    public SceneObject toEmit = null!;
+    public float lifespan;
+    public float delay;
+    public float interval;
+
+    public Recoil hopper = null!;
+    public ParticleSystem puff = null!;
+
+    /// <summary>The likeness of the next boulder, which swells under the hopper like a drop.</summary>
+    public Transform drop = null!;
+
+    private readonly Queue<(SceneObject Copy, double End)> copies = [];
+    private Beat? beat;
+    private AudioSource plop = null!;
+    private double time;
+
+    protected override void Start()
+    {
+        drop.SceneObject.Active = toEmit.GetComponent<Boulder>() is not null;
+        if (Transform.IsChildOf(toEmit.Transform))
+        {
+            // Emitters that copy each other get here with every copy; the one that the author placed has nothing above it.
+            if (Transform.Parent?.GetComponentInParent<Emitter>() is null) EngineLog.Error($"can't emit [{toEmit.Name}], which holds it.", this);
+            return;
+        }
+
+        beat = new Beat(Beat.Seconds(interval), delay);
+        plop = SceneObject.AddEffectSource(Sounds.Find("bumper"), volume: 0.6f, near: 3);
+        plop.Pitch = 0.5f;
+    }
+
+    protected override void PhysicsStep()
+    {
+        time += Clock.StepLength;
+        while (copies.TryPeek(out var oldest) && oldest.End <= time) TakeAway(copies.Dequeue().Copy);
+        if (beat is null) return;
+        beat.Step();
+        if (beat.Reached(0) && toEmit.IsAlive) Emit();
+    }
+
+    private void Emit()
+    {
+        var budget = LevelBudget.Current;
+        if (!budget.Allows(BudgetKind.SimulatedPoints, PointsOfACopy, Name)) return;
+        var objects = toEmit.GetComponentsInChildren<Transform>(includeInactive: true).Count;
+        if (!budget.Allows(BudgetKind.Objects, objects, Name))
+        {
+            // Counting something so large again and again would cost the level its frames.
+            beat = null;
+            return;
+        }
+
+        var copy = Copies.Make(toEmit, Transform);
+        budget.Draw(copy, BudgetKind.SimulatedPoints, PointsOfACopy);
+        budget.Draw(copy, BudgetKind.Objects, objects);
+        copy.Transform.Position = Transform.Position;
+        copy.Active = true;
+        foreach (var renderer in copy.GetComponentsInChildren<MeshRenderer>()) renderer.Restless = true;
+        copies.Enqueue((copy, time + lifespan - Clock.StepLength / 2));
+        hopper.Kick(-0.22f);
+        plop.Play();
+    }
+
+    private void TakeAway(SceneObject copy)
+    {
+        if (!copy.IsAlive) return;
+        puff.Transform.Position = copy.Transform.Position;
+        puff.Emit(14);
+        DestroyLater(copy);
+    }
+
+    protected override void Update()
+    {
+        var size = beat?.Nearing(0, Math.Clamp(interval, Clock.StepLength, WindUpTime)) ?? 0;
+        size = Ease.OutSine.Evaluate(size);
+        drop.LocalScale = Vector3.One * size;
+        drop.LocalPosition = Vector3.Up * (1 - size);
+    }
+}

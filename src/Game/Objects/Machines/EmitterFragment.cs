@@ -1,0 +1,22 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Lets level authors say what an emitter releases, and when.</summary>
+public sealed class EmitterFragment : ListedFragment
+{
+    public Emitter emitter = null!;
+
+    /// <summary>What comes when the author has chosen nothing.</summary>
+    public SceneObject fallback = null!;
+
+    public override string Name => "emitter";
+
+    protected override void Awake()
+    {
+        Offer("ToEmit", () => emitter.toEmit, value => emitter.toEmit = value == null ? fallback : value!);
+        Offer("Lifespan", () => emitter.lifespan, value => emitter.lifespan = value);
+        Offer("Delay", () => emitter.delay, value => emitter.delay = value);
+        Offer("Interval", () => emitter.interval, value => emitter.interval = value);
+    }
+}

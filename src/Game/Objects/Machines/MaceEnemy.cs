@@ -1,0 +1,146 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A spiked head on an arm that swings over and breaks the balls under it. Its dent in the floor fills up before each slam.</summary>
+public sealed class MaceEnemy : Component
+{
+    private const float Rest = 1;
+    private const float WindUpTime = 0.6f;
+    private const float ShakePower = 10;
+    private const float ShakeRadius = 8;
+    private const float Longest = 1000;
+
+    /// <summary>How high above the floor the axle is meant to stand.</summary>
+    private const float AxleHeight = 0.5f;
+
+    private static readonly Vector3[] directions = [Vector3.Up, Vector3.Down, Vector3.Left, Vector3.Right, Vector3.Forward, Vector3.Back];
+
+    /// <summary>Turns with arm and head, while the stand stays.</summary>
+    public Transform swing = null!;
+    public Transform arm = null!;
+    public Transform head = null!;
+    public SphereCollider headCollider = null!;
+    public BreakBallOnContact[] breakBallOnContact = [];
+    public ParticleSystem particles = null!;
+    public ParticleSystem dust = null!;
+    public AudioClip hitAudioClip = null!;
+    public Recoil recoil = null!;
+    public Transform dent = null!;
+
+    /// <summary>Grows in the dent.</summary>
+    public Transform warning = null!;
+
+    [Stored] private Vector3 rotation = new(-180, 0, 0);
+    [Stored] private float length = 3;
+    private Beat beat = null!;
+    private AudioSource slam = null!;
+    private AudioSource swish = null!;
+
+    /// <summary>The swing, in degrees about the mace's own axes.</summary>
+    [BuilderField]
+    public Vector3 Rotation
+    {
+        get => rotation;
+        set
+        {
+            rotation = value;
+            Fit();
+        }
+    }
+
+    [BuilderField] [field: Stored] public float Delay { get; set; }
+
+    [BuilderField]
+    public float Length
+    {
+        get => length;
+        set
+        {
+            length = value;
+            Fit();
+        }
+    }
+
+    /// <summary>Levels store these two, but both rests always last a second.</summary>
+    [BuilderField] [field: Stored] public float DelayBeforeHit { get; set; } = 1;
+    [BuilderField] [field: Stored] public float DelayAfterHit { get; set; } = 0.75f;
+    [BuilderField] [field: Stored] public float HitDuration { get; set; } = 0.5f;
+    [BuilderField] [field: Stored] public float RetractDuration { get; set; } = 0.75f;
+    [BuilderField] [field: Stored] public bool Shake { get; set; } = true;
+
+    private float HitTime => Beat.Seconds(HitDuration);
+    private float RetractTime => Beat.Seconds(RetractDuration);
+
+    protected override void Awake() => Fit();
+
+    private void Fit()
+    {
+        var reach = Math.Clamp(length, -Longest, Longest);
+        arm.LocalScale = arm.LocalScale.SetZ(reach - 0.2f);
+        head.LocalPosition = Vector3.Forward * reach;
+        dent.LocalPosition = Quaternion.Euler(rotation) * head.LocalPosition + Vector3.Down * (AxleHeight - FloorMark.Lift);
+    }
+
+    protected override void Start()
+    {
+        beat = new Beat(HitTime + Rest + RetractTime + Rest, Delay);
+        slam = particles.SceneObject.AddEffectSource(hitAudioClip, near: 5);
+        swish = head.SceneObject.AddEffectSource(Sounds.Find("swoosh"), volume: 0.7f, near: 3);
+        swish.Pitch = 0.8f;
+
+        // What an author has put on the mace swings with it.
+        foreach (var block in GetComponentsInChildren<Block>(includeInactive: true))
+            if (ReferenceEquals(block.Transform.Parent, Transform)) block.Transform.SetParent(swing, keepWorld: false);
+    }
+
+    protected override void PhysicsStep()
+    {
+        beat.Step();
+        var struck = beat.Reached(HitTime);
+        var over = struck ? 1 : Ease.InExpo.Evaluate(beat.Part(0, HitTime)) - beat.Part(HitTime + Rest, RetractTime);
+        swing.LocalRotation = Quaternion.Euler(rotation * over);
+        if (beat.Reached(HitTime * 0.3f)) swish.Play();
+        if (struck) CheckImpact();
+    }
+
+    protected override void Update()
+    {
+        var nearing = beat.Nearing(HitTime, HitTime + WindUpTime);
+        warning.LocalScale = new Vector3(nearing, 1, nearing);
+        recoil.Transform.LocalPosition = Vector3.Right * (MathF.Sin(beat.Time * 55) * 0.07f * nearing);
+    }
+
+    private void CheckImpact()
+    {
+        foreach (var direction in directions)
+        {
+            var reach = Vector3.Scale(direction, Transform.LossyScale) * headCollider.Radius;
+            var from = head.Position - reach * 0.9f;
+            if (!Casts.Line(from, from + reach * 2, out var hit)) continue;
+            ImpactFx(hit.Point, -direction);
+            break;
+        }
+
+        BreakableBall? first = null;
+        foreach (var volume in breakBallOnContact)
+            foreach (var ball in volume.Trigger()) first ??= ball;
+        if (first is not null) CameraManager.Instance?.Shake(first.GetComponent<GameEntity>(), ShakePower, duration: 1);
+    }
+
+    /// <summary>The sparks, sound and shake of one slam.</summary>
+    public void ImpactFx(Vector3 position, Vector3 normal)
+    {
+        particles.Transform.SetPositionAndRotation(position, Quaternion.LookRotation(normal));
+        particles.Emit(40);
+        dust.Transform.SetPositionAndRotation(position, Quaternion.FromToRotation(Vector3.Up, normal));
+        dust.Emit(18);
+        recoil.Kick();
+        slam.Play();
+        if (Shake) CameraManager.Instance?.Shake(position, ShakeRadius, ShakePower, duration: 1);
+    }
+}

@@ -1,0 +1,79 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A boxing glove on a spring that draws back, shoots out of its box along its own -z, and pushes away what is there.</summary>
+public sealed class Punch : Component
+{
+    public const float Reach = 2.75f;
+
+    private const float WindUpTime = 0.55f;
+    private const float DrawBack = 0.4f;
+
+    /// <summary>Carries the body that pushes.</summary>
+    public Transform glove = null!;
+
+    /// <summary>What is seen of the glove.</summary>
+    public Transform leather = null!;
+
+    /// <summary>Solid where the spring is, so that no ball gets behind the glove.</summary>
+    public Transform sleeve = null!;
+
+    /// <summary>One unit long; ends at the glove's origin.</summary>
+    public Transform spring = null!;
+    public Recoil enclosure = null!;
+    public ParticleSystem stars = null!;
+
+    public float punchTime;
+    public float retractTime;
+    public float interval;
+
+    [Stored] private Vector3 home;
+    private Beat beat = null!;
+    private AudioSource sound = null!;
+
+    private float Out => Beat.Seconds(punchTime);
+    private float Back => Beat.Seconds(retractTime);
+
+    protected override void Awake()
+    {
+        // A copy may be taken in the middle of a blow.
+        if (home == Vector3.Zero) home = glove.LocalPosition;
+    }
+
+    protected override void Start()
+    {
+        beat = new Beat(Out + Back + Beat.Seconds(interval));
+        sound = glove.SceneObject.AddEffectSource(Sounds.Find("swoosh"), volume: 0.8f, near: 3);
+        sound.Pitch = 1.6f;
+        glove.GetComponent<CollisionCallback>()!.OnEnter += Hit;
+    }
+
+    protected override void PhysicsStep()
+    {
+        beat.Step();
+        var way = Vector3.Back * (Reach * (Ease.InQuad.Evaluate(beat.Part(0, Out)) - beat.Part(Out, Back)));
+        glove.LocalPosition = home + way;
+        sleeve.LocalPosition = home + way / 2;
+        if (!beat.Reached(0)) return;
+        sound.Play();
+        enclosure.Kick(-0.14f);
+    }
+
+    protected override void Update()
+    {
+        var tension = interval > 0 ? beat.Nearing(0, MathF.Min(WindUpTime, interval)) : 0;
+        leather.LocalPosition = new Vector3(MathF.Sin(beat.Time * 60) * 0.04f * tension, 0, DrawBack * Ease.OutQuad.Evaluate(tension));
+        spring.LocalScale = new Vector3(1, 1, MathF.Max(spring.LocalPosition.z - glove.LocalPosition.z - leather.LocalPosition.z, 0.05f));
+    }
+
+    private void Hit(Collision collision)
+    {
+        if (collision.Body is not { IsKinematic: false } || beat.Time > Out + Clock.StepLength) return;
+        stars.Transform.Position = collision.Contacts[0].Point;
+        stars.Emit(16);
+        sound.PlayOneShot(Sounds.Find("soccer-thud"));
+    }
+}

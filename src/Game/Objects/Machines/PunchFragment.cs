@@ -1,0 +1,17 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Offers the rhythm of a boxing glove to level authors.</summary>
+public sealed class PunchFragment : ListedFragment
+{
+    public override string Name => "punch";
+
+    protected override void Awake()
+    {
+        var punch = GetComponent<Punch>()!;
+        Offer("PunchTime", () => punch.punchTime, value => punch.punchTime = value);
+        Offer("RetractTime", () => punch.retractTime, value => punch.retractTime = value);
+        Offer("Interval", () => punch.interval, value => punch.interval = value);
+    }
+}

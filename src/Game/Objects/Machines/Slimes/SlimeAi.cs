@@ -1,0 +1,153 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Hops about within its fence and leaves sticky stains, where the level's seed says.</summary>
+public sealed class SlimeAi : Component
+{
+    private const int MostAttempts = 100;
+    private const float HopHeight = 0.45f;
+
+    /// <summary>Of a hop, in seconds.</summary>
+    public float Duration;
+
+    /// <summary>How far stains land from the slime, in its own widths.</summary>
+    public float Range;
+
+    /// <summary>In degrees: a hop turns by up to half of it to either side.</summary>
+    public float rotationSpeed;
+
+    /// <summary>How much it wobbles.</summary>
+    public float Offset = 0.15f;
+    public float SpawnTime;
+    public float SpawnSizeMin;
+    public float SpawnSizeMax;
+    public float SpawnMoveTime;
+    public float SpawnDissapearTime;
+
+    /// <summary>The template of a stain.</summary>
+    public string SlimeAnimationPrefab = "";
+    public AudioClip slimeSound = null!;
+
+    /// <summary>What is seen of the slime; it wobbles and leaps while the slime itself glides.</summary>
+    public Transform body = null!;
+    public Recoil recoil = null!;
+    public ParticleSystem drops = null!;
+
+    private readonly List<SlimeAnimation> stains = [];
+    private Pool<SlimeAnimation> pool = null!;
+    private Action<SlimeAnimation> takeBack = null!;
+    private SeededRandom rng = null!;
+    private Beat hops = null!;
+    private Beat drips = null!;
+    private AudioSource sound = null!;
+    private Vector3 startPosition;
+    private Vector3 targetPosition;
+    private int stainsOut;
+    private bool boxedIn;
+
+    [field: Stored] public Collider? Boundaries { get; set; }
+
+    /// <summary>Where it is heading, level and of length 1.</summary>
+    public Vector3 Direction { get; private set; }
+
+    protected override void Start()
+    {
+        rng = GameManager.Instance?.Rng ?? new SeededRandom(0);
+        Direction = new Vector3(rng.NextFloat(), 0, rng.NextFloat()).Normalized;
+        pool = new Pool<SlimeAnimation>(0, MakeStain, Spill, static stain => stain.SceneObject.Active = false);
+        takeBack = TakeBack;
+        hops = new Beat(Duration, delay: Duration);
+        drips = new Beat(SpawnTime, delay: SpawnTime);
+        sound = SceneObject.AddEffectSource(slimeSound, volume: 0.4f, near: 3);
+        startPosition = targetPosition = Transform.Position;
+        GetComponent<SlimeEffectOnTouch>()!.OnTouched += Splash;
+    }
+
+    protected override void PhysicsStep()
+    {
+        hops.Step();
+        drips.Step();
+        if (hops.Reached(0)) Hop();
+        Transform.Position = Vector3.Lerp(startPosition, targetPosition, Ease.InOutQuad.Evaluate(hops.Part(0, Duration)));
+        if (drips.Reached(0)) Drip();
+    }
+
+    private void Hop()
+    {
+        startPosition = targetPosition;
+        for (var attempt = 0; attempt < MostAttempts; attempt++)
+        {
+            Direction = (Quaternion.AngleAxis((rng.NextFloat() - 0.5f) * rotationSpeed, Vector3.Up) * Direction).Normalized;
+            if (CrossesFence(startPosition + Direction)) continue;
+            targetPosition = startPosition + Direction;
+            boxedIn = false;
+            sound.Play();
+            drops.Emit(4);
+            return;
+        }
+
+        if (!boxedIn) EngineLog.Info("Slime cannot move.");
+        boxedIn = true;
+    }
+
+    /// <summary>Looks a little above the floor, on which fences stand too.</summary>
+    private bool CrossesFence(Vector3 target) =>
+        Utils.IntersectsCollider(Boundaries, startPosition + Vector3.Up * 0.1f, target + Vector3.Up * 0.1f);
+
+    private void Drip()
+    {
+        if (stainsOut == stains.Count && !LevelBudget.Current.Allows(BudgetKind.Objects, 1, Name)) return;
+        stainsOut++;
+        pool.Get().Animate(takeBack);
+    }
+
+    private void TakeBack(SlimeAnimation stain)
+    {
+        stainsOut--;
+        pool.Put(stain);
+    }
+
+    private SlimeAnimation MakeStain()
+    {
+        var stain = TemplateRegistry.Create(SlimeAnimationPrefab).GetComponent<SlimeAnimation>()!;
+        stain.moveTime = SpawnMoveTime;
+        stain.dissapearTime = SpawnDissapearTime;
+        LevelBudget.Current.Draw(stain, BudgetKind.Objects, 1);
+        stains.Add(stain);
+        return stain;
+    }
+
+    private void Spill(SlimeAnimation stain)
+    {
+        var distance = Transform.LocalScale.x * rng.NextFloat() * Range;
+        var (sine, cosine) = MathF.SinCos(rng.NextFloat() * MathF.Tau);
+        stain.Transform.Position = Transform.Position + new Vector3(cosine, 0, sine) * distance;
+        stain.Transform.LocalScale = Vector3.One * rng.Range(SpawnSizeMin, SpawnSizeMax);
+        stain.SceneObject.Active = true;
+    }
+
+    private void Splash()
+    {
+        recoil.Kick(0.45f);
+        drops.Emit(16);
+    }
+
+    protected override void Update()
+    {
+        var part = hops.Part(0, Duration);
+        var wobble = Offset * MathF.Cos(part * MathF.Tau);
+        body.LocalScale = new Vector3(1 + wobble, 1 - wobble, 1 + wobble);
+        body.LocalPosition = Vector3.Up * (boxedIn ? 0 : HopHeight * MathF.Pow(MathF.Sin(part * MathF.PI), 2));
+        body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(Direction), Clock.Delta * 9);
+    }
+
+    protected override void OnDestroy()
+    {
+        foreach (var stain in stains) DestroyLater(stain.SceneObject);
+    }
+}

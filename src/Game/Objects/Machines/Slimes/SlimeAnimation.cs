@@ -1,0 +1,44 @@
+namespace Rollendra.Game.Objects;
+
+/// <summary>A slime's stain: it spreads, lies for some seconds, and seeps into the floor.</summary>
+public sealed class SlimeAnimation : Component
+{
+    private const float SpreadTime = 0.35f;
+
+    /// <summary>The least time that it lies, and how much longer it may by chance.</summary>
+    public float moveTime;
+    public float dissapearTime;
+
+    /// <summary>What is seen of the stain.</summary>
+    public Transform puddle = null!;
+    public SlimeEffectOnTouch touch = null!;
+
+    private Action<SlimeAnimation>? gone;
+    private float lifetime;
+    private float age;
+
+    /// <param name="callback">Called when nothing is left of it.</param>
+    public void Animate(Action<SlimeAnimation> callback)
+    {
+        gone = callback;
+        age = 0;
+        lifetime = moveTime + dissapearTime * Random.Shared.NextSingle();
+        puddle.LocalEulerAngles = Vector3.Up * (360 * Random.Shared.NextSingle());
+        Show();
+    }
+
+    protected override void Update()
+    {
+        age += Clock.Delta;
+        Show();
+        if (age >= lifetime) gone?.Invoke(this);
+    }
+
+    /// <summary>It shrinks instead of sinking far: floors are thin, and it would show below them.</summary>
+    private void Show()
+    {
+        var left = 1 - Ease.InExpo.Evaluate(age / MathF.Max(lifetime, SpreadTime));
+        puddle.LocalScale = Vector3.One * (Ease.OutBack.Evaluate(age / SpreadTime) * left);
+        touch.Sticky = left > 0.5f;
+    }
+}

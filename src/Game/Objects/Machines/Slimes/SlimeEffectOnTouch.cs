@@ -1,0 +1,16 @@
+namespace Rollendra.Game.Objects;
+
+/// <summary>A volume whose slime sticks to the balls that roll into it.</summary>
+public sealed class SlimeEffectOnTouch : EntityTrigger
+{
+    public bool Sticky { get; set; } = true;
+
+    public event Action? OnTouched;
+
+    protected override void OnEnter(GameEntity entity)
+    {
+        if (!Sticky || !entity.Alive) return;
+        entity.ApplyEffect("slime");
+        OnTouched?.Invoke();
+    }
+}

@@ -1,0 +1,15 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Lets level authors fence a slime in.</summary>
+public sealed class SlimeFragment : ListedFragment
+{
+    public override string Name => "slime";
+
+    protected override void Awake()
+    {
+        var slime = GetComponent<SlimeAi>()!;
+        Offer("Boundaries", () => slime.Boundaries!, value => slime.Boundaries = value);
+    }
+}

@@ -1,0 +1,118 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Tweens;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Lurks under a hatch in the floor, comes up while balls are near, and sucks them towards its mouth.</summary>
+public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
+{
+    private const float Farthest = 1000;
+    private const float Strongest = 100_000;
+    private const float WindTime = 0.55f;
+
+    /// <summary>Between these depths it dwindles away: below a floating track it would hang in plain sight.</summary>
+    private const float WholeDepth = 2;
+    private const float GoneDepth = 6;
+
+    public ParticleSystem windParticles = null!;
+    public ForcePoint forceZone = null!;
+    public AudioClip vacuumSound = null!;
+    public SphereCollider sphereCollider = null!;
+
+    /// <summary>Rises and sinks, with the mouth and all that is seen.</summary>
+    public Transform VacuumGeometry = null!;
+    public VacuumSuck mouth = null!;
+
+    /// <summary>Turns its eyes to the ball that came last.</summary>
+    public Transform face = null!;
+
+    private Tween transition = null!;
+    private Tween soundTransition = null!;
+    private GameEntity? prey;
+
+    /// <summary>Within it balls wake the vacuum.</summary>
+    [BuilderField] public float AgroRadius { get => sphereCollider.Radius; set => sphereCollider.Radius = Math.Clamp(value, 0, Farthest); }
+
+    [BuilderField]
+    public float ForceRadius
+    {
+        get => forceZone.Range;
+        set => forceZone.Range = forceZone.GetComponent<SphereCollider>()!.Radius = Math.Clamp(value, 0, Farthest);
+    }
+
+    [BuilderField] public float Force { get => forceZone.Force; set => forceZone.Force = Math.Clamp(value, -Strongest, Strongest); }
+
+    /// <summary>How far below its place it hides.</summary>
+    [BuilderField] [field: Stored] public float TravelDistance { get; set; } = 10;
+
+    [Draw]
+    public GizmoData DrawAgroRadius() => Circle(AgroRadius, new Color(1, 0, 0, 0.8f), "AGRO");
+
+    [Draw]
+    public GizmoData DrawForceRadius() => Circle(ForceRadius, new Color(0, 1, 0, 0.8f), "FORCE");
+
+    private GizmoData Circle(float radius, Color color, string label) => new(GizmoType.Circle, new()
+    {
+        ["radius"] = radius,
+        ["color"] = color,
+        ["label"] = label,
+        ["width"] = Transform.LocalScale.Sum() / 48,
+    });
+
+    protected override void Start()
+    {
+        var hidden = Math.Clamp(TravelDistance, -Farthest, Farthest);
+        Lower(hidden);
+        transition = Tween.Sequence().Append(Tween.To(() => hidden, Lower, 0, 0.5f)).AppendInterval(1)
+            .Eased(Ease.InOutQuad).On(TweenClock.Physics).For(this).Keep().Paused();
+
+        var source = SceneObject.AddEffectSource(vacuumSound, volume: 0, near: 4);
+        source.Loop = true;
+        source.PlayOnAwake = true;
+        source.Play();
+        soundTransition = Tween.To(() => 0, volume => source.Volume = volume, 1, 1).Eased(Ease.InOutQuad).For(this).Keep().Paused();
+
+        windParticles.FromSize = Vector3.One * (ForceRadius * 0.8f);
+        windParticles.Lifetime = WindTime;
+        windParticles.Speed = -ForceRadius * 0.7f * Transform.LossyScale.x / WindTime;
+        Suck(false);
+    }
+
+    private void Lower(float depth)
+    {
+        VacuumGeometry.Position = Transform.Position + Vector3.Down * depth;
+        var size = Math.Clamp((GoneDepth - depth) / (GoneDepth - WholeDepth), 0, 1);
+        face.LocalScale = Vector3.One * size;
+        mouth.Enabled = size > 0;
+    }
+
+    private void Suck(bool on) => forceZone.Enabled = windParticles.Emission = on;
+
+    protected override void OnEnter(GameEntity occupant) => prey = occupant;
+
+    protected override void OnFirstEnter(GameEntity occupant)
+    {
+        Suck(true);
+        transition.PlayForward();
+        soundTransition.PlayForward();
+    }
+
+    protected override void OnLastExit(GameEntity occupant)
+    {
+        prey = null;
+        Suck(false);
+        transition.PlayBackwards();
+        soundTransition.PlayBackwards();
+    }
+
+    protected override void Update()
+    {
+        if (prey is not { IsAlive: true, Alive: true }) return;
+        var way = Transform.InverseTransformPoint(prey.Transform.Position).SetY(0);
+        face.LocalRotation = Quaternion.Slerp(face.LocalRotation, Quaternion.LookRotation(way), Clock.Delta * 10);
+    }
+}

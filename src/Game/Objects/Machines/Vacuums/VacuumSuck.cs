@@ -1,0 +1,51 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Tweens;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>The mouth of a vacuum: a ball that reaches it dies as if it fell, and is seen to go down the throat.</summary>
+public sealed class VacuumSuck : EntityTrigger
+{
+    /// <summary>The way of the swallowed skin.</summary>
+    public Transform[] path = [];
+    public Recoil throat = null!;
+    public ParticleSystem burp = null!;
+
+    private AudioSource? gulp;
+
+    protected override void OnEnter(GameEntity entity)
+    {
+        if (!entity.Alive) return;
+        if (entity.Skin is { IsAlive: true } skin) DrawIn(skin, entity);
+        entity.SceneObject.Active = false;
+        entity.Kill();
+
+        throat.Kick(-0.3f);
+        burp.Emit(12);
+        gulp ??= SceneObject.AddEffectSource(Sounds.Find("slime-touch"), near: 4);
+        gulp.Pitch = 0.6f;
+        gulp.Play();
+    }
+
+    private void DrawIn(Skin skin, GameEntity entity)
+    {
+        skin.InSync = false;
+        var mover = skin.SceneObject.AddComponent<MoveOnPath>();
+        mover.Path = path;
+        mover.Speed = 10;
+        mover.Acceleration = 10;
+        mover.RunDelayed(1, () => DestroyNow(mover));
+
+        // The vacuum sinks away and would leave the skin hanging under the floor.
+        var size = skin.Transform.LocalScale;
+        var shrinking = skin.Transform.DOScale(size * 0.001f, 0.35f).Eased(Ease.InCubic).For(skin);
+        entity.QueueRevived(() =>
+        {
+            DestroyNow(mover);
+            shrinking.Kill();
+            skin.Transform.LocalScale = size;
+            skin.InSync = true;
+        });
+    }
+}

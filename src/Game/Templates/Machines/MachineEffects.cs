@@ -1,0 +1,78 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>What flies about machines. Each keeps its own particles for all its blows; none come until it asks for them.</summary>
+internal static class MachineEffects
+{
+    private static readonly Vector3 upwards = new(-90, 0, 0);
+
+    /// <summary>Bright lines that spray upwards.</summary>
+    public static ParticleSystem Sparks(Transform parent, float speed)
+    {
+        var sparks = Make("Sparks", parent, ParticleShape.Spark, lifetime: 0.38f, speed, spread: 0.45f);
+        sparks.Transform.LocalEulerAngles = upwards;
+        sparks.Rate = 45;
+        sparks.Fall = 14;
+        sparks.Glow = 0.6f;
+        return sparks.Sized(0.24f, 0.1f).Coloured(Color.Rgb(0xFFC21A), Color.Rgb(0xFF5A10));
+    }
+
+    /// <summary>A ring of puffs that runs outwards.</summary>
+    public static ParticleSystem Dust(Transform parent, float radius)
+    {
+        var dust = Make("Dust", parent, ParticleShape.Dust, lifetime: 0.6f, speed: 3.5f, spread: 0.15f);
+        dust.From = EmissionShape.Ring;
+        dust.FromSize = Vector3.One * radius;
+        dust.Drag = 4;
+        dust.Fall = -1.5f;
+        return dust.Sized(0.3f, 0.6f).Coloured(Color.White.WithAlpha(0.85f), Color.White.WithAlpha(0));
+    }
+
+    /// <summary>Small pieces that are thrown up and fall.</summary>
+    public static ParticleSystem Bits(Transform parent, ParticleShape shape, Color color, float size, float speed)
+    {
+        var bits = Make("Bits", parent, shape, lifetime: 0.5f, speed, spread: 0.5f);
+        bits.Transform.LocalEulerAngles = upwards;
+        bits.Rate = 70;
+        bits.Fall = 18;
+        return bits.Sized(size, size * 0.4f).Coloured(color, color);
+    }
+
+    /// <summary>Streaks of air that run from a ring to its middle, dark enough to be seen on pale floors.</summary>
+    public static ParticleSystem Suction(Transform parent)
+    {
+        var wind = Make("Wind", parent, ParticleShape.Spark, lifetime: 0.5f, speed: -1, spread: 0);
+        wind.From = EmissionShape.Ring;
+        wind.Rate = 60;
+        wind.Variety = 0.1f;
+        return wind.Sized(0.5f, 0.2f).Coloured(TemplateMaterials.Iron.Color.WithAlpha(0), TemplateMaterials.Iron.Color.WithAlpha(0.7f));
+    }
+
+    private static ParticleSystem Make(string name, Transform parent, ParticleShape shape, float lifetime, float speed, float spread)
+    {
+        var made = new SceneObject(name, parent).AddComponent<ParticleSystem>();
+        made.Shape = shape;
+        made.Lifetime = lifetime;
+        made.Speed = speed;
+        made.Spread = spread;
+        made.Emission = false;
+        made.MostParticles = 64;
+        made.ShadowCasting = ShadowCastingMode.Off;
+        return made;
+    }
+
+    private static ParticleSystem Sized(this ParticleSystem particles, float start, float end)
+    {
+        particles.StartSize = start;
+        particles.EndSize = end;
+        return particles;
+    }
+
+    private static ParticleSystem Coloured(this ParticleSystem particles, Color start, Color end)
+    {
+        particles.StartColor = start;
+        particles.EndColor = end;
+        return particles;
+    }
+}

@@ -1,0 +1,190 @@
+using Rollendra.Engine.Graphics;
+using static Rollendra.Game.Templates.TemplateMaterials;
+using static Rollendra.Game.Templates.ToyShapes;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>What is seen of the machines. Those that hurt are iron and red; those that only push wear the level's colours.</summary>
+internal static class MachineToys
+{
+    public const float HeadRadius = 0.62f;
+    public const float BoulderRadius = 0.7f;
+    public const float GateHalfWidth = 1.15f;
+
+    private static readonly Vector3 alongX = new(0, 0, 90);
+    private static readonly Vector3 alongZ = new(90, 0, 0);
+
+    /// <summary>A toothed fin with a hooked tip, which runs along z.</summary>
+    public static Toy Fin => field ??= MakeFin();
+
+    public static Toy SawDisc => field ??= MakeSawDisc();
+
+    /// <summary>The fork that holds the disc, with the motor and its handle behind; round the axle.</summary>
+    public static Toy SawBody => field ??= new Toy("Saw")
+        .AddPair(Iron, Box(0.14f, 0.3f, 1.5f, 0.06f), new(0.19f, 0.36f, -0.6f), new(32, 0, 0))
+        .Add(Hazard, Box(0.62f, 0.56f, 0.62f, 0.18f), new(0, 0.86f, -1.34f), new Vector3(32, 0, 0))
+        .Add(Iron, Wire(Bow(0.3f, -20, 200), 0.07f, Vector3.Right), new(0, 1.1f, -1.22f), new Vector3(32, 0, 0))
+        .Add(Hazard, Puck(0.27f, 0.62f, 0.09f), turn: alongX)
+        .Add(White, Puck(0.11f, 0.7f, 0.04f, 10), turn: alongX);
+
+    public static Toy MaceHead => field ??= MakeMaceHead();
+
+    /// <summary>One unit long, from the axle along z.</summary>
+    public static Toy MaceArm => field ??= MakeMaceArm();
+
+    /// <summary>Turns with the arm.</summary>
+    public static Toy MaceHub => field ??= new Toy("Hub")
+        .Add(Iron, Puck(0.4f, 0.5f, 0.08f), turn: alongX)
+        .Add(Hazard, Puck(0.19f, 1.26f, 0.07f, 14), turn: alongX);
+
+    public static Toy MaceStand => field ??= new Toy("Stand")
+        .AddPair(Medium, Puck(0.42f, 0.24f, 0.07f), new(0.4f, 0, 0), alongX)
+        .AddPair(Medium, Box(0.24f, 0.6f, 0.84f), new(0.4f, -0.26f, 0))
+        .Add(TemplateMaterials.Light, Box(1.5f, 0.4f, 1.5f), new(0, -0.68f, 0))
+        .Add(Medium, Box(0.8f, 2, 0.8f), new(0, -1.8f, 0));
+
+    /// <summary>A cracked hollow in a striped ring.</summary>
+    public static Toy Dent => field ??= new Toy("Dent")
+        .AddAround(8, Hazard, Sector(0.92f, 1.12f, 22.5f))
+        .AddAround(8, White, Sector(0.92f, 1.12f, 22.5f), firstAngle: 22.5f)
+        .Add(Iron, Sector(0, 0.26f))
+        .AddAround(5, Iron, Crack(0.8f), firstAngle: 20);
+
+    public static Toy DentWarning => field ??= new Toy("Warning").Add(Hazard, Sector(0, 0.93f));
+
+    /// <summary>Strikes towards -z; its cuff is at the origin.</summary>
+    public static Toy Glove => field ??= new Toy("Glove")
+        .Add(Accent, Box(1, 0.84f, 0.9f, 0.34f), new(0, 0, -0.5f))
+        .Add(Accent, Puck(0.46f, 1.22f, 0.3f), new(0, 0.1f, -0.76f), alongX)
+        .Add(Accent, Puck(0.21f, 0.78f, 0.2f, 14), new(0.6f, 0.16f, -0.36f), new Vector3(90, -28, 0))
+        .Add(White, Puck(0.45f, 0.4f, 0.1f), new(0, 0, 0.04f), alongZ)
+        .AddPair(White, Box(0.5f, 0.06f, 0.07f, 0.028f), new(0, 0.43f, -0.3f), new(0, 24, 0));
+
+    /// <summary>One unit long, from the origin towards -z.</summary>
+    public static Toy Spring => field ??= new Toy("Spring").Add(Steel, Coil(), Vector3.Zero, Quaternion.Identity, new(1, 1, 1 / 2.5f));
+
+    /// <summary>Open towards -z; stands on the origin's height.</summary>
+    public static Toy GloveBox => field ??= new Toy("Box")
+        .Add(Medium, Box(1.5f, 1.36f, 1.1f, 0.12f), new(0, 0.68f, 0.6f))
+        .Add(TemplateMaterials.Light, Hoop(0.56f, 0.11f), new(0, 0.66f, 0.03f), alongZ)
+        .Add(TemplateMaterials.Light, Box(1.62f, 0.18f, 1.22f), new(0, 1.36f, 0.6f))
+        .AddPair(Accent, Box(0.15f, 0.08f, 0.7f, 0.035f), new(0.2f, 1.46f, 0.58f), new(0, 42, 0))
+        .AddPair(TemplateMaterials.Light, Puck(0.3f, 0.1f, 0.04f), new(0.76f, 0.66f, 0.6f), alongX)
+        .AddPair(Accent, Puck(0.15f, 0.2f, 0.05f, 12), new(0.78f, 0.66f, 0.6f), alongX);
+
+    public static Toy GlovePost => field ??= new Toy("Post")
+        .Add(TemplateMaterials.Light, Box(1.7f, 0.4f, 1.5f), new(0, -0.19f, 0.55f))
+        .Add(Medium, Box(0.8f, 2, 0.8f), new(0, -1.3f, 0.55f));
+
+    /// <summary>Lies flat and points towards -z.</summary>
+    public static Toy Chevron => field ??= new Toy("Chevron")
+        .AddPair(Accent, Box(0.2f, 0.02f, 0.84f, 0.009f), new(0.24f, 0, 0), new(0, 48, 0));
+
+    /// <summary>Two posts that stand one unit below the origin and carry the hopper.</summary>
+    public static Toy Gate => field ??= new Toy("Gate")
+        .Add(TemplateMaterials.Light, Wire([new(-GateHalfWidth, -1, 0), .. Across(Bow(GateHalfWidth, 180, 0), 0.35f), new(GateHalfWidth, -1, 0)], 0.15f, Vector3.Forward, 10))
+        .AddPair(Medium, Puck(0.3f, 0.3f, 0.1f, 14), new(GateHalfWidth, -0.85f, 0));
+
+    /// <summary>Full of boulders to come; its spout is at the origin.</summary>
+    public static Toy Hopper => field ??= new Toy("Hopper")
+        .Add(Medium, Turned(24, new(0, 0), new(0.4f, 0), new(0.4f, 0), new(0.4f, 0.4f), new(0.95f, 1.15f), new(0.95f, 1.15f), new(0.85f, 1.15f), new(0, 0.7f)))
+        .Add(Accent, Hoop(0.92f, 0.11f), new(0, 1.16f, 0))
+        .Add(Accent, Hoop(0.42f, 0.1f, 16), new(0, 0.04f, 0))
+        .AddAround(3, Stone, Ball(0.36f, 14), new(0, 1.12f, 0.42f))
+        .Add(Stone, Ball(0.36f, 14), new(0, 1.55f, 0));
+
+    public static Toy Boulder => field ??= MakeBoulder();
+
+    private static Material Stone => field ??= new Material(name: "Stone") { Color = Color.Rgb(0x77707E) };
+
+    /// <summary>Points on a circle in the plane of z and y, from the front over the top.</summary>
+    private static Vector3[] Bow(float radius, float from, float to) =>
+        Array.ConvertAll(Arc(Vector2.Zero, radius, from, to, 14), point => new Vector3(0, point.y, point.x));
+
+    private static Vector3[] Across(Vector3[] bow, float lift) => Array.ConvertAll(bow, point => new Vector3(point.z, point.y + lift, 0));
+
+    private static Mesh Crack(float length) => new("Crack")
+    {
+        Vertices = [new(-0.1f, 0, 0), new(0.02f, 0, length * 0.55f), new(0.1f, 0, 0), new(0.14f, 0, length * 0.55f), new(-0.06f, 0, length)],
+        Normals = [.. Enumerable.Repeat(Vector3.Up, 5)],
+        Triangles = [0, 1, 2, 2, 1, 3, 1, 4, 3],
+    };
+
+    private static Mesh Coil()
+    {
+        const int turns = 7, perTurn = 12;
+        var way = Enumerable.Range(0, turns * perTurn + 1).Select(i => MathF.Tau * i / perTurn)
+            .Select(angle => new Vector3(MathF.Cos(angle) * 0.3f, MathF.Sin(angle) * 0.3f, -2.5f * angle / (turns * MathF.Tau)));
+        return Wire([.. way], 0.075f, Vector3.Forward, 6);
+    }
+
+    private static Toy MakeFin()
+    {
+        Vector2[] edge =
+        [
+            new(-0.9f, 0), new(0.95f, 0), new(0.92f, 0.48f), new(0.66f, 0.52f), new(0.62f, 1), new(0.33f, 0.97f), new(0.18f, 1.42f),
+            new(-0.1f, 1.32f), new(-0.85f, 1.7f), new(-0.6f, 1), new(-0.62f, 0.5f),
+        ];
+        var face = Array.ConvertAll(edge, point => new Vector2(point.x * 0.7f - 0.08f, point.y * 0.76f));
+        var within = Array.ConvertAll(face, point => point * 0.85f);
+        return new Toy("Blade")
+            .Add(Steel, Blade(edge, face, 0.16f))
+            .Add(Iron, Blade(face, within, 0.08f), new(0.085f, 0, 0))
+            .Add(Iron, Blade(face, within, 0.08f), new(-0.085f, 0, 0))
+            .Add(Hazard, Puck(0.22f, 0.32f, 0.04f, 14), new(0, 0.52f, -0.08f), alongX)
+            .Add(White, Puck(0.09f, 0.36f, 0.03f, 10), new(0, 0.52f, -0.08f), alongX);
+    }
+
+    private static Toy MakeSawDisc()
+    {
+        const int teeth = 12;
+        var edge = new Vector2[teeth * 2];
+        var face = new Vector2[teeth * 2];
+        for (var i = 0; i < edge.Length; i++)
+        {
+            var (sine, cosine) = MathF.SinCos(MathF.Tau * (i / 2 + i % 2 * 0.12f) / teeth);
+            edge[i] = new Vector2(cosine, sine) * (i % 2 == 0 ? 0.8f : 1.16f);
+            face[i] = new Vector2(cosine, sine) * 0.7f;
+        }
+
+        return new Toy("Disc").Add(Iron, Blade(edge, face, 0.14f)).Add(Steel, Puck(0.7f, 0.2f, 0.04f, 24), turn: alongX);
+    }
+
+    /// <summary>Twelve directions that lie evenly on a ball.</summary>
+    private static IEnumerable<Vector3> Corners()
+    {
+        const float golden = 1.618f;
+        foreach (var (a, b) in ((float, float)[])[(1, golden), (1, -golden), (-1, golden), (-1, -golden)])
+            foreach (var corner in (Vector3[])[new(0, a, b), new(a, b, 0), new(b, 0, a)])
+                yield return corner.Normalized;
+    }
+
+    private static Toy MakeMaceHead()
+    {
+        var head = new Toy("Head").Add(Iron, Ball(HeadRadius));
+        var (spike, collar) = (Spike(0.17f, 0.46f), Puck(0.22f, 0.12f, 0.04f, 10));
+        foreach (var corner in Corners())
+        {
+            var outwards = Quaternion.FromToRotation(Vector3.Up, corner);
+            head.Add(Steel, spike, corner * HeadRadius, outwards).Add(Hazard, collar, corner * (HeadRadius - 0.02f), outwards);
+        }
+
+        return head;
+    }
+
+    private static Toy MakeMaceArm()
+    {
+        const int stripes = 7;
+        var (arm, piece) = (new Toy("Arm"), Turned(12, new(0.15f, 0), new(0.15f, 1f / stripes)));
+        for (var i = 0; i < stripes; i++) arm.Add(i % 2 == 0 ? Hazard : White, piece, new(0, 0, i / (float)stripes), alongZ);
+        return arm;
+    }
+
+    private static Toy MakeBoulder()
+    {
+        var boulder = new Toy("Boulder").Add(Stone, Ball(BoulderRadius));
+        var spot = Turned(12, Arc(Vector2.Zero, BoulderRadius + 0.012f, 73, 90, 2));
+        foreach (var corner in Corners()) boulder.Add(White, spot, Vector3.Zero, Quaternion.FromToRotation(Vector3.Up, corner));
+        return boulder;
+    }
+}

@@ -1,0 +1,235 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Tests.Blocks;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Objects;
+
+/// <summary>Machines by themselves, as levels set them up.</summary>
+public sealed class MachineTests : IDisposable
+{
+    private readonly TestLevel level = new();
+    private readonly List<string> errors = [];
+
+    public MachineTests() => EngineLog.Written += Note;
+
+    public void Dispose()
+    {
+        EngineLog.Written -= Note;
+        level.Dispose();
+    }
+
+    private void Note(LogLevel kind, string text, Exception? error)
+    {
+        if (kind == LogLevel.Error) errors.Add(text + error);
+    }
+
+    /// <param name="attributes">Each as "name=value", for the fragment that is named like the template.</param>
+    private static string Item(string guid, string id, params string[] attributes)
+    {
+        var stored = attributes.Select(text => text.Split('=')).Select(pair => $"\"{id.ToLowerInvariant()}_0_{pair[0]}\": \"{pair[1]}\"");
+        return $$""" "Name": "{{id}}", "GUID": "{{guid}}", "ID": "{{id}}", "Attributes": { {{string.Join(", ", stored)}} } """;
+    }
+
+    private T Place<T>(string id, params string[] attributes) where T : class
+    {
+        level.WithBlocks(Item("a", id, attributes)).Build();
+        Assert.Empty(level.Messages);
+        return level.Find("a").GetComponent<T>()!;
+    }
+
+    private static string Way(params string[] points) => "False" + string.Concat(points.Select(point => $"|{point}& 0,0,0& 0,0,0& Broken& 0"));
+
+    [Theory]
+    [InlineData(0.1f, 0, false)]
+    [InlineData(0.7f, 0.5f, true)]
+    [InlineData(1.4f, 1, false)]
+    [InlineData(2.1f, 0.5f, true)]
+    [InlineData(2.8f, 0, false)]
+    public void A_knife_goes_to_and_fro_and_is_only_up_on_the_way(float seconds, float part, bool up)
+    {
+        var knife = Place<Knife>("Knife", "path=" + Way("0,0,0", "4,3,0"));
+        level.Host.Step(seconds);
+        Assert.InRange(Vector3.Distance(new Vector3(4, 0, 3) * part, knife.blade.Position.SetY(0)), 0, 0.01f);
+        Assert.Equal(up, knife.blade.GetComponent<MeshRenderer>()!.Bounds.Max.y > 0.01f);
+    }
+
+    [Fact]
+    public void A_turned_knife_faces_its_way_and_an_ease_that_overshoots_stops_at_the_ends()
+    {
+        var knife = Place<Knife>("Knife", "easehorizontal=InOutBack", "circular=True");
+        knife.Transform.EulerAngles = new Vector3(0, 90, 0);
+        level.Host.Step(0.7f);
+        Assert.Equal(-1, knife.blade.Forward.z, 3);
+        level.Host.Step(0.4f);
+        Assert.True(new Vector3(0, 0, -2) == knife.blade.Position);
+    }
+
+    [Theory]
+    [InlineData(1.9f, 0, 5)]
+    [InlineData(3, 0, -5)]
+    [InlineData(3.88f, 5, 0)]
+    [InlineData(5.2f, 0, 5)]
+    [InlineData(328, 0, -5)]
+    public void A_mace_swings_over_the_top_after_its_delay_and_keeps_its_beat(float seconds, float height, float ahead)
+    {
+        var mace = Place<MaceEnemy>("Mace", "delay=2", "length=5");
+        level.Host.Step(seconds);
+        Assert.InRange(Vector3.Distance(new Vector3(0, height, ahead), mace.head.Position), 0, 0.2f);
+        Assert.Equal(4.8f, mace.arm.LocalScale.z, 4);
+    }
+
+    [Theory]
+    [InlineData(0.2f, -2.75f)]
+    [InlineData(0.46f, -1.32f)]
+    [InlineData(1.6f, 0)]
+    [InlineData(1.9f, -2.75f)]
+    public void A_glove_strikes_backwards(float seconds, float z)
+    {
+        var punch = Place<Punch>("Punch", "punchtime=0.2", "retracttime=0.5", "interval=1");
+        level.Host.Step(seconds);
+        Assert.Equal(z, punch.glove.Position.z, 0.01f);
+    }
+
+    [Fact]
+    public void An_emitter_has_as_many_copies_as_its_times_allow()
+    {
+        var emitter = Place<Emitter>("Emitter", "interval=2", "lifespan=5");
+        var counts = new List<int>();
+        level.Host.Step(0.5f);
+        for (var second = 0; second < 8; second++)
+        {
+            counts.Add(emitter.GetComponentsInChildren<Boulder>().Count);
+            level.Host.Step(1);
+        }
+
+        Assert.Equal([1, 1, 2, 2, 3, 2, 3, 2], counts);
+    }
+
+    [Fact]
+    public void An_emitter_copies_a_block_and_falls_back_on_boulders()
+    {
+        level.WithBlocks(Item("a", "Emitter", "toemit=b"), Item("b", "Mace", "length=4")).Build();
+        level.Host.Step(1);
+        Assert.Equal(-4, Assert.Single(level.Find("a").GetComponentsInChildren<MaceEnemy>()).head.Position.z, 0.01f);
+
+        level.Find("a").GetComponent<EmitterFragment>()!.Attributes.First().Value = null;
+        level.Host.Step(1.5f);
+        Assert.Single(level.Find("a").GetComponentsInChildren<Boulder>());
+        Assert.Empty(errors);
+    }
+
+    [Theory]
+    [InlineData("a", "b")]
+    [InlineData("b", "a")]
+    [InlineData("none", "none")]
+    public void Emitters_cannot_flood_a_level(string first, string second)
+    {
+        level.WithBlocks(
+            Item("a", "Emitter", "toemit=" + first, "interval=0", "lifespan=1e9"),
+            Item("b", "Emitter", "toemit=" + second, "interval=0", "lifespan=1e9")).Build();
+        level.Host.Step(8);
+        Assert.InRange(SceneManager.FindAll<Transform>().Count(), 1, LevelBudget.Limit(BudgetKind.Objects));
+        Assert.InRange(SceneManager.FindAll<Boulder>().Count(), 0, 500);
+        Assert.InRange(errors.Count + level.Messages.Count(), 1, 3);
+    }
+
+    [Fact]
+    public void A_saw_waits_for_its_trigger_and_needs_no_target()
+    {
+        var saw = Place<Saw>("Saw", "autoplay=False", "speed=4", "delay=1");
+        var done = 0;
+        saw.blade.OnDone += () => done++;
+        level.Host.Step(3);
+        var start = saw.blade.Transform.Position;
+        Assert.Equal(Vector3.Zero, saw.blade.Transform.LocalScale);
+
+        saw.EnableTrigger();
+        level.Host.Step(0.9f);
+        Assert.Equal(start, saw.blade.Transform.Position);
+        level.Host.Step(0.7f);
+        var resting = saw.blade.Transform.Position;
+        Assert.Equal(1.85f, Vector3.Distance(start, resting), 0.1f);
+        level.Host.Step(0.3f);
+        Assert.Equal(resting, saw.blade.Transform.Position);
+
+        level.Host.Step(5);
+        saw.EnableTrigger();
+        level.Host.Step(8);
+        Assert.Equal(1, done);
+        Assert.Empty(errors);
+    }
+
+    [Theory]
+    [InlineData(6, true)]
+    [InlineData(1, false)]
+    public void A_slime_stays_within_its_fence_and_uses_its_stains_again(float width, bool moves)
+    {
+        var slime = Place<SlimeAi>("Slime");
+        var fence = new SceneObject("Fence") { Layer = Layers.Boundary }.AddComponent<BoxCollider>();
+        fence.IsTrigger = true;
+        fence.Center = Vector3.Up * 0.5f;
+        fence.Size = new Vector3(width, 1, width);
+        slime.Boundaries = fence;
+        var farthest = 0f;
+        for (var i = 0; i < 200; i++)
+        {
+            level.Host.Step(0.3f);
+            farthest = MathF.Max(farthest, MathF.Max(MathF.Abs(slime.Transform.Position.x), MathF.Abs(slime.Transform.Position.z)));
+        }
+
+        Assert.InRange(farthest, moves ? 2 : 0, moves ? width / 2 : 0);
+        Assert.InRange(SceneManager.FindAll<SlimeAnimation>().Count(), 4, 8);
+    }
+
+    public static TheoryData<string, string> Numbers => new()
+    {
+        { "Knife", "time delay" },
+        { "Saw", "speed frequency delay" },
+        { "Mace", "delay length hitduration retractduration" },
+        { "Punch", "punchtime retracttime interval" },
+        { "Emitter", "lifespan delay interval" },
+        { "Vacuum", "agroradius forceradius force traveldistance" },
+    };
+
+    [Theory]
+    [MemberData(nameof(Numbers))]
+    public void No_number_brings_a_machine_to_errors(string id, string attributes)
+    {
+        string[] extremes = ["0", "-3e38", "3e38", "1e-38", "2000000000"];
+        var names = attributes.Split(' ');
+        var alone = extremes.SelectMany(value => names.Select(name => new[] { $"{name}={value}" }));
+        var together = extremes.Select(value => Array.ConvertAll(names, name => $"{name}={value}"));
+        level.WithBlocks([.. alone.Concat(together).Select((values, i) => Item($"m{i}", id, values))]).Build();
+        BallRun.AddFloor(Vector3.Down, new Vector3(50, 2, 50));
+        level.Host.Step(1.5f);
+        Assert.Empty(errors);
+    }
+
+    [Theory]
+    [InlineData("0,0,0")]
+    [InlineData("1,1,1", "1,1,1")]
+    [InlineData("-3e38,3e38,3e38", "3e38,-3e38,0", "0,0,1")]
+    public void No_path_brings_a_blade_to_errors(params string[] points)
+    {
+        var path = "path=" + Way(points);
+        level.WithBlocks(Item("a", "Knife", path), Item("b", "Saw", path, "target=c", "resolution=2000000000"), Item("c", "Block")).Build();
+        level.Host.Step(3);
+        Assert.Empty(errors);
+    }
+
+    [Fact]
+    public void The_editor_redraws_the_path_of_a_knife()
+    {
+        level.WithBlocks(Item("a", "Knife")).Build(forEditor: true);
+        level.Host.Step();
+        level.Find("a").GetComponent<KnifeFragment>()!.Path.Value = new BezierCurve([new(Vector3.Zero), new(new Vector3(4, 3, 0))]);
+        Assert.True(new Vector3(4, 0, 3) == Assert.Single(level.Find("a").GetComponentsInChildren<LineRenderer>()).Points[^1]);
+    }
+}
