@@ -8,6 +8,12 @@ if (args is ["times", .. var levels])
     return 0;
 }
 
+if (args is ["crowd"])
+{
+    PrintCrowd();
+    return 0;
+}
+
 if (args is ["colours", var file])
 {
     Console.WriteLine(Picture.CountColours(file));
@@ -37,6 +43,7 @@ Print("physics step, 100 marbles on 1,000 blocks, ms", PhysicsFigures.StepWithMa
 Print("200,000 ground triangles add to a step, ms", PhysicsFigures.StepWithMarbles(4, 200_000) - four, 0.15);
 Print("physics step, 100 marbles in a heap, ms", PhysicsFigures.StepWithHeap(), 1.5);
 Print("colliders of 1,000 blocks taken in, ms", PhysicsFigures.TakeInBlocks(), 20);
+PrintCrowd();
 var scripts = ScriptFigures.Frame(1000);
 Print("1,000 blocks with a frame script of ten nodes, a frame, ms", scripts.Time, 2);
 Print("the same, bytes allocated", scripts.Bytes, 1024);
@@ -52,6 +59,13 @@ foreach (var (name, time, limit, allocated) in InterfaceFigures.Measure())
 }
 
 return 0;
+
+static void PrintCrowd()
+{
+    var (time, bytes) = CrowdFigures.Step(enemies: 50, movers: 200);
+    Print("a step with 50 enemies and 200 moving blocks, ms", time, 1);
+    Print("a step with 50 enemies and 200 moving blocks, bytes allocated", bytes, 1024);
+}
 
 static void Print(string name, double value, double limit) =>
     Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name}: {value:0.###} (limit {limit:0.##})"));

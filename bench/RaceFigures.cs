@@ -79,10 +79,10 @@ internal static class RaceFigures
         }
     }
 
-    private static void Start(int players)
+    public static void Start(int players, string level = FirstLevel)
     {
         LoadDependencies.Loaded = false;
-        StartOptions.Current = StartOptions.Read(["--level", FirstLevel, "--players", players.ToString()]);
+        StartOptions.Current = StartOptions.Read(["--level", level, "--players", players.ToString()]);
         Subsystems.Register();
         SceneManager.Load(StartScene.Name);
     }
@@ -117,7 +117,7 @@ internal static class RaceFigures
         FrameLoop.End();
     }
 
-    private sealed class DataFolder : IDisposable
+    public sealed class DataFolder : IDisposable
     {
         private readonly string before = Application.DataFolder;
         private readonly string folder = Directory.CreateTempSubdirectory("rollendra").FullName;

@@ -41,6 +41,7 @@ public abstract class GameplayManager : Component
     public event Action OnStart = Nothing;
     public event Action<bool>? OnEnd;
 
+    /// <summary>The balls in play: always the same list, which changes as they come and go.</summary>
     public abstract List<GameEntity> Players { get; }
 
     public abstract void Setup();

@@ -37,7 +37,7 @@ public sealed partial class RaceManager : GameplayManager
     /// <summary>Runs behind the menu.</summary>
     [NotStored] public bool Menu;
 
-    public override List<GameEntity> Players => [.. balls];
+    public override List<GameEntity> Players => balls;
 
     /// <summary>The finish times, in seconds on the clock.</summary>
     public IReadOnlyDictionary<GameEntity, float> FinishedBalls => finishedBalls;

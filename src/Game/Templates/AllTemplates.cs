@@ -21,5 +21,9 @@ public static class AllTemplates
         ThemeTemplates.Register();
         LevelSceneTemplates.Register();
         BallTemplates.Register();
+        BumperTemplates.Register();
+        CatapultTemplate.Register();
+        BlockerTemplates.Register();
+        HunterTemplates.Register();
     }
 }

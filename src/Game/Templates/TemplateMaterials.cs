@@ -56,6 +56,7 @@ public static class TemplateMaterials
         styles["Finish"] = new(Gloss: 0.8f);
         styles["FinishAlt"] = new(Gloss: 0.8f);
         styles["Accent"] = new(Gloss: 0.9f, SelfLight: 0.2f);
+        styles["Bumper"] = styles["Accent"];
         styles["Steel"] = new(Gloss: 1);
     }
 

@@ -12,8 +12,8 @@ public class TemplateTests
 {
     private static readonly string[] levelMaterials = ["Floor", "FloorAlt", "Medium", "Light", "Finish", "FinishAlt"];
 
-    /// <summary>Made of steel or glass on purpose, or painted by hand.</summary>
-    private static readonly string[] unpainted = ["TintedBlock", "Rail", "RailBlock", "Tube"];
+    /// <summary>Made of steel, iron or glass on purpose, or painted by hand.</summary>
+    private static readonly string[] unpainted = ["TintedBlock", "Rail", "RailBlock", "Tube", "BowlingBall"];
 
     [Fact]
     public void Every_template_can_be_placed_stored_and_coloured_by_levels()

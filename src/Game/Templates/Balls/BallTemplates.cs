@@ -20,8 +20,8 @@ internal static class BallTemplates
     /// <summary>A word over somebody's head.</summary>
     public const string AboveText = "Entities/Actor/Above Text";
 
-    private const float Radius = 0.41f;
-    private const float Pull = 50;
+    public const float Radius = 0.41f;
+    public const float Pull = 50;
 
     public static void Register()
     {
@@ -37,7 +37,21 @@ internal static class BallTemplates
     private static SceneObject MakeBall()
     {
         var ball = new SceneObject("Ball") { Tag = Tags.Actor };
-        ball.Transform.LocalScale = Vector3.One * Radius;
+        var entity = MakeRoll(ball, Radius, AddDriver);
+        ball.AddComponent<RestartLastCheckpoint>().entity = entity;
+        ball.AddComponent<CollisionCallback>();
+        var struggle = ball.AddComponent<CheckIfBallIsStruggling>();
+        (struggle.ball, struggle.confusedAnimation) = (ball.GetComponent<Ball>()!, Confused);
+        var dust = ball.AddComponent<BallDust>();
+        (dust.trailPrefab, dust.landingPrefab) = (SkinParts.DustTrail, SkinParts.LandingRing);
+        return ball;
+    }
+
+    /// <summary>What every ball has, whoever steers it: it rolls, falls, sounds and breaks.</summary>
+    /// <param name="motor">Adds its driver.</param>
+    public static GameEntity MakeRoll(SceneObject ball, float radius, Action<SceneObject> motor)
+    {
+        ball.Transform.LocalScale = Vector3.One * radius;
 
         var sphere = ball.AddComponent<SphereCollider>();
         (sphere.Radius, sphere.Surface) = (1, Surface.Marble());
@@ -49,21 +63,15 @@ internal static class BallTemplates
         (entity.Speed, entity.MaxSpeed, entity.Torque) = (26.5f, 12, 175);
         entity.effects = [Effects + "Dizzy", Effects + "slime"];
 
-        AddDriver(ball);
+        motor(ball);
         ball.AddComponent<Ball>();
 
         // Small: the steps of a stair and the bumps against rims are to be heard.
         ball.AddComponent<BreakableBall>().minImpact = 4;
 
         ball.AddComponent<TerminalVelocity>();
-        ball.AddComponent<RestartLastCheckpoint>().entity = entity;
-        ball.AddComponent<CollisionCallback>();
         AddSounds(ball);
-        var struggle = ball.AddComponent<CheckIfBallIsStruggling>();
-        (struggle.ball, struggle.confusedAnimation) = (ball.GetComponent<Ball>()!, Confused);
-        var dust = ball.AddComponent<BallDust>();
-        (dust.trailPrefab, dust.landingPrefab) = (SkinParts.DustTrail, SkinParts.LandingRing);
-        return ball;
+        return entity;
     }
 
     private static void AddDriver(SceneObject ball)

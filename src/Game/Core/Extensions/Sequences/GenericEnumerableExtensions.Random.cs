@@ -34,7 +34,7 @@ public static partial class GenericEnumerableExtensions
     }
 
     /// <summary>Levels with a fixed seed rely on the number and order of the draws.</summary>
-    private static void ShuffleInPlace<T>(IList<T> list, SeededRandom random)
+    public static void ShuffleInPlace<T>(this IList<T> list, SeededRandom random)
     {
         for (var left = list.Count; left > 1;)
         {

@@ -6,6 +6,7 @@ namespace Rollendra.Game.Objects;
 public abstract class Controller : Component
 {
     private const float DropDepth = 4;
+    private static readonly float[] sides = [0, 1, -1];
 
     protected Rigidbody rb = null!;
 
@@ -24,20 +25,29 @@ public abstract class Controller : Component
     }
 
     /// <summary>Lines straight down from where the ball will soon be: in the middle and at both sides of its way.</summary>
-    public List<(Vector3 Start, Vector3 End)> GetEdgeRays(Vector3 velo, float ballRadius)
+    public List<(Vector3 Start, Vector3 End)> GetEdgeRays(Vector3 velo, float ballRadius) =>
+        [.. sides.Select(side => EdgeRay(velo, ballRadius, side))];
+
+    private (Vector3 Start, Vector3 End) EdgeRay(Vector3 velo, float ballRadius, float side)
     {
         var ahead = velo.Normalized * (2 * ballRadius + velo.Length * 0.5f);
-        var side = Vector3.Cross(ahead, Vector3.Up).Normalized;
-        var middle = Transform.Position + ahead;
-        var down = Vector3.Down * DropDepth;
-        return [.. new[] { middle, middle + side * ballRadius, middle - side * ballRadius }.Select(start => (start, start + down))];
+        var start = Transform.Position + ahead + Vector3.Cross(ahead, Vector3.Up).Normalized * (ballRadius * side);
+        return (start, start + Vector3.Down * DropDepth);
     }
 
     /// <summary>Whether the ball rolls towards a drop. Behind a wall there may be one; that doesn't count.</summary>
     public bool IsGoingOfTheEdge()
     {
-        var rays = GetEdgeRays(rb.Velocity, ball.Radius);
-        return !rays.TrueForAll(ray => Casts.Line(ray.Start, ray.End, out _))
-            && !rays.Exists(ray => Casts.Line(Transform.Position, ray.Start, out _));
+        var seesDrop = false;
+        foreach (var side in sides)
+        {
+            var (start, end) = EdgeRay(rb.Velocity, ball.Radius, side);
+            seesDrop = seesDrop || !Casts.Line(start, end, out _);
+        }
+
+        if (!seesDrop) return false;
+        foreach (var side in sides)
+            if (Casts.Line(Transform.Position, EdgeRay(rb.Velocity, ball.Radius, side).Start, out _)) return false;
+        return true;
     }
 }

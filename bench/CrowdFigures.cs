@@ -1,0 +1,60 @@
+using System.Diagnostics;
+using Newtonsoft.Json;
+using Rollendra.Engine.App;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Bench;
+
+/// <summary>What a level full of enemies and moving blocks costs while four marbles look on.</summary>
+internal static class CrowdFigures
+{
+    private const int Frames = 1000;
+    private const int Columns = 10, Spacing = 10;
+
+    private static readonly string[] kinds = ["BowlingBall", "SawBlade", "ConeEnemy", "Blocker"];
+
+    /// <summary>The median time of a frame of one step in milliseconds, and the bytes that it allocates.</summary>
+    public static (double Time, double Bytes) Step(int enemies, int movers)
+    {
+        using var data = new RaceFigures.DataFolder();
+        WriteLevel(enemies, movers);
+        using var host = new HeadlessHost();
+        RaceFigures.Start(players: 4, "Bench/Crowd");
+        if (!host.StepUntil(() => GameManager.Instance is { Loaded: true }, 60) || GameManager.Instance!.Logs.Count > 0)
+            throw new InvalidOperationException("The crowded level did not load as it was written.");
+        host.Step(60);
+
+        var times = new double[Frames];
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < Frames; i++)
+        {
+            var start = Stopwatch.GetTimestamp();
+            host.Step();
+            times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        }
+
+        var bytes = GC.GetAllocatedBytesForCurrentThread() - before;
+        Array.Sort(times);
+        return (times[Frames / 2], bytes / (double)Frames);
+    }
+
+    private static void WriteLevel(int enemies, int movers)
+    {
+        List<object> blocks = [Block("Block", "-20,0,100", ("transform_0_scale", "130,1,130")), Block("Start", "0,0,-20")];
+        for (var i = 0; i < enemies; i++) blocks.Add(Block(kinds[i % kinds.Length], $"{i % Columns * Spacing},0,{i / Columns * Spacing}"));
+        for (var i = 0; i < movers; i++)
+        {
+            var motion = i % 2 == 0 ? ("move_0_distance", "0,2,0") : ("rotate_0_distance", "0,360,0");
+            blocks.Add(Block("Block", $"{i % 20 * 3},2,{110 + i / 20 * 3}", motion));
+        }
+
+        var campaign = Directory.CreateDirectory(Path.Combine(Application.DataFolder, "Campaigns", "Bench"));
+        var level = campaign.CreateSubdirectory("Crowd").FullName;
+        File.WriteAllText(Path.Combine(campaign.FullName, "campaign.json"), """{"Chapters":[{"Name":"One","Levels":[{"Name":"Crowd"}]}]}""");
+        File.WriteAllText(Path.Combine(level, "level.json"), """{"Version":"1.5.0","LevelType":"Sandbox"}""");
+        File.WriteAllText(Path.Combine(level, "block.json"), JsonConvert.SerializeObject(new { Children = blocks }));
+    }
+
+    private static object Block(string id, string position, params (string Key, string Value)[] more) =>
+        new { Item = new { Name = id, ID = id, Attributes = more.Append(("transform_0_position", position)).ToDictionary() } };
+}

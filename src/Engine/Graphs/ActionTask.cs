@@ -1,0 +1,53 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Graphs;
+
+/// <summary>What is done in a state: executed when the state is entered, then updated until it ends or the state is left.</summary>
+public abstract class ActionTask : GraphTask
+{
+    public bool IsRunning { get; private set; }
+
+    /// <summary>Seconds of game time since it was executed.</summary>
+    protected float ElapsedTime { get; private set; }
+
+    public void Execute()
+    {
+        IsRunning = true;
+        ElapsedTime = 0;
+        OnExecute();
+    }
+
+    public void Update()
+    {
+        if (!IsRunning) return;
+        ElapsedTime += Clock.Delta;
+        OnUpdate();
+    }
+
+    public void EndAction()
+    {
+        if (!IsRunning) return;
+        IsRunning = false;
+        OnStop();
+    }
+
+    protected virtual void OnExecute() { }
+    protected virtual void OnUpdate() { }
+
+    /// <summary>It has ended, by itself or with its state.</summary>
+    protected virtual void OnStop() { }
+}
+
+/// <summary>An action that works on a component: the one of that type beside the graph, unless it is given another.</summary>
+public abstract class ActionTask<TAgent> : ActionTask where TAgent : Component
+{
+    public TAgent Agent { get; set; } = null!;
+
+    public override void Bind(Component owner)
+    {
+        base.Bind(owner);
+        Agent ??= owner.GetComponent<TAgent>()
+            ?? throw new InvalidOperationException($"[{GetType().Name}] needs a [{typeof(TAgent).Name}] on [{owner.Name}].");
+    }
+}

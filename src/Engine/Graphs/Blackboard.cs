@@ -1,0 +1,20 @@
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Graphs;
+
+/// <summary>The named values that a graph's tasks share with each other and with the game.</summary>
+public sealed class Blackboard : Component
+{
+    [Stored] private Dictionary<string, object> variables = [];
+
+    /// <summary>The variable of that name. Whoever asks first makes it, and so settles its type.</summary>
+    public Variable<T> Find<T>(string name)
+    {
+        if (!variables.TryGetValue(name, out var known)) variables[name] = known = new Variable<T>();
+        return known as Variable<T> ?? throw new InvalidCastException($"Variable [{name}] holds no [{typeof(T).Name}].");
+    }
+
+    public T Get<T>(string name) => Find<T>(name).Value;
+
+    public void Set<T>(string name, T value) => Find<T>(name).Value = value;
+}

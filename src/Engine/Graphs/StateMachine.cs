@@ -1,0 +1,43 @@
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Graphs;
+
+/// <summary>
+/// Runs a graph of states for its object, with the blackboard beside it. It goes in step with the physics, so that it does the same at
+/// every frame rate. Switched off and on again, it begins with its first state.
+/// </summary>
+public abstract class StateMachine : Component
+{
+    private State? first;
+
+    public Blackboard Blackboard => field ??= GetComponent<Blackboard>() ?? SceneObject.AddComponent<Blackboard>();
+
+    public State? Current { get; private set; }
+
+    /// <summary>Makes the states and the ways between them.</summary>
+    /// <returns>The first state.</returns>
+    protected abstract State Build();
+
+    protected State State(string name, params ActionTask[] actions) => new(this, name, actions);
+
+    protected Variable<T> Variable<T>(string name) => Blackboard.Find<T>(name);
+
+    protected override void PhysicsStep()
+    {
+        if (Current == null) Enter(first ??= Build());
+        if (Current?.Update() is { } next && Running) Enter(next);
+    }
+
+    protected override void OnDisable()
+    {
+        Current?.Leave();
+        Current = null;
+    }
+
+    private void Enter(State next)
+    {
+        Current?.Leave();
+        Current = next;
+        next.Enter();
+    }
+}

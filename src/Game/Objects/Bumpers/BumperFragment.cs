@@ -1,0 +1,17 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Offers a bumper's forces to level authors.</summary>
+public sealed class BumperFragment : ListedFragment
+{
+    public override string Name => "bumper";
+
+    protected override void Awake()
+    {
+        var bumper = GetComponent<Bumper>()!;
+        Offer("Maximum Force", () => bumper.maxForce, value => bumper.maxForce = value);
+        Offer("Minimum Force", () => bumper.minForce, value => bumper.minForce = value);
+        Offer("Force Multiplier", () => bumper.bumperForce, value => bumper.bumperForce = value);
+    }
+}

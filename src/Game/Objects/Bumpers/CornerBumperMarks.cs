@@ -1,0 +1,41 @@
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Templates;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>The rubber band of a corner bumper and its two posts, which stay round however long it is made.</summary>
+public sealed class CornerBumperMarks : VolumeMarks
+{
+    /// <summary>Of its length: a short bumper is thin, or its posts would stand in each other.</summary>
+    private const float ThickestShare = 0.35f;
+    private const float CoreShare = 0.7f;
+
+    /// <summary>Set by the template.</summary>
+    public BoxCollider core = null!;
+    public BoxCollider volume = null!;
+
+    [Stored] private Transform[] spans = [];
+    [Stored] private Transform[] posts = [];
+
+    protected override void MakeParts()
+    {
+        var twang = ToyParts.Springy(MarksParent, swell: new Vector3(0, -0.15f, 0.7f));
+        spans = [BumperToys.Band.Hang(twang.Transform), BumperToys.Plinth.Stand(MarksParent).Transform];
+        posts = [BumperToys.Post.Stand(MarksParent).Transform, BumperToys.Post.Stand(MarksParent).Transform];
+        foreach (var post in posts) BumperToys.BandEnd.Stand(post);
+    }
+
+    protected override void Fit(Vector3 size)
+    {
+        var thickness = MathF.Min(size.z, size.x * ThickestShare);
+        var length = size.x - thickness;
+        foreach (var span in spans) span.LocalScale = new Vector3(length, size.y, thickness);
+        volume.Size = volume.Size.SetZ(size.z > 0 ? thickness / size.z : 0);
+        core.Size = core.Size.SetZ(volume.Size.z * CoreShare);
+        for (var i = 0; i < posts.Length; i++)
+        {
+            posts[i].LocalPosition = Vector3.Right * ((i - 0.5f) * length);
+            posts[i].LocalScale = new Vector3(thickness, size.y, thickness);
+        }
+    }
+}

@@ -1,0 +1,116 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Procedural;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Which ends of a bumper rail have a round bumper. The names are stored in levels.</summary>
+public enum CapType { None, Start, End, Both }
+
+/// <summary>A rail along a curve that throws balls back like a round bumper.</summary>
+public sealed class ProceduralBumper : Bumper
+{
+    private const float BaseHeight = 0.3f, TopHeight = 0.4f, TopHalfWidth = 0.35f;
+
+    /// <summary>Set by the template.</summary>
+    public string capPrefab = "";
+    public MeshFilter baseMeshFilter = null!;
+    public MeshFilter topMeshFilter = null!;
+
+    [Stored] private BezierCurve curve = BezierCurve.CreateQuadrantXz(2);
+    [Stored] private CapType capType = CapType.Both;
+    [Stored] private Bumper? startCap;
+    [Stored] private Bumper? endCap;
+    private bool loaded;
+
+    [BuilderField(Modifier = AttributeModifier.Curve3D)]
+    public BezierCurve Curve { get => curve; set => Reshape(ref curve, value); }
+
+    [BuilderField] public CapType Caps { get => capType; set => Reshape(ref capType, value); }
+    [BuilderField] public float MaxForce { get => maxForce; set => Retune(out maxForce, value); }
+    [BuilderField] public float MinForce { get => minForce; set => Retune(out minForce, value); }
+    [BuilderField] public float BumperForce { get => bumperForce; set => Retune(out bumperForce, value); }
+
+    protected override void Awake()
+    {
+        var materials = GetComponent<RendererFragment>()!;
+        materials.OnLoadedEvent += AdjustCaps;
+        materials.Materials.OnValueChanged += _ => AdjustCaps();
+        Build();
+    }
+
+    public override void OnLoaded()
+    {
+        base.OnLoaded();
+        loaded = true;
+        Build();
+    }
+
+    protected override void OnCollisionEnter(Collision collision) => ThrowBack(collision);
+
+    private void Reshape<T>(ref T setting, T value)
+    {
+        setting = value;
+        if (loaded) Build();
+    }
+
+    private void Retune(out float force, float value)
+    {
+        force = value;
+        AdjustCaps();
+    }
+
+    public void Build()
+    {
+        var top = Sweep(TopHeight);
+        top.ProfileCurve = new([new BezierPoint(Vector3.Right * TopHalfWidth), new BezierPoint(Vector3.Left * TopHalfWidth)]);
+        var (topMesh, anchors) = top.BuildWithAnchors();
+        topMeshFilter.SharedMesh = topMesh;
+        baseMeshFilter.SharedMesh = Sweep(BaseHeight).Build();
+        this.GetOrAddComponent<MeshCollider>().Mesh = baseMeshFilter.SharedMesh;
+        BumperRenderer = baseMeshFilter.GetComponent<MeshRenderer>();
+
+        DestroyNow(startCap?.SceneObject);
+        DestroyNow(endCap?.SceneObject);
+        startCap = anchors.Length > 0 && (capType is CapType.Start or CapType.Both) ? BuildCap(anchors[0].Point) : null;
+        endCap = anchors.Length > 0 && (capType is CapType.End or CapType.Both) ? BuildCap(anchors[^1].Point) : null;
+        AdjustCaps();
+        ForgetMaterials();
+    }
+
+    private CurveMeshBuilder Sweep(float height) => new()
+    {
+        Curve = curve,
+        Segments = new Vector2(MathF.Floor(curve.length * 2), 1),
+        CurveSideOffset = new Vector2(0, height),
+        Thickness = height,
+        MergeAllMeshes = true,
+        RenderBottom = true,
+        RenderLeft = true,
+        RenderRight = true,
+        RenderFront = true,
+        RenderBack = true,
+    };
+
+    public Bumper BuildCap(Vector3 position)
+    {
+        var cap = TemplateRegistry.Create(capPrefab, Transform);
+        cap.Transform.LocalPosition = position;
+        return cap.GetComponent<Bumper>()!;
+    }
+
+    public void AdjustCaps()
+    {
+        if (startCap != null) AdjustCaps(startCap!);
+        if (endCap != null) AdjustCaps(endCap!);
+    }
+
+    public void AdjustCaps(Bumper cap)
+    {
+        cap.bumperForce = bumperForce;
+        cap.minForce = minForce;
+        cap.maxForce = maxForce;
+        cap.BumperRenderer!.SharedMaterials = [BumperRenderer!.SharedMaterial!, topMeshFilter.GetComponent<MeshRenderer>()!.SharedMaterial!];
+    }
+}

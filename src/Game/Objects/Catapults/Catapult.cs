@@ -1,0 +1,97 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Catches a ball in its cup, swings it up and throws it. Balls that come meanwhile are thrown in their turn.</summary>
+public sealed partial class Catapult : Component
+{
+    private const int PreviewSteps = 1000;
+
+    /// <summary>Set by the template.</summary>
+    public MeshFilter floor = null!;
+    public Transform cup = null!;
+    public Transform handle = null!;
+    public AudioClip swoosh = null!;
+    public AudioClip springload = null!;
+    public string trailPrefab = "";
+
+    /// <summary>Falls like a marble, for the preview.</summary>
+    public Rigidbody playerrb = null!;
+
+    [Stored] private float uvAngle;
+    [Stored] private Vector2 uvOffset;
+
+    /// <summary>The floor as it was before it was first turned.</summary>
+    [Stored] private Mesh? cached;
+    private (Vector3 Position, Vector3 Velocity, Vector3[]? Trajectory) preview;
+
+    /// <summary>How far the arm swings, which is how far from upright the ball flies.</summary>
+    [BuilderField(Min = 0, Max = 180, Format = "{0:F0} °", Modifier = AttributeModifier.Slider)]
+    [field: Stored] public float Angle { get; set; } = 45;
+
+    /// <summary>The speed of the throw.</summary>
+    [BuilderField] [field: Stored] public float Force { get; set; } = 100;
+
+    /// <summary>A ball that has lain in the cup for longer than this is left lying.</summary>
+    [BuilderField] [field: Stored] public float SettleTime { get; set; } = 0.5f;
+
+    /// <summary>The seconds before the swing, of the swing, after it, and of the way back.</summary>
+    [BuilderField] [field: Stored] public float FireWait { get; set; } = 0.2f;
+    [BuilderField] [field: Stored] public float FireTime { get; set; } = 0.2f;
+    [BuilderField] [field: Stored] public float ReloadWait { get; set; } = 0.5f;
+    [BuilderField] [field: Stored] public float ReloadTime { get; set; } = 1;
+
+    [BuilderField] public float UvAngle { get => uvAngle; set => UpdateMesh(value, uvOffset); }
+    [BuilderField] public Vector2 UvOffset { get => uvOffset; set => UpdateMesh(uvAngle, value); }
+
+    protected override void Start() => floor.GetComponent<MeshCollider>()!.Mesh = floor.SharedMesh;
+
+    public void UpdateMesh(float angle, Vector2 offset)
+    {
+        uvAngle = angle;
+        uvOffset = offset;
+        cached ??= floor.SharedMesh!;
+        floor.SharedMesh = cached;
+
+        var (mesh, turn) = (floor.Mesh, Quaternion.AngleAxis(angle % 360, Vector3.Up));
+        mesh.Vertices = Array.ConvertAll(cached.Vertices, vertex => turn * vertex);
+        mesh.Normals = Array.ConvertAll(cached.Normals, normal => turn * normal);
+        mesh.Uv = Array.ConvertAll(cached.Uv, uv => uv + offset);
+    }
+
+    /// <summary>Where a body flies, one point for each physics step.</summary>
+    public static Vector3[] Plot(Rigidbody rigidbody, Vector3 position, Vector3 velocity, Vector3 gravity, int steps)
+    {
+        const float step = Clock.StepLength;
+        var points = new Vector3[steps];
+        var move = velocity * step;
+        for (var i = 0; i < steps; i++)
+        {
+            points[i] = position;
+            move = (move + gravity * (step * step)) * (1 - step * rigidbody.Drag);
+            position += move;
+        }
+
+        return points;
+    }
+
+    [Draw]
+    public GizmoData DrawTrajectory()
+    {
+        var (position, velocity) = (cup.Position, Quaternion.AngleAxis(Angle, handle.Right) * Vector3.Up * Force);
+        if (preview.Trajectory is null || position != preview.Position || velocity != preview.Velocity)
+            preview = (position, velocity, Plot(playerrb, position, velocity, playerrb.GetComponent<ConstantForce>()!.Force, PreviewSteps));
+
+        return new GizmoData(GizmoType.Line, new()
+        {
+            ["path"] = preview.Trajectory,
+            ["color"] = Color.Rgb(0xFF0000).WithAlpha(0.8f),
+            ["world"] = true,
+            ["width"] = Transform.LocalScale.Sum() / 3 * 0.0625f,
+        });
+    }
+}

@@ -1,0 +1,61 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Shows what a blocker is about to do: it crouches, turns, marks where it will land, and hops there.</summary>
+public sealed class BlockerLook : Component
+{
+    /// <summary>The last part of its wait.</summary>
+    private const float Crouching = 0.45f;
+    private const float DeepestCrouch = 0.28f;
+    private const float HopHeight = 0.35f;
+
+    /// <summary>Set by the template.</summary>
+    public BlockerAi blocker = null!;
+    public Transform body = null!;
+    public MeshRenderer landingMark = null!;
+    public Jiggle landing = null!;
+    public ParticleSystem dust = null!;
+    public AudioSource thud = null!;
+
+    private Vector3 rest;
+    private float crouch;
+
+    protected override void Start()
+    {
+        rest = Transform.Position;
+        blocker.OnLanded += Land;
+    }
+
+    private void Land()
+    {
+        rest = Transform.Position;
+        landing.Play();
+        dust.Emit(12);
+        thud.Play();
+    }
+
+    protected override void Update()
+    {
+        var follow = MathF.Min(1, Clock.Delta * 20);
+        var progress = blocker.Progress;
+        if (blocker.Move is { } way)
+        {
+            var flight = MathF.Sin(MathF.PI * Ease.InOutQuad.Evaluate(progress));
+            crouch += (MathF.Max(0, 1 - progress * 5) - flight * 0.4f - crouch) * follow;
+            body.LocalPosition = Vector3.Up * (flight * HopHeight);
+            body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(way), follow);
+            landingMark.Transform.Position = rest + way + Vector3.Up * 0.02f;
+        }
+        else
+        {
+            rest = Transform.Position;
+            crouch += (MathF.Max(0, progress - 1 + Crouching) / Crouching - crouch) * follow;
+            body.LocalPosition = Vector3.Zero;
+        }
+
+        landingMark.Enabled = blocker.Move != null;
+        body.LocalScale = Vector3.One + new Vector3(0.5f, -1, 0.5f) * (crouch * DeepestCrouch);
+    }
+}

@@ -1,0 +1,41 @@
+using Rollendra.Engine.Graphs;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A bowling ball patrols a circle; when it notices a marble it starts up, gathers itself, and charges.</summary>
+public sealed class BowlingBallGraph : EnemyGraph
+{
+    private const float WindUp = 0.6f;
+    private const float HopSpeed = 6;
+
+    protected override State Build()
+    {
+        var body = GetComponent<Rigidbody>()!;
+        var patrol = State("Patrol",
+            new SetGameEntitySpeed { speed = Variable<float>("idleSpeed") },
+            new GetCircleLocation { center = Variable<Vector3>("patrolCenter"), patrolRadius = Variable<float>("patrolRadius"), location = Location },
+            new SetControllerDirection { target = Location },
+            Watch("idleRadius"));
+        var notice = State("Notice",
+        [
+            .. Alert("!", Color.Rgb(0xFFC445)),
+            new Call(Hop),
+            new SetGameEntitySpeed { speed = Variable<float>("agroSpeed") },
+            new SetControllerDirection { target = Parameter<Vector3>.From(() => Transform.Position - body.Velocity) },
+        ]);
+        var chase = State("Chase",
+            Watch("agroRadius"),
+            Locate(ahead: true),
+            new SetControllerDirection { target = Location });
+
+        notice.After(WindUp, chase);
+        chase.When(HasLostEnemy, patrol);
+        return patrol.When(SeesEnemy, notice);
+
+        void Hop()
+        {
+            if (GetComponent<Ball>()!.Grounded) body.AddForce(-GetComponent<Gravity>()!.Direction * HopSpeed, ForceMode.VelocityChange);
+        }
+    }
+}

@@ -1,0 +1,34 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>How a bowling ball sounds when it is hit, and how it goes to pieces.</summary>
+public sealed class BreakableBowlingBall : Component
+{
+    private const float Loudest = 0.5f;
+
+    public GameEntity entity = null!;
+
+    /// <summary>The template of its shards.</summary>
+    public string brokenBallPrefab = "";
+    public AudioClip contactSound = null!;
+    public AudioClip dizzySound = null!;
+
+    protected override void Awake()
+    {
+        entity.OnEntityKilled += Break;
+        if (entity.GetComponent<BreakableBall>() is { } breakable) breakable.OnContact += Sound;
+    }
+
+    private void Break(Vector3 force)
+    {
+        if (force == Vector3.Zero) return;
+        var body = entity.GetComponent<Rigidbody>()!;
+        var shards = TemplateRegistry.Create(brokenBallPrefab).GetComponent<Shatter>()!;
+        shards.ShatterBall(force, GetComponent<MeshRenderer>()!, body.Velocity, body.AngularVelocity);
+    }
+
+    private void Sound(Vector3 normal, float power) => Utils.PlayEffect(power == 1 ? dizzySound : contactSound, Transform.Position, power * Loudest);
+}

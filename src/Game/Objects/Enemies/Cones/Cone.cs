@@ -1,0 +1,42 @@
+namespace Rollendra.Game.Objects;
+
+/// <summary>A traffic cone on legs: it walks its path, runs into the way of marbles, and plays dead when they are close.</summary>
+public sealed class Cone : Component
+{
+    private const int PathSteps = 10;
+
+    public BezierCurve path = CurveUtils.ToCurve(CurveUtils.Scale(CurveUtils.CircleXZ, 4), closed: false);
+    public float idleSpeed = 1;
+    public float agroSpeed = 3;
+
+    /// <summary>Within this it notices a marble.</summary>
+    public float idleRadius = 5;
+
+    /// <summary>Beyond this it forgets the marble.</summary>
+    public float agroRadius = 8;
+
+    /// <summary>Within this it ducks.</summary>
+    public float hideRadius = 2.5f;
+
+    /// <summary>Set by the template.</summary>
+    public EnemyGraph graph = null!;
+
+    private SceneObject? marker;
+
+    protected override void Start() => graph.BeginWithLevel(SetUp);
+
+    private void SetUp()
+    {
+        var blackboard = graph.Blackboard;
+        marker = new SceneObject("Path Target");
+        blackboard.Set("target", marker);
+        blackboard.Set("idleRadius", idleRadius);
+        blackboard.Set("agroRadius", agroRadius);
+        blackboard.Set("hideRadius", hideRadius);
+        blackboard.Set("path", graph.InWorld(path, PathSteps));
+        blackboard.Set("idleSpeed", idleSpeed);
+        blackboard.Set("agroSpeed", agroSpeed);
+    }
+
+    protected override void OnDestroy() => DestroyLater(marker);
+}

@@ -1,0 +1,44 @@
+using Rollendra.Engine.Graphs;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A cone walks, notices a marble, runs to where it will pass, and hides there until it has gone by.</summary>
+public sealed class ConeGraph : EnemyGraph
+{
+    private const float NoticeTime = 0.4f, LookBackTime = 0.4f;
+    private const float TurningSpeed = 420;
+
+    /// <summary>It gets up only when the marble is a little farther than it was, or it would bob up and down.</summary>
+    private const float Caution = 0.75f;
+
+    protected override State Build()
+    {
+        var (path, index, marker) = (Variable<List<Vector3>>("path"), Variable<int>("path index"), Variable<SceneObject?>("target"));
+        var (hideRadius, prey) = (Variable<float>("hideRadius"), Parameter<Vector3>.From(() => Enemy.Value!.Transform.Position));
+        var walk = State("Walk", [.. WalkPath(Variable<float>("idleSpeed"), toAndFro: false), Watch("idleRadius")]);
+        var notice = State("Notice",
+        [
+            .. Alert("!", Color.Rgb(0xFFC445)),
+            Locate(),
+            new RotateTowardsPosition { target = Location, speed = 12, flat = true },
+        ]);
+        var run = State("Run",
+            Watch("agroRadius"),
+            Locate(ahead: true),
+            Pursue(Variable<float>("agroSpeed"), TurningSpeed, maxSlope: 0),
+            new StayOnGround());
+        var hide = State("Hide", new Hold<bool>(Variable<bool>("hidden"), true), Watch("agroRadius"));
+        var lookBack = State("Look back",
+            new PickClosestEntryPath { path = path, pathIndex = index },
+            new PathToTarget { target = marker, path = path, pathIndex = index },
+            new RotateTowardsPosition { target = Parameter<Vector3>.From(() => marker.Value!.Transform.Position), speed = 8, flat = true });
+
+        var safe = Parameter<float>.From(() => hideRadius.Value + Caution);
+        notice.After(NoticeTime, run);
+        run.When(HasLostEnemy, lookBack).When(new CheckDistanceToLocation { checkTarget = prey, distance = hideRadius }, hide);
+        hide.When(HasLostEnemy, lookBack)
+            .When(new CheckDistanceToLocation { checkTarget = prey, checkType = CompareMethod.GreaterThan, distance = safe }, run);
+        lookBack.After(LookBackTime, walk);
+        return walk.When(SeesEnemy, notice);
+    }
+}

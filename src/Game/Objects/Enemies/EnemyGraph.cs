@@ -1,0 +1,95 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Graphs;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>The mind of an enemy that watches the balls in play. It sleeps until the level has loaded.</summary>
+public abstract class EnemyGraph : StateMachine
+{
+    /// <summary>No level reaches so far, and beyond it distances can't be told.</summary>
+    private const float Farthest = 1e6f;
+
+    /// <summary>Heard when it notices a ball.</summary>
+    public AudioClip? alertSound;
+
+    /// <summary>The ball that it deals with.</summary>
+    protected Variable<GameEntity?> Enemy => field ??= Variable<GameEntity?>("enemy");
+
+    /// <summary>Where it heads for.</summary>
+    protected Variable<Vector3> Location => field ??= Variable<Vector3>("location");
+
+    /// <summary>Once the level has loaded, lets its owner fill the blackboard, gives it the balls and wakes it.</summary>
+    public void BeginWithLevel(Action fill)
+    {
+        if (GameManager.Instance is not { } game) return;
+        game.OnLevelLoadedAutoTrigger += Begin;
+
+        void Begin(Data.Level level)
+        {
+            game.OnLevelLoadedAutoTrigger -= Begin;
+            if (!IsAlive) return;
+            fill();
+
+            // The game's own list: balls may be made after the level, and behind the menu they come and go.
+            Blackboard.Set("entities", game.GameplayManager!.Players);
+            Enabled = true;
+        }
+    }
+
+    /// <summary>A curve of the block as points in the world.</summary>
+    public List<Vector3> InWorld(BezierCurve curve, int stepsPerSegment) =>
+        [.. curve.ApproximatePoints(stepsPerSegment, clean: false).Select(Transform.TransformPoint).Where(point => point.Length < Farthest)];
+
+    protected bool SeesEnemy() => Enemy.Value is not null;
+
+    protected bool HasLostEnemy() => Enemy.Value is null;
+
+    /// <param name="radius">The name of a variable.</param>
+    protected ActionTask Watch(string radius) =>
+        new GetClosestEnemy { entities = Variable<List<GameEntity>?>("entities"), radius = Variable<float>(radius), enemy = Enemy };
+
+    protected ActionTask Locate(bool ahead = false) =>
+        new GetEnemyLocation { enemy = Enemy, location = Location, compensateForVelocity = ahead, endAction = false };
+
+    /// <summary>A sound, and a sign that faces the player who was noticed.</summary>
+    protected ActionTask[] Alert(string symbol, Color color)
+    {
+        var camera = Variable<Camera?>("camera");
+        return
+        [
+            new Call(() => camera.Value = Enemy.Value?.Camera),
+            new ShowAlertSymbol { worldTextPrefab = Variable<string>("world text"), camera = camera, symbol = symbol, color = color },
+            Play(alertSound),
+        ];
+    }
+
+    protected ActionTask Play(AudioClip? clip) => new Call(() =>
+    {
+        if (clip != null) Utils.PlayEffect(clip!, Transform.Position);
+    });
+
+    /// <summary>Round and round its "path", or to and fro.</summary>
+    protected ActionTask[] WalkPath(Parameter<float> speed, Parameter<bool> toAndFro)
+    {
+        var (path, index) = (Variable<List<Vector3>>("path"), Variable<int>("path index"));
+        return
+        [
+            new PickClosestEntryPath { path = path, pathIndex = index },
+            new FollowPath { path = path, pathIndex = index, speed = speed, loop = true, patrol = toAndFro, clamp = true, pathTarget = Location },
+            new RotateTowardsPosition { target = Location, speed = 10, flat = true, continuous = true },
+        ];
+    }
+
+    /// <summary>Drives after its <see cref="Location"/> for as long as the state lasts.</summary>
+    protected ActionTask Pursue(Parameter<float> speed, Parameter<float> turning, Parameter<float> maxSlope) => new GetIntoPosition
+    {
+        Target = Location,
+        Mask = StayOnGround.Ground,
+        MaxSlope = maxSlope,
+        MoveSpeed = speed,
+        RotateSpeed = turning,
+        AngleDifference = -1,
+    };
+}

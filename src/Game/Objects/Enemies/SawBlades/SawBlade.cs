@@ -1,0 +1,84 @@
+using Rollendra.Engine.Graphs;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A spinning blade that patrols a path, dashes at marbles and breaks all that it touches.</summary>
+public sealed class SawBlade : Component
+{
+    private const int PathSteps = 30;
+    private static readonly Vector3 cut = new(0, -20, 0);
+
+    /// <summary>Set by the template.</summary>
+    public EnemyGraph graph = null!;
+    public Transform blade = null!;
+    public string aboveEntityWorldTextPrefab = "";
+
+    [Stored] private BezierCurve path = CurveUtils.ToCurve(CurveUtils.Scale(CurveUtils.CircleXZ, 4), closed: false);
+
+    /// <summary>It has broken a ball.</summary>
+    public event Action? OnCut;
+
+    [BuilderField]
+    [DrawPath(Color = "0xff0000")]
+    public BezierCurve Path
+    {
+        get => path;
+        set
+        {
+            path = value;
+            Board.Set("path", graph.InWorld(path, PathSteps));
+        }
+    }
+
+    /// <summary>Goes to and fro instead of round and round.</summary>
+    [BuilderField] public bool Patrol { get => Board.Get<bool>("patrol"); set => Board.Set("patrol", value); }
+    [BuilderField] public float IdleSpeed { get => Board.Get<float>("idle speed"); set => Board.Set("idle speed", value); }
+    [BuilderField] public float AgroSpeed { get => Board.Get<float>("agro speed"); set => Board.Set("agro speed", value); }
+
+    /// <summary>Within this it notices a marble.</summary>
+    [BuilderField] public float IdleRadius { get => Board.Get<float>("idle radius"); set => Board.Set("idle radius", value); }
+
+    /// <summary>Beyond this it gives up the chase.</summary>
+    [BuilderField] public float AgroRadius { get => Board.Get<float>("agro radius"); set => Board.Set("agro radius", value); }
+
+    /// <summary>In degrees a second.</summary>
+    [BuilderField] public float RotateSpeed { get => Board.Get<float>("rotate speed"); set => Board.Set("rotate speed", value); }
+
+    /// <summary>From this near it dashes, twice as far.</summary>
+    [BuilderField] public float AttackDistance { get => Board.Get<float>("attack distance"); set => Board.Set("attack distance", value); }
+    [BuilderField] public float AttackSpeed { get => Board.Get<float>("attack speed"); set => Board.Set("attack speed", value); }
+
+    /// <summary>How far before a drop or a wall a dash ends.</summary>
+    [BuilderField] public float EdgeOffset { get => Board.Get<float>("edge offset"); set => Board.Set("edge offset", value); }
+    [BuilderField] public float MaxSlope { get => Board.Get<float>("max slope"); set => Board.Set("max slope", value); }
+
+    /// <summary>Levels store it; the blade cuts either way.</summary>
+    [BuilderField] public bool KillOnTouch { get => Board.Get<bool>("kill on touch"); set => Board.Set("kill on touch", value); }
+
+    /// <summary>Keeps facing the marble while it takes aim.</summary>
+    [BuilderField] public bool Track { get => Board.Get<bool>("track"); set => Board.Set("track", value); }
+
+    /// <summary>Dashes to where the marble will be.</summary>
+    [BuilderField] public bool Predict { get => Board.Get<bool>("predict"); set => Board.Set("predict", value); }
+
+    /// <summary>In degrees a second.</summary>
+    public float SpinSpeed => Board.Get<float>("spin speed");
+
+    private Blackboard Board => graph.Blackboard;
+
+    protected override void Awake() => Board.Set("world text", aboveEntityWorldTextPrefab);
+
+    protected override void Start() => graph.BeginWithLevel(() => Path = path);
+
+    protected override void Update() =>
+        blade.LocalRotation = (blade.LocalRotation * Quaternion.AngleAxis(SpinSpeed * Clock.Delta, Vector3.Right)).Normalized;
+
+    protected override void OnTriggerEnter(Collider other)
+    {
+        if (other.GetComponent<BreakableBall>() is not { } ball || other.GetComponent<GameEntity>() is { Alive: false }) return;
+        ball.ShatterBall(cut);
+        OnCut?.Invoke();
+    }
+}

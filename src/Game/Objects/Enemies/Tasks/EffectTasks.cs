@@ -1,0 +1,75 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Graphs;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Lets particles come, or stops them.</summary>
+public sealed class EnableParticleEmission : ActionTask<ParticleSystem>
+{
+    public required Parameter<bool> enabled;
+
+    protected override void OnExecute()
+    {
+        Agent.Emission = enabled.Value;
+        EndAction();
+    }
+}
+
+/// <summary>Lets so many particles burst out, at once or after some seconds.</summary>
+public sealed class EmitParticles : ActionTask
+{
+    public required Variable<ParticleSystem> system;
+    public Parameter<float> delay = 0;
+    public required Parameter<int> count;
+
+    protected override void OnExecute()
+    {
+        if (delay.Value == 0) Emit();
+        else Owner.After(Wait.Seconds(delay.Value), Emit);
+    }
+
+    private void Emit() => system.Value.Emit(count.Value);
+}
+
+/// <summary>Makes a collider solid, or lets things pass through it.</summary>
+public sealed class SetColliderTrigger : ActionTask<Collider>
+{
+    public required Parameter<bool> IsTrigger;
+
+    protected override void OnExecute()
+    {
+        Agent.IsTrigger = IsTrigger.Value;
+        EndAction();
+    }
+}
+
+/// <summary>Lets a sign jump up over an enemy's head.</summary>
+public sealed class ShowAlertSymbol : ActionTask
+{
+    private const float Height = 2;
+
+    /// <summary>A template.</summary>
+    public required Variable<string> worldTextPrefab;
+
+    /// <summary>The sign faces it, or else the main camera.</summary>
+    public required Variable<Camera?> camera;
+    public required Parameter<string> symbol;
+    public required Parameter<Color> color;
+
+    protected override void OnExecute()
+    {
+        var sign = TemplateRegistry.Create(worldTextPrefab.Value);
+        sign.AddComponent<LookAtCamera>().Camera = camera.Value;
+        var follow = sign.AddComponent<SyncTransform>();
+        follow.syncPosition = true;
+        follow.PositionOffset = Vector3.Up * Height;
+        follow.Target = Transform;
+
+        var text = sign.GetComponent<AboveEntityWorldText>()!;
+        text.Text = symbol.Value;
+        text.Color = color.Value;
+        text.Show();
+        EndAction();
+    }
+}

@@ -1,0 +1,74 @@
+using Rollendra.Engine.Graphs;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Walks from point to point. Without points it stands.</summary>
+public sealed class FollowPath : ActionTask
+{
+    public required Parameter<List<Vector3>> path;
+    public Parameter<int> pathIndex = 0;
+    public required Parameter<float> speed;
+    public Parameter<bool> loop = false;
+
+    /// <summary>A loop goes back the way it came.</summary>
+    public Parameter<bool> patrol = false;
+
+    /// <summary>Is given the point that it heads for.</summary>
+    public Parameter<Vector3> pathTarget = Vector3.Zero;
+
+    /// <summary>Walks on the ground below or just above the path.</summary>
+    public Parameter<bool> clamp = false;
+
+    /// <summary>The same path both ways, so that turning round makes no new one each time.</summary>
+    private (List<Vector3>? From, List<Vector3>? To) lastTurn;
+
+    protected override void OnUpdate()
+    {
+        if (path.Value is not { Count: > 0 } points)
+        {
+            pathTarget.Value = Transform.Position;
+            return;
+        }
+
+        pathIndex.Value = Math.Clamp(pathIndex.Value, 0, points.Count - 1);
+        var (here, target) = (Transform.Position, points[pathIndex.Value]);
+        var step = MathF.Max(speed.Value * Clock.Delta, 0);
+
+        // Who walks on the ground never gets to the height of the point.
+        var distance = clamp.Value ? (target - here).SetY(0).Length : (target - here).Length;
+        var arrives = step >= distance;
+        Place(arrives ? target : Vector3.Lerp(here, target, step / distance), MathF.Max(here.y, target.y));
+        if (arrives) TakeNext(points);
+        pathTarget.Value = path.Value[pathIndex.Value];
+    }
+
+    private void Place(Vector3 place, float highest)
+    {
+        if (clamp.Value && Casts.Ray(place.SetY(highest + 1), Vector3.Down, out var hit, layers: StayOnGround.Ground)) place = hit.Point;
+        Transform.Position = place;
+    }
+
+    private void TakeNext(List<Vector3> points)
+    {
+        if (pathIndex.Value + 1 < points.Count)
+        {
+            pathIndex.Value++;
+        }
+        else if (loop.Value)
+        {
+            pathIndex.Value = 0;
+            if (patrol.Value) TurnRound(points);
+        }
+        else
+        {
+            EndAction();
+        }
+    }
+
+    private void TurnRound(List<Vector3> points)
+    {
+        path.Value = ReferenceEquals(points, lastTurn.To) ? lastTurn.From! : [.. Enumerable.Reverse(points)];
+        lastTurn = (points, path.Value);
+    }
+}

@@ -1,0 +1,26 @@
+using Rollendra.Engine.Graphs;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Notes where a ball is, or where it is about to be. Without a ball the last place stays.</summary>
+public sealed class GetEnemyLocation : ActionTask
+{
+    public required Variable<GameEntity?> enemy;
+    public required Variable<Vector3> location;
+    public Parameter<bool> compensateForVelocity = false;
+    public Parameter<bool> endAction = true;
+
+    protected override void OnUpdate()
+    {
+        if (enemy.Value is { IsAlive: true } ball) location.Value = ball.Transform.Position + Lead(ball);
+        if (endAction.Value) EndAction();
+    }
+
+    private Vector3 Lead(GameEntity ball)
+    {
+        if (!compensateForVelocity.Value || ball.Speed == 0 || ball.GetComponent<Rigidbody>() is not { } body) return Vector3.Zero;
+        var distance = (ball.Transform.Position - Transform.Position).SetY(0).Length;
+        return body.Velocity.SetY(0) * (distance / ball.Speed);
+    }
+}

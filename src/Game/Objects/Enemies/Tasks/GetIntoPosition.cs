@@ -1,0 +1,64 @@
+using Rollendra.Engine.Graphs;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Drives forward wherever there is ground and no wall, and turns until it faces an object, or else a place.</summary>
+public sealed class GetIntoPosition : ActionTask
+{
+    private const float Impatience = 0.6f;
+    private const float BumperHeight = 0.5f;
+
+    public Parameter<SceneObject?> Enemy = new();
+    public Parameter<Vector3> Target = Vector3.Zero;
+    public Parameter<uint> Mask = Layers.Raycast;
+    public Parameter<float> MaxSlope = 1;
+    public required Parameter<float> MoveSpeed;
+
+    /// <summary>In degrees a second.</summary>
+    public required Parameter<float> RotateSpeed;
+
+    /// <summary>Degrees within which it faces its target. Below 0 it goes on for as long as its state lasts.</summary>
+    public required Parameter<float> AngleDifference;
+
+    /// <summary>It turns ever faster and is ever easier to please, so that it can't circle its target for ever.</summary>
+    public Parameter<bool> Accelerate = false;
+
+    private float rotateSpeed;
+    private float angleDifference;
+
+    protected override void OnExecute()
+    {
+        rotateSpeed = RotateSpeed.Value;
+        angleDifference = AngleDifference.Value;
+    }
+
+    protected override void OnUpdate()
+    {
+        var here = Transform.Position;
+        var target = Enemy.Value is { IsAlive: true } enemy ? enemy.Transform.Position : Target.Value;
+        var forward = Transform.Forward.SetY(0).Normalized;
+        var wanted = (target - here).SetY(0).Normalized;
+        Turn(forward, wanted);
+        if (Accelerate.Value)
+        {
+            rotateSpeed *= 1 + Clock.Delta * Impatience;
+            angleDifference *= 1 + Clock.Delta * Impatience;
+        }
+
+        var next = here + forward * (Clock.Delta * MoveSpeed.Value);
+        if (CanGo(here, next)) Transform.Position = next;
+        if (wanted.Angle(Transform.Forward) <= angleDifference) EndAction();
+    }
+
+    /// <summary>Never past the target, where it would tremble from side to side.</summary>
+    private void Turn(Vector3 forward, Vector3 wanted)
+    {
+        var degrees = Math.Clamp(rotateSpeed * Clock.Delta, 0, forward.Angle(wanted));
+        Transform.Rotation = Quaternion.AngleAxis(forward.Cross(wanted).y < 0 ? -degrees : degrees, Vector3.Up) * Transform.Rotation;
+    }
+
+    private bool CanGo(Vector3 here, Vector3 next) =>
+        Casts.Line(next + Vector3.Up, next + Vector3.Down * (MaxSlope.Value + 1), out _, Mask.Value)
+        && !Casts.Line(here + Vector3.Up * BumperHeight, next + Vector3.Up * BumperHeight, out _, Mask.Value);
+}

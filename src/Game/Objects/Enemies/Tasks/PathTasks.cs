@@ -1,0 +1,33 @@
+using Rollendra.Engine.Graphs;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Chooses the point at which the agent joins a path: the nearest.</summary>
+public sealed class PickClosestEntryPath : ActionTask
+{
+    public required Variable<List<Vector3>> path;
+    public required Variable<int> pathIndex;
+
+    protected override void OnExecute()
+    {
+        var (points, here, best) = (path.Value, Transform.Position, 0);
+        for (var i = 1; i < points?.Count; i++)
+            if (here.Distance(points[i]) < here.Distance(points[best])) best = i;
+        pathIndex.Value = best;
+        EndAction();
+    }
+}
+
+/// <summary>Keeps a marker on the point of a path that the agent heads for.</summary>
+public sealed class PathToTarget : ActionTask
+{
+    public required Variable<SceneObject?> target;
+    public required Variable<List<Vector3>> path;
+    public required Variable<int> pathIndex;
+
+    protected override void OnUpdate()
+    {
+        if (target.Value is { IsAlive: true } marker && pathIndex.Value < path.Value?.Count)
+            marker.Transform.Position = path.Value[pathIndex.Value];
+    }
+}

@@ -1,0 +1,48 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphs;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Plays a sound from the agent's place again and again, for as long as the state lasts.</summary>
+public sealed class RepeatAudioWitchChannel : ActionTask
+{
+    private const float FullyHeardWithin = 5;
+
+    public required Parameter<AudioClip> audioClip;
+    public required Parameter<MixerGroup?> audioMixerGroup;
+    public Parameter<float> volume = 1;
+    public Parameter<float> repeatTime = 1;
+
+    /// <summary>So many times as often.</summary>
+    public Parameter<float> multiplayer = 1;
+
+    private AudioSource source = null!;
+    private int played;
+
+    protected override void OnExecute()
+    {
+        source = new SceneObject("Repeat audio").AddComponent<AudioSource>();
+        source.Transform.Position = Transform.Position;
+        source.Clip = audioClip.Value;
+        source.Group = audioMixerGroup.Value;
+        source.Volume = volume.Value;
+        source.SpatialBlend = 1;
+        source.MinDistance = FullyHeardWithin;
+        source.Play();
+        played = 0;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (ElapsedTime / (repeatTime.Value / multiplayer.Value) + 1 > played)
+        {
+            source.Stop();
+            source.Play();
+            played++;
+        }
+
+        source.Transform.Position = Transform.Position;
+    }
+
+    protected override void OnStop() => EngineObject.DestroyLater(source.SceneObject);
+}

@@ -1,0 +1,18 @@
+using Rollendra.Engine.Graphs;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Keeps the agent upright on the track while other tasks move it, up and down slopes and steps.</summary>
+public sealed class StayOnGround : ActionTask
+{
+    private const float DeepestStep = 2;
+
+    public static readonly uint Ground = Layers.Mask(Layers.Ground);
+
+    protected override void OnUpdate()
+    {
+        if (Casts.Ray(Transform.Position + Vector3.Up, Vector3.Down, out var hit, 1 + DeepestStep, Ground)) Transform.Position = hit.Point;
+        if (Transform.Forward.SetY(0).Normalized is { LengthSquared: > 0 } ahead) Transform.Rotation = Quaternion.LookRotation(ahead);
+    }
+}

@@ -1,0 +1,67 @@
+using Rollendra.Engine.Graphs;
+using Rollendra.Engine.Physics;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Turns the agent to where a rolling body will be when an attack gets there.</summary>
+public sealed class PredictDirection : ActionTask
+{
+    public Parameter<bool> Predict = true;
+    public required Parameter<Rigidbody?> Target;
+
+    /// <summary>Seconds until the attack begins.</summary>
+    public Parameter<float> Delay = 0;
+    public required Parameter<float> AttackSpeed;
+
+    protected override void OnExecute()
+    {
+        if (Predict.Value && Target.Value is { IsAlive: true } body)
+        {
+            var place = body.Position + body.Velocity * Delay.Value;
+            if (AttackSpeed.Value != 0) place += body.Velocity * (Transform.Position.Distance(place) / AttackSpeed.Value);
+            if (float.IsFinite(place.LengthSquared)) Transform.LookAt(place);
+        }
+
+        EndAction();
+    }
+}
+
+/// <summary>Looks at an object, or else at a place, for a while.</summary>
+public sealed class Track : ActionTask
+{
+    public Parameter<SceneObject?> Enemy = new();
+    public Parameter<Vector3> Target = Vector3.Zero;
+    public required Parameter<float> Duration;
+
+    protected override void OnUpdate()
+    {
+        if (ElapsedTime >= Duration.Value) EndAction();
+        else Transform.LookAt(Enemy.Value is { IsAlive: true } enemy ? enemy.Transform.Position : Target.Value);
+    }
+}
+
+/// <summary>Turns the agent towards a place, quickly at first and then gently.</summary>
+public sealed class RotateTowardsPosition : ActionTask
+{
+    public required Parameter<Vector3> target;
+    public Parameter<float> speed = 2;
+
+    /// <summary>Degrees within which it has arrived.</summary>
+    public Parameter<float> angleDifference = 5;
+    public Parameter<bool> flat = false;
+    public Parameter<Vector3> upVector = Vector3.Up;
+    public Parameter<bool> continuous = false;
+
+    protected override void OnUpdate()
+    {
+        var heading = target.Value - Transform.Position;
+        if (flat.Value) heading = heading.SetY(0).Normalized;
+        if (heading != Vector3.Zero)
+        {
+            var wanted = Quaternion.LookRotation(heading, upVector.Value);
+            Transform.Rotation = Quaternion.Slerp(Transform.Rotation, wanted, Clock.Delta * speed.Value);
+        }
+
+        if (!continuous.Value && heading.Angle(Transform.Forward) <= angleDifference.Value) EndAction();
+    }
+}

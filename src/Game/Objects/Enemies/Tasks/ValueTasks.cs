@@ -1,0 +1,96 @@
+using Rollendra.Engine.Graphs;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>How long an enemy takes to show itself: longer if it has to come out of the ground.</summary>
+public sealed class AnimationDelay : ActionTask
+{
+    public Parameter<bool> TravelUnderground = false;
+    public required Parameter<float> Delay;
+
+    protected override void OnExecute()
+    {
+        Delay.Value = TravelUnderground.Value ? 1.5f : 1;
+        EndAction();
+    }
+}
+
+/// <summary>Divides one number by another.</summary>
+public sealed class Divide : ActionTask
+{
+    public required Parameter<float> first;
+    public required Parameter<float> second;
+    public required Parameter<float> result;
+
+    protected override void OnExecute()
+    {
+        result.Value = first.Value / second.Value;
+        EndAction();
+    }
+}
+
+/// <summary>Notes which way the agent looks.</summary>
+public sealed class GetForwardVector : ActionTask
+{
+    public required Parameter<Vector3> SaveVector;
+    public Parameter<bool> flat = false;
+
+    protected override void OnExecute()
+    {
+        SaveVector.Value = flat.Value ? Transform.Forward.SetY(0).Normalized : Transform.Forward;
+        EndAction();
+    }
+}
+
+/// <summary>Finds the point that lies some way from another.</summary>
+public sealed class GetPointInDirection : ActionTask
+{
+    public required Parameter<Vector3> From;
+    public required Parameter<Vector3> Direction;
+    public required Parameter<float> Distance;
+    public required Parameter<Vector3> ResultPoint;
+
+    protected override void OnExecute()
+    {
+        ResultPoint.Value = From.Value + Direction.Value.Normalized * Distance.Value;
+        EndAction();
+    }
+}
+
+/// <summary>Notes where the agent is.</summary>
+public sealed class GetPosition : ActionTask
+{
+    public required Variable<Vector3> SavePosition;
+
+    protected override void OnExecute()
+    {
+        SavePosition.Value = Transform.Position;
+        EndAction();
+    }
+}
+
+public enum CompareMethod { EqualTo, GreaterThan, LessThan, GreaterOrEqualTo, LessOrEqualTo }
+
+/// <summary>Asks how far the agent is from a place.</summary>
+public sealed class CheckDistanceToLocation : ConditionTask
+{
+    public required Parameter<Vector3> checkTarget;
+    public CompareMethod checkType = CompareMethod.LessThan;
+    public Parameter<float> distance = 10;
+
+    /// <summary>What still counts as equal.</summary>
+    public float floatingPoint = 0.05f;
+
+    public override bool Check()
+    {
+        var (actual, wanted) = (Transform.Position.Distance(checkTarget.Value), distance.Value);
+        return checkType switch
+        {
+            CompareMethod.EqualTo => MathF.Abs(actual - wanted) <= floatingPoint,
+            CompareMethod.GreaterThan => actual > wanted,
+            CompareMethod.LessThan => actual < wanted,
+            CompareMethod.GreaterOrEqualTo => actual >= wanted,
+            _ => actual <= wanted,
+        };
+    }
+}

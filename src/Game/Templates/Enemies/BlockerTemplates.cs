@@ -1,0 +1,72 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Objects;
+using static Rollendra.Game.Templates.TemplateMaterials;
+using static Rollendra.Game.Templates.ToyShapes;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>The hopping road block, and the fence that keeps it and other enemies in.</summary>
+internal static class BlockerTemplates
+{
+    private static readonly Toy body = new Toy("Body")
+        .Add(Accent, Box(1, 0.86f, 1, round: 0.16f), Vector3.Up * 0.53f)
+        .Add(White, Box(1.03f, 1.03f, 0.2f, round: 0.09f), Vector3.Up * 0.42f, new Vector3(90, 0, 0))
+        .AddPair(Medium, Box(0.36f, 0.18f, 1.12f, round: 0.08f), new Vector3(0.28f, 0.09f, 0.06f))
+        .AddEyes(new Vector3(0.22f, 0.94f, 0.34f), 0.38f)
+        .AddPair(Medium, Box(0.36f, 0.08f, 0.16f, round: 0.035f), new Vector3(0.22f, 1.14f, 0.3f), new Vector3(0, 0, 8));
+
+    private static readonly Toy landingMark = new Toy("Landing Mark")
+        .AddAround(4, Accent, Box(0.62f, 0.02f, 0.12f, round: 0.009f), new Vector3(0, 0, 0.5f));
+
+    public static void Register()
+    {
+        TemplateRegistry.Register("Entities/Blocker", Blocker);
+        TemplateRegistry.Register("Static/Boundary", Boundary);
+    }
+
+    private static SceneObject Blocker()
+    {
+        var made = BlockTemplate.Make("Blocker");
+        made.AddComponent<Rigidbody>().IsKinematic = true;
+        made.AddComponent<BoxCollider>().Center = Vector3.Up * 0.5f;
+
+        var look = made.AddComponent<BlockerLook>();
+        look.blocker = made.AddComponent<BlockerAi>();
+        look.landing = ToyParts.Springy(ToyParts.AddKnock(made, lean: 14).Transform, swell: new Vector3(0.16f, -0.25f, 0.16f));
+        look.body = body.Hang(look.landing.Transform);
+        look.body.LocalEulerAngles = new Vector3(0, 180, 0);
+        look.landingMark = ToyParts.FloorSign(landingMark, made.Transform);
+        look.thud = made.AddEffectSource(Sounds.Find("soccer-thud"), volume: 0.6f, near: 2);
+        look.dust = MakeDust(made.Transform);
+        made.AddComponent<BlockerFragment>();
+        made.AddComponent<RendererFragment>();
+        return made;
+    }
+
+    private static ParticleSystem MakeDust(Transform parent)
+    {
+        var dust = ToyParts.Waiting("Dust", parent, ParticleShape.Dust, White.Color.WithAlpha(0.6f), White.Color.WithAlpha(0));
+        dust.From = EmissionShape.Ring;
+        dust.FromSize = Vector3.One * 0.65f;
+        dust.Lifetime = 0.5f;
+        dust.Speed = 1.8f;
+        dust.Drag = 3;
+        return dust;
+    }
+
+    /// <summary>Reaches a little into the floor, along which enemies look for it.</summary>
+    private static SceneObject Boundary()
+    {
+        var made = BlockTemplate.MakeVolume("Boundary").Outlined(0xFFC445);
+        made.Layer = Layers.Boundary;
+        var volume = made.GetComponent<BoxCollider>()!;
+        volume.Center = Vector3.Up * 0.45f;
+        volume.Size = new Vector3(1, 1.1f, 1);
+        made.AddComponent<Boundary>().Collider = volume;
+        made.AddComponent<BoundaryMarks>().Make();
+        made.AddComponent<RendererFragment>();
+        return made;
+    }
+}

@@ -1,0 +1,155 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Graphs;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>The enemies that notice marbles and go after them. All stand on their origin and look along z.</summary>
+internal static class HunterTemplates
+{
+    private const float BowlingRadius = 0.62f;
+    private const int LaneArrows = 7;
+
+    public static void Register()
+    {
+        TemplateRegistry.Register("Entities/BowlingBall", BowlingBall);
+        TemplateRegistry.Register("Entities/SawBlade", SawBlade);
+        TemplateRegistry.Register("Entities/ConeEnemy", Cone);
+    }
+
+    /// <summary>The ball is a child of its block, whose scale is the author's.</summary>
+    private static SceneObject BowlingBall()
+    {
+        var made = BlockTemplate.Make("BowlingBall");
+        var ball = HunterToys.BowlingBall.Hang(made.Transform, Vector3.Up * BowlingRadius).SceneObject;
+        var entity = BallTemplates.MakeRoll(ball, BowlingRadius, motor: owner => owner.AddComponent<BallVelocityDriver>());
+
+        // Slower than a marble, so that one can flee, but it hits much harder.
+        entity.MaxSpeed = 9;
+        ball.GetComponent<Ball>()!.collisionForceMultiplier = 0.9f;
+        ball.GetComponent<Ball>()!.collisionMinForce = 6;
+
+        var breakable = ball.AddComponent<BreakableBowlingBall>();
+        breakable.entity = entity;
+        breakable.brokenBallPrefab = SkinParts.Shards;
+        breakable.contactSound = Sounds.Find("bowling-contact");
+        breakable.dizzySound = Sounds.Find("ball-dizzy");
+
+        var bowling = ball.AddComponent<BowlingBall>();
+        bowling.fallingSound = ball.GetComponent<FallingSound>()!;
+        bowling.center = made.Transform;
+        bowling.fsmGraph = AddMind<BowlingBallGraph>(ball, "bowling-contact");
+        made.Bind("bowlingball", bowling);
+        made.AddComponent<RendererFragment>();
+        return made;
+    }
+
+    private static SceneObject SawBlade()
+    {
+        var made = MakeWalker("SawBlade");
+        var graph = AddMind<SawBladeGraph>(made, "saw-burst");
+        graph.revSound = Sounds.Find("saw-blade");
+        graph.dashSound = Sounds.Find("swoosh");
+        graph.sparks = MakeSparks(made.Transform);
+        graph.Blackboard.Set("spin speed", 720f);
+
+        var volume = new SceneObject("Edge", made.Transform).AddComponent<BoxCollider>();
+        volume.IsTrigger = true;
+        volume.Center = Vector3.Up * 0.6f;
+        volume.Size = new Vector3(0.7f, 1.2f, 1.4f);
+
+        var saw = made.AddComponent<SawBlade>();
+        saw.graph = graph;
+        saw.aboveEntityWorldTextPrefab = BallTemplates.AboveText;
+        Tune(saw);
+        Dress(saw, graph.sparks);
+        made.Bind("sawblade", saw);
+        made.AddComponent<RendererFragment>();
+        return made;
+    }
+
+    private static void Tune(SawBlade saw)
+    {
+        saw.IdleSpeed = 2;
+        saw.AgroSpeed = 6;
+        saw.IdleRadius = 5;
+        saw.AgroRadius = 8;
+        saw.RotateSpeed = 240;
+        saw.AttackDistance = 3;
+        saw.AttackSpeed = 12;
+        saw.EdgeOffset = 0.5f;
+        saw.MaxSlope = 1;
+        saw.KillOnTouch = true;
+        saw.Track = true;
+    }
+
+    private static void Dress(SawBlade saw, ParticleSystem sparks)
+    {
+        var look = saw.SceneObject.AddComponent<SawBladeLook>();
+        look.saw = saw;
+        look.sparks = sparks;
+        look.hum = saw.SceneObject.AddEffectSource(Sounds.Find("saw-hum"), volume: 0.35f, near: 2);
+        look.hum.Loop = true;
+        look.jolt = ToyParts.Springy(saw.Transform, swell: new Vector3(0.2f, -0.15f, 0.1f), shift: Vector3.Up * 0.2f);
+        look.body = HunterToys.SawBody.Hang(look.jolt.Transform);
+        saw.blade = HunterToys.SawDisc.Hang(look.body, new Vector3(0, 0.6f, 0));
+        look.arrows = [.. Enumerable.Range(0, LaneArrows).Select(_ => ToyParts.FloorSign(HunterToys.LaneArrow, saw.Transform))];
+    }
+
+    private static ParticleSystem MakeSparks(Transform parent)
+    {
+        var sparks = ToyParts.Waiting("Sparks", parent, ParticleShape.Spark, Color.Rgb(0xFFCC33), Color.Rgb(0xFF7A10));
+        sparks.Transform.LocalPosition = new Vector3(0, 0.05f, -0.55f);
+        sparks.Transform.LocalEulerAngles = new Vector3(-35, 180, 0);
+        sparks.Rate = 90;
+        sparks.Spread = 0.3f;
+        sparks.Speed = 7;
+        sparks.Fall = 14;
+        sparks.Lifetime = 0.35f;
+        sparks.StartSize = 0.26f;
+        sparks.EndSize = 0.1f;
+        sparks.Glow = 0.6f;
+        return sparks;
+    }
+
+    private static SceneObject Cone()
+    {
+        var made = MakeWalker("ConeEnemy");
+        var graph = AddMind<ConeGraph>(made, "slime-hop");
+        made.AddComponent<Cone>().graph = graph;
+        var solid = new SceneObject("Solid", made.Transform).AddComponent<SphereCollider>();
+        solid.Center = Vector3.Up * BallTemplates.Radius;
+        solid.Radius = 0.5f;
+
+        var wobble = ToyParts.AddKnock(made, lean: 28);
+        var look = made.AddComponent<ConeLook>();
+        look.blackboard = graph.Blackboard;
+        look.body = HunterToys.Cone.Hang(wobble.Transform);
+        look.eyes = HunterToys.ConeEyes.Hang(look.body, new Vector3(0, 0.86f, 0.1f));
+        look.feet = [HunterToys.Shoe.Hang(made.Transform), HunterToys.Shoe.Hang(made.Transform)];
+        look.Pose();
+        made.AddComponent<ConeFragment>();
+        made.AddComponent<RendererFragment>();
+        return made;
+    }
+
+    /// <summary>Its colliders belong on children: with one beside its entity, zones and bumpers would take it for a ball.</summary>
+    private static SceneObject MakeWalker(string id)
+    {
+        var made = BlockTemplate.Make(id);
+        made.AddComponent<Rigidbody>().IsKinematic = true;
+        made.AddComponent<GameEntity>();
+        return made;
+    }
+
+    private static T AddMind<T>(SceneObject owner, string alertSound) where T : EnemyGraph, new()
+    {
+        owner.AddComponent<Blackboard>().Set("world text", BallTemplates.AboveText);
+        var graph = owner.AddComponent<T>();
+        graph.alertSound = Sounds.Find(alertSound);
+        graph.Enabled = false;
+        return graph;
+    }
+}

@@ -1,0 +1,71 @@
+using Rollendra.Engine.Graphics;
+using static Rollendra.Game.Templates.TemplateMaterials;
+using static Rollendra.Game.Templates.ToyShapes;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>What the bowling ball, the saw blade and the cone look like. The first two are a danger, and wear iron and red.</summary>
+internal static class HunterToys
+{
+    private const int Teeth = 12;
+    private static readonly Vector3 alongX = new(0, 0, 90);
+
+    /// <summary>Of radius 1. It has finger holes on two sides, so that some are nearly always in sight.</summary>
+    public static Toy BowlingBall { get; } = MakeBowlingBall();
+
+    /// <summary>A scowling little cart that is split by its blade.</summary>
+    public static Toy SawBody { get; } = new Toy("Body")
+        .AddPair(Iron, Ball(0.5f, around: 20), new Vector3(0.27f, 0.3f, 0.05f), size: new Vector3(0.5f, 0.62f, 1.5f))
+        .AddPair(Hazard, Puck(0.24f, 0.16f, round: 0.06f, around: 14), new Vector3(0.5f, 0.24f, -0.3f), alongX)
+        .AddPair(Hazard, Puck(0.17f, 0.14f, round: 0.05f, around: 14), new Vector3(0.47f, 0.17f, 0.36f), alongX)
+        .AddPair(White, Bead, new Vector3(0.58f, 0.24f, -0.3f), size: new Vector3(0.08f, 0.18f, 0.18f))
+        .AddEyes(new Vector3(0.33f, 0.62f, 0.5f), 0.44f)
+        .AddPair(Iron, Box(0.48f, 0.08f, 0.16f, round: 0.035f), new Vector3(0.33f, 0.84f, 0.46f), new Vector3(0, -22, 22));
+
+    public static Toy SawDisc { get; } = new Toy("Blade")
+        .Add(Steel, Blade([.. Enumerable.Range(0, Teeth * 2).Select(i => Tooth(i, 0.92f, 0.68f))],
+            [.. Enumerable.Range(0, Teeth * 2).Select(i => Tooth(i, 0.72f, 0.58f))], thickness: 0.14f))
+        .Add(Hazard, Puck(0.36f, 0.18f, round: 0.03f), turn: alongX);
+
+    public static Toy LaneArrow { get; } = new Toy("Arrow")
+        .AddPair(Hazard, Box(0.56f, 0.02f, 0.18f, round: 0.009f), new Vector3(0.17f, 0, 0), new Vector3(0, 38, 0));
+
+    public static Toy Cone { get; } = new Toy("Cone")
+        .Add(Medium, Box(1.04f, 0.13f, 1.04f, round: 0.06f), Vector3.Up * 0.065f)
+        .Add(Accent, ConeBand(0.1f, 0.36f))
+        .Add(White, ConeBand(0.36f, 0.6f))
+        .Add(Accent, Turned(20, [ConeAt(0.6f), .. Arc(new Vector2(0, 1.3f), ConeAt(1.3f).x, 15, 90, 3)]));
+
+    public static Toy ConeEyes { get; } = new Toy("Eyes").AddEyes(new Vector3(0.15f, 0, 0.1f), 0.32f);
+
+    public static Toy Shoe { get; } = new Toy("Shoe")
+        .Add(White, Bead, new Vector3(0, 0.08f, 0.2f), size: new Vector3(0.32f, 0.2f, 0.62f))
+        .Add(Iron, Puck(0.05f, 0.3f, round: 0.02f, around: 8), Vector3.Up * 0.2f);
+
+    private static Vector2 ConeAt(float height) => new(0.46f - height * 0.28f, height);
+
+    private static Mesh ConeBand(float from, float to) => Turned(20, ConeAt(from), ConeAt(to));
+
+    /// <summary>Each tooth rises slowly and falls steeply.</summary>
+    private static Vector2 Tooth(int corner, float tip, float root)
+    {
+        var (tooth, isRoot) = Math.DivRem(corner, 2);
+        var (sine, cosine) = MathF.SinCos(MathF.Tau * (tooth + isRoot * 0.9f) / Teeth);
+        return new Vector2(cosine, sine) * (isRoot == 1 ? root : tip);
+    }
+
+    private static Toy MakeBowlingBall()
+    {
+        var black = new Material(Material.Unlit, "Hole") { Color = Color.Rgb(0x0B0C10) };
+        var toy = new Toy("Bowling Ball").Add(Iron, Ball(1, around: 28));
+        Vector3[] holes = [new(0.3f, 1, 0.24f), new(-0.3f, 1, 0.24f), new(0, 1, -0.4f)];
+        foreach (var way in holes.Concat(holes.Select(hole => -hole)).Select(hole => hole.Normalized))
+        {
+            var turn = Quaternion.FromToRotation(Vector3.Up, way);
+            toy.Add(White, Hoop(0.19f, 0.04f, around: 14), way * 0.975f, turn);
+            toy.Add(black, Bead, way * 0.975f, turn, new Vector3(0.38f, 0.08f, 0.38f));
+        }
+
+        return toy.Add(Hazard, Turned(28, Arc(Vector2.Zero, 1.012f, -11, 11, 2)));
+    }
+}

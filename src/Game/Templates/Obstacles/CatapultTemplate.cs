@@ -1,0 +1,155 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Objects;
+using static Rollendra.Game.Templates.TemplateMaterials;
+using static Rollendra.Game.Templates.ToyShapes;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>A wind-up spoon on a round plate. Its cup is the origin; balls roll in and fly off along z.</summary>
+internal static class CatapultTemplate
+{
+    private const string Trail = "Parts/Catapult Trail";
+
+    /// <summary>The arm is short: every bit that it lifts a marble makes the landing harder.</summary>
+    private static readonly Vector3 pivot = new(0, 0.14f, 0.74f);
+
+    /// <summary>The middle of a marble in the cup.</summary>
+    private static readonly Vector3 seat = new(0, 0.46f, 0);
+    private static readonly Vector3 alongX = new(0, 0, 90);
+
+    private static readonly Mesh plate = Turned(32, new(1.45f, -0.02f), new(1.36f, 0.018f), new(1.3f, 0.02f), new(0, 0.02f));
+    private static readonly Mesh dish = Turned(16, new(0.62f, 0.01f - seat.y), new(0.3f, 0.05f - seat.y), new(0, 0.05f - seat.y));
+    private static readonly Toy frame = MakeFrame();
+    private static readonly Toy spoon = MakeSpoon();
+
+    private static readonly Toy keys = new Toy("Keys")
+        .AddPair(Steel, Puck(0.07f, 0.4f, round: 0.02f, around: 8), Vector3.Right * 1.32f, alongX)
+        .AddPair(Accent, Hoop(0.15f, 0.065f, around: 14), new Vector3(1.52f, 0, 0.19f))
+        .AddPair(Accent, Hoop(0.15f, 0.065f, around: 14), new Vector3(1.52f, 0, -0.19f));
+
+    public static void Register()
+    {
+        TemplateRegistry.Register("Static/Catapult", Make);
+        TemplateRegistry.Register(Trail, MakeTrail);
+    }
+
+    private static SceneObject Make()
+    {
+        var made = BlockTemplate.Make("Catapult");
+        var catapult = made.AddComponent<Catapult>();
+
+        // A flat throw, after which a marble can land at the height from which it came without getting dizzy.
+        catapult.Force = 17;
+        catapult.Angle = 68;
+
+        // Quick to reload, and patient with those who queue: up to four marbles come at once.
+        catapult.SettleTime = 10;
+        catapult.ReloadWait = 0.2f;
+        catapult.ReloadTime = 0.5f;
+        catapult.swoosh = Sounds.Find("swoosh");
+        catapult.springload = Sounds.Find("spring-load");
+        catapult.trailPrefab = Trail;
+        catapult.playerrb = MakeStandIn(made);
+        catapult.floor = MakeFloor(made);
+
+        var look = made.AddComponent<CatapultLook>();
+        look.catapult = catapult;
+        look.keys = keys.Hang(made.Transform, pivot.SetY(0.52f));
+        look.stars = ToyParts.Stars(made.Transform);
+        AddArm(catapult, look);
+        AddFrame(made);
+        made.Bind("catapult", catapult);
+        made.AddComponent<RendererFragment>();
+        return made.Pointing(Vector3.Forward * 2);
+    }
+
+    private static MeshFilter MakeFloor(SceneObject owner)
+    {
+        var floor = new SceneObject("Floor", owner.Transform) { Layer = Layers.Ground };
+        floor.AddComponent<MeshRenderer>().SharedMaterial = Medium;
+        floor.AddComponent<MeshCollider>();
+        var filter = floor.AddComponent<MeshFilter>();
+        filter.SharedMesh = plate;
+        return filter;
+    }
+
+    private static void AddArm(Catapult catapult, CatapultLook look)
+    {
+        var handle = new SceneObject("Arm", catapult.Transform);
+        handle.Transform.LocalPosition = pivot;
+        handle.AddComponent<Rigidbody>().IsKinematic = true;
+        catapult.handle = handle.Transform;
+        look.quiver = ToyParts.Springy(handle.Transform, swell: new Vector3(0.1f, -0.1f, 0.05f), lean: -12);
+        spoon.Hang(look.quiver.Transform, -pivot);
+
+        var cup = new SceneObject("Cup", handle.Transform);
+        cup.Transform.LocalPosition = seat - pivot;
+        cup.AddComponent<MeshCollider>().Mesh = dish;
+        var volume = cup.AddComponent<BoxCollider>();
+        volume.IsTrigger = true;
+        volume.Center = new Vector3(0, -0.1f, 0.1f);
+        volume.Size = new Vector3(1.8f, 0.6f, 0.7f);
+        catapult.cup = cup.Transform;
+    }
+
+    /// <summary>Its wall stops those who come while the arm is up.</summary>
+    private static void AddFrame(SceneObject owner)
+    {
+        var made = frame.Stand(owner.Transform).SceneObject;
+        made.Layer = Layers.Ground;
+        AddSolid(new Vector3(0, 0.21f, 1.2f), new Vector3(2.4f, 0.42f, 0.24f));
+        AddSolid(new Vector3(1.1f, 0.42f, 0.9f), new Vector3(0.3f, 0.84f, 0.9f));
+        AddSolid(new Vector3(-1.1f, 0.42f, 0.9f), new Vector3(0.3f, 0.84f, 0.9f));
+
+        void AddSolid(Vector3 center, Vector3 size)
+        {
+            var solid = made.AddComponent<BoxCollider>();
+            solid.Center = center;
+            solid.Size = size;
+        }
+    }
+
+    private static Rigidbody MakeStandIn(SceneObject owner)
+    {
+        var made = new SceneObject("Preview Ball", owner.Transform) { Active = false };
+        made.AddComponent<ConstantForce>().Force = Vector3.Down * BallTemplates.Pull;
+        return made.AddComponent<Rigidbody>();
+    }
+
+    private static Toy MakeFrame()
+    {
+        var toy = new Toy("Frame")
+            .AddPair(TemplateMaterials.Light, Box(0.3f, 0.9f, 0.9f, round: 0.14f), new Vector3(1.1f, 0.39f, 0.9f))
+            .Add(TemplateMaterials.Light, Box(2.2f, 0.56f, 0.24f), new Vector3(0, 0.14f, 1.2f))
+            .AddPair(Steel, ToyParts.Coil(radius: 0.2f, length: 0.56f, turns: 4, wire: 0.05f), pivot + new Vector3(0.66f, 0.1f, 0), alongX);
+        foreach (var z in (float[])[-0.92f, -1.16f])
+            toy.AddPair(White, Box(0.46f, 0.02f, 0.11f, round: 0.009f), new Vector3(0.17f, 0.025f, z), new Vector3(0, 32, 0));
+        return toy;
+    }
+
+    private static Toy MakeSpoon()
+    {
+        var lip = Enumerable.Range(0, 25)
+            .Select(i => Quaternion.AngleAxis(i * 15, Vector3.Up) * Vector3.Forward)
+            .Select(way => way * 0.58f + Vector3.Up * (0.05f + 0.12f * (way.z + 1)));
+        return new Toy("Spoon")
+            .Add(Accent, Wire([.. lip], 0.1f, Vector3.Up))
+            .Add(White, Puck(0.58f, 0.05f, round: 0.02f, around: 24), Vector3.Up * 0.03f)
+            .Add(Accent, Sector(0, 0.24f), Vector3.Up * 0.06f)
+            .Add(Accent, Puck(0.2f, 0.72f, round: 0.06f, around: 14), pivot + Vector3.Up * 0.04f, alongX);
+    }
+
+    private static SceneObject MakeTrail()
+    {
+        var made = new SceneObject("Catapult Trail");
+        var trail = made.AddComponent<TrailRenderer>();
+        trail.StartWidth = 0.75f;
+        trail.EndWidth = 0.1f;
+        trail.Time = 0.3f;
+        trail.ShadowCasting = ShadowCastingMode.Off;
+        made.AddComponent<CatapultTrail>();
+        return made;
+    }
+}

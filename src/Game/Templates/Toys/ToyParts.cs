@@ -1,0 +1,84 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>What brings toys to life: springs, stars and eyes.</summary>
+internal static class ToyParts
+{
+    /// <summary>An empty part that springs about with all that hangs on it.</summary>
+    public static Jiggle Springy(Transform parent, Vector3 swell = default, Vector3 shift = default, float lean = 0)
+    {
+        var jiggle = new SceneObject("Spring", parent).AddComponent<Jiggle>();
+        jiggle.swell = swell;
+        jiggle.shift = shift;
+        jiggle.lean = lean;
+        jiggle.Enabled = false;
+        return jiggle;
+    }
+
+    /// <summary>Golden rays that fly from a harmless hit. They wait to be emitted.</summary>
+    public static ParticleSystem Stars(Transform parent)
+    {
+        var stars = Waiting("Stars", parent, ParticleShape.Spark, Color.Rgb(0xFFE066), Color.Rgb(0xFFA51F));
+        stars.From = EmissionShape.Ring;
+        stars.FromSize = Vector3.One * 0.25f;
+        stars.Spread = 0.35f;
+        stars.Speed = 7;
+        stars.Drag = 6;
+        stars.Lifetime = 0.3f;
+        stars.StartSize = 0.3f;
+        stars.EndSize = 0.08f;
+        stars.Glow = 0.4f;
+        return stars;
+    }
+
+    public static ParticleSystem Waiting(string name, Transform parent, ParticleShape shape, Color start, Color end)
+    {
+        var made = new SceneObject(name, parent).AddComponent<ParticleSystem>();
+        made.Shape = shape;
+        made.StartColor = start;
+        made.EndColor = end;
+        made.Emission = false;
+        made.MostParticles = 80;
+        made.ShadowCasting = ShadowCastingMode.Off;
+        return made;
+    }
+
+    /// <summary>Lets a solid toy answer the balls that run into it.</summary>
+    /// <returns>The part on which to hang what wobbles.</returns>
+    public static Jiggle AddKnock(SceneObject toy, float lean)
+    {
+        var knock = toy.AddComponent<Knock>();
+        knock.wobble = Springy(toy.Transform, lean: lean);
+        knock.wobble.seconds = 0.8f;
+        knock.stars = Stars(toy.Transform);
+        knock.sound = Sounds.Find("figure-contact");
+        return knock.wobble;
+    }
+
+    /// <summary>A flat warning on the floor, hidden until it is needed.</summary>
+    public static MeshRenderer FloorSign(Toy sign, Transform parent)
+    {
+        var shown = sign.Hang(parent).GetComponent<MeshRenderer>()!;
+        shown.ShadowCasting = ShadowCastingMode.Off;
+        shown.Enabled = false;
+        return shown;
+    }
+
+    /// <summary>A spring round the y axis, centred on the origin.</summary>
+    public static Mesh Coil(float radius, float length, int turns, float wire)
+    {
+        const int stepsPerTurn = 12;
+        var steps = turns * stepsPerTurn;
+        var way = Enumerable.Range(0, steps + 1)
+            .Select(i => Quaternion.AngleAxis(360f * i / stepsPerTurn, Vector3.Up) * new Vector3(radius, length * i / steps - length / 2, 0));
+        return ToyShapes.Wire([.. way], wire, Vector3.Up, around: 6);
+    }
+
+    /// <summary>Two goggle eyes that look along z and a little up, to where the camera is.</summary>
+    /// <param name="at">The middle of the right one.</param>
+    public static Toy AddEyes(this Toy toy, Vector3 at, float size) => toy
+        .AddPair(TemplateMaterials.White, ToyShapes.Bead, at, size: Vector3.One * size)
+        .AddPair(TemplateMaterials.Iron, ToyShapes.Bead, at + new Vector3(-0.03f, 0.14f, 0.26f) * size, size: Vector3.One * (size * 0.52f));
+}

@@ -1,0 +1,196 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphs;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Tweens;
+using Rollendra.Game.Core;
+using Rollendra.Game.Objects;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Objects;
+
+public sealed class EnemyTaskTests : IDisposable
+{
+    private readonly HeadlessHost host = new();
+    private readonly Blackboard board = new SceneObject("Agent").AddComponent<Blackboard>();
+
+    public EnemyTaskTests() => host.Step();
+
+    public void Dispose() => host.Dispose();
+
+    private Transform Agent => board.Transform;
+
+    private T Run<T>(T task, int updates = 1) where T : ActionTask
+    {
+        task.Bind(board);
+        task.Execute();
+        for (var i = 0; i < updates; i++) task.Update();
+        return task;
+    }
+
+    private static void Ground(float fromZ, float toZ, float top) =>
+        BallRun.AddFloor(new Vector3(0, top - 2, (fromZ + toZ) / 2), new Vector3(9, 4, toZ - fromZ)).SceneObject.Layer = Layers.Ground;
+
+    private static List<Vector3> Along(params float[] z) => [.. z.Select(at => Vector3.Forward * at)];
+
+    private static void Near(Vector3 expected, Vector3 actual) => Assert.True(expected.Distance(actual) < 0.005f, $"{actual}, not {expected}");
+
+    private static GameEntity Marble(Vector3 at, TeamType team = TeamType.Team1)
+    {
+        var entity = new SceneObject("Marble").AddComponent<GameEntity>();
+        entity.Transform.Position = at;
+        entity.Team = team;
+        entity.SceneObject.AddComponent<Rigidbody>().Velocity = new Vector3(4, 0, 0);
+        return entity;
+    }
+
+    [Theory]
+    [InlineData(2, false, 1.755f, 0.959f)]
+    [InlineData(2, true, 1.755f, -0.959f)]
+    [InlineData(0, false, 0, 0)]
+    public void The_patrol_point_lies_half_a_radian_ahead(float radius, bool clockwise, float x, float z)
+    {
+        var task = Run(new GetCircleLocation { center = Vector3.Down, patrolRadius = radius, directionClockwise = clockwise, location = new() });
+        Near(new Vector3(x, -1, z), task.location.Value);
+    }
+
+    [Fact]
+    public void The_closest_enemy_is_the_first_living_opponent_in_reach()
+    {
+        board.SceneObject.AddComponent<GameEntity>();
+        List<GameEntity> all = [Marble(Vector3.Right, TeamType.None), .. new[] { 1, 1, 1, 4, 3, -3 }.Select(z => Marble(Vector3.Forward * z))];
+        all[1].Controllable = false;
+        all[2].Kill();
+        EngineObject.DestroyNow(all[3].SceneObject);
+        board.Set("all", all);
+        board.Set("radius", 3f);
+
+        var task = Run(new GetClosestEnemy
+        {
+            entities = board.Find<List<GameEntity>?>("all"),
+            radius = board.Find<float>("radius"),
+            enemy = board.Find<GameEntity?>("enemy"),
+        });
+        Assert.Same(all[5], task.enemy.Value);
+        board.Set("radius", 2.9f);
+        task.Update();
+        Assert.Null(task.enemy.Value);
+    }
+
+    [Theory]
+    [InlineData(8, 2)]
+    [InlineData(0, 0)]
+    public void Aiming_leads_a_rolling_marble_unless_the_speed_is_zero(float speed, float lead)
+    {
+        var marble = Marble(Vector3.Forward * 4);
+        marble.Speed = speed;
+        board.Set("enemy", marble);
+        var found = Run(new GetEnemyLocation
+        {
+            enemy = board.Find<GameEntity?>("enemy"),
+            location = board.Find<Vector3>("place"),
+            compensateForVelocity = true,
+        });
+        Run(new PredictDirection { Target = marble.GetComponent<Rigidbody>(), AttackSpeed = speed });
+
+        Assert.False(found.IsRunning);
+        Near(new Vector3(lead, 0, 4), found.location.Value);
+        Near(new Vector3(lead, 0, 4).Normalized, Agent.Forward);
+    }
+
+    [Theory]
+    [InlineData(9, 0, 1.25f)]
+    [InlineData(1.1f, 0.4f, 1.25f)]
+    [InlineData(1.1f, -1.5f, 0.5f)]
+    [InlineData(1.1f, 0.9f, 0.25f)]
+    [InlineData(0.3f, -1.5f, null)]
+    public void A_felt_path_ends_short_of_drops_and_walls(float edge, float beyond, float? end)
+    {
+        Ground(-5, edge, 0);
+        Ground(edge, 20, beyond);
+        var path = Run(new RaycastPath { From = Vector3.Zero, To = Vector3.Forward * 2, Path = board.Find<List<Vector3>>("path") }).Path.Value;
+
+        if (end is null) Assert.Empty(path);
+        else Assert.Equal(end.Value, path[^1].z, 0.01f);
+    }
+
+    [Theory]
+    [InlineData(3)]
+    [InlineData(-3)]
+    public void Before_a_wall_or_a_drop_it_turns_on_the_spot(float beyond)
+    {
+        Ground(-5, 0.01f, 0);
+        Ground(0.01f, 9, beyond);
+        var task = Run(new GetIntoPosition { Target = Vector3.Back * 4, MoveSpeed = 5, RotateSpeed = 180, AngleDifference = 5 }, 10);
+        Near(Vector3.Zero, Agent.Position);
+
+        for (var i = 0; i < 100; i++) task.Update();
+        Assert.False(task.IsRunning);
+        Assert.InRange(Agent.Forward.Angle(Vector3.Back * 4 - Agent.Position), 0, 6);
+    }
+
+    [Theory]
+    [InlineData(false, false, "1 2 3 3 3 3 3 3 3")]
+    [InlineData(true, false, "1 2 3 1 2 3 1 2 3")]
+    [InlineData(true, true, "1 2 3 3 2 1 1 2 3")]
+    public void A_path_is_walked_once_round_and_round_or_to_and_fro(bool loop, bool patrol, string places)
+    {
+        var task = Run(new FollowPath { path = Along(1, 2, 3), speed = 1000, loop = loop, patrol = patrol }, 0);
+        var seen = Enumerable.Range(0, 9).Select(_ =>
+        {
+            task.Update();
+            return Agent.Position.z;
+        });
+
+        Assert.Equal(places, string.Join(' ', seen));
+        Assert.Equal(loop, task.IsRunning);
+    }
+
+    [Theory]
+    [InlineData(9, -1)]
+    [InlineData(1, 0)]
+    public void A_clamped_walker_gets_along_below_its_path_and_over_gaps(float groundEnds, float height)
+    {
+        Ground(-5, groundEnds, -1);
+        Assert.False(Run(new FollowPath { path = Along(0, 2, 4), speed = 2, clamp = true }, 120).IsRunning);
+        Near(new Vector3(0, height, 4), Agent.Position);
+    }
+
+    [Fact]
+    public void A_path_is_joined_at_the_first_of_the_nearest_points()
+    {
+        board.Set("path", Along(5, 1, -1));
+        Assert.Equal(1, Run(new PickClosestEntryPath { path = board.Find<List<Vector3>>("path"), pathIndex = board.Find<int>("at") }).pathIndex.Value);
+    }
+
+    [Fact]
+    public void A_tween_along_a_path_waits_to_be_played_and_goes_evenly()
+    {
+        var tween = Run(new CreateMovementOnPathTween { Path = Along(0, 1, 1, 3), Duration = 2, CreatedTween = board.Find<Tween?>("tween") });
+        host.Step(1);
+        Near(Vector3.Zero, Agent.Position);
+        tween.CreatedTween.Value!.Eased(Ease.Linear).Play();
+        host.Step(1);
+        Near(Vector3.Forward * 1.5f, Agent.Position);
+    }
+
+    [Theory]
+    [InlineData(0, 1)]
+    [InlineData(1, 0)]
+    public void Tracking_turns_only_while_it_lasts(float duration, float forward)
+    {
+        Run(new Track { Target = Vector3.Right, Duration = duration });
+        Assert.Equal(forward, Agent.Forward.z, 0.001f);
+    }
+
+    [Fact]
+    public void A_repeated_sound_goes_with_its_task()
+    {
+        var task = Run(new RepeatAudioWitchChannel { audioClip = Sounds.Find("saw-blade"), audioMixerGroup = new() }, 5);
+        Assert.Single(SceneManager.FindAll<Engine.Audio.AudioSource>(), source => source.IsPlaying);
+        task.EndAction();
+        host.Step();
+        Assert.Empty(SceneManager.FindAll<Engine.Audio.AudioSource>());
+    }
+}

@@ -1,0 +1,110 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
+using Rollendra.Game.Objects;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Objects;
+
+public sealed class CatapultTests : IDisposable
+{
+    private readonly BallRun run = new();
+    private readonly Catapult catapult = TemplateRegistry.Create("Static/Catapult").GetComponent<Catapult>()!;
+
+    public CatapultTests() => catapult.Transform.Position = new Vector3(0, 0, 4);
+
+    public void Dispose() => run.Dispose();
+
+    private GameEntity Marble => run.Ball.GetComponent<GameEntity>()!;
+
+    private void RollIn()
+    {
+        Assert.True(run.TimeUntil(Vector3.Forward, () => run.Body.IsKinematic) < 3);
+        run.Ball.Direction = Vector3.Zero;
+    }
+
+    [Theory]
+    [InlineData(0, 9, 0)]
+    [InlineData(55, 24, 0)]
+    [InlineData(55, 24, 1.05f)]
+    [InlineData(80, 22, -0.6f)]
+    public void It_throws_from_the_middle_of_its_cup_along_the_previewed_curve(float angle, float force, float aside)
+    {
+        (catapult.Angle, catapult.Force) = (angle, force);
+        catapult.Transform.Position += Vector3.Right * aside;
+        var preview = (Vector3[])catapult.DrawTrajectory().Parmaters["path"];
+        Assert.Same(preview, catapult.DrawTrajectory().Parmaters["path"]);
+
+        RollIn();
+        Assert.InRange(run.TimeUntil(Vector3.Zero, () => !run.Body.IsKinematic), 0.37f, 0.43f);
+        var start = catapult.cup.Position;
+        run.Host.Step(6 * Clock.StepLength);
+        Assert.True(Vector3.Distance(preview[7] - preview[0], run.Body.Position - start) < 0.02f, $"{run.Body.Position - start}");
+    }
+
+    [Fact]
+    public void Marbles_that_come_together_are_all_thrown_in_turn()
+    {
+        Ball[] balls = [run.Ball, .. new[] { -0.9f, 0.9f, 0 }.Select(x => BallRun.AddBall(new Vector3(x, BallRun.Radius, x == 0 ? -1 : 0)))];
+        foreach (var ball in balls) ball.Direction = Vector3.Forward;
+        var thrown = new HashSet<Ball>();
+        run.Host.StepUntil(() =>
+        {
+            thrown.UnionWith(balls.Where(ball => ball.Transform.Position is { y: > 0.9f, z: > 6 }));
+            return thrown.Count == balls.Length;
+        }, 7);
+
+        Assert.Equal(balls.Length, thrown.Count);
+        Assert.False(run.Host.StepUntil(() => balls.Any(ball => ball.GetComponent<GameEntity>()!.HasEffect("dizzy")), 1));
+        Assert.All(balls, ball => Assert.True(ball.GetComponent<Rigidbody>() is { IsKinematic: false, DetectCollisions: true }));
+    }
+
+    [Theory]
+    [InlineData("falls")]
+    [InlineData("breaks")]
+    [InlineData("is put back")]
+    [InlineData("catapult is hidden")]
+    [InlineData("catapult is destroyed")]
+    public void A_marble_on_the_arm_is_let_go_whatever_happens(string happens)
+    {
+        RollIn();
+        run.Host.Step(0.26f);
+        if (happens == "falls") Marble.Kill();
+        if (happens == "breaks") Marble.GetComponent<BreakableBall>()!.ShatterBall(Vector3.Down);
+        if (happens == "catapult is hidden") catapult.SceneObject.Active = false;
+        if (happens == "catapult is destroyed") EngineObject.DestroyNow(catapult.SceneObject);
+        Assert.Equal(happens == "is put back", run.Body.IsKinematic);
+
+        var checkpoint = new Vector3(9, BallRun.Radius, 0);
+        Marble.Transform.Position = checkpoint;
+        Marble.Revive();
+        run.Host.Step(2);
+        Assert.False(run.Body.IsKinematic);
+        Assert.True(Vector3.Distance(checkpoint, run.Body.Position) < 0.05f);
+    }
+
+    [Fact]
+    public void A_marble_that_stays_in_the_cup_is_not_thrown_again()
+    {
+        (catapult.Angle, catapult.Force) = (0, 0);
+        RollIn();
+        run.Host.Step(0.5f);
+        Assert.False(run.Host.StepUntil(() => run.Body.IsKinematic, 4));
+    }
+
+    [Fact]
+    public void Turning_the_floor_always_starts_from_the_first_one()
+    {
+        var before = catapult.floor.SharedMesh!;
+        var corner = before.Vertices[0];
+        catapult.UvAngle = 30;
+        catapult.UvAngle = 30;
+        catapult.UvOffset = Vector2.One;
+
+        Assert.True(Quaternion.AngleAxis(30, Vector3.Up) * corner == catapult.floor.SharedMesh!.Vertices[0]);
+        Assert.True(before.Uv[0] + Vector2.One == catapult.floor.SharedMesh.Uv[0]);
+        Assert.True(corner == before.Vertices[0]);
+    }
+}

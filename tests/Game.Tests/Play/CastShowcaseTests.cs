@@ -1,0 +1,220 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphs;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Race;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Play;
+
+/// <summary>Marbles meet the catapult and the enemies that roam, each in its level of the showcase.</summary>
+public sealed class CastShowcaseTests : IDisposable
+{
+    private readonly TemporaryFolder temp = new();
+    private readonly List<string> errors = [];
+
+    public CastShowcaseTests()
+    {
+        Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
+        EngineLog.Written += Listen;
+    }
+
+    public void Dispose()
+    {
+        EngineLog.Written -= Listen;
+        temp.Dispose();
+        Assert.Empty(errors);
+    }
+
+    private void Listen(LogLevel level, string text, Exception? error)
+    {
+        if (level == LogLevel.Error) errors.Add(text);
+    }
+
+    private LevelRun Open(string level, params string[] switches) => new(temp.Path, "Showcase/" + level, switches);
+
+    private static void Put(GameEntity ball, Vector3 onFloor) => ball.GetComponent<Rigidbody>()!.Position = onFloor.SetY(0.41f);
+
+    /// <summary>The states that a graph goes through until something has happened.</summary>
+    private static string StatesUntil(LevelRun run, StateMachine graph, Func<bool> done)
+    {
+        var states = new List<string?>();
+        Assert.True(run.Host.StepUntil(() =>
+        {
+            if (states.LastOrDefault() != graph.Current?.Name) states.Add(graph.Current?.Name);
+            return done();
+        }, 15), string.Join(' ', states));
+        return string.Join(' ', states);
+    }
+
+    [Theory]
+    [InlineData("Bumpers", 1.5f, 30)]
+    [InlineData("Catapult", 0, 32)]
+    [InlineData("Bowling Ball", 6, 26)]
+    [InlineData("Blockers", 0, 24)]
+    [InlineData("Cone", 5, 26)]
+    public void A_marble_gets_home_unharmed(string level, float aside, float goal)
+    {
+        using var run = Open(level);
+        Pilot.Take(run.Ball, [new Vector2(0, 2), new Vector2(aside, 6), new Vector2(aside, goal)]);
+        Assert.True(run.Host.StepUntil(() => run.Race.FinishedBalls.Count > 0 || run.Ball.HasEffect("dizzy") || !run.Ball.Alive, 30));
+        Assert.Single(run.Race.FinishedBalls);
+    }
+
+    [Theory]
+    [InlineData("Bowling Ball", "Bowling ball")]
+    [InlineData("Blockers", "Blocker")]
+    [InlineData("Saw Blade", "Saw blade")]
+    [InlineData("Cone", "Cone")]
+    public void Enemies_rest_in_the_pause_and_go_the_same_way_in_every_race(string level, string name)
+    {
+        var ends = new List<Vector3>();
+        foreach (var players in new[] { "1", "4" })
+        {
+            using var run = Open(level, "--players", players);
+            var enemy = run.Find(name).GetComponentInChildren<Rigidbody>()!;
+            var start = enemy.Position;
+            run.Host.Step(2.5f);
+            Clock.Scale = 0;
+            run.Host.Step(float.Parse(players));
+            Clock.Scale = 1;
+            run.Host.Step(2);
+            Assert.True(start.Distance(enemy.Position) > 0.3f);
+            ends.Add(enemy.Position);
+        }
+
+        Assert.True(ends[0].Distance(ends[1]) < 0.001f, string.Join(", ", ends));
+    }
+
+    [Fact]
+    public void A_saw_blade_warns_before_it_cuts_and_then_goes_back_to_its_round()
+    {
+        using var run = Open("Saw Blade", "--players", "4");
+        var (saw, last) = (run.Find("Saw blade").GetComponent<SawBlade>()!, run.Race.Players[3]);
+        Assert.Equal(31, saw.graph.Blackboard.Get<List<Vector3>>("path").Count);
+        saw.KillOnTouch = false;
+        Vector3? blow = null;
+        last.OnEntityKilled += force => blow = force;
+        Put(last, saw.Transform.Position + Vector3.Forward * 4.5f);
+
+        Assert.Equal("Patrol Notice Chase Aim Warn Dash", StatesUntil(run, saw.graph, () => blow != null));
+        Assert.True(new Vector3(0, -20, 0) == blow);
+        Assert.True(run.Host.StepUntil(() => MathF.Abs(saw.Transform.Position.z - 14) < 0.01f && last.Alive, 10));
+        Assert.Empty(SceneManager.FindAll<AboveEntityWorldText>());
+    }
+
+    [Fact]
+    public void A_marble_that_leaves_the_marked_lane_is_spared()
+    {
+        using var run = Open("Saw Blade");
+        var saw = run.Find("Saw blade").GetComponent<SawBlade>()!;
+        Put(run.Ball, saw.Transform.Position + Vector3.Back * 4.5f);
+        StatesUntil(run, saw.graph, () => saw.graph.Current!.Name == "Warn");
+        run.Host.Step(0.2f);
+        Pilot.Take(run.Ball, [run.Ball.Transform.Position.FromXZ(), run.Ball.Transform.Position.FromXZ().SetX(saw.Transform.Position.x > 0 ? -4 : 4)]);
+
+        StatesUntil(run, saw.graph, () => saw.graph.Current!.Name == "Rest");
+        Assert.True(run.Ball.Alive);
+    }
+
+    [Fact]
+    public void A_cone_runs_up_to_a_marble_hides_and_walks_on_when_it_is_gone()
+    {
+        using var run = Open("Cone");
+        var cone = run.Find("Cone").GetComponent<Cone>()!;
+        Assert.Equal(41, cone.graph.Blackboard.Get<List<Vector3>>("path").Count);
+        Put(run.Ball, cone.Transform.Position + Vector3.Back * 4.5f);
+        Assert.Equal("Walk Notice Run Hide", StatesUntil(run, cone.graph, () => cone.graph.Current!.Name == "Hide"));
+        Assert.InRange(cone.Transform.Position.Distance(run.Ball.Transform.Position), 2.3f, 2.5f);
+
+        Put(run.Ball, Vector3.Forward);
+        Assert.Equal("Hide Look back Walk", StatesUntil(run, cone.graph, () => cone.graph.Current!.Name == "Walk"));
+    }
+
+    [Fact]
+    public void A_bowling_ball_keeps_near_its_circle_and_shoves_a_marble_that_comes_close()
+    {
+        using var run = Open("Bowling Ball");
+        var bowling = run.Find("Bowling ball").GetComponentInChildren<BowlingBall>()!;
+        Assert.False(run.Host.StepUntil(() => bowling.Transform.Position.Distance(bowling.center.Position) is < 1.5f or > 3.2f, 10));
+
+        Put(run.Ball, bowling.center.Position);
+        var marble = run.Ball.GetComponent<Rigidbody>()!;
+        Assert.Equal("Patrol Notice Chase", StatesUntil(run, bowling.fsmGraph, () => marble.Velocity.Length > 6));
+        Assert.True(run.Ball.Alive);
+    }
+
+    [Theory]
+    [InlineData(true, true)]
+    [InlineData(true, false)]
+    [InlineData(false, false)]
+    public void A_bowling_ball_that_broke_or_fell_is_back_after_ten_seconds_if_it_may(bool respawn, bool breaks)
+    {
+        using var run = Open("Bowling Ball");
+        var bowling = run.Find("Bowling ball").GetComponentInChildren<BowlingBall>()!;
+        bowling.Respawn = respawn;
+        bowling.GetComponent<Rigidbody>()!.Position = breaks ? new Vector3(0, 6, 14) : new Vector3(15, 0, 14);
+        Assert.True(run.Host.StepUntil(() => !bowling.SceneObject.Active, 2));
+        Assert.Equal(breaks, SceneManager.FindAll<Shatter>().Any());
+
+        run.Host.Step(9.9f);
+        Assert.False(bowling.SceneObject.Active);
+        run.Host.Step(0.2f);
+        Assert.Equal(respawn, bowling.SceneObject.Active);
+        if (respawn) Assert.True(bowling.Transform.Position.Distance(new Vector3(0, 0.62f, 14)) < 0.1f);
+    }
+
+    [Theory]
+    [InlineData(5, 2)]
+    [InlineData(1.5f, 0)]
+    [InlineData(0, 15)]
+    public void A_blocker_stays_within_its_fence_or_else_on_its_floor(float fence, float farthest)
+    {
+        var link = fence > 0 ? "\"blocker_0_boundaries\":\"00000004\"" : null;
+        temp.WithYard(Yard.Start, Yard.Finish, new("Blocker", "0,0,0", "1,1,1", link), new("Boundary", "0,0,0", $"{fence},1,{fence}"));
+        using var run = new LevelRun(temp.Path, Yard.Level);
+        var blocker = run.Find("Blocker 3");
+        var reached = 0f;
+        for (var i = 0; i < 300; i++)
+        {
+            run.Host.Step(0.5f);
+            reached = MathF.Max(reached, MathF.Max(MathF.Abs(blocker.Position.x), MathF.Abs(blocker.Position.z)));
+        }
+
+        Assert.InRange(reached, farthest / 2, farthest + 0.001f);
+    }
+
+    [Theory]
+    [InlineData("0")]
+    [InlineData("-1")]
+    [InlineData("1e-30")]
+    [InlineData("1e38")]
+    [InlineData("-1e38")]
+    public void No_number_in_their_attributes_makes_them_fail(string number)
+    {
+        foreach (var id in new[] { "SawBlade", "ConeEnemy", "BowlingBall", "Catapult", "RoundBumper", "ProceduralBumper" })
+        {
+            temp.WithYard(Yard.Start, Yard.Finish);
+            using var run = new LevelRun(temp.Path, Yard.Level);
+            var path = LevelDeserializer.Prefabs[id].Path;
+            for (var i = 0; Numbers(TemplateRegistry.Create(path)) is var (made, numbers) && i < numbers.Count; i++)
+            {
+                made.Transform.Position = new Vector3(0, 0, -5);
+                numbers[i].Value = float.Parse(number);
+                run.Ball.Revive();
+                Put(run.Ball, new Vector3(0.1f, 0, id.Contains("Bumper") || id == "Catapult" ? -5.5f : -2.6f));
+                run.Host.Step(3);
+                EngineObject.DestroyNow(made);
+                Assert.True(errors.Count == 0, $"{id} {numbers[i].Name}: {errors.FirstOrDefault()}");
+            }
+        }
+
+        static (SceneObject, List<IBlockAttribute>) Numbers(SceneObject made) =>
+            (made, [.. made.GetComponents<IBlockFragment>().SelectMany(fragment => fragment.Attributes).Where(value => value.Value is float)]);
+    }
+}
