@@ -6,6 +6,7 @@ using Rollendra.Game.Ui;
 using Rollendra.Tools.Galleries;
 using SDL;
 using Silk.NET.OpenGL;
+using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Bench;
 
@@ -30,7 +31,7 @@ internal static class InterfaceFigures
 
     private static void Clock(TextStyle style, Action<Label> change)
     {
-        var label = Elements.Screen("Clock").AddLabel("3", style, align: TextAlign.Center).Fill();
+        var label = Area().Named("Clock").OnLayer(UiLayer.Race).Add(Text("3", style, align: TextAlign.Center)).Fill();
         label.SceneObject.AddComponent<EachFrame>().Call = () => change(label);
     }
 

@@ -2,6 +2,7 @@ using Rollendra.Engine.Audio;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Tools.Galleries;
 
@@ -38,7 +39,7 @@ public sealed class DeviceGallery : Component
 
     private static Label AddReading(Component section)
     {
-        var label = section.AddLabel("", Style.Body);
+        var label = section.Add(Text("", Style.Body));
         label.Wrap = true;
         return label.Sized(height: 110);
     }
@@ -65,10 +66,10 @@ public sealed class DeviceGallery : Component
         var section = InterfaceGallery.Section(column, "GAMEPADS");
         for (var i = 0; i < MostGamepads; i++)
         {
-            var row = section.AddRow(24);
-            var field = row.AddShape(Style.Ink2, Shape.Lane).Sized(128, 128);
-            sticks[i] = field.AddShape(Style.Players[i], Shape.Lane).At(Corner.Center, 0, 0, 40, 40);
-            pads[i] = row.AddLabel("", Style.Body).Sized(height: 128, flexibleWidth: 1);
+            var row = section.Add(Row(24));
+            var field = row.Add(Box(Style.Ink2, Shape.Lane)).Sized(128, 128);
+            sticks[i] = field.Add(Box(Style.Players[i], Shape.Lane)).At(Corner.Center, 0, 0, 40, 40);
+            pads[i] = row.Add(Text("", Style.Body)).Sized(height: 128, flexibleWidth: 1);
             pads[i].Wrap = true;
         }
     }
@@ -76,8 +77,8 @@ public sealed class DeviceGallery : Component
     private void AddSensors(Component column)
     {
         var section = InterfaceGallery.Section(column, "HOW THE DEVICE IS HELD");
-        var field = section.AddRect("Level").Sized(height: 260).AddShape(Style.Ink2, Shape.Lane).At(Corner.Center, 0, 0, 240, 240);
-        level = field.AddShape(Style.Focus, Shape.Lane).At(Corner.Center, 0, 0, 56, 56);
+        var field = section.Add(Area()).Sized(height: 260).Add(Box(Style.Ink2, Shape.Lane)).At(Corner.Center, 0, 0, 240, 240);
+        level = field.Add(Box(Style.Focus, Shape.Lane)).At(Corner.Center, 0, 0, 56, 56);
         tilt = AddReading(section);
     }
 
@@ -107,7 +108,7 @@ public sealed class DeviceGallery : Component
     }
 
     private static void AddKey(Component section, string icon, string text, Action act) =>
-        section.AddButton(icon, text, Style.SmallButton, ButtonLook.Dark, 20).Sized(height: 76).OnClick += act;
+        section.Add(PushButton(icon, text, ButtonLook.Dark, Style.SmallButton, 20)).Sized(height: 76).OnClick += act;
 
     protected override void Update()
     {

@@ -4,6 +4,7 @@ using Rollendra.Engine.Ui;
 using Rollendra.Game.Templates;
 using Rollendra.Game.Ui;
 using static Rollendra.Tools.Galleries.SceneParts;
+using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Tools.Galleries;
 
@@ -35,8 +36,9 @@ public static class Gallery
     private static void Pages()
     {
         var views = SceneManager.FindAll<Camera>().Where(camera => camera.TargetTexture is null).ToList();
-        var canvas = Elements.Screen("Pages");
-        var pages = new[] { canvas.AddRect("World").Fill(), canvas.AddRect("Interface").Fill(), canvas.AddRect("Devices").Fill() };
+        var canvas = Area().Named("Pages").OnLayer(UiLayer.Race);
+        var pages = new[] { Page("World"), Page("Interface"), Page("Devices") };
+        RectTransform Page(string name) => canvas.Add(Area()).Named(name).Fill();
         InterfaceGallery.Build(pages[1]);
         DeviceGallery.Build(pages[2]);
         AddWorldKeys(pages[0]);
@@ -44,7 +46,7 @@ public static class Gallery
         for (var i = 0; i < pages.Length; i++)
         {
             var page = pages[i];
-            canvas.AddRoundButton(icons[i], 48).At(Corner.TopLeft, 68 + i * 120, 40, 96, 96).OnClick += () => Open(page);
+            canvas.Add(RoundButton(icons[i], 48)).At(Corner.TopLeft, 68 + i * 120, 40, 96, 96).OnClick += () => Open(page);
         }
 
         Open(pages[0]);
@@ -59,17 +61,17 @@ public static class Gallery
     private static void AddWorldKeys(Component page)
     {
         var shaker = SceneManager.Find<CameraShaker>()!;
-        var row = page.AddRow(16).At(Corner.BottomLeft, 68, 40, 1200, 80);
-        row.AddButton(GoogleIcons.vibration, "SHAKE", Style.SmallButton).Sized(240, 80).OnClick += () => shaker.ShakeOnce(6, 6, 0.1f, 1);
+        var row = page.Add(Row(16)).At(Corner.BottomLeft, 68, 40, 1200, 80);
+        row.Add(PushButton(GoogleIcons.vibration, "SHAKE", style: Style.SmallButton)).Sized(240, 80).OnClick += () => shaker.ShakeOnce(6, 6, 0.1f, 1);
 
-        var shot = page.AddImage().At(Corner.BottomLeft, 68, 160, 480, 270);
+        var shot = page.Add(Widgets.Picture()).At(Corner.BottomLeft, 68, 160, 480, 270);
         (shot.SceneObject.Active, shot.Radius) = (false, 16);
-        row.AddButton(GoogleIcons.photo_camera, "SOFT SHOT", Style.SmallButton).Sized(300, 80).OnClick += () =>
+        row.Add(PushButton(GoogleIcons.photo_camera, "SOFT SHOT", style: Style.SmallButton)).Sized(300, 80).OnClick += () =>
         {
             shot.SceneObject.Active = true;
             shot.Texture = SoftShot(shaker.GetComponent<Camera>()!);
         };
-        var quality = row.AddButton(GoogleIcons.tune, "", Style.SmallButton).Sized(300, 80);
+        var quality = row.Add(PushButton(GoogleIcons.tune, "", style: Style.SmallButton)).Sized(300, 80);
         quality.OnClick += () => ShowQuality((QualityLevel)(((int)Quality.Level + 1) % 3));
         quality.Text = $"{Quality.Level}".ToUpperInvariant();
 
@@ -234,17 +236,17 @@ public static class Gallery
     /// <summary>Interface that belongs to one view, and some that stands in the world.</summary>
     private static void Signs(Camera map)
     {
-        var inView = Elements.Screen("Map Name");
+        var inView = Area().Named("Map Name").OnLayer(UiLayer.Race).GetComponent<Canvas>()!;
         (inView.Mode, inView.Camera) = (CanvasMode.Viewport, map);
-        inView.AddLabel("MAP", Style.Countdown).At(Corner.TopLeft, 60, 0, 900, 400).Size = 200;
+        inView.Add(Text("MAP", Style.Countdown)).At(Corner.TopLeft, 60, 0, 900, 400).Size = 200;
 
         var inWorld = Canvas.Create("Sign");
         inWorld.Mode = CanvasMode.World;
         var place = inWorld.Rect();
         (place.SizeDelta, place.LocalScale) = (new Vector2(300, 120), Vector3.One * 0.01f);
         place.SetPositionAndRotation(new Vector3(-8.5f, 1, -5.5f), Quaternion.Euler(40, -30, 0));
-        inWorld.AddShape(Style.Players[0], 30).Fill();
-        inWorld.AddLabel("SIGN", Style.Number, align: TextAlign.Center).Fill();
+        inWorld.Add(Box(Style.Players[0], 30)).Fill();
+        inWorld.Add(Text("SIGN", Style.Number, align: TextAlign.Center)).Fill();
     }
 
     private sealed class Turning : Component

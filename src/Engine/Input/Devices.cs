@@ -68,6 +68,7 @@ public static class Devices
         Mouse.EndFrame();
         Touches.EndFrame();
         Gamepads.EndFrame();
+        InputGate.EndFrame();
     }
 
     internal static void Clear()
@@ -79,5 +80,6 @@ public static class Devices
         Sensors.Clear();
         Gamepads.Clear();
         InputLibrary.Clear();
+        InputGate.Clear();
     }
 }

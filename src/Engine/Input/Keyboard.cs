@@ -10,7 +10,6 @@ public static class Keyboard
     private static readonly ButtonStates keys = new(Enum.GetValues<KeyCode>().Length);
     private static readonly List<KeyEvent> events = [];
     private static readonly Dictionary<SDL_Scancode, KeyCode> held = [];
-    private static bool textFieldAtFrameStart;
 
     /// <summary>Set by the interface while a text field takes what is typed; the game's own keys are silent then.</summary>
     public static bool TextFieldActive
@@ -20,29 +19,31 @@ public static class Keyboard
         {
             if (field == value) return;
             field = value;
+            if (value) InputGate.Close();
+            else InputGate.Open();
             ReadText(value);
         }
     }
 
-    /// <summary>The key that closes a text field must not act in the game in the same frame.</summary>
-    internal static bool TakenByText => TextFieldActive || textFieldAtFrameStart;
-
-    /// <summary>All of this frame in the order in which it happened, for text fields and key bindings.</summary>
+    /// <summary>All of this frame in the order in which it happened, also while the gate is closed: for whoever has the focus.</summary>
     public static IReadOnlyList<KeyEvent> Events => events;
 
     public static KeyModifiers Modifiers =>
         Either(KeyCode.LeftShift, KeyModifiers.Shift) | Either(KeyCode.LeftControl, KeyModifiers.Control)
         | Either(KeyCode.LeftAlt, KeyModifiers.Alt) | Either(KeyCode.LeftCommand, KeyModifiers.Command);
 
-    public static bool IsDown(KeyCode key) => keys.IsDown((int)key);
+    /// <summary>What the game hears: nothing while the <see cref="InputGate"/> is closed.</summary>
+    public static bool IsDown(KeyCode key) => !InputGate.IsClosed && keys.IsDown((int)key);
 
-    public static bool WentDown(KeyCode key) => keys.WentDown((int)key);
+    public static bool WentDown(KeyCode key) => !InputGate.IsClosed && keys.WentDown((int)key);
 
-    public static bool WentUp(KeyCode key) => keys.WentUp((int)key);
+    public static bool WentUp(KeyCode key) => !InputGate.IsClosed && keys.WentUp((int)key);
+
+    internal static ButtonStates Keys => keys;
 
     public static void Press(KeyCode key)
     {
-        var repeated = IsDown(key);
+        var repeated = keys.IsDown((int)key);
         keys.Set((int)key, true);
         events.Add(new KeyEvent(key, true, repeated, Modifiers));
     }
@@ -75,7 +76,6 @@ public static class Keyboard
     {
         keys.EndFrame();
         events.Clear();
-        textFieldAtFrameStart = TextFieldActive;
     }
 
     internal static void Clear()
@@ -95,5 +95,5 @@ public static class Keyboard
     }
 
     private static KeyModifiers Either(KeyCode left, KeyModifiers modifier) =>
-        IsDown(left) || IsDown(left + 1) ? modifier : KeyModifiers.None;
+        keys.IsDown((int)left) || keys.IsDown((int)left + 1) ? modifier : KeyModifiers.None;
 }

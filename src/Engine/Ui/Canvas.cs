@@ -48,7 +48,10 @@ public sealed class Canvas : Component
         }
     }
 
-    /// <summary>Higher ones lie on top.</summary>
+    /// <summary>All that are switched on.</summary>
+    public static IReadOnlyList<Canvas> All => Canvases.All;
+
+    /// <summary>Higher ones lie on top; on another canvas it counts only among those that lie on the same one.</summary>
     public int SortingOrder
     {
         get => sortingOrder;

@@ -46,7 +46,7 @@ internal static class Canvases
 
     /// <summary>
     /// Those that are painted by themselves, the lowest first: boards in the world, views of players, then what lies over the whole
-    /// window.
+    /// window. One that lies on another follows right after it.
     /// </summary>
     public static List<Canvas> Ordered
     {
@@ -67,10 +67,28 @@ internal static class Canvases
         }
     }
 
-    private static bool Above(Canvas a, Canvas b)
+    public static IReadOnlyList<Canvas> All => all;
+
+    /// <summary>Whether the first is painted over the second.</summary>
+    public static bool Above(Canvas a, Canvas b) => RankOf(a).CompareTo(RankOf(b)) > 0;
+
+    private static (int Level, int RootOrder, int Root, bool Nested, int Order) RankOf(Canvas canvas)
     {
-        var (first, second) = (LevelOf(a), LevelOf(b));
-        return first == second ? a.SortingOrder > b.SortingOrder : first > second;
+        var root = canvas.Root;
+        return (LevelOf(root), root.SortingOrder, all.IndexOf(root), !ReferenceEquals(root, canvas), canvas.SortingOrder);
+    }
+
+    /// <summary>Whether something that it lies on is switched off or faded out, or lets pointers through.</summary>
+    public static bool IsHidden(Transform? from, bool fromPointers)
+    {
+        for (var at = from; at is not null; at = at.Parent)
+        {
+            if (at is RectTransform { Canvas.Running: false }) return true;
+            if (at.GetComponent<CanvasGroup>() is not { Running: true } group) continue;
+            if (group.Alpha <= 0 || (fromPointers && !group.BlocksRaycasts)) return true;
+        }
+
+        return false;
     }
 
     private static int LevelOf(Canvas canvas) => canvas.Root.Mode switch { CanvasMode.World => 0, CanvasMode.Viewport => 1, _ => 2 };
@@ -85,7 +103,11 @@ internal static class Canvases
     {
         var canvases = Ordered;
         for (var i = canvases.Count - 1; i >= 0 && LevelOf(canvases[i]) > 0; i--)
-            if (canvases[i].PixelRect.Contains(point) && canvases[i].Paints.HitTest(point) is { } found) return found;
+        {
+            if (!canvases[i].PixelRect.Contains(point) || IsHidden(canvases[i].Transform.Parent, fromPointers: true)) continue;
+            if (canvases[i].Paints.HitTest(point) is { } found) return found;
+        }
+
         return null;
     }
 
@@ -104,6 +126,7 @@ internal static class Canvases
         var canvases = Ordered;
         for (var i = 0; i < canvases.Count; i++)
         {
+            if (IsHidden(canvases[i].Transform.Parent, fromPointers: false)) continue;
             var root = canvases[i].Root;
             var area = root.PixelRect;
             painter.Canvas.Save();

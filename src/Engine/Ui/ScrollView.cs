@@ -71,13 +71,16 @@ public sealed class ScrollView : Component, IInitializePotentialDragHandler, IBe
     }
 
     /// <summary>Moves the content until an element of it is seen.</summary>
-    public void Reveal(RectTransform element)
+    /// <param name="margin">Seen around it as well.</param>
+    public void Reveal(RectTransform element, float margin = 0)
     {
         if (Content is not { } content || !element.IsChildOf(content)) return;
         Layout.Settle();
         var (view, offset) = (Rect.Rect, Offset);
         var corners = element.WorldCorners;
         var (low, high) = (Rect.InverseTransformPoint(corners[0]), Rect.InverseTransformPoint(corners[2]));
+        low -= new Vector3(margin, margin);
+        high += new Vector3(margin, margin);
         if (Horizontal) offset.x += MathF.Min(0, low.x - view.XMin) + MathF.Max(0, high.x - view.XMax);
         if (Vertical) offset.y += MathF.Max(0, view.YMin - low.y) - MathF.Max(0, high.y - view.YMax);
         speed = Vector2.Zero;

@@ -54,7 +54,7 @@ public sealed class GameManager : Component
         remove => levelLoaded -= value;
     }
 
-    protected override void Start() => _ = BuildAndStart();
+    protected override void Start() => BuildAndStart().Forget();
 
     protected override void OnDestroy() => InputSettingsManager.ShareAmong(null);
 

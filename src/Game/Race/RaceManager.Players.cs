@@ -3,6 +3,7 @@ using Rollendra.Engine.Physics;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Shell;
+using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Race;
 
@@ -87,7 +88,7 @@ public sealed partial class RaceManager
     private void AddDisplay(GameEntity ball)
     {
         if (Menu) return;
-        var display = TemplateRegistry.Create(playerUiPrefab, Transform).GetComponent<RacePlayerUi>()!;
+        var display = this.Add(playerUiPrefab());
         display.Owner = ball;
         display.Attach(ball.Camera!);
         playerUi[ball] = display;

@@ -1,5 +1,6 @@
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
+using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Race;
 
@@ -16,7 +17,7 @@ public sealed partial class RaceManager : GameplayManager
     public float Delay = 3;
 
     /// <summary>Templates, given by the scene.</summary>
-    public string playerUiPrefab = "";
+    public Func<RacePlayerUi> playerUiPrefab = Widgets.View<RacePlayerUi>;
     public string cameraPrefab = "";
 
     private readonly List<GameEntity> balls = [];
@@ -49,11 +50,11 @@ public sealed partial class RaceManager : GameplayManager
 
     protected override void Awake()
     {
-        ui = GetComponentInChildren<RaceUi>(includeInactive: true)!;
+        ui = this.Add(Widgets.View<RaceUi>());
         recordReplaySystem = GetComponent<RecordReplaySystem>()!;
     }
 
-    public override void Setup() => _ = SetUp();
+    public override void Setup() => SetUp().Forget();
 
     private async Task SetUp()
     {
@@ -127,7 +128,7 @@ public sealed partial class RaceManager : GameplayManager
     {
         timer!.StartTimer();
         if (balls.Count > 1)
-            foreach (var display in playerUi.Values) display.polePosition.Show();
+            foreach (var display in playerUi.Values) display.Badge.Show();
         StartRace();
     }
 
@@ -172,7 +173,7 @@ public sealed partial class RaceManager : GameplayManager
         ball.Controllable = false;
         finishedBalls[ball] = timer.Elapsed;
         var display = playerUi[ball];
-        display.polePosition.Hide();
+        display.Badge.Hide();
         if (balls.Count > 1) display.ShowLevelTime("RACE TIME", timer.Elapsed);
         if (finishedBalls.Count == balls.Count) RaceOver();
     }

@@ -1,5 +1,7 @@
 using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Shell;
+using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Scenes;
 
@@ -12,6 +14,8 @@ public static class DependenciesScene
     {
         new SceneObject("Sound Manager").AddComponent<SoundManager>();
         new SceneObject("Cursor Manager").AddComponent<CursorManager>();
+        new SceneObject("Dialogs").AddComponent<DialogUiManager>();
+        new SceneObject("Interface Navigation").AddComponent<UiNavManager>().SceneObject.AddComponent<UiNavigationFixManager>();
         var context = new SceneObject("Context").AddComponent<Context>();
         new SceneObject("Game Setup").AddComponent<GameSetup>().Data = context;
     }

@@ -1,7 +1,9 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Input;
 using Rollendra.Game.Race;
 using Rollendra.Game.Templates;
+using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Scenes;
 
@@ -24,6 +26,7 @@ public static class LevelScene
         var keys = new SceneObject("Level Keys");
         keys.AddComponent<RestartLevel>();
         keys.AddComponent<PauseKey>();
+        Widgets.View<Toasts>();
         new SceneObject("Tilt").AddComponent<GyroControl>();
         new SceneObject("On-Screen Controls").AddComponent<OnScreenControlsDisplay>();
         game.SceneObject.AddComponent<NextPreviousLevelBinding>();

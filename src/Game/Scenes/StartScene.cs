@@ -1,5 +1,3 @@
-using Rollendra.Engine.Ui;
-using Rollendra.Game.Dialogs;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 
@@ -10,9 +8,6 @@ public static class StartScene
 {
     public const string Name = "Start";
 
-    /// <summary>Above everything else that is ever drawn.</summary>
-    private const int LoadingScreenOrder = 10000;
-
     public static void Build()
     {
         AddLevelLoader();
@@ -22,9 +17,7 @@ public static class StartScene
     public static void AddLevelLoader()
     {
         using var hold = Waking.HoldBack();
-        var loader = Canvas.Create("Level Loader", LoadingScreenOrder).SceneObject;
-        loader.AddComponent<OverlayCanvasScaler>().Resolution = Style.ReferenceResolution;
-        loader.AddComponent<LoadingAnimation>();
+        var loader = Widgets.View<LoadingAnimation>().Named("Level Loader").OnLayer(UiLayer.Loading).SceneObject;
         loader.AddComponent<LevelLoader>().startAnimating = true;
     }
 }

@@ -27,7 +27,7 @@ public sealed class BootstrapGame : Component
     {
         CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         var scale = FilePreferences.Instance.GetFloat("CanvasScale", AppSetttings.GetDefaultCanvasScale());
-        LevelLoader.Instance.GetComponent<OverlayCanvasScaler>()!.CanvasScale = 0.5f + 0.5f * scale;
+        LevelLoader.Instance.GetComponent<OverlayCanvasScaler>()!.CanvasScale = CanvasScaleSettings.ScaleOf(scale);
         GameSetup.WhenLoaded(static setup => setup.OnGameSetup += FirstLoad);
     }
 

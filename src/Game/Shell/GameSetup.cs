@@ -60,6 +60,9 @@ public sealed class GameSetup : Component
     {
         Screen.UpdateInfo("Applying Game Settings");
         new SceneObject("Settings Manager").AddComponent<SettingsManager>();
+
+        // The loading screen is older than the settings.
+        DestroyNow(LevelLoader.Instance.GetComponent<CanvasScaleSettings>());
         LevelLoader.Instance.SceneObject.AddComponent<CanvasScaleSettings>();
         LoadDependencies.Loaded = true;
         OnGameSetup?.Invoke();

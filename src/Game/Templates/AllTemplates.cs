@@ -16,8 +16,6 @@ public static class AllTemplates
         SceneryTemplates.Register();
         SecretTemplates.Register();
         MachineTemplates.Register();
-        RaceDisplayTemplates.Register();
-        MedalTemplates.Register();
         ThemeTemplates.Register();
         LevelSceneTemplates.Register();
         BallTemplates.Register();

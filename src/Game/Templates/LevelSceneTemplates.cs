@@ -44,10 +44,9 @@ public static class LevelSceneTemplates
     {
         var made = new SceneObject("Race Manager");
         var race = made.AddComponent<RaceManager>();
-        (race.cameraPrefab, race.playerUiPrefab) = (RaceCamera, RaceDisplayTemplates.PlayerDisplay);
+        race.cameraPrefab = RaceCamera;
         race.Delay = ReturnDelay;
         made.AddComponent<RecordReplaySystem>();
-        RaceDisplayTemplates.AddRaceUi(made);
         return made;
     }
 

@@ -32,7 +32,7 @@ internal static class ZoneTemplates
     public static void Register()
     {
         TemplateRegistry.Register(Blade, () => Part("Blade", null, FanMeshes.Blade, TemplateMaterials.Accent).SceneObject);
-        TemplateRegistry.Register(Message, MakeMessage);
+        TemplateRegistry.Register(Message, static () => Widgets.View<WorldMessage>().SceneObject);
         TemplateRegistry.Register(LineLabel, MakeLineLabel);
         foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
     }
@@ -169,18 +169,6 @@ internal static class ZoneTemplates
         (text.Size, text.FontSize, text.OutlineWidth) = (new Vector2(6, 0.6f), 5, 0.25f);
         made.AddComponent<SnapTextToLineRenderer>().text = text;
         return made;
-    }
-
-    private static SceneObject MakeMessage()
-    {
-        var canvas = Elements.Screen("World Message", 5);
-        var box = canvas.AddPanel(Style.RacePanelOpacity).At(Corner.BottomLeft, 0, 0, 500, 150);
-        box.Rect.Pivot = Corner.Bottom;
-        var message = canvas.SceneObject.AddComponent<WorldMessage>();
-        message.messageBody = box.SceneObject.AddComponent<CanvasGroup>();
-        message.messageText = box.AddLabel("", Style.SmallButton, align: TextAlign.Center).Fill(24, 8, 24, 8);
-        message.messageText.Wrap = true;
-        return canvas.SceneObject;
     }
 
     private static MeshRenderer Part(string name, SceneObject? owner, Mesh mesh, Material material)

@@ -39,6 +39,7 @@ public sealed class AudioFilesTests
     [Fact]
     public void An_unreadable_sound_is_named_in_the_log_and_silent()
     {
+        LoggedErrors.Expect("Cannot read the sound");
         var lines = new List<string>();
         void Listen(LogLevel level, string text, Exception? error) => lines.Add(text);
         EngineLog.Written += Listen;
@@ -65,6 +66,7 @@ public sealed class AudioFilesTests
     [Fact]
     public void A_damaged_end_stays_silent()
     {
+        LoggedErrors.Expect("is damaged");
         var data = File.ReadAllBytes(tone);
         var middle = data.Length * 3 / 4;
         data.AsSpan(middle, 400).Fill(0x55);

@@ -58,6 +58,7 @@ public sealed class EffectPictureTests
     [MemberData(nameof(Things))]
     public void The_middle_of_the_picture_turns_green_by(string thing)
     {
+        LoggedErrors.Allow("Font [");
         using var scene = new DrawnScene();
         LookDown();
         shown[thing]();

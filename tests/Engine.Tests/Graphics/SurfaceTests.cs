@@ -158,6 +158,7 @@ public sealed class SurfaceTests
     [Fact]
     public void A_shader_that_does_not_exist_is_replaced_and_logged()
     {
+        LoggedErrors.Expect("is missing");
         using var scene = new DrawnScene();
         var errors = new List<string>();
         void Listen(LogLevel level, string text, Exception? error) => errors.Add(text);

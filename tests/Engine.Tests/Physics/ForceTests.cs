@@ -70,6 +70,7 @@ public class ForceTests
     [Fact]
     public void Values_that_are_not_finite_are_refused_and_name_the_object()
     {
+        LoggedErrors.Expect("[Culprit]");
         using var track = new Track();
         var ball = track.Ball(Vector3.Zero, pulled: false);
         ball.Name = "Culprit";

@@ -110,6 +110,7 @@ public sealed class LifeCycleTests : IDisposable
     [Fact]
     public void An_error_in_one_component_is_logged_with_its_object_and_the_others_go_on()
     {
+        LoggedErrors.Expect("oops");
         var logged = "";
         void Listen(LogLevel level, string text, Exception? error) => logged = text;
         EngineLog.Written += Listen;
@@ -125,6 +126,7 @@ public sealed class LifeCycleTests : IDisposable
     [Fact]
     public void An_error_in_one_handler_of_a_loaded_scene_does_not_keep_it_from_the_others()
     {
+        LoggedErrors.Expect("oops");
         var heard = false;
         SceneManager.Register("heard", () => { });
         SceneManager.SceneLoaded += _ => throw new InvalidOperationException("oops");

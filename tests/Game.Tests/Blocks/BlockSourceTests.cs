@@ -38,6 +38,7 @@ public sealed class BlockSourceTests : IDisposable
     [Fact]
     public void Ids_are_found_in_templates_then_in_the_level_then_in_what_all_share()
     {
+        LoggedErrors.Expect("[broken]");
         level.With("blocks/user_Gate/block.json", Group).With("blocks/my tile/block.json", Single).With("blocks/broken/block.json", "{}");
         var catalogue = level.Catalogue(("internal", Shared("internal", "Gate")), ("user", Shared("user", "Gate", "Lift")));
 

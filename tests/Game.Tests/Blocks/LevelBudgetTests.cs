@@ -21,6 +21,7 @@ public sealed class LevelBudgetTests
     [Fact]
     public void A_share_is_replaced_by_the_next_and_ends_with_its_owner()
     {
+        LoggedErrors.Expect("too large");
         using var level = new TestLevel();
         Budget.Logger = level.Log;
         var all = LevelBudget.Limit(BudgetKind.Lights);
@@ -55,6 +56,7 @@ public sealed class LevelBudgetTests
     [Fact]
     public void Empty_nodes_count_and_no_group_crowds_out_the_blocks_after_it()
     {
+        LoggedErrors.Expect("too large");
         using var level = new TestLevel().WithBlocks(""" "ID": "Outer", "Group": true """, Bystander)
             .With("blocks/Outer/block.json", Group(Placed("Middle"), 100))
             .With("blocks/Middle/block.json", Group(Placed("Inner"), 100))
@@ -72,6 +74,7 @@ public sealed class LevelBudgetTests
     [InlineData(true, 3)]
     public void Blocks_beyond_the_budget_are_left_out_except_where_they_would_be_saved(bool forEditor, int built)
     {
+        LoggedErrors.Allow("too large");
         using var level = new TestLevel().WithBlocks(Bystander, """ "ID": "Block" """, """ "ID": "Block" """);
         LeaveObjects(2);
 

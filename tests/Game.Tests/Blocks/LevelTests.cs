@@ -131,6 +131,7 @@ public sealed class LevelTests
     [MemberData(nameof(StrangeBlocks))]
     public void What_a_level_does_not_understand_is_reported_and_kept(string what, string item, string message)
     {
+        LoggedErrors.Allow("Odd");
         using var level = new TestLevel().WithBlocks(Bystander, item)
             .With("blocks/Endless/block.json", """
                 { "IsGroup": true, "Block": { "Children": [ { "Item": { "Name": "Inner", "ID": "Endless", "Group": true } } ] } }
@@ -153,6 +154,7 @@ public sealed class LevelTests
     [Fact]
     public void Groups_of_groups_grow_only_so_far()
     {
+        LoggedErrors.Allow();
         using var level = new TestLevel().WithBlocks(""" "Name": "Top", "ID": "1", "Group": true """, Bystander);
         for (var i = 1; i < 12; i++)
         {
@@ -168,6 +170,7 @@ public sealed class LevelTests
     [Fact]
     public void Kept_texts_give_way_to_what_an_author_changes()
     {
+        LoggedErrors.Allow();
         using var level = new TestLevel().WithBlocks("""
             "Name": "Odd", "GUID": "0000000a", "ID": "Block",
             "Attributes": { "block_0_height": "tall", "block_0_slope": "steep", "move_0_start": "12345678#TriggerBlockFragment#OnEnter" }

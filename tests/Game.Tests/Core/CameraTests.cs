@@ -99,6 +99,7 @@ public sealed class CameraTests : IDisposable
     [Fact]
     public void Pictures_are_taken_in_turn_and_a_failure_leaves_the_camera_as_it_was()
     {
+        LoggedErrors.Expect("no film");
         var photographer = new SceneObject().AddComponent<Photographer>();
         var camera = photographer.Camera = new SceneObject().AddComponent<Camera>();
         photographer.Render("a", TextureFormat.RGBA32, false);

@@ -8,6 +8,7 @@ public class ScopeLoggerTests
     [Fact]
     public void Scopes_hand_back_what_was_logged_since_they_began()
     {
+        LoggedErrors.Allow();
         var logger = new ScopeLogger();
         var heard = new List<string?>();
         logger.OnLog += log => heard.Add(log.Message);
@@ -28,6 +29,7 @@ public class ScopeLoggerTests
     [Fact]
     public async Task A_capture_ends_with_its_work()
     {
+        LoggedErrors.Allow();
         var logger = new ScopeLogger();
         var logs = await logger.Capture(async () =>
         {

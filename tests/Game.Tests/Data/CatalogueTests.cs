@@ -51,6 +51,7 @@ public sealed class CatalogueTests : IDisposable
     [InlineData("[]", null, 1)]
     public void What_strangers_wrote_loads_as_far_as_it_makes_sense(string campaign, string? shape, int problems)
     {
+        LoggedErrors.Allow();
         temp.With("user/mine/a/level.json={}", "user/theirs/a/level.json={}", "user/theirs/b/level.json={}", "user/theirs/c/level.json={}");
         File.WriteAllText(temp["user/theirs/campaign.json"], campaign);
         File.WriteAllText(temp["user/mine/campaign.json"], "{}");
@@ -64,6 +65,7 @@ public sealed class CatalogueTests : IDisposable
     [Fact]
     public void A_level_keeps_what_can_be_read_of_it()
     {
+        LoggedErrors.Allow();
         temp.With("user/Misc/odd/level.json={'RngSeed':'x','UiColor':'0x102030','Hidden':3.5,'Effects':['fog'],'IsMenu':true,'LevelType':'Race'}".Replace('\'', '"'));
         temp.With("user/Misc/broken/level.json={");
 
@@ -88,6 +90,7 @@ public sealed class CatalogueTests : IDisposable
     [Fact]
     public void New_campaigns_and_levels_lie_where_they_are_found_again()
     {
+        LoggedErrors.Expect("Cannot load");
         temp.With("internal/Colors/campaign.json={}", "user/Colors/campaign.json={}", "user/New Campaign/campaign.json=broken", "user/misc/a/level.json={}");
         var catalogue = Load();
         var clashing = catalogue.GetCampaign("Colors (1)")!;
@@ -130,6 +133,7 @@ public sealed class CatalogueTests : IDisposable
     [Fact]
     public void Renaming_and_deleting_keep_the_records_that_others_hold()
     {
+        LoggedErrors.Expect("Cannot load");
         temp.With("user/One/campaign.json={}", "user/One/a/level.json={}", "user/One/b/level.json={}", "user/Two/campaign.json={}");
         var catalogue = Load();
         var (campaign, level) = (catalogue.GetCampaign("One")!, catalogue.GetCampaign("One")!.Other[0].Level!);

@@ -67,6 +67,7 @@ public sealed class SettingsTests : IDisposable
     [Fact]
     public void A_value_that_makes_no_sense_costs_no_others()
     {
+        LoggedErrors.Expect("Exception");
         const string odd = """{ "ArenaTime": 90, "CameraMode": "Drone", "Skins": { "P1": null, "P2": "mace" }, "SoundSettings": null, "CanvasScale": "wide" }""";
         temp.With("App.json=" + odd);
         var manager = Load();

@@ -57,6 +57,7 @@ public sealed class StoredRecordTests : IDisposable
     [Fact]
     public void A_full_disk_leaves_the_old_record()
     {
+        LoggedErrors.Allow("No space left");
         Assert.SkipUnless(File.Exists("/dev/full"), "Needs a device that is always full.");
         var progress = Progress();
         Remember(progress, "old");
@@ -88,6 +89,7 @@ public sealed class StoredRecordTests : IDisposable
     [InlineData("AAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAA")]
     public void A_damaged_file_is_kept_under_another_name(string damaged)
     {
+        LoggedErrors.Expect("Exception");
         temp.With($"disk/Saves/save.json.enc={damaged}");
         Assert.Equal("", StateOf());
         Assert.Contains($"disk/Saves/save.json.enc.unreadable={damaged}", temp.Files());
@@ -100,6 +102,7 @@ public sealed class StoredRecordTests : IDisposable
     [Fact]
     public void An_error_of_a_listener_resets_nothing()
     {
+        LoggedErrors.Expect("own fault");
         Remember(Progress(), "kept");
         var progress = Progress();
         progress.OnLoad += () => throw new InvalidOperationException("A listener's own fault.");
@@ -148,6 +151,7 @@ public sealed class StoredRecordTests : IDisposable
     [Fact]
     public void Preferences_survive_and_read_numbers_as_people_write_them()
     {
+        LoggedErrors.Expect("Exception");
         var preferences = new FilePreferences(temp["prefs.json"]);
         Assert.Equal(0.5f, preferences.GetFloat("CanvasScale", 0.5f));
         preferences.SetFloat("CanvasScale", 0.25f);

@@ -6,6 +6,7 @@ using Rollendra.Engine.Ui;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Ui;
 using Xunit;
+using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Tests.Dialogs;
 
@@ -53,11 +54,11 @@ public sealed class CanvasScaleTests : IDisposable
     [Fact]
     public void Grid_divides_its_rectangle()
     {
-        var grid = canvas.AddRect("Grid");
+        var grid = canvas.Add(Area());
         grid.SizeDelta = new Vector2(300, 200);
         var fitter = grid.SceneObject.AddComponent<GridToFit>();
         fitter.Dimensions = new Vector2(3, 2);
-        var cells = Enumerable.Range(0, 5).Select(_ => grid.AddRect("Cell")).ToList();
+        var cells = Enumerable.Range(0, 5).Select(_ => grid.Add(Area())).ToList();
         Assert.Equal([new(50, -50), new(150, -50), new(250, -50), new(50, -150), new(150, -150)], cells.Select(cell => cell.AnchoredPosition));
 
         fitter.Spacing = new Vector2(10, 10);
@@ -70,17 +71,18 @@ public sealed class CanvasScaleTests : IDisposable
     public void Lists_and_cards_leave_room()
     {
         Screen.Resize(1920, 1080);
-        var (view, content) = canvas.AddScrollList();
-        var follower = canvas.AddRect("Area").SceneObject.AddComponent<SyncStuffIt>();
+        var content = Column();
+        var view = canvas.Add(Scroll(content));
+        var follower = canvas.Add(Area()).SceneObject.AddComponent<SyncStuffIt>();
         follower.ScrollRect = view;
-        var row = content.AddRect("Row").Sized(height: 300);
+        var row = content.Add(Area()).Sized(height: 300);
         host.Step(0.1f);
         Assert.Equal(300, follower.GetComponent<LayoutElement>()!.PreferredHeight);
         row.Sized(height: 900);
         host.Step(0.1f);
         Assert.Equal(580, follower.GetComponent<LayoutElement>()!.PreferredHeight);
 
-        var card = canvas.AddRect("Card").SceneObject.AddComponent<CardFitter>();
+        var card = canvas.Add(Area()).SceneObject.AddComponent<CardFitter>();
         (card.rectTransform, card.layoutElement) = (card.Rect(), card.SceneObject.AddComponent<LayoutElement>());
         card.rectTransform.SizeDelta = new Vector2(100, 799);
         host.Step();

@@ -5,6 +5,7 @@ using Rollendra.Engine.Ui;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Ui;
 using Xunit;
+using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Tests.Dialogs;
 
@@ -47,7 +48,7 @@ public sealed class ShowHideTests : IDisposable
     [Fact]
     public void Reveals_from_nothing_to_its_own_size()
     {
-        var shape = canvas.AddShape(Color.White);
+        var shape = canvas.Add(Box(Color.White));
         shape.Transform.LocalScale = new Vector3(2, 2, 2);
         var reveal = shape.SceneObject.AddComponent<PopupReveal>();
         reveal.background = shape;
@@ -61,7 +62,7 @@ public sealed class ShowHideTests : IDisposable
     [Fact]
     public void Slides_by_the_pivot()
     {
-        var rect = canvas.AddRect("Button");
+        var rect = canvas.Add(Area());
         rect.Pivot = new Vector2(2, 0.5f);
         var slide = rect.SceneObject.AddComponent<SideButtonAnimation>();
         slide.pivotTarget = new Vector2(0, 0.5f);

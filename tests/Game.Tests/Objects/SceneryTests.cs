@@ -97,6 +97,7 @@ public sealed class SceneryTests : IDisposable
     [InlineData("/etc/passwd")]
     public void A_sound_that_is_bad_or_lies_elsewhere_is_named_once_and_the_level_plays(string path)
     {
+        LoggedErrors.Expect("Cannot load resource");
         var file = temp["Campaigns/Showcase/Lamps/block.json"];
         File.WriteAllText(temp["Campaigns/Showcase/Lamps/noise.ogg"], "OggS and nothing else");
         File.Copy(temp["Campaigns/Showcase/Lamps/chime.ogg"], temp["Campaigns/Showcase/Drop/chime.ogg"]);

@@ -96,6 +96,7 @@ public sealed class SecretTests : IDisposable
     [InlineData("\"secretpath_0_type\": \"Skin\", \"secretpath_0_id\": \"Soccer\"")]
     public void A_path_to_an_open_level_or_to_a_skin_in_a_strangers_campaign_is_reported_and_removed(string prize)
     {
+        LoggedErrors.Expect("Failed to deserialize");
         var file = temp["Campaigns/Showcase/Secret Path/block.json"];
         File.WriteAllText(file, File.ReadAllText(file).Replace("\"secretpath_0_id\": \"Prize\"", prize));
         using var run = new LevelRun(temp.Path, "Showcase/Secret Path");
@@ -112,6 +113,7 @@ public sealed class SecretTests : IDisposable
     [InlineData("0,0,0 1e30,0,0", "")]
     public void A_trail_has_a_step_every_two_units_and_shows_them_to_its_author(string points, string places)
     {
+        LoggedErrors.Allow("too large");
         var curve = "False|" + string.Join('|', points.Split(' ').Select(point => point + "& 0,0,0& 0,0,0& Connected& 0"));
         using var level = new TestLevel().WithBlocks(
             $$""" "GUID": "a", "ID": "SecretPath", "Attributes": { "secretpath_0_path": "{{curve}}" } """);

@@ -1,6 +1,7 @@
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
 using Rollendra.Game.Core;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Templates;
@@ -144,6 +145,7 @@ public sealed class ZoneTests : IDisposable
     [InlineData("2,1", -1, "00000000|00000001", ".1")]
     public void A_grid_is_laid_after_its_pattern(string size, int width, string pattern, string laid)
     {
+        LoggedErrors.Allow("can't be laid");
         level.WithBlocks(
             $$""" "Name": "grid", "GUID": "00000000", {{Block("Grid", $"transform_0_scale=8,1,8 gridzone_0_size={size} gridzone_0_patternwidth={width} gridzone_0_pattern={pattern}")}} """,
             """ "Name": "1", "GUID": "00000001", "ID": "Block" """,
@@ -174,14 +176,14 @@ public sealed class ZoneTests : IDisposable
         var ball = MakeBall(Vector3.Up);
         level.Host.Step(0.6f);
         var message = SceneManager.Find<WorldMessage>()!;
-        Assert.Equal(("TWELVE-SIGNS", 1), (message.Text, message.messageBody.Alpha));
-        Assert.InRange(message.messageText.Text.Length, 4, 7);
+        Assert.Equal(("TWELVE-SIGNS", 1), (message.Text, message.GetComponentInChildren<CanvasGroup>()!.Alpha));
+        Assert.InRange(message.GetComponentInChildren<Label>()!.Text.Length, 4, 7);
         level.Host.Step(1);
-        Assert.Equal("TWELVE-SIGNS", message.messageText.Text);
+        Assert.Equal("TWELVE-SIGNS", message.GetComponentInChildren<Label>()!.Text);
 
         ball.Position = new Vector3(50, 0, 0);
         level.Host.Step(1.5f);
-        Assert.Equal(("", 0), (message.messageText.Text, message.messageBody.Alpha));
+        Assert.Equal(("", 0), (message.GetComponentInChildren<Label>()!.Text, message.GetComponentInChildren<CanvasGroup>()!.Alpha));
         level.Host.Step(1);
         Assert.Null(SceneManager.Find<WorldMessage>());
     }

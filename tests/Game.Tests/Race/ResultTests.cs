@@ -2,6 +2,7 @@ using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
@@ -24,7 +25,7 @@ public sealed class ResultTests : IDisposable
 
     private static Timer RaceClock => SceneManager.Find<Timer>()!;
 
-    private static int Medals => SceneManager.Find<Medals>()!.Transform.ChildCount;
+    private static int Medals => SceneManager.Find<Medals>()!.GetComponentsInChildren<MedalAnimation>().Count;
 
     /// <summary>Sets a ball into the goal.</summary>
     private static void Finish(LevelRun run, GameEntity ball)
@@ -77,7 +78,7 @@ public sealed class ResultTests : IDisposable
         first.Transform.Position += new Vector3(1.5f, 0, 0);
         second.Transform.Position = SceneManager.FindByTag(Tags.EndCheckpoint)!.Transform.Position + Vector3.Up;
         run.Host.Step(1);
-        Assert.Contains("2", SceneManager.FindAll<PolePosition>().Single(badge => badge.Player == second.Owner).place.Text);
+        Assert.Contains("2", SceneManager.FindAll<PolePosition>().Single(badge => badge.Player == second.Owner).GetComponentsInChildren<Label>()[1].Text);
     }
 
     [Fact]

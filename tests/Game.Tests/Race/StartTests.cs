@@ -57,7 +57,7 @@ public sealed class StartTests : IDisposable
     {
         temp.WithYard(Yard.Start, Yard.Finish);
         using var run = LevelRun.Load(temp.Path, Yard.Level);
-        var (number, clock) = (SceneManager.Find<CountDown>()!.GetComponent<Label>()!, SceneManager.Find<RaceUi>()!.Timer.timer);
+        var (number, clock) = (SceneManager.Find<CountDown>()!.GetComponentInChildren<Label>()!, SceneManager.Find<RaceUi>()!.Timer.GetComponentInChildren<Label>()!);
         var (began, said) = (Clock.RealTime, new List<string>());
         Keyboard.Press(KeyCode.UpArrow);
         while (!run.Ball.Controllable)
@@ -111,9 +111,9 @@ public sealed class StartTests : IDisposable
 
         using var run = LevelRun.Load(temp.Path, Yard.Level);
         Assert.True(run.Ball.Controllable);
-        Assert.Equal("", SceneManager.Find<CountDown>()!.GetComponent<Label>()!.Text);
+        Assert.Equal("", SceneManager.Find<CountDown>()!.GetComponentInChildren<Label>()!.Text);
         run.Host.Step(1.5f);
-        Assert.Equal("48", SceneManager.Find<RaceUi>()!.Timer.timer.Text);
+        Assert.Equal("48", SceneManager.Find<RaceUi>()!.Timer.GetComponentInChildren<Label>()!.Text);
     }
 
     /// <summary>An author's mistake must not leave the player before a dead screen.</summary>
@@ -122,6 +122,7 @@ public sealed class StartTests : IDisposable
     [InlineData("Race")]
     public void A_level_that_cannot_be_played_leads_back(string type)
     {
+        LoggedErrors.Expect("InvalidDataException");
         temp.WithYardOf(type, Yard.Finish);
         using var run = LevelRun.Load(temp.Path, Yard.Level);
         run.AwaitLevel();

@@ -152,6 +152,7 @@ public sealed class ScriptRunTests : IDisposable
     [Fact]
     public void The_path_does_not_wait_for_a_sound_and_a_missing_one_ends_only_its_step()
     {
+        LoggedErrors.Expect("Script [Test]");
         level.With("a.ogg", "");
         File.Copy(Directory.GetFiles(AppContext.BaseDirectory, "tick.ogg", SearchOption.AllDirectories)[0],
             level.Resources.Path + "/a.ogg", true);
@@ -166,6 +167,7 @@ public sealed class ScriptRunTests : IDisposable
     [Fact]
     public void A_failing_node_ends_its_path_and_the_next_frame_tries_again()
     {
+        LoggedErrors.Expect("Script [Test]");
         Play("u:update a:print bad:setposition b:print k:int=1 m:int=2 u>a>bad>b k.value>a.object m.value>b.object");
 
         Assert.Equal("1 1 1", heard.Printed);
@@ -187,6 +189,7 @@ public sealed class ScriptRunTests : IDisposable
         + "c.instance>hang.transform last.Read>hang.parent c.instance>last.Write", "below each other")]
     public void A_script_that_goes_too_far_is_named_once_and_the_level_goes_on(string sketch, string reason)
     {
+        LoggedErrors.Expect("Script [Test]");
         Play("u:update " + sketch);
         level.Host.Step(0.1f);
 
@@ -198,6 +201,7 @@ public sealed class ScriptRunTests : IDisposable
     [Fact]
     public void Copies_draw_on_what_the_level_has_left()
     {
+        LoggedErrors.Expect("too large");
         Build(Sketch.File(Host + "u:update c:clone p:print u>c>p h.gameObject>c.toClone c.instance>p.object"), "");
         var budget = LevelBudget.Current;
         budget.Draw(new SceneObject(), BudgetKind.Objects, budget.Left(BudgetKind.Objects) - 3);
@@ -213,6 +217,7 @@ public sealed class ScriptRunTests : IDisposable
     [InlineData(50_000, "10000 nodes at most")]
     public void Long_chains_run_or_are_refused(int length, string? refusal)
     {
+        LoggedErrors.Allow("Failed to deserialize");
         var nodes = Serializer.SerializeGraph(Sketch.Graph("s:start p:print s>p"));
         for (var i = 0; i < length; i++)
         {
@@ -230,6 +235,7 @@ public sealed class ScriptRunTests : IDisposable
     [Fact]
     public void When_all_scripts_together_do_too_much_the_modest_ones_go_on()
     {
+        LoggedErrors.Expect("Script [Test]");
         level.With("scripts/Modest.json", Sketch.File("u:update p:print k:int=1 u>p k.value>p.object"));
         string[] blocks = [.. Enumerable.Repeat(Carrying("Test"), 30), Carrying("Modest")];
         Build(Sketch.File("u:update n:int=150000 f:for n.value>f.count u>f"), null, blocks);

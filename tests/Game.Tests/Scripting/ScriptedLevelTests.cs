@@ -78,6 +78,7 @@ public sealed class ScriptedLevelTests : IDisposable
     [Fact]
     public void Marbles_that_had_to_wait_for_a_question_are_found_too()
     {
+        LoggedErrors.Expect("There are no marbles");
         var answer = new TaskCompletionSource();
         var asking = $"Tests/{Guid.NewGuid()}";
         var race = GameManager.Instance!.raceManager;

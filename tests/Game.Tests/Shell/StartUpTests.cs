@@ -141,6 +141,7 @@ public sealed class StartUpTests : IDisposable
     [Fact]
     public void A_failed_step_is_named_and_ends_the_program_with_an_error()
     {
+        LoggedErrors.Allow();
         using var run = new GameRun(temp.Path);
         SceneManager.Register(DependenciesScene.Name, () =>
         {

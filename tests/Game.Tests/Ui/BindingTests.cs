@@ -86,7 +86,7 @@ public sealed class BindingTests
     {
         var log = new List<string>();
         var (options, choice) = (new PropertyBinding<string>(value: "a"), new PropertyBinding<string>(value: "x"));
-        choice.DependsOn(options);
+        choice.DependsOn(options, owner: null);
         options.BindProperty(new SetOnlyBinding<string>(value => log.Add($"rows {value}")));
         choice.BindProperty(new SetOnlyBinding<string>(value => log.Add($"selection {value}")));
         log.Clear();
@@ -97,12 +97,13 @@ public sealed class BindingTests
     [Fact]
     public void Errors_of_dependent_values_go_to_the_log_and_of_setters_to_the_caller()
     {
+        LoggedErrors.Expect("refused");
         using var host = new HeadlessHost();
         var source = new PropertyBinding<int>();
         var heard = 0;
         var weak = new PropertyBinding<int>(setter: _ => throw new InvalidOperationException("refused"));
         weak.OnValueChanged += _ => heard++;
-        weak.DependsOn(source);
+        weak.DependsOn(source, owner: null);
         source.Value = 1;
         Assert.Throws<InvalidOperationException>(() => weak.Value = 7);
         Assert.Equal((7, 0), (weak.Value, heard));
@@ -145,7 +146,7 @@ public sealed class BindingTests
         Assert.Empty(new UiBinding<IEnumerable<object>>(null, null, null!).Cast<string>().Value);
 
         var (list, selected) = (new UiBinding<IEnumerable<Fruit>>(null, null), new UiBinding<Fruit>(null, null));
-        var fruit = BindingExtensions.EnumBind(list, selected);
+        var fruit = BindingExtensions.EnumBind(list, selected, new());
         Assert.Equal([Fruit.Apple, Fruit.Quince, Fruit.Pear], list.Value);
         selected.Announce(Fruit.Pear);
         Assert.Equal(Fruit.Pear, fruit.Value);

@@ -4,6 +4,7 @@ using Rollendra.Engine.Maths;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Ui;
 using Xunit;
+using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Tests.Ui;
 
@@ -26,7 +27,7 @@ public sealed class ButtonTests : IDisposable
     [Fact]
     public void Goes_down_and_clicks_where_it_was_pressed()
     {
-        var button = canvas.AddButton("\uE5CA", "OK").At(Corner.BottomLeft, 0, 0, 200, 100);
+        var button = canvas.Add(PushButton("\uE5CA", "OK")).At(Corner.BottomLeft, 0, 0, 200, 100);
         var log = new List<string>();
         button.OnClick += () => log.Add("click");
         button.OnClickEvent += pointer => log.Add($"event {pointer.ClickCount}");
@@ -44,7 +45,8 @@ public sealed class ButtonTests : IDisposable
         Click(50, 50);
         Assert.Equal(["click", "event 1"], log);
 
-        // Keys press the selected button too; a disabled one does nothing.
+        // Keys press the button that has the focus too; a disabled one does nothing.
+        EventSystem.Navigating = true;
         Keyboard.Press(KeyCode.Enter);
         host.Step();
         button.Interactable = false;
@@ -55,7 +57,7 @@ public sealed class ButtonTests : IDisposable
     [Fact]
     public void Hides_empty_labels_and_repaints_at_once()
     {
-        var button = canvas.AddButton(null, "SAVE");
+        var button = canvas.Add(PushButton(null, "SAVE"));
         Assert.False(button.IconLabel!.SceneObject.Active);
         button.Icon = "\uE161";
         button.Text = "";
@@ -68,7 +70,7 @@ public sealed class ButtonTests : IDisposable
     [Fact]
     public void Toggles_by_click_only()
     {
-        var toggle = canvas.AddToggleButton("a", "b").At(Corner.BottomLeft, 0, 0, 200, 100);
+        var toggle = canvas.Add(Toggle("a", "b")).At(Corner.BottomLeft, 0, 0, 200, 100);
         var heard = new List<bool>();
         toggle.OnValueChanged += heard.Add;
         toggle.Value = true;
@@ -80,7 +82,7 @@ public sealed class ButtonTests : IDisposable
     [Fact]
     public void Preselected_elements_select_themselves()
     {
-        var (first, second) = (canvas.AddButton(null, "A"), canvas.AddButton(null, "B"));
+        var (first, second) = (canvas.Add(PushButton(null, "A")), canvas.Add(PushButton(null, "B")));
         UiNavElement.For(first).PreSelected = true;
         Assert.Null(EventSystem.Selected);
         host.Step();

@@ -6,6 +6,7 @@ using Rollendra.Engine.Ui;
 using Rollendra.Game.Ui;
 using Rollendra.Tools.Galleries;
 using Xunit;
+using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Tests.Ui;
 
@@ -34,9 +35,9 @@ public sealed class PictureTests : IDisposable
     [Fact]
     public void Masks_cut_off_what_lies_outside_them()
     {
-        var mask = canvas.AddRect("Mask").At(Corner.BottomLeft, 10, 10, 60, 60);
+        var mask = canvas.Add(Area()).At(Corner.BottomLeft, 10, 10, 60, 60);
         mask.SceneObject.AddComponent<Mask>().Radius = 30;
-        mask.AddShape(red).At(Corner.BottomLeft, 0, 0, 150, 30);
+        mask.Add(Box(red)).At(Corner.BottomLeft, 0, 0, 150, 30);
         var picture = InterfacePicture.Take();
         Assert.Equal(red, At(picture, 40, 15));
         Assert.Equal(Color.Clear, At(picture, 12, 12));
@@ -47,9 +48,9 @@ public sealed class PictureTests : IDisposable
     [Fact]
     public void Groups_fade_as_one()
     {
-        var group = canvas.AddRect("Group").Fill().SceneObject.AddComponent<CanvasGroup>();
-        group.AddShape(Color.Black).Fill();
-        group.AddShape(red).Fill();
+        var group = canvas.Add(Area()).Fill().SceneObject.AddComponent<CanvasGroup>();
+        group.Add(Box(Color.Black)).Fill();
+        group.Add(Box(red)).Fill();
         group.Alpha = 0.5f;
         var seen = At(InterfacePicture.Take(), 50, 50);
         Assert.Equal((1f, 0f), (seen.r, seen.g));
@@ -66,7 +67,7 @@ public sealed class PictureTests : IDisposable
     {
         foreach (var font in new[] { Style.TextFont, Style.LabelFont, Style.DisplayFont })
         {
-            var label = canvas.AddLabel(char.ConvertFromUtf32(letter), new TextStyle(() => font, 60)).Fill();
+            var label = canvas.Add(Text(char.ConvertFromUtf32(letter), new TextStyle(() => font, 60))).Fill();
             var painted = InterfacePicture.Take();
             label.Text = "\uFFFF";
             var missing = InterfacePicture.Take();
@@ -79,7 +80,7 @@ public sealed class PictureTests : IDisposable
     [Fact]
     public void Marks_set_size_and_colour_within_each_other()
     {
-        var label = canvas.AddLabel("<color=#FF0000FF>I<size=50%>I</size></color>I <b>", Style.Number).Fill();
+        var label = canvas.Add(Text("<color=#FF0000FF>I<size=50%>I</size></color>I <b>", Style.Number)).Fill();
         var picture = InterfacePicture.Take();
         var (big, small, last) = (label.CaretAt(17), label.CaretAt(27), label.CaretAt(43));
         var between = (int)((big.x + small.x) / 2);
@@ -98,7 +99,7 @@ public sealed class PictureTests : IDisposable
         texture.SetPixel(1, 1, Color.White);
         texture.Apply();
         texture.FilterMode = FilterMode.Point;
-        var image = canvas.AddImage().Fill();
+        var image = canvas.Add(Picture()).Fill();
         image.Texture = texture;
         Assert.Equal(red, At(InterfacePicture.Take(), 50, 20));
         image.Greyscale = 1;
@@ -111,7 +112,7 @@ public sealed class PictureTests : IDisposable
     public void Letters_that_change_their_size_keep_their_shape()
     {
         Screen.Resize(400, 400);
-        var label = canvas.AddLabel("3", Style.Countdown, align: TextAlign.Center).Fill();
+        var label = canvas.Add(Text("3", Style.Countdown, align: TextAlign.Center)).Fill();
         InterfacePicture.Take();
         foreach (var size in new[] { 390, 300, 150, 40, 120, 350 })
         {
@@ -129,7 +130,7 @@ public sealed class PictureTests : IDisposable
         var camera = new SceneObject("Camera").AddComponent<Camera>();
         camera.Viewport = new Rect(0.5f, 0, 0.5f, 1);
         (canvas.Mode, canvas.Camera) = (CanvasMode.Viewport, camera);
-        canvas.AddShape(red).Fill(left: -50);
+        canvas.Add(Box(red)).Fill(left: -50);
         var picture = InterfacePicture.Take();
         Assert.Equal((Color.Clear, red), (At(picture, 95, 50), At(picture, 105, 50)));
 

@@ -15,7 +15,7 @@ public sealed class TextFieldTests : IDisposable
 
     public TextFieldTests()
     {
-        field = Canvas.Create("Canvas").AddField().At(Corner.BottomLeft, 0, 0, 400, 60);
+        field = Canvas.Create("Canvas").Add(Widgets.View<InputBox>()).At(Corner.BottomLeft, 0, 0, 400, 60).Field;
         field.Edited += edits.Add;
     }
 

@@ -36,8 +36,10 @@ public sealed class InputPlayer(string name)
     public void TakeAll() => given.Clear();
 
     /// <summary>True in the frame in which a bound element was pressed.</summary>
-    public bool GetButtonDown(string action)
+    /// <param name="pastGate">For the interface itself, which hears also while the <see cref="InputGate"/> is closed.</param>
+    public bool GetButtonDown(string action, bool pastGate = false)
     {
+        if (InputGate.IsClosed && !pastGate) return false;
         foreach (var (controller, maps) in given)
             foreach (var map in maps)
                 foreach (var binding in map.Bindings)
@@ -45,11 +47,12 @@ public sealed class InputPlayer(string name)
         return false;
     }
 
-    public bool GetButton(string action) => MathF.Abs(GetAxis(action)) >= 0.5f;
+    public bool GetButton(string action, bool pastGate = false) => MathF.Abs(GetAxis(action, pastGate)) >= 0.5f;
 
     /// <summary>From -1 to 1: of all controllers the one that is pushed furthest counts. Opposite elements cancel each other.</summary>
-    public float GetAxis(string action)
+    public float GetAxis(string action, bool pastGate = false)
     {
+        if (InputGate.IsClosed && !pastGate) return 0;
         var furthest = 0f;
         foreach (var (controller, maps) in given)
         {

@@ -3,7 +3,7 @@ namespace Rollendra.Engine.Input;
 /// <summary>The keyboard as a controller. Several players may share it.</summary>
 public sealed class KeyboardController() : InputController("Keyboard", "keyboard", InputDeviceType.Keyboard, 0)
 {
-    public override float Value(ElementBinding binding) => !Keyboard.TakenByText && Keyboard.IsDown(binding.Key) ? 1 : 0;
+    public override float Value(ElementBinding binding) => Keyboard.Keys.IsDown((int)binding.Key) ? 1 : 0;
 
-    public override bool WentDown(ElementBinding binding) => !Keyboard.TakenByText && Keyboard.WentDown(binding.Key);
+    public override bool WentDown(ElementBinding binding) => Keyboard.Keys.WentDown((int)binding.Key);
 }

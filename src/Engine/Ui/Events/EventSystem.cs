@@ -31,12 +31,34 @@ public static class EventSystem
         }
     }
 
-    /// <summary>Whether the mouse, or a finger by its number, is on some element.</summary>
-    public static bool IsPointerOverInterface(int pointerId = -1) => Find(pointerId) is { IsOver: true };
+    /// <summary>The selection is only what was clicked last; nobody expects Enter to press it again.</summary>
+    internal static bool SelectedByPointer { get; private set; }
 
-    public static void Select(SceneObject? target)
+    /// <summary>Whether the mouse, or a finger by its number, is on some element, or kept from the world by a dialog.</summary>
+    public static bool IsPointerOverInterface(int pointerId = -1) =>
+        Find(pointerId) is { IsOver: true } || FocusScope.Top is not null || KeyCapture.IsActive;
+
+    /// <summary>What a pointer meets at a place in the window; null for nothing.</summary>
+    public static SceneObject? Raycast(Maths.Vector2 position) =>
+        !KeyCapture.IsActive && Canvases.HitTest(position)?.SceneObject is { } found && FocusScope.Over(found) is null ? found : null;
+
+    /// <summary>What lies under a dialog is selected when that has gone.</summary>
+    public static void Select(SceneObject? target) => Select(target, byPointer: false);
+
+    /// <summary>What Escape and a gamepad's back button do: the topmost dialog or pop-up hears of it. False when nobody did.</summary>
+    public static bool Cancel() => ExecuteUpwards<ICancelHandler, UiEvent>(
+        Selected ?? FocusScope.Top?.SceneObject, new UiEvent(), static (to, what) => to.OnCancel(what)) is not null;
+
+    internal static void Select(SceneObject? target, bool byPointer)
     {
         if (target is { IsAlive: false }) target = null;
+        if (target is not null && FocusScope.Over(target) is { } cover)
+        {
+            cover.GiveBackTo(target, byPointer);
+            return;
+        }
+
+        SelectedByPointer = byPointer;
 
         // A handler of the events below may not change the selection again while it changes.
         if (selecting || ReferenceEquals(target, Selected)) return;
@@ -142,14 +164,24 @@ public static class EventSystem
     /// <summary>Takes a key that went down or goes on repeating, or typed text.</summary>
     internal static void Feed(in KeyEvent key)
     {
-        if (key is { Down: true, Key: KeyCode.Tab }) Navigating = true;
-        if (!key.Down || Selected is not { } selected) return;
-        if (selected.GetComponent<TextField>() is { Running: true } field && field.Take(key)) return;
+        if (!key.Down || KeyCapture.IsActive) return;
+        if (key.Key == KeyCode.Tab) Navigating = true;
+        var selected = Selected;
+        if (selected?.GetComponent<TextField>() is { Running: true } field && field.Take(key)) return;
         if (key.Repeated) return;
-        if (key.Key is KeyCode.Enter or KeyCode.NumpadEnter)
+        if (key.Key == KeyCode.Escape) Cancel();
+        if (key.Key is KeyCode.Enter or KeyCode.NumpadEnter && selected is not null && MaySubmit(selected))
             Execute<ISubmitHandler, UiEvent>(selected, new UiEvent(), static (to, what) => to.OnSubmit(what));
-        if (key.Key == KeyCode.Escape) Execute<ICancelHandler, UiEvent>(selected, new UiEvent(), static (to, what) => to.OnCancel(what));
     }
+
+    private static bool MaySubmit(SceneObject selected) =>
+        selected.IsAlive && (Navigating || !SelectedByPointer) && FocusScope.Reaches(selected) && !IsCovered(selected);
+
+    /// <summary>By a page that fills the window, though it is no scope.</summary>
+    private static bool IsCovered(SceneObject element) =>
+        element.Transform is RectTransform rect && element.GetComponentInParent<Canvas>() is { } ground
+        && Canvases.HitTest(Neighbours.AreaOf(rect).Center) is { Canvas: { } over } hit && Canvases.Above(over.Root, ground.Root)
+        && Neighbours.AreaOf(hit.Rect) is var area && area.width >= Screen.Width - 1 && area.height >= Screen.Height - 1;
 
     /// <summary>The mouse's buttons share one place.</summary>
     private static void MoveMouse(PointerInput input)
@@ -195,6 +227,7 @@ public static class EventSystem
         pointers.Clear();
         Selected = null;
         selecting = false;
+        SelectedByPointer = false;
         Navigating = false;
     }
 }

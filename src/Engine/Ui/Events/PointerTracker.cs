@@ -16,6 +16,7 @@ internal sealed class PointerTracker(int id)
     private readonly List<SceneObject> entered = [];
     private SceneObject? clickable;
     private SceneObject? lastClicked;
+    private FocusScope? lastScope;
     private double lastPress = double.NegativeInfinity;
     private bool down;
 
@@ -25,6 +26,10 @@ internal sealed class PointerTracker(int id)
 
     /// <summary>On something of the interface.</summary>
     public bool IsOver => data.Target is { IsAlive: true };
+
+    /// <summary>The second half of a double click that has closed a dialog is not meant for what lay beneath.</summary>
+    private bool RepeatsAnswer => lastScope is { Running: false } && Clock.RealTime - lastPress < ClickPause
+        && (data.Position - data.PressPosition).LengthSquared < DragThreshold * DragThreshold;
 
     public void MoveTo(Vector2 position)
     {
@@ -37,7 +42,7 @@ internal sealed class PointerTracker(int id)
     /// <summary>Finds out what lies under the pointer now; things move also while it rests.</summary>
     public void Look()
     {
-        data.Target = Canvases.HitTest(data.Position)?.SceneObject;
+        data.Target = EventSystem.Raycast(data.Position);
 
         // Only the mouse's first button stands for the mouse itself.
         if (Id >= -1) Hover(data.Target);
@@ -51,6 +56,7 @@ internal sealed class PointerTracker(int id)
 
     public void Press()
     {
+        if (RepeatsAnswer) return;
         down = true;
         data.PressPosition = data.Position;
         data.Delta = default;
@@ -63,7 +69,9 @@ internal sealed class PointerTracker(int id)
         data.Pressed = SendUpwards<IPointerDownHandler>(static (to, what) => to.OnPointerDown(what)) ?? clickable;
         var again = data.Pressed is not null && data.Pressed == lastClicked && Clock.RealTime - lastPress < ClickPause;
         data.ClickCount = again ? data.ClickCount + 1 : 1;
-        (lastClicked, lastPress) = (data.Pressed, Clock.RealTime);
+        lastClicked = data.Pressed;
+        lastPress = Clock.RealTime;
+        lastScope = FocusScope.Top;
 
         data.Dragged = EventSystem.FindHandler<IDragHandler>(data.Target);
         if (data.Dragged is not null)

@@ -57,6 +57,9 @@ public class Selectable : Component,
         }
     }
 
+    /// <summary>Whether keys and gamepads can come here now.</summary>
+    public bool CanTakeFocus => Running && IsInteractable && FocusScope.Reaches(SceneObject);
+
     public void Select() => EventSystem.Select(SceneObject);
 
     protected override void OnEnable()
@@ -68,7 +71,8 @@ public class Selectable : Component,
     protected override void OnDisable()
     {
         all.Remove(this);
-        (hovered, pressed) = (false, false);
+        hovered = false;
+        pressed = false;
         if (ReferenceEquals(EventSystem.Selected, SceneObject)) EventSystem.Select(null);
     }
 
@@ -79,7 +83,7 @@ public class Selectable : Component,
     public virtual void OnPointerDown(PointerEvent pointer)
     {
         if (!pointer.IsPrimary) return;
-        if (IsInteractable) Select();
+        if (IsInteractable) EventSystem.Select(SceneObject, byPointer: true);
         Set(ref pressed, true);
     }
 

@@ -47,7 +47,19 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         }
     }
 
-    public bool HasKeyboard { get; private set; }
+    /// <summary>The keyboard has come or gone.</summary>
+    public event Action? KeyboardChanged;
+
+    public bool HasKeyboard
+    {
+        get;
+        private set
+        {
+            field = value;
+            Keyboard.TextFieldActive = value;
+            KeyboardChanged?.Invoke();
+        }
+    }
 
     public string SelectedText => Text[First..End];
 
@@ -55,11 +67,11 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
 
     private int End => Math.Max(caret, anchor);
 
-    /// <summary>Makes a field with its inner parts.</summary>
-    public static TextField Create(string name, Transform parent, float margin = 12)
+    /// <summary>Makes an object a field, with its inner parts.</summary>
+    public static TextField AddTo(SceneObject owner, float margin = 12)
     {
         using var hold = Waking.HoldBack();
-        var field = SceneObject.WithRect(name, parent).AddComponent<TextField>();
+        var field = owner.AddComponent<TextField>();
         var view = SceneObject.WithRect("View", field.Transform);
         ((RectTransform)view.Transform).Stretch(margin, 0, margin);
         view.AddComponent<Mask>();
@@ -78,17 +90,17 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
     public override void OnSelect(UiEvent data)
     {
         base.OnSelect(data);
-        HasKeyboard = Keyboard.TextFieldActive = true;
+        HasKeyboard = true;
 
-        // Who comes by keyboard wants to replace the text, who clicks chooses a place in it.
-        if (EventSystem.Navigating) SelectAll();
+        // Who clicks chooses a place in the text; everybody else wants to replace it.
+        if (!EventSystem.SelectedByPointer) SelectAll();
         Refresh();
     }
 
     public override void OnDeselect(UiEvent data)
     {
         base.OnDeselect(data);
-        HasKeyboard = Keyboard.TextFieldActive = false;
+        HasKeyboard = false;
         anchor = caret;
         Refresh();
         EditEnded?.Invoke(Text);
@@ -100,7 +112,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         if (!HasKeyboard) return;
 
         // One that is switched off hears no events any more, but the game must get its keys back.
-        HasKeyboard = Keyboard.TextFieldActive = false;
+        HasKeyboard = false;
         EditEnded?.Invoke(Text);
     }
 

@@ -2,19 +2,21 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+using HideShowAnimation = Rollendra.Game.Dialogs.HideShowAnimation;
 
 namespace Rollendra.Game.Objects;
 
 /// <summary>A message over a place in the world. It types itself when it is shown.</summary>
-public sealed class WorldMessage : Component, IHideShowAnimation
+public sealed class WorldMessage : Component, IView, IHideShowAnimation
 {
     private const float StartWidth = 125;
     private const float FullWidth = 500;
     private const float LettersPerSecond = 10;
 
-    /// <summary>Set by the template.</summary>
-    public Label messageText = null!;
-    public CanvasGroup messageBody = null!;
+    private Label messageText = null!;
+    private CanvasGroup messageBody = null!;
 
     /// <summary>The place over which it hangs.</summary>
     public Transform? PositionInWorld;
@@ -44,6 +46,12 @@ public sealed class WorldMessage : Component, IHideShowAnimation
     }
 
     private RectTransform Body => (RectTransform)messageBody.Transform;
+
+    void IView.Build() => this.OnLayer(UiLayer.Race).Holds(
+        messageBody = Box(Style.Ink0.WithAlpha(Style.RacePanelOpacity), Style.PanelRadius)
+            .At(Corner.BottomLeft, 0, 0, FullWidth, 150).Pivoted(Corner.Bottom)
+            .Holds(messageText = Widgets.Text("", Style.SmallButton, align: TextAlign.Center).Fill(24, 8, 24, 8).With(label => label.Wrap = true))
+            .Fading());
 
     public void Show(bool animate) => anima.Show(animate);
 

@@ -1,25 +1,27 @@
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
-using Rollendra.Game.Dialogs;
 using Rollendra.Game.Shell;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+using HideShowAnimation = Rollendra.Game.Dialogs.HideShowAnimation;
 
 namespace Rollendra.Game.Race;
 
 /// <summary>The clock at the top of the screen. In the last seconds it turns red, beats and ticks.</summary>
-public sealed class LevelTimer : Component
+public sealed class LevelTimer : Component, IView
 {
     private const float HiddenY = 225;
     private const float ShownY = -75;
     private const float Beat = 0.25f;
 
-    public Label timer = null!;
-    public Label bonusTime = null!;
-    public Label bonusTitle = null!;
+    private Label timer = null!;
+    private Label bonusTime = null!;
+    private Label bonusTitle = null!;
 
     /// <summary>The clock's plate; its ring has the level's colour and its lip the dark shade.</summary>
-    public Shape circle = null!;
-    public AudioSource tickingSound = null!;
+    private Shape circle = null!;
+    private AudioSource tickingSound = null!;
 
     private HideShowAnimation transition = null!;
     private float initialFontSize;
@@ -45,7 +47,8 @@ public sealed class LevelTimer : Component
         set
         {
             var dark = value.TransformHSV(1, 1, 0.3f);
-            (circle.StrokeColor, circle.LipColor) = (value, dark);
+            circle.StrokeColor = value;
+            circle.LipColor = dark;
             foreach (var label in new[] { timer, bonusTime, bonusTitle }) label.OutlineColor = dark;
         }
     }
@@ -61,10 +64,22 @@ public sealed class LevelTimer : Component
         }
     }
 
+    void IView.Build() => this.At(Corner.Top, 0, -ShownY, 264, 112).Pivoted(Corner.Center).Holds(
+        circle = Box(Style.Ink0, Shape.Lane).Stroked(Style.Ink3, Style.Stroke * 2).With(plate => plate.Lip = Style.StripLip).Fill().Holds(
+            timer = Text("", Style.Clock, align: TextAlign.Center).Counting().Fill()),
+        bonusTitle = Beside("BONUS TIME", Style.ButtonText, above: 27),
+        bonusTime = Beside("", Style.Clock with { Size = 64 }, above: -22),
+        tickingSound = Sound("tick"));
+
+    private static Label Beside(string text, TextStyle style, float above) =>
+        Text(text, style with { Edge = 8 }).At(Corner.Center, 164, above, 500, 80).Pivoted(Corner.Left).With(label => label.Fading(alpha: 0));
+
     protected override void Awake()
     {
         initialFontSize = timer.Size;
         tickingSound.Group = SoundManager.Instance?.EffectsGroup;
+        tickingSound.Loop = true;
+        tickingSound.Volume = 0;
         var rect = (RectTransform)Transform;
         var group = SceneObject.GetOrAddComponent<CanvasGroup>();
         rect.SetAnchorY(HiddenY);
@@ -74,11 +89,13 @@ public sealed class LevelTimer : Component
             .Join(group.DoFade(1, 1).Eased(Ease.OutCubic)));
     }
 
+    protected override void Start() => tickingSound.Play();
+
     private void ShowWarning()
     {
         tickingSound.Volume = 1 - time / Limit;
         timer.Text = (MathF.Truncate(time * Limit) / Limit).ToString("N1");
-        timer.Color = Ui.Style.Error;
+        timer.Color = Style.Error;
         timer.Size = initialFontSize * (1 + Beat * (0.5f + 0.5f * MathF.Cos(MathF.Tau * (time - Limit))));
     }
 

@@ -1,22 +1,31 @@
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
 /// <summary>A ribbon that sweeps over the screen with a name and away again.</summary>
-public sealed class NameRevealAnimation : Component
+public sealed class NameRevealAnimation : Component, IView
 {
     private const float Sweep = 0.66f;
     private const float Fade = 0.22f;
 
-    public RectTransform Background = null!;
-    public Label Text = null!;
+    private RectTransform Background = null!;
+    private Label Text = null!;
+
+    void IView.Build() => this.AcrossBottom(132, height: 176).Holds(
+        Background = Box(Style.Ink1).With(strip => strip.Lip = 12).Fill().With(strip => strip.Rect.AnchorMin = Corner.BottomRight).Rect,
+
+        // The text stays in the middle of the screen while the strip passes below it.
+        Text = Widgets.Text("", Style.Ribbon, Color.White.WithAlpha(0), TextAlign.Center).Plain().Shrinking().Fill(Space.Page, 0, Space.Page));
 
     public void colorize(Color color)
     {
         var strip = Background.GetComponent<Shape>()!;
-        (strip.Color, strip.LipColor) = (color, Ui.Style.DarkShadeOf(color));
-        Text.Color = Ui.Style.TextOn(color).WithAlpha(Text.Color.a);
+        strip.Color = color;
+        strip.LipColor = Style.DarkShadeOf(color);
+        Text.Color = Style.TextOn(color).WithAlpha(Text.Color.a);
     }
 
     public void Show(string text, float time)

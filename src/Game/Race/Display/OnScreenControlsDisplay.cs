@@ -3,6 +3,7 @@ using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Input;
 using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
@@ -18,7 +19,7 @@ public sealed class OnScreenControlsDisplay : Component
     private const float Gap = 40;
 
     private readonly List<(InputPlayer Player, OnScreenControl Control)> controls = [];
-    private Canvas? canvas;
+    private RectTransform? canvas;
 
     protected override void Start()
     {
@@ -32,7 +33,7 @@ public sealed class OnScreenControlsDisplay : Component
 
     private void Begin(GameManager game)
     {
-        canvas = Elements.Screen("On-Screen Controls", 5);
+        canvas = Area().Named("On-Screen Controls").OnLayer(UiLayer.Race);
         foreach (var player in game.Settings.Players)
             if (player is { ActorType: ActorType.Player, Slot: not PlayerSlot.None }) AddControls(canvas, player.Slot, game.Settings.Players.Length > 1 ? BesidePlace : Margin);
         game.GameplayManager!.OnEnd += _ => End();
@@ -44,7 +45,7 @@ public sealed class OnScreenControlsDisplay : Component
         DestroyLater(canvas!.SceneObject);
     }
 
-    private void AddControls(Canvas parent, PlayerSlot slot, float margin)
+    private void AddControls(RectTransform parent, PlayerSlot slot, float margin)
     {
         var (joystick, _, dPad) = SteeringDevices.Of(slot);
         var settings = Context.Settings!.Input[slot];
@@ -54,32 +55,30 @@ public sealed class OnScreenControlsDisplay : Component
 
         void AddControl(CustomController controller, ScreenPosition position, float inwards)
         {
-            var ring = parent.AddShape(Style.Ink0.WithAlpha(0.45f), Shape.Lane, controller.Name);
-            (ring.Stroke, ring.StrokeColor) = (Style.Stroke, Color.White.WithAlpha(0.6f));
-            ring.At(CornerOf(position), inwards, Margin, Size, Size);
-            ring.SceneObject.Active = false;
+            var ring = parent.Add(Box(Style.Ink0.WithAlpha(0.45f), Shape.Lane).Stroked(Color.White.WithAlpha(0.6f), Style.Stroke))
+                .Named(controller.Name).At(CornerOf(position), inwards, Margin, Size, Size).Hidden();
             var control = ring.SceneObject.AddComponent<OnScreenControl>();
             control.Controller = controller;
-            if (controller == joystick) control.Knob = AddKnob(ring, slot);
-            else AddArrows(ring);
+            if (controller == joystick) control.Knob = ring.Add(Knob(slot)).Rect;
+            else ring.Holds(Arrows());
             controls.Add((InputLibrary.GetPlayer(slot.ToString())!, control));
         }
     }
 
-    private static RectTransform AddKnob(Component ring, PlayerSlot slot)
-    {
-        var knob = ring.AddShape(Style.Players[(int)slot - 1], Shape.Lane, "Knob").At(Corner.Center, 0, 0, KnobSize, KnobSize);
-        (knob.Stroke, knob.StrokeColor, knob.RaycastTarget) = (Style.Stroke * 2, Color.White, false);
-        return knob.Rect;
-    }
+    private static Shape Knob(PlayerSlot slot) =>
+        Box(Style.Players[(int)slot - 1], Shape.Lane).Stroked(Color.White, Style.Stroke * 2)
+            .At(Corner.Center, 0, 0, KnobSize, KnobSize).With(knob => knob.RaycastTarget = false);
 
-    private static void AddArrows(Component ring)
+    private static Label[] Arrows()
     {
         const float fromEdge = 14, size = 96;
-        ring.AddIcon(GoogleIcons.keyboard_arrow_up, size).At(Corner.Top, 0, fromEdge, size, size);
-        ring.AddIcon(GoogleIcons.keyboard_arrow_down, size).At(Corner.Bottom, 0, fromEdge, size, size);
-        ring.AddIcon(GoogleIcons.keyboard_arrow_left, size).At(Corner.Left, fromEdge, 0, size, size);
-        ring.AddIcon(GoogleIcons.keyboard_arrow_right, size).At(Corner.Right, fromEdge, 0, size, size);
+        return
+        [
+            Icon(GoogleIcons.keyboard_arrow_up, size).At(Corner.Top, 0, fromEdge, size, size),
+            Icon(GoogleIcons.keyboard_arrow_down, size).At(Corner.Bottom, 0, fromEdge, size, size),
+            Icon(GoogleIcons.keyboard_arrow_left, size).At(Corner.Left, fromEdge, 0, size, size),
+            Icon(GoogleIcons.keyboard_arrow_right, size).At(Corner.Right, fromEdge, 0, size, size),
+        ];
     }
 
     private static Vector2 CornerOf(ScreenPosition position) => position switch

@@ -1,22 +1,24 @@
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
 /// <summary>A player's place in the race, and how far it is to the one ahead.</summary>
-public sealed class PolePosition : Component
+public sealed class PolePosition : Component, IView
 {
     private const float Opacity = 180 / 256f;
     private const float DistanceY = -25;
     private static readonly string[] places =
         ["<size=150%>1</size>st", "<size=150%>2</size>nd", "<size=150%>3</size>rd", "<size=150%>4</size>th"];
 
-    public Shape background = null!;
-    public Label place = null!;
-    public CanvasGroup distanceCanvasGroup = null!;
-    public Label distance = null!;
-    public Label playerName = null!;
+    private Shape background = null!;
+    private Label place = null!;
+    private CanvasGroup distanceCanvasGroup = null!;
+    private Label distance = null!;
+    private Label playerName = null!;
 
     private Player? player;
     private string placeTextCandidate = places[0];
@@ -50,6 +52,14 @@ public sealed class PolePosition : Component
             BuildReveal();
         }
     }
+
+    void IView.Build() => this.At(Corner.BottomLeft, 0, 0, 216, 152).Holds(
+        distanceCanvasGroup = Box(UiTheme.Play.Panel, Shape.Lane).At(Corner.BottomLeft, 0, 0, 216, 76).Pivoted(Corner.TopLeft).Holds(
+            distance = Text("", Style.Number with { Size = 44 }, align: TextAlign.Center).Fill()).Fading(),
+        background = Box(Color.White, Style.ButtonRadius).Stroked(Color.White, 6).Fill().Holds(
+            place = Text("", Style.Place, align: TextAlign.Center).Fill()),
+        Box(Color.White, Style.FieldRadius).At(Corner.Top, 0, -27, 96, 54).Holds(
+            playerName = Text("", Style.SmallButton, Style.OnPaper, TextAlign.Center).Fill()));
 
     protected override void Awake()
     {

@@ -2,11 +2,13 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
 /// <summary>What lies over one player's view: the place in the race, and the time at its end.</summary>
-public sealed class RacePlayerUi : Component
+public sealed class RacePlayerUi : Component, IView
 {
     private const float BadgeStep = 250;
     private const float BadgeMargin = 200;
@@ -16,10 +18,11 @@ public sealed class RacePlayerUi : Component
     private const float SplitBadgeScale = 1.5f;
     private static readonly Vector2 splitBadgePlace = new(-25, -300);
 
-    public PolePosition polePosition = null!;
-    public NameRevealAnimation ribbon = null!;
-    public RaceText endRaceAchievement = null!;
+    private PolePosition polePosition = null!;
+    private NameRevealAnimation ribbon = null!;
+    private RaceText endRaceAchievement = null!;
 
+    private RectTransform lane = null!;
     private GameEntity owner = null!;
     private Color color;
 
@@ -41,10 +44,19 @@ public sealed class RacePlayerUi : Component
                 return;
             }
 
-            var lane = (RectTransform)polePosition.Transform.Parent!;
-            (lane.AnchoredPosition, lane.LocalScale) = (splitBadgePlace, Vector3.One * SplitBadgeScale);
+            lane.AnchoredPosition = splitBadgePlace;
+            lane.LocalScale = Vector3.One * SplitBadgeScale;
         }
     }
+
+    public PolePosition Badge => polePosition;
+
+    void IView.Build() => this.OnLayer(UiLayer.Race).Holds(
+        ribbon = View<NameRevealAnimation>(),
+
+        // The badge's places count from the foot of its lane, below the screen's edge.
+        lane = Area(polePosition = View<PolePosition>()).At(Corner.BottomLeft, 0, -200, 0, 0),
+        endRaceAchievement = View<RaceText>().At(Corner.Bottom, 0, 166, 840, RaceText.Height));
 
     protected override void Awake()
     {
@@ -59,14 +71,16 @@ public sealed class RacePlayerUi : Component
     public void Attach(Camera camera)
     {
         var canvas = GetComponent<Canvas>()!;
-        (canvas.Mode, canvas.Camera) = (CanvasMode.Viewport, camera);
+        canvas.Mode = CanvasMode.Viewport;
+        canvas.Camera = camera;
     }
 
     public void ShowMessage(string message, int time) => ribbon.Show(message, time);
 
     public void ShowLevelTime(string name, float time)
     {
-        (endRaceAchievement.FirstText, endRaceAchievement.SecondText) = (name, time.ToString("N2"));
+        endRaceAchievement.FirstText = name;
+        endRaceAchievement.SecondText = time.ToString("N2");
         endRaceAchievement.IconColor = color;
         endRaceAchievement.Show(animate: true);
     }

@@ -1,20 +1,23 @@
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
 /// <summary>A line with a text on the left and a number on the right. It rolls out of a circle into a lane.</summary>
-public sealed class RaceText : Component
+public sealed class RaceText : Component, IView
 {
+    public const float Height = 96;
     private const float GapWithIcon = 10;
     private const float GapWithoutIcon = 30;
 
-    public CanvasGroup canvasGroup = null!;
-    public LayoutElement iconTextSpace = null!;
-    public Shape background = null!;
-    public Label icon = null!;
-    public Label firstText = null!;
-    public Label secondText = null!;
+    private CanvasGroup canvasGroup = null!;
+    private LayoutElement iconTextSpace = null!;
+    private Shape background = null!;
+    private Label icon = null!;
+    private Label firstText = null!;
+    private Label secondText = null!;
 
     /// <summary>Shows itself when it is made.</summary>
     public bool autoPlay;
@@ -62,6 +65,22 @@ public sealed class RaceText : Component
             var width = line.Size.y + (line.Size.x - line.Size.y) * value;
             background.Rect.SizeDelta = new Vector2(width, background.Rect.SizeDelta.y);
         }
+    }
+
+    void IView.Build()
+    {
+        // The dot lies in the middle of the lane's round end.
+        canvasGroup = this.Sized(height: Height).Holds(
+            background = Box(Style.Ink2, Shape.Lane).At(Corner.Left, 0, 0, Height - Space.Tiny, Height - Space.Tiny),
+            Row(gap: 6,
+                    icon = Widgets.Icon("", 44).Sized(72),
+                    iconTextSpace = Element<LayoutElement>("Gap"),
+                    firstText = Text("", Style.ButtonText).Plain().Shrinking().Sized(flexibleWidth: 1),
+                    secondText = Text("", Style.Number, align: TextAlign.Right).Counting())
+                .Padded(new Padding(Space.Tiny, 0, 44, 0)).Fill()).Fading();
+        icon.OutlineWidth = 0.12f;
+        icon.OutlineColor = Color.White;
+        Icon = GoogleIcons.lens;
     }
 
     protected override void Awake()

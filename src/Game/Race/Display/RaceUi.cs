@@ -1,30 +1,40 @@
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Tweens;
-using Rollendra.Game.Shell;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
 /// <summary>What lies over the whole screen of a race: the level's name, the countdown, the clock, and the results.</summary>
-public sealed class RaceUi : Component
+public sealed class RaceUi : Component, IView
 {
     private const float Warning = 10;
 
-    public LevelTimer levelTimer = null!;
-    public CountDown CountDown = null!;
-    public NameRevealAnimation ribbon = null!;
-    public RaceResults results = null!;
-    public RaceUiResultsNavigation resultsNavigation = null!;
-    public AudioSource WinSound = null!;
-    public AudioSource FailSound = null!;
-    public AudioSource CountdownAudio = null!;
+    private LevelTimer levelTimer = null!;
+    private CountDown CountDown = null!;
+    private NameRevealAnimation ribbon = null!;
+    private RaceResults results = null!;
+    private RaceUiResultsNavigation resultsNavigation = null!;
+    private AudioSource WinSound = null!;
+    private AudioSource FailSound = null!;
+    private AudioSource CountdownAudio = null!;
 
     public LevelTimer Timer => levelTimer;
     public RaceResults Results => results;
     public RaceUiResultsNavigation Navigation => resultsNavigation;
 
+    void IView.Build() => this.OnLayer(UiLayer.Race).Holds(
+        ribbon = View<NameRevealAnimation>(),
+        levelTimer = View<LevelTimer>(),
+        CountDown = View<CountDown>(),
+        results = View<RaceResults>(),
+        resultsNavigation = View<RaceUiResultsNavigation>(),
+        WinSound = Sound("finish"),
+        FailSound = Sound("fail"),
+        CountdownAudio = Sound("countdown"));
+
     protected override void Awake()
     {
-        foreach (var source in new[] { WinSound, FailSound, CountdownAudio }) source.Group = SoundManager.Instance?.UiGroup;
         if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += level =>
         {
             ribbon.colorize(level.UiColor);
@@ -70,6 +80,18 @@ public sealed class RaceUi : Component
         levelTimer.ShowTimer();
         StartCountdown(countdown);
     }
+
+    /// <summary>The clock begins at zero, and whoever calls this sets it.</summary>
+    public void StartCustom(int countdown)
+    {
+        levelTimer.Time = 0;
+        StartCountdown(countdown);
+    }
+
+    /// <param name="limit">Has no effect.</param>
+    public void SetTimer(float time, int limit) => levelTimer.Time = time;
+
+    public void HideTime(bool animate) => levelTimer.HideTimer(animate);
 
     public void StartCountdown(int countdown)
     {

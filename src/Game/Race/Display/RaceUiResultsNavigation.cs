@@ -1,30 +1,36 @@
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
 /// <summary>The round buttons on both sides of the results: back, again, on.</summary>
-public sealed class RaceUiResultsNavigation : Component
+public sealed class RaceUiResultsNavigation : Component, IView
 {
     private const float SmallRadius = 68;
     private const float LargeRadius = 76;
 
     /// <summary>The rows that slide in with their buttons.</summary>
-    public SideButtonAnimation leftNavContainer = null!;
-    public SideButtonAnimation rightNavContainer = null!;
+    private SideButtonAnimation leftNavContainer = null!;
+    private SideButtonAnimation rightNavContainer = null!;
 
-    public void AddNavLeft(Action callback, string icon, bool focus) =>
-        SetupButton(leftNavContainer.AddRoundButton(icon, SmallRadius), SmallRadius, callback, focus);
+    void IView.Build() => this.Fill().Holds(
+        leftNavContainer = SideRow(Corner.BottomLeft, bottom: 44),
+        rightNavContainer = SideRow(Corner.BottomRight, bottom: 36));
+
+    public void AddNavLeft(Action callback, string icon, bool focus) => Add(leftNavContainer, RoundButton(icon, SmallRadius), callback, focus);
 
     public void AddNavRight(Action callback, string icon, bool focus) =>
-        SetupButton(rightNavContainer.AddRoundButton(icon, LargeRadius, ButtonLook.Confirm), LargeRadius, callback, focus);
+        Add(rightNavContainer, RoundButton(icon, LargeRadius, ButtonLook.Confirm), callback, focus);
 
-    private static void SetupButton(OldButton button, float radius, Action callback, bool focus)
-    {
-        button.Sized(radius * 2, radius * 2).OnClick += callback;
-        UiNavElement.For(button).PreSelected = focus;
-    }
+    private static void Add(Component row, OldButton button, Action callback, bool focus) =>
+        UiNavElement.For(row.Add(button.Does(callback))).PreSelected = focus;
+
+    /// <summary>A row that waits outside the screen.</summary>
+    private static SideButtonAnimation SideRow(Vector2 corner, float bottom) =>
+        Row(gap: Space.Large).At(corner, Space.Page, bottom, 0, 0).Hugging().Pivoted(new Vector2(2 - 3 * corner.x, 0))
+            .SceneObject.AddComponent<SideButtonAnimation>().With(side => side.pivotTarget = corner);
 
     public void Show()
     {

@@ -115,6 +115,8 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     /// <param name="unlock">Takes the screen away when the scene is there; otherwise the scene does that.</param>
     public void load(string info, string sceneName, bool sceneAsyncAllowSceneActivation, bool unlock)
     {
+        // Refused before the screen comes up, since nothing would ever take it away again.
+        if (!SceneManager.Exists(sceneName)) throw new ArgumentException($"Scene [{sceneName}] does not exist.", nameof(sceneName));
         Animation.UpdateInfo("Loading " + info);
         loadScene = () =>
         {

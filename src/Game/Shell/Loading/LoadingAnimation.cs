@@ -1,12 +1,13 @@
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
 using HideShowAnimation = Rollendra.Game.Dialogs.HideShowAnimation;
 
 namespace Rollendra.Game.Shell;
 
 /// <summary>The loading screen: it covers everything and says what is being loaded.</summary>
-public sealed class LoadingAnimation : Component
+public sealed class LoadingAnimation : Component, IView
 {
     public float backgroundFadeTime = 0.15f;
     public float iconFadeTime = 0.05f;
@@ -26,13 +27,23 @@ public sealed class LoadingAnimation : Component
     /// <summary>Raised when the screen has come up with its motion.</summary>
     public event Action? OnShown;
 
+    /// <summary>On its way out it no longer keeps anybody from what lies beneath.</summary>
+    private bool Blocking
+    {
+        set
+        {
+            Background.RaycastTarget = value;
+            screen.GetComponent<FocusScope>()!.Enabled = value;
+        }
+    }
+
     public void UpdateInfo(string progressInfo) => LoadingInfo.Text = progressInfo.ToUpperInvariant() + "...";
 
     /// <summary>Nothing loads any longer: says why, in whole sentences.</summary>
     public void ShowFailure(string sentences)
     {
         Loading.Enabled = false;
-        screen.Transform.AddIcon(GoogleIcons.error, 160, Style.Delete).At(Corner.Center, 0, 220, 160, 160);
+        screen.Transform.Add(Icon(GoogleIcons.error, 160, Style.Delete)).At(Corner.Center, 0, 220, 160, 160);
         LoadingInfo.At(Corner.Center, 0, -60, 900, 400).Text = sentences.ToUpperInvariant();
         Show(animate: false);
     }
@@ -40,30 +51,29 @@ public sealed class LoadingAnimation : Component
     public void Show(bool animate)
     {
         screen.Active = true;
-        Background.RaycastTarget = true;
+        Blocking = true;
         transition.Show(animate);
         IsShown = fades.Progress >= 1;
     }
 
     public void Hide(bool animate)
     {
-        Background.RaycastTarget = false;
+        Blocking = false;
         IsShown = false;
         transition.Hide(animate);
     }
 
+    void IView.Build() => screen = this.Add(Area(
+            Background = Element<LoadingBackground>().Fill(),
+            Loading = Element<LoadingIcon>().At(Corner.Center, 0, 40, 300, 300),
+            LoadingInfo = Text("", Style.Title, align: TextAlign.Center).Plain().Wrapping().At(Corner.Center, 0, -220, 1600, 200))
+        .Named("Loading Screen").Fill().TakesFocus(modal: false).Hidden()).SceneObject;
+
     protected override void Awake()
     {
-        var root = this.AddRect("Loading Screen").Fill();
-        screen = root.SceneObject;
-        Background = root.AddRect("Background").Fill().SceneObject.AddComponent<LoadingBackground>();
-        Loading = root.AddRect("Icon").At(Corner.Center, 0, 40, 300, 300).SceneObject.AddComponent<LoadingIcon>();
-        LoadingInfo = root.AddLabel("", Style.Title, align: TextAlign.Center).At(Corner.Center, 0, -160, 1600, 200);
-        (LoadingInfo.Wrap, LoadingInfo.EvenLines, LoadingInfo.RichText) = (true, true, false);
-
         Graphic[] parts = [Background, Loading, LoadingInfo];
         foreach (var part in parts) part.Color = part.Color.WithAlpha(0);
-        (Background.RaycastTarget, Loading.RaycastTarget) = (false, false);
+        Loading.RaycastTarget = false;
         fades = Tween.Sequence()
             .Append(Background.DOFade(1, backgroundFadeTime).Eased(Ease.InQuad))
             .Append(Loading.DOFade(1, iconFadeTime).Eased(Ease.OutQuad))
@@ -74,7 +84,6 @@ public sealed class LoadingAnimation : Component
             OnShown?.Invoke();
         });
         transition = new HideShowAnimation(fades);
-        screen.Active = false;
     }
 
     /// <summary>What nobody sees needn't be painted.</summary>

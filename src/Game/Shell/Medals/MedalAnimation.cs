@@ -4,23 +4,33 @@ using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
 using HideShowAnimation = Rollendra.Game.Dialogs.HideShowAnimation;
 
 namespace Rollendra.Game.Shell;
 
 /// <summary>One medal that pops into its place.</summary>
-public sealed class MedalAnimation : Component, IHideShowAnimation
+public sealed class MedalAnimation : Component, IView, IHideShowAnimation
 {
-    /// <summary>The template of the medal that glows, which is made in the container.</summary>
-    public string specialMedalPrefab = "";
-    public RectTransform container = null!;
-    public Image medalImage = null!;
-    public AudioSource audioSource = null!;
+    /// <summary>The medal that glows is made in here.</summary>
+    private RectTransform container = null!;
+    private Image medalImage = null!;
+    private AudioSource audioSource = null!;
 
     private SceneObject? special;
     private HideShowAnimation? animSequence;
 
     public AudioSource AudioSource => audioSource;
+
+    public float Radius
+    {
+        set => this.Rect().SizeDelta = Vector2.One * (value * 2 * MedalSprites.Margin);
+    }
+
+    void IView.Build() => this.At(Corner.Center, 0, 0, 0, 0).With(medal => medal.Radius = 60).Holds(
+        container = Area().Fill(),
+        medalImage = Picture().Fill(),
+        audioSource = Sound("medal"));
 
     protected override void Awake() => Init(MedalType.None);
 
@@ -32,13 +42,14 @@ public sealed class MedalAnimation : Component, IHideShowAnimation
 
         if (medalType == MedalType.Special)
         {
-            special = TemplateRegistry.Create(specialMedalPrefab, container);
-            var glowing = special.GetComponent<SpecialMedalAnimation>()!;
+            var glowing = container.Add(View<SpecialMedalAnimation>());
+            special = glowing.SceneObject;
             animSequence = new HideShowAnimation(Appear(special.GetComponentsInChildren<Image>()).AppendCall(() => glowing.Enabled = true));
             return;
         }
 
-        (medalImage.Sprite, medalImage.Color) = (MedalSprites.Of(medalType), MedalSprites.ColorOf(medalType));
+        medalImage.Sprite = MedalSprites.Of(medalType);
+        medalImage.Color = MedalSprites.ColorOf(medalType);
         animSequence = new HideShowAnimation(Appear([medalImage]));
     }
 

@@ -1,13 +1,16 @@
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
 /// <summary>Lets the special medal glow and shimmer; switched on once it has popped in.</summary>
-public sealed class SpecialMedalAnimation : Component
+public sealed class SpecialMedalAnimation : Component, IView
 {
-    public Image medal = null!;
-    public Image glow = null!;
+    private Image medal = null!;
+    private Image glow = null!;
 
     /// <summary>Pulses a second.</summary>
     public float timeInterval = 0.5f;
@@ -15,6 +18,10 @@ public sealed class SpecialMedalAnimation : Component
     public float mutliplier = 0.1f;
     public float mutliplierOffset = 1;
     public Vector3 glowScale = new(1.8f, 1.8f, 1.8f);
+
+    void IView.Build() => this.Fill().With(special => special.Enabled = false).Holds(
+        glow = Picture().Fill().With(picture => picture.Sprite = MedalSprites.Glow),
+        medal = Picture().Fill().With(picture => picture.Sprite = MedalSprites.Of(MedalType.Special)));
 
     protected override void Start()
     {

@@ -134,8 +134,7 @@ internal static class BallTemplates
 
     private static RectTransform Bar(Canvas canvas, float x)
     {
-        var bar = canvas.AddShape(Color.White, Shape.Lane);
-        (bar.Stroke, bar.StrokeColor) = (5, Color.Rgb(0x24304A));
+        var bar = canvas.Add(Widgets.Box(Color.White, Shape.Lane).Stroked(Color.Rgb(0x24304A), 5));
         var place = (RectTransform)bar.Transform;
         (place.SizeDelta, place.AnchoredPosition) = (new Vector2(22, 60), new Vector2(x, 0));
         return place;

@@ -12,13 +12,19 @@ public sealed class FocusRing : Graphic
     public float Radius;
     public float Lip;
 
+    /// <summary>The editors have no room for the gap.</summary>
+    public bool Tight;
+
     private Selectable? control;
 
     /// <summary>Gives a control its ring, which is seen only while it is needed.</summary>
     public static FocusRing Attach(Selectable control, float radius, float lip = 0)
     {
         var ring = SceneObject.WithRect("Focus", control.Transform).AddComponent<FocusRing>();
-        (ring.Radius, ring.Lip, ring.RaycastTarget) = (radius, lip, false);
+        ring.Radius = radius;
+        ring.Lip = lip;
+        ring.Tight = UiTheme.Current.IsWork;
+        ring.RaycastTarget = false;
         ring.SceneObject.AddComponent<LayoutElement>().Ignore = true;
         ring.Rect.Stretch();
         return ring;
@@ -43,6 +49,12 @@ public sealed class FocusRing : Graphic
 
     protected override void Paint(Painter painter, Vector2 size)
     {
+        if (Tight)
+        {
+            PaintRing(painter, size, 0, Gap, Style.Focus);
+            return;
+        }
+
         PaintRing(painter, size, Gap / 2, Gap, Style.Ink0);
         PaintRing(painter, size, Gap + Ring / 2, Ring, Style.Focus);
     }

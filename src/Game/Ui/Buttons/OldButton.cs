@@ -1,5 +1,6 @@
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
+using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
 
@@ -8,9 +9,12 @@ public class OldButton : Button
 {
     private const float PressSeconds = 0.06f;
 
-    /// <summary>The block, the rectangle that goes down with it, and the labels. Either label may be missing.</summary>
+    /// <summary>As seen beside a text of size 1.</summary>
+    private const float IconBesideText = 1.35f;
+
+    /// <summary>The block, the row that goes down with it, and the labels. Either label may be missing.</summary>
     public Shape? Face;
-    public RectTransform? Content;
+    public RowLayout? Content;
     public Label? TextLabel;
     public Label? IconLabel;
 
@@ -31,14 +35,14 @@ public class OldButton : Button
     public string? Text
     {
         get => TextLabel?.Text;
-        set => Show(TextLabel, value);
+        set => TextLabel?.ShowText(value);
     }
 
     /// <summary>A character of the icon font.</summary>
     public string? Icon
     {
         get => IconLabel?.Text;
-        set => Show(IconLabel, value);
+        set => IconLabel?.ShowText(value);
     }
 
     public float IconSize
@@ -80,7 +84,33 @@ public class OldButton : Button
     public float Depth
     {
         get => depth;
-        set => Set(ref depth, value);
+        set
+        {
+            Set(ref depth, value);
+            if (GetComponentInChildren<FocusRing>(includeInactive: true) is { } ring) ring.Lip = value;
+        }
+    }
+
+    internal static T Create<T>(string? icon, string? text, ButtonLook look, TextStyle style, float radius) where T : OldButton, new()
+    {
+        using var hold = Waking.HoldBack();
+        var theme = UiTheme.Current;
+        var face = Box(look.Background, radius).Named(text ?? "Button");
+        var button = face.SceneObject.AddComponent<T>();
+        button.Face = face;
+        face.AsRow(gap: 0,
+                button.Content = Row(gap: style.Size * 0.5f,
+                    button.IconLabel = Widgets.Icon("", style.Size * IconBesideText),
+                    button.TextLabel = Widgets.Text("", style, align: TextAlign.Center).Plain().Shrinking()))
+            .Aligned(Corner.Center).Padded(new Padding(theme.IsWork ? Space.Small : Space.Wide, 0)).Sized(height: theme.ButtonHeight);
+        button.Icon = icon;
+        button.Text = text;
+        button.BackgroundDisabled = theme.Control;
+        button.ForegroundDisabled = theme.Disabled;
+        button.Depth = theme.Lip;
+        look.Apply(button);
+        FocusRing.Attach(button, radius, theme.Lip);
+        return button.Sounding();
     }
 
     protected override void Awake()
@@ -93,13 +123,6 @@ public class OldButton : Button
     {
         base.Click(pointer);
         OnClickEvent?.Invoke(pointer);
-    }
-
-    private static void Show(Label? label, string? text)
-    {
-        if (label is null) return;
-        label.Text = text ?? "";
-        label.SceneObject.Active = !string.IsNullOrEmpty(text);
     }
 
     private void Set<T>(ref T field, T value)
@@ -141,6 +164,6 @@ public class OldButton : Button
     private void SetSunk(float by)
     {
         Face!.Sunk = by;
-        if (Content is { } content) content.SetAnchorY(-by);
+        if (Content is { } content) content.Padding = new Padding(0, by * 2, 0, 0);
     }
 }

@@ -18,10 +18,13 @@ public sealed class CanvasScaleSettings : Component, IUiBinding<float>
         set
         {
             this.value = value;
-            if (scaler is not null) scaler.CanvasScale = 0.5f + 0.5f * value;
+            if (scaler is not null) scaler.CanvasScale = ScaleOf(value);
             OnValueChanged?.Invoke(value);
         }
     }
+
+    /// <summary>From the option, 0 to 1, to the size at which canvases are drawn.</summary>
+    public static float ScaleOf(float option) => 0.5f + 0.5f * option;
 
     protected override void Awake()
     {

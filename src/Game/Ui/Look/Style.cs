@@ -2,10 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>A kind of text: its font and size, and the edge it needs over a picture.</summary>
-public sealed record TextStyle(Func<Font> Font, float Size, float Edge = 0);
-
-/// <summary>The colours, lengths and letters of all screens. Lengths are canvas units.</summary>
+/// <summary>The colours, lengths and letters by their names; a <see cref="UiTheme"/> says which plays which part.</summary>
 public static class Style
 {
     /// <summary>The canvas size at the largest interface.</summary>
@@ -52,7 +49,6 @@ public static class Style
     public const float PanelOpacity = 0.86f;
     public const float RacePanelOpacity = 0.93f;
 
-    public const float PageMargin = 68;
     public const float WorkRadius = 8;
     public const float FieldRadius = 12;
     public const float SliderRadius = 16;
@@ -107,6 +103,7 @@ public static class Style
     public static Color Highlighted(Color face)
     {
         if (face == Paper) return face;
+        if (face == Work2) return Work3;
         return face == Ink2 ? Ink3 : Color.Lerp(face, Color.Black.WithAlpha(face.a), 0.25f);
     }
 

@@ -36,18 +36,32 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
     /// <summary>Announces the value without writing it.</summary>
     public void TriggerUpdate() => handlers?.Invoke(Value);
 
-    /// <summary>Writes this value again whenever the other one announces itself.</summary>
-    public void DependsOn<U>(PropertyBinding<U> other) => other.OnValueChanged += _ =>
+    /// <summary>Hears every announcement for as long as the owner lives.</summary>
+    public void Subscribe(EngineObject owner, Action<T> handler)
     {
-        try
+        OnValueChanged += handler;
+        owner.Destroyed += _ => OnValueChanged -= handler;
+    }
+
+    /// <summary>Writes this value again whenever the other one announces itself.</summary>
+    /// <param name="owner">The screen or manager whose property this is; none only when both properties end together.</param>
+    public void DependsOn<U>(PropertyBinding<U> other, EngineObject? owner)
+    {
+        if (owner is null) other.OnValueChanged += Follow;
+        else other.Subscribe(owner, Follow);
+
+        void Follow(U changed)
         {
-            Value = Value;
+            try
+            {
+                Value = Value;
+            }
+            catch (Exception error)
+            {
+                EngineLog.Exception(error, owner);
+            }
         }
-        catch (Exception error)
-        {
-            EngineLog.Exception(error);
-        }
-    };
+    }
 
     /// <summary>Shows the value in the control at once and joins the two both ways.</summary>
     /// <param name="skipEquals">Writes every report of the control, also when it equals the value.</param>
@@ -71,12 +85,16 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
 
         public Bond(PropertyBinding<T> property, IUiBinding<T> control, bool skipEquals, EngineObject? owner)
         {
-            (this.property, Control, this.skipEquals, this.owner) = (property, control, skipEquals, owner);
+            this.property = property;
+            this.skipEquals = skipEquals;
+            this.owner = owner;
+            Control = control;
 
             // What the control makes of its first value is not the user's doing and must not reach the model.
             control.Value = property.Value;
             control.OnValueChanged += Report;
             property.OnValueChanged += Push;
+            if (owner is not null) owner.Destroyed += EndWith;
         }
 
         public IUiBinding<T> Control { get; }
@@ -85,8 +103,11 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
         {
             property.OnValueChanged -= Push;
             Control.OnValueChanged -= Report;
+            if (owner is not null) owner.Destroyed -= EndWith;
             property.bonds.Remove(this);
         }
+
+        private void EndWith(EngineObject gone) => End();
 
         private void Push(T value)
         {

@@ -10,15 +10,16 @@ public static class BindingExtensions
     public static IUiBinding<IEnumerable<T>> Cast<T>(this IUiBinding<IEnumerable<object>> binding) =>
         binding.Filter<IEnumerable<object>, IEnumerable<T>>(
             values => values is null ? [] : values.Cast<T>().ToList(),
-            values => values.Cast<object>().ToList());
+            values => values is null ? [] : values.Cast<object>().ToList());
 
     public static IUiBinding<int> ToInt(this IUiBinding<float> binding) => binding.Filter(value => (int)MathF.Round(value), value => (float)value);
 
     /// <summary>Offers all values of an enumeration in a control and binds a new property to the chosen one.</summary>
-    public static PropertyBinding<T> EnumBind<T>(IUiBinding<IEnumerable<T>> list, IUiBinding<T> selected) where T : struct, Enum =>
-        EnumBind(list, selected, new PropertyBinding<T>());
+    /// <param name="existing">Bound in place of a new one.</param>
+    public static PropertyBinding<T> EnumBind<T>(this ListView list, PropertyBinding<T>? existing = null) where T : struct, Enum =>
+        EnumBind(list.As<T>().List, list.As<T>().Value, existing ?? new PropertyBinding<T>());
 
-    /// <summary>The same for a property that exists already.</summary>
+    /// <summary>The same for any control that offers values and reports the chosen one.</summary>
     public static PropertyBinding<T> EnumBind<T>(IUiBinding<IEnumerable<T>> list, IUiBinding<T> selected, PropertyBinding<T> property)
         where T : struct, Enum
     {

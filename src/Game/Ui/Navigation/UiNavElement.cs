@@ -10,6 +10,7 @@ public sealed class UiNavElement : Component
     /// <summary>The element selects itself whenever it is enabled; one that is enabled already does so at the end of the frame.</summary>
     public bool PreSelected
     {
+        get => preSelected;
         set
         {
             preSelected = value;

@@ -10,9 +10,15 @@ public sealed record ButtonLook(Color Background, Color Foreground)
     public static readonly ButtonLook Dark = new(Style.Ink2, Style.Text);
     public static readonly ButtonLook Danger = new(Style.Ink2, Style.DangerText);
 
+    public static readonly ButtonLook EditorYes = new(Style.Focus, Color.Black);
+    public static readonly ButtonLook EditorNo = new(Color.White, Color.Black);
+
     public void Apply(OldButton button)
     {
-        (button.BackgroundOff, button.ForegroundOff) = (Background, Foreground);
-        if (this != White) (button.BackgroundOn, button.ForegroundOn) = (Foreground, Background);
+        button.BackgroundOff = Background;
+        button.ForegroundOff = Foreground;
+        if (this == White) return;
+        button.BackgroundOn = Foreground;
+        button.ForegroundOn = Background;
     }
 }

@@ -1,0 +1,75 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>
+/// While it runs, nothing on the canvases beneath its own can be clicked, selected or pressed. It takes the focus from there and gives
+/// it back at its end.
+/// </summary>
+public sealed class FocusScope : Component
+{
+    private static readonly List<FocusScope> all = [];
+
+    /// <summary>The game hears no key and no gamepad either. Set it before the scope wakes.</summary>
+    public bool Modal;
+
+    private Canvas? canvas;
+    private SceneObject? before;
+    private bool beforeByPointer;
+
+    /// <summary>The one that lies highest; null when there is none.</summary>
+    public static FocusScope? Top
+    {
+        get
+        {
+            FocusScope? top = null;
+            foreach (var scope in all)
+                if (top is null || !Canvases.Above(top.canvas!, scope.canvas!)) top = scope;
+            return top;
+        }
+    }
+
+    /// <summary>Whether the user can get at an element: it is seen, and lies under no scope.</summary>
+    public static bool Reaches(SceneObject element) =>
+        element.ActiveInHierarchy && !Canvases.IsHidden(element.Transform, fromPointers: false) && Over(element) is null;
+
+    /// <summary>The lowest of the scopes that cover an element.</summary>
+    internal static FocusScope? Over(SceneObject element)
+    {
+        if (all.Count == 0 || element.GetComponentInParent<Canvas>()?.Root is not { Running: true } ground) return null;
+        FocusScope? lowest = null;
+        foreach (var scope in all)
+        {
+            if (!Canvases.Above(scope.canvas!, ground)) continue;
+            if (lowest is null || Canvases.Above(lowest.canvas!, scope.canvas!)) lowest = scope;
+        }
+
+        return lowest;
+    }
+
+    /// <summary>The element gets the focus when this scope ends.</summary>
+    internal void GiveBackTo(SceneObject? element, bool byPointer)
+    {
+        before = element;
+        beforeByPointer = byPointer;
+    }
+
+    protected override void OnEnable()
+    {
+        canvas = GetComponentInParent<Canvas>()?.Root ?? throw new InvalidOperationException($"[{Name}] lies on no canvas.");
+        all.Add(this);
+        if (Modal) InputGate.Close();
+        if (EventSystem.Selected is not { } selected || Over(selected) is null) return;
+        GiveBackTo(selected, EventSystem.SelectedByPointer);
+        EventSystem.Select(null);
+    }
+
+    protected override void OnDisable()
+    {
+        if (!all.Remove(this)) return;
+        if (Modal) InputGate.Open();
+        if (before is { IsAlive: true, ActiveInHierarchy: true }) EventSystem.Select(before, beforeByPointer);
+        before = null;
+    }
+}

@@ -1,0 +1,81 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>The panel of a context menu, hung by its upper left corner on any point of the screen.</summary>
+public sealed class ContextDialog : Popup, IView
+{
+    private ColumnLayout body = null!;
+    private Shape bodyImage = null!;
+    private Color bodyColor = Color.White;
+    private Vector3? position;
+
+    public Color BodyColor
+    {
+        get => bodyColor;
+        set
+        {
+            bodyColor = value;
+            bodyImage.Color = value;
+        }
+    }
+
+    public Transform? Body
+    {
+        get => body.Transform.ChildCount > 0 ? body.Transform.GetChild(0) : null;
+        set
+        {
+            if (value is not null) body.Add(value).LocalScale = Vector3.One;
+        }
+    }
+
+    /// <summary>A negative one leaves it to what the body holds.</summary>
+    public float Width
+    {
+        get => body.GetComponent<LayoutElement>()!.PreferredWidth;
+        set => body.GetComponent<LayoutElement>()!.PreferredWidth = value;
+    }
+
+    /// <summary>The padding: left, right, top and bottom.</summary>
+    public Vector4 Offsets
+    {
+        set => body.Padding = new Padding(Left: (int)value.x, Right: (int)value.y, Top: (int)value.z, Bottom: (int)value.w);
+    }
+
+    /// <param name="position">In pixels of the window; kept for when that changes its size.</param>
+    public void Move(Vector3 position)
+    {
+        this.position = position;
+        UpdatePosition(position);
+    }
+
+    public void UpdatePosition(Vector3 position)
+    {
+        Layout.Rebuild(bodyImage.Rect);
+        bodyImage.Rect.Pivot = Corner.TopLeft;
+        bodyImage.Rect.Position = position;
+        KeepInside(bodyImage.Rect);
+    }
+
+    void IView.Build()
+    {
+        var look = UiTheme.Current;
+        Cover(UiLayer.Popup, Color.Clear,
+            (bodyImage = Box(look.Ground, look.FieldRadius + Space.Tiny).Stroked(look.Line, look.Stroke))
+            .AsColumn(gap: 0, body = Column().Padded(Space.Tiny).Sized(flexibleWidth: 1))
+            .At(Corner.Center, 0, 0, 0, 0).Hugging());
+    }
+
+    protected override void Start()
+    {
+        if (EventSystem.Selected is null) body.GetComponentInChildren<Selectable>()?.Select();
+    }
+
+    /// <summary>Each frame, since the canvas takes a new size first and a new scale after it.</summary>
+    protected override void AfterUpdate()
+    {
+        if (position is { } wanted) UpdatePosition(wanted);
+    }
+}

@@ -1,0 +1,197 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>A card over the dimmed screen: glyph, title, message, a body, and buttons on its lower edge.</summary>
+public sealed class Dialog : Overlay, IView
+{
+    private const float Inset = 56;
+    private const float StandardWidth = 840 - 2 * Inset;
+    private const float NarrowestWidth = 548;
+    private const float PaddingAboveButtons = 68;
+    private const float ButtonRadius = 52;
+    private const float Collar = 12;
+    private const float CardLip = 10;
+    private static readonly Color editorBody = new(0, 0, 0, 0.78125f);
+
+    private readonly List<OldButton> actions = [];
+    private Label titleIcon = null!;
+    private Label titleLabel = null!;
+    private Label message = null!;
+    private LayoutElement body = null!;
+    private Shape bodyImage = null!;
+    private ColumnLayout column = null!;
+    private RowLayout actionRow = null!;
+    private Color bodyColor = Color.White;
+    private bool editorLook;
+
+    public string? TitleIcon
+    {
+        get => titleIcon.Text;
+        set => titleIcon.ShowText(value);
+    }
+
+    public string? TitleLabel
+    {
+        get => titleLabel.Text;
+        set => titleLabel.ShowText(value);
+    }
+
+    public string? Message
+    {
+        get => message.Text;
+        set => message.ShowText(value);
+    }
+
+    public Color TextColor
+    {
+        set
+        {
+            LabelColor = value;
+            MessageColor = value;
+        }
+    }
+
+    public Color LabelColor
+    {
+        set
+        {
+            titleIcon.Color = value;
+            titleLabel.Color = value;
+        }
+    }
+
+    public Color MessageColor
+    {
+        set => message.Color = value;
+    }
+
+    public Color BodyColor
+    {
+        get => bodyColor;
+        set
+        {
+            bodyColor = value;
+            bodyImage.Color = value;
+        }
+    }
+
+    /// <summary>Any element; it ends with the dialog.</summary>
+    public Transform? Body
+    {
+        get => body.Transform.ChildCount > 0 ? body.Transform.GetChild(0) : null;
+        set
+        {
+            if (value is not null) body.Add(value).LocalScale = Vector3.One;
+        }
+    }
+
+    /// <summary>Of the body; a negative one leaves it to what the body holds.</summary>
+    public float Width
+    {
+        get => body.PreferredWidth;
+        set
+        {
+            body.PreferredWidth = value;
+            body.MinWidth = value < 0 ? NarrowestWidth : -1;
+        }
+    }
+
+    /// <summary>The padding of the card: left, right, top and bottom.</summary>
+    public Vector4 Offsets
+    {
+        set => column.Padding = new Padding(Left: (int)value.x, Right: (int)value.y, Top: (int)value.z, Bottom: (int)value.w);
+    }
+
+    /// <summary>The buttons in the order in which they stand.</summary>
+    public IReadOnlyList<OldButton> Actions => actions;
+
+    /// <summary>Adds a button; closing the dialog is the callback's business.</summary>
+    /// <param name="accent">The button's face.</param>
+    /// <param name="primar">Its glyph and text.</param>
+    public OldButton AddAction(string? icon, string? text, Color accent, Color primar, Action callback)
+    {
+        using var hold = Waking.HoldBack();
+        using var usage = UiTheme.Play.Use();
+        var button = PushButton(icon, text, new ButtonLook(accent, primar), Style.SmallButton, Shape.Lane).Does(callback);
+        if (string.IsNullOrEmpty(text)) button.Round(ButtonRadius);
+        var collar = actionRow.Add(Row(button).Padded(new Padding(Collar, Collar, Collar, Collar + Style.Lip)).Backed(Color.White, Shape.Lane));
+        collar.SceneObject.AddComponent<PopupReveal>();
+        actions.Add(button);
+        Dress(button);
+        column.Padding = column.Padding with { Bottom = PaddingAboveButtons };
+        return button;
+    }
+
+    public OldButton AddAction(string? icon, string? text, ButtonLook look, Action callback) =>
+        AddAction(icon, text, look.Background, look.Foreground, callback);
+
+    /// <summary>White on translucent black, and smaller: as the editors ask their questions.</summary>
+    public void UseEditorLook()
+    {
+        editorLook = true;
+        TextColor = Color.White;
+        BodyColor = editorBody;
+        bodyImage.Radius = Style.SmallButtonRadius;
+        bodyImage.Lip = 0;
+        titleIcon.Size = 64;
+        titleLabel.Styled(Style.ButtonText);
+        message.Styled(Style.Caption);
+        if (column.Padding.Left == Inset) column.Padding = new Padding(Space.Large, Space.Wide, Space.Large, column.Padding.Bottom);
+        foreach (var button in actions) Dress(button);
+    }
+
+    void IView.Build()
+    {
+        Cover(UiLayer.Dialog, Style.Ink0.WithAlpha(0.72f),
+            column = (bodyImage = Box(Style.Paper, Style.DialogRadius)).AsColumn(gap: Space.Small,
+                    titleIcon = Icon("", 84, Style.OnPaper).Hidden(),
+                    titleLabel = Text("", Style.Title, Style.OnPaper, TextAlign.Center).Plain().Wrapping().Hidden(),
+                    message = Text("", Style.DialogBody, Style.OnPaper2, TextAlign.Center).Plain().Wrapping().Hidden(),
+                    body = Column().Named("Body").GetOrAddComponent<LayoutElement>(),
+                    actionRow = Row(gap: Space.Tiny).At(Corner.Bottom, 0, -Style.Lip / 2, 0, 0).Pivoted(Corner.Center).Hugging().Floating())
+                .Padded(new Padding(Inset, Inset, Inset, Space.Large)).At(Corner.Center, 0, 0, 0, 0).Hugging());
+        bodyImage.Lip = CardLip;
+        bodyImage.LipColor = Style.PaperLip;
+        Width = StandardWidth;
+    }
+
+    protected override void Awake() => Popup.DismissAll();
+
+    protected override void Start()
+    {
+        foreach (var reveal in actionRow.GetComponentsInChildren<PopupReveal>()) reveal.Show(animate: true);
+        if (EventSystem.Selected is { } selected && selected.Transform.IsChildOf(Transform)) return;
+        (actions.Find(Confirms) ?? actions.FirstOrDefault() ?? body.GetComponentInChildren<Selectable>())?.Select();
+    }
+
+    /// <summary>A card that is too large for the window shrinks, so that its buttons can always be reached.</summary>
+    protected override void AfterUpdate()
+    {
+        var room = this.Rect().Size - new Vector2(Space.Wide, 4 * (ButtonRadius + Collar) - Space.Huge);
+        var size = column.Rect.Size;
+        var scale = Math.Clamp(MathF.Min(room.x / size.x, room.y / size.y), 0.25f, 1);
+        if (scale != column.Transform.LocalScale.x && float.IsFinite(scale)) column.Transform.LocalScale = Vector3.One * scale;
+    }
+
+    /// <summary>Enter agrees, but never deletes.</summary>
+    private static bool Confirms(OldButton button) => button.BackgroundOff == Style.Confirm || button.BackgroundOff == Style.Focus;
+
+    private void Dress(OldButton button)
+    {
+        const float editorRadius = 12;
+        const float narrowestButton = 200;
+        button.Transform.Parent!.GetComponent<Shape>()!.Color = editorLook ? Color.Clear : Color.White;
+
+        // White on white needs an edge.
+        button.Face!.Stroked(Style.PaperLip, !editorLook && button.BackgroundOff == Color.White ? Style.Stroke : 0);
+        if (string.IsNullOrEmpty(button.Text)) return;
+        button.GetComponent<LayoutElement>()!.MinWidth = narrowestButton;
+        if (!editorLook) return;
+        button.Sized(height: 68).Face!.Radius = editorRadius;
+        button.GetComponentInChildren<FocusRing>()!.Radius = editorRadius;
+        button.TextLabel!.Styled(Style.Caption).Shrinking();
+    }
+}

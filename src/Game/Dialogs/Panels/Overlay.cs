@@ -1,0 +1,51 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>What dialogs and pop-ups share: they lie on top, have all input to themselves, and report a click beside their panel.</summary>
+public abstract class Overlay : Component, ICancelHandler
+{
+    /// <summary>Above the race's wish to hide the cursor.</summary>
+    private const int CursorPriority = 2;
+
+    /// <summary>Also raised by Escape and by a gamepad's back button. It never closes anything by itself.</summary>
+    public event Action? OnBackgroundClicked;
+
+    public bool IsOpen => IsAlive && SceneObject.Active;
+
+    /// <summary>It is gone for the user at once; what it holds can still be read until the frame ends.</summary>
+    public void Close()
+    {
+        if (!IsOpen) return;
+        SceneObject.Active = false;
+        DestroyLater(SceneObject);
+    }
+
+    /// <summary>Makes what closes it and gives the first answer; later ones are dropped.</summary>
+    public Action Answering<T>(TaskCompletionSource<T> answer, T value) => Closing(() => answer.TrySetResult(value));
+
+    /// <summary>Makes what closes it and then acts, once.</summary>
+    public Action Closing(Action? action = null) => () =>
+    {
+        if (!IsOpen) return;
+        Close();
+        action?.Invoke();
+    };
+
+    public void OnCancel(UiEvent data) => OnBackgroundClicked?.Invoke();
+
+    /// <summary>Lays the overlay over the window, with its panel as the first child of the background that is returned.</summary>
+    protected Shape Cover(UiLayer layer, Color shade, Component panel)
+    {
+        var background = this.OnLayer(layer).TakesFocus(modal: true).Add(Box(shade).Named("Background").Fill().Holds(panel));
+        background.SceneObject.AddComponent<InputPointerWrapper>().OnClick += _ => OnBackgroundClicked?.Invoke();
+        panel.SceneObject.AddComponent<InputPointerWrapper>();
+        return background;
+    }
+
+    protected override void OnEnable() => CursorManager.Instance?.Add(SceneObject, CursorPriority, cursorVisble: true);
+
+    protected override void OnDisable() => CursorManager.Instance?.Remove(SceneObject);
+}

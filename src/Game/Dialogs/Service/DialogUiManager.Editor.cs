@@ -1,0 +1,72 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Dialogs;
+
+// The same questions in the darker look of the editors, and the frames for their forms.
+public sealed partial class DialogUiManager
+{
+    private const int EditorWidth = 600;
+    private static readonly Color editorMessage = Color.Rgb(0xFFE700);
+
+    /// <summary>A scroll view that grows with what it holds, as long as enough of the screen stays free.</summary>
+    public static Transform WrapList(SceneObject wrap)
+    {
+        using var hold = Waking.HoldBack();
+        var view = Scroll(wrap.Transform).Named("Scroll List");
+        view.SceneObject.AddComponent<SyncStuffIt>().ScrollRect = view;
+        return view.Transform;
+    }
+
+    public Task<bool> BuilderOkAsync(
+        string? icon = null, string? title = null, string? message = null, Transform? body = null, Action<Dialog>? callback = null) =>
+        OkAsync(icon, title, message, body, EditorLook + callback);
+
+    public Task<bool> BuilderYesNoAsync(
+        string? icon = null, string? title = null, string? message = null, Transform? body = null, Action<Dialog>? callback = null,
+        float width = EditorWidth) =>
+        YesNoAsync(icon, title, message, body, EditorLook + (dialog => dialog.Width = width) + callback);
+
+    public Task<bool?> BuilderYesNoCancelAsync(
+        string? icon = null, string? title = null, string? message = null, Transform? body = null, Action<Dialog>? callback = null) =>
+        YesNoCancelAsync(icon, title, message, body, EditorLook + callback);
+
+    /// <summary>Answers none for no.</summary>
+    public async Task<string?> TextBuilderAsync(string? icon = null, string? title = null, string? text = null)
+    {
+        var box = MakeInputBox(UiTheme.Work, text).Sized(height: UiTheme.Play.FieldHeight);
+        return await BuilderYesNoAsync(icon, title, null, box.Transform, WritingIn(box)) ? box.Value : null;
+    }
+
+    /// <param name="cancel">The background closes it, and neither action runs.</param>
+    public Dialog editorBody(
+        string? icon = null, string? title = null, Transform? body = null, Action? yes = null, Action? no = null, bool cancel = false,
+        string? yesMessage = null, string? noMessage = null, int width = EditorWidth)
+    {
+        var dialog = EmptyBuilderDialog(icon, title, body, width, scroll: false);
+        dialog.MessageColor = editorMessage;
+        if (yesMessage != null || yes != null) dialog.AddAction(null, Upper(yesMessage), ButtonLook.EditorYes, dialog.Closing(yes));
+        if (noMessage != null || no != null) dialog.AddAction(null, Upper(noMessage), ButtonLook.EditorNo, dialog.Closing(no));
+        if (cancel) dialog.OnBackgroundClicked += dialog.Close;
+        return dialog;
+    }
+
+    /// <summary>Without buttons: the caller closes it.</summary>
+    public Dialog EmptyBuilderDialog(
+        string? icon = null, string? title = null, Transform? body = null, int width = EditorWidth, bool scroll = true) =>
+        Open(icon, title, null, scroll && body is not null ? WrapList(body.SceneObject) : body, width, capitals: true).With(EditorLook);
+
+    public Task<bool> BuilderBodyAsync(
+        string? icon = null, string? title = null, Transform? body = null, string? yesMessage = null, string? noMessage = null,
+        int width = EditorWidth, bool scroll = true) =>
+        Ask<bool>(EmptyBuilderDialog(icon, title, body, width, scroll))
+            .TextButton(yesMessage, ButtonLook.EditorYes, true).TextButton(noMessage, ButtonLook.EditorNo, false).Answer();
+
+    /// <summary>Shows a form, which ends with the dialog; answers its value, or the default for no.</summary>
+    /// <param name="binding">Must be a component.</param>
+    public async Task<T?> SaveBuilderAsync<T>(string name, string? yes, string? no, IUiBinding<T> binding) =>
+        await BuilderBodyAsync(GoogleIcons.edit, "edit " + name, ((Component)binding).Transform, yes, no) ? binding.Value : default;
+
+    private static Action<Dialog> EditorLook => static dialog => dialog.UseEditorLook();
+}

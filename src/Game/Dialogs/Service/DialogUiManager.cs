@@ -1,0 +1,191 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>Through it every part of the game asks or tells the user something. A dialog ends with its scene, unanswered.</summary>
+public sealed partial class DialogUiManager : Singleton<DialogUiManager>
+{
+    private const string Yes = GoogleIcons.check;
+    private const string No = GoogleIcons.clear;
+
+    private readonly Func<InputBox> inputBoxPrefab = View<InputBox>;
+    private readonly Func<Dialog> dialogPrefab = View<Dialog>;
+
+    /// <summary>Makes an input box in the look that is in use.</summary>
+    public Func<InputBox> InputBoxPrefab => inputBoxPrefab;
+
+    /// <summary>Runs something that the user asked for; if it fails, a dialog says why.</summary>
+    public static void CheckError(string? name, Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (Exception error)
+        {
+            Instance.Ok(GoogleIcons.warning, Upper(name ?? "error"), Upper(string.Join(" | ", error.GetAllMessages())));
+            EngineLog.Exception(error);
+        }
+    }
+
+    /// <summary>A button is there when its text, its glyph or its action is given. Without a cancel action the background does nothing.</summary>
+    public Dialog Show(
+        string? icon = null, string? title = null, string? message = null, Transform? body = null,
+        Action? yes = null, Action? no = null, Action? cancel = null,
+        string? yesMessage = null, string? noMessage = null, string? yesIcon = null, string? noIcon = null, int? width = null)
+    {
+        var dialog = Open(icon, title, message, body, width);
+        if ((noMessage ?? noIcon) != null || no != null) dialog.AddAction(noIcon, noMessage, ButtonLook.Neutral, dialog.Closing(no));
+        if ((yesMessage ?? yesIcon) != null || yes != null) dialog.AddAction(yesIcon, yesMessage, ButtonLook.Confirm, dialog.Closing(yes));
+        if (cancel != null) dialog.OnBackgroundClicked += dialog.Closing(cancel);
+        return dialog;
+    }
+
+    public Dialog Ok(string? icon = null, string? title = null, string? message = null) =>
+        Show(icon, title, message, cancel: Nothing, yesIcon: Yes);
+
+    public Dialog YesNo(
+        string? icon = null, string? title = null, string? message = null, Transform? body = null, Action? yes = null, Action? no = null) =>
+        Show(icon, title, message, body, yes, no, cancel: Nothing, yesIcon: Yes, noIcon: No);
+
+    public void Error(string? message, Action<Dialog>? callback = null)
+    {
+        var dialog = Show(GoogleIcons.error, "ERROR", Upper(message), yesIcon: Yes);
+        callback?.Invoke(dialog);
+    }
+
+    /// <summary>Answers the button that was pressed, or none for the background.</summary>
+    public Task<ActionButton?> ShowAsync(
+        string? icon, string? title, string? message, Transform? body, Action? cancel, params ActionButton[] actionButtons)
+    {
+        var answer = new TaskCompletionSource<ActionButton?>();
+        var dialog = Open(icon, title, message, body);
+        foreach (var button in actionButtons)
+        {
+            var look = new ButtonLook(button.background ?? new Color(0.5f, 0.5f, 0.5f, 1), button.foreground ?? Color.White);
+            dialog.AddAction(button.icon, button.message, look, dialog.Closing(button.action + (() => answer.TrySetResult(button))));
+        }
+
+        if (cancel != null) dialog.OnBackgroundClicked += dialog.Closing(cancel + (() => answer.TrySetResult(null)));
+        return answer.Task;
+    }
+
+    /// <param name="callback">Gets the finished dialog, to restyle or extend it.</param>
+    public async Task<bool> OkAsync(
+        string? icon = null, string? title = null, string? message = null, Transform? body = null, Action<Dialog>? callback = null) =>
+        await Ask<bool>(Open(icon ?? GoogleIcons.info, title ?? "info", message, body, capitals: true))
+            .Button(Yes, ButtonLook.Confirm, true).Background(true).Answer(callback);
+
+    public async Task<bool> YesNoAsync(
+        string? icon = null, string? title = null, string? message = null, Transform? body = null, Action<Dialog>? callback = null,
+        int? width = null) =>
+        await Ask<bool>(Open(icon, title, message, body, width, capitals: true))
+            .Button(No, ButtonLook.Neutral, false).Button(Yes, ButtonLook.Confirm, true).Answer(callback);
+
+    public async Task<bool?> YesNoCancelAsync(
+        string? icon = null, string? title = null, string? message = null, Transform? body = null, Action<Dialog>? callback = null) =>
+        await Ask<bool?>(Open(icon, title, message, body, capitals: true))
+            .Button(Yes, ButtonLook.Confirm, true).Button(No, ButtonLook.Neutral, false).Button(GoogleIcons.remove, ButtonLook.Neutral, null)
+            .Background(null).Answer(callback);
+
+    public async Task<bool> Delete(string title, string message) =>
+        await Ask<bool>(Open(null, title, message, capitals: true))
+            .Button(No, ButtonLook.Neutral, false).Button(GoogleIcons.delete, ButtonLook.Delete, true).Background(false).Answer();
+
+    public async Task<bool> WarningAsync(string? message, Action<Dialog>? callback = null) =>
+        await Ask<bool>(Open(GoogleIcons.warning, "warning", message, capitals: true)).Button(Yes, ButtonLook.Confirm, true).Answer(callback);
+
+    public async Task<bool?> WarningYesNoCancelAsync(string? message) =>
+        await Ask<bool?>(Open(GoogleIcons.warning, "warning", message, capitals: true))
+            .Button(GoogleIcons.close, ButtonLook.Neutral, false).Button(Yes, ButtonLook.Confirm, true).Background(null).Answer();
+
+    public async Task<bool> ErrorAsync(string? message, Action<Dialog>? callback = null) =>
+        await Ask<bool>(Open(GoogleIcons.error, "error", message, capitals: true)).Button(Yes, ButtonLook.Confirm, true).Answer(callback);
+
+    /// <summary>There is no way to cancel: the background answers the text as well.</summary>
+    public async Task<string> TextAsync(string? icon = null, string? title = null, string? text = null, Action<Dialog>? callback = null)
+    {
+        var box = MakeInputBox(UiTheme.Paper, text);
+        await OkAsync(icon, title, null, box.Transform, WritingIn(box) + callback);
+        return box.Value;
+    }
+
+    protected override void OnSingletonAwake() { }
+
+    private static string? Upper(string? text) => text?.ToUpperInvariant();
+
+    private static void Nothing() { }
+
+    private static Question<T> Ask<T>(Dialog dialog) => new(dialog);
+
+    /// <summary>The box has the keyboard, and Enter in it agrees.</summary>
+    private static Action<Dialog> WritingIn(InputBox box) => dialog =>
+    {
+        box.Field.Select();
+        box.Field.Submitted += _ => dialog.Actions[^1].SceneObject.Submit();
+    };
+
+    private InputBox MakeInputBox(UiTheme look, string? text)
+    {
+        using var usage = look.Use();
+        return inputBoxPrefab().With(box => box.Value = text!);
+    }
+
+    private Dialog Open(
+        string? icon, string? title, string? message = null, Transform? body = null, float? width = null, bool capitals = false)
+    {
+        var dialog = dialogPrefab().Named("Dialog " + title);
+        dialog.TitleIcon = icon;
+        dialog.TitleLabel = capitals ? Upper(title) : title;
+        dialog.Message = capitals ? Upper(message) : message;
+        dialog.Body = body;
+        dialog.Width = width ?? dialog.Width;
+        return dialog;
+    }
+
+    /// <summary>A button of <see cref="ShowAsync"/>.</summary>
+    public sealed class ActionButton(
+        string? icon = null, string? message = null, Color? foreground = null, Color? background = null, Action? action = null)
+    {
+        public string? icon = icon;
+        public string? message = message;
+        public Color? foreground = foreground;
+        public Color? background = background;
+        public Action? action = action;
+    }
+
+    /// <summary>A dialog and the one answer that it will give.</summary>
+    private sealed class Question<T>(Dialog dialog)
+    {
+        private readonly TaskCompletionSource<T> answer = new();
+
+        public Question<T> Button(string icon, ButtonLook look, T value)
+        {
+            dialog.AddAction(icon, null, look, Giving(value));
+            return this;
+        }
+
+        /// <summary>Adds nothing without a text.</summary>
+        public Question<T> TextButton(string? text, ButtonLook look, T value)
+        {
+            if (text != null) dialog.AddAction(null, Upper(text), look, Giving(value));
+            return this;
+        }
+
+        public Question<T> Background(T value)
+        {
+            dialog.OnBackgroundClicked += Giving(value);
+            return this;
+        }
+
+        public Action Giving(T value) => dialog.Answering(answer, value);
+
+        public Task<T> Answer(Action<Dialog>? callback = null)
+        {
+            callback?.Invoke(dialog);
+            return answer.Task;
+        }
+    }
+}

@@ -1,0 +1,106 @@
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>A lane of notices: each slides in from the edge, stays for a while and makes room for the next.</summary>
+public sealed class Toast : Component, IPointerClickHandler
+{
+    public enum Direction { Horizontal, Vertical }
+
+    private const float SlideSeconds = 0.4f;
+    private const float SideWidth = 760;
+    private const float Disc = 96;
+
+    private readonly Queue<ToastInfo> toastInfos = [];
+    private RectTransform wrapper = null!;
+    private Label icon = null!;
+    private Label title = null!;
+    private Label message = null!;
+    private Direction direction;
+    private float targetPosForVerticalOnly;
+    private bool inProgress;
+    private Action? callback;
+
+    /// <param name="duration">How long it stands still.</param>
+    /// <param name="independentUpdate">Also plays while the game is paused.</param>
+    /// <param name="callback">Runs when the toast is clicked, once.</param>
+    public void Show(string? icon, string? title, string? message, float duration, bool independentUpdate = false, Action? callback = null)
+    {
+        toastInfos.Enqueue(new ToastInfo(icon, title, message, duration, independentUpdate, callback));
+        PlayNext();
+    }
+
+    public void OnPointerClick(PointerEvent pointer)
+    {
+        var action = callback;
+        callback = null;
+        action?.Invoke();
+    }
+
+    /// <summary>A card that comes in flush with the left or right edge.</summary>
+    internal static Toast AtSide(Vector2 edge)
+    {
+        var card = Box(Style.Ink1, Style.ButtonRadius);
+        card.RoundCorners = edge == Corner.Left ? Corners.Right : Corners.Left;
+        var toast = Build(card, new Padding(Space.Large, Space.Medium));
+        toast.message.Wrapping();
+        toast.title.Shrinking().Stretching();
+        return toast.At(edge, 0, 0, SideWidth, 0).Pivoted(Vector2.One - edge).Hugging(width: false);
+    }
+
+    /// <summary>A lane as wide as its text that comes in from above or below.</summary>
+    internal static Toast Lane(Vector2 edge, float shownAt)
+    {
+        var toast = Build(Box(Style.Ink1, Shape.Lane), new Padding(Space.Small, Space.Small, Space.Huge, Space.Small));
+        toast.direction = Direction.Vertical;
+        toast.targetPosForVerticalOnly = shownAt;
+        return toast.At(edge, 0, 0, 0, 0).Pivoted(Vector2.One - edge).Hugging();
+    }
+
+    private static Toast Build(Shape ground, Padding padding)
+    {
+        var toast = ground.Named("Toast").SceneObject.AddComponent<Toast>();
+        toast.wrapper = ground.Rect;
+        ground.AsRow(gap: Space.Medium,
+            Box(Color.White, Shape.Lane).Sized(Disc, Disc).Holds(toast.icon = Icon("", 56, Style.OnPaper).Fill()),
+            Column(gap: 4,
+                toast.title = Text("", Style.SmallButton, Style.Text).Plain(),
+                toast.message = Text("", Style.Body, Style.Text2).Plain()).Sized(flexibleWidth: 1)).Padded(padding);
+        return toast;
+    }
+
+    private void PlayNext()
+    {
+        if (inProgress || !toastInfos.TryDequeue(out var next)) return;
+        var hidden = wrapper.AnchoredPosition;
+        var shown = direction == Direction.Vertical ? hidden.SetY(targetPosForVerticalOnly)
+            : hidden.SetX(wrapper.AnchorMin.x == 1 ? hidden.x - wrapper.Size.x : wrapper.Size.x);
+        inProgress = true;
+        callback = next.callback;
+        Tween.Sequence()
+            .Append(Slide(shown).Eased(Ease.InCubic))
+            .AppendInterval(next.duration)
+            .Append(Slide(hidden).Eased(Ease.InOutCubic))
+            .On(next.independentUpdate ? TweenClock.Real : TweenClock.Game)
+            .OnComplete(Finish)
+            .For(this);
+
+        icon.Text = next.icon ?? "";
+        title.ShowText(next.title?.ToUpperInvariant());
+        message.ShowText(next.message?.ToUpperInvariant());
+        Layout.Rebuild(wrapper);
+    }
+
+    private Tween Slide(Vector2 to) => Tween.To(() => wrapper.AnchoredPosition, at => wrapper.AnchoredPosition = at, to, SlideSeconds);
+
+    private void Finish()
+    {
+        inProgress = false;
+        PlayNext();
+    }
+
+    private sealed record ToastInfo(string? icon, string? title, string? message, float duration, bool independentUpdate, Action? callback);
+}

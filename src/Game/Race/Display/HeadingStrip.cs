@@ -1,0 +1,49 @@
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>The strip in a level's colour that comes down over its results, with a heading in the middle.</summary>
+public sealed class HeadingStrip : Component, IView
+{
+    public const float Height = 176;
+
+    private Shape colorStrip = null!;
+    private CanvasGroup heading = null!;
+    private Label icon = null!;
+    private Label title = null!;
+
+    public Color Color
+    {
+        set
+        {
+            colorStrip.Color = value;
+            colorStrip.LipColor = Style.DarkShadeOf(value);
+            icon.Color = title.Color = Style.TextOn(value);
+        }
+    }
+
+    public static HeadingStrip Create(string icon, string title)
+    {
+        var strip = View<HeadingStrip>();
+        strip.icon.ShowText(icon);
+        strip.title.Text = title;
+        return strip;
+    }
+
+    void IView.Build() => this.Across(0, Height).Holds(
+        colorStrip = Box(Style.Ink1).With(strip => strip.Lip = Style.StripLip).Fill().Holds(
+            heading = Row(gap: Space.Large, icon = Icon("", 84), title = Text("", Style.Heading)).Aligned(Corner.Center).Fill().Fading()));
+
+    public void SlideIn()
+    {
+        heading.Alpha = 0;
+        colorStrip.Rect.SetAnchorY(Height + Style.StripLip);
+        Tween.Sequence()
+            .Append(colorStrip.Rect.DOAnchorPosY(0, 1.5f).Eased(Ease.OutExpo))
+            .Insert(1, heading.DoFade(1, 0.4f).Eased(Ease.OutQuad))
+            .On(TweenClock.Real).For(this);
+    }
+}

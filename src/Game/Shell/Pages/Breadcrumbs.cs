@@ -1,0 +1,49 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>The way to the open page: "PLAY / COLORS / RACE".</summary>
+public sealed class Breadcrumbs : Component, IView, IUiBinding<IEnumerable<string>>
+{
+    private const float SeparatorWidth = 35;
+
+    public TextStyle boldText = Style.Breadcrumb;
+    public TextStyle lightText = Style.Breadcrumb with { Font = static () => Style.TextFont };
+
+    /// <summary>Older pages fall off the front.</summary>
+    public int limit = 10;
+
+    private UiTheme look = UiTheme.Play;
+
+    /// <summary>Never raised: the bar is a display.</summary>
+    public event Action<IEnumerable<string>> OnValueChanged
+    {
+        add { }
+        remove { }
+    }
+
+    public IEnumerable<string> Value
+    {
+        get;
+        set
+        {
+            field = value;
+            Transform.DestroyChildren();
+            var names = value.Where(name => !string.IsNullOrEmpty(name)).TakeLast(limit).ToList();
+            for (var i = 0; i < names.Count; i++)
+            {
+                var (style, color) = i == 0 ? (boldText, look.Text) : (lightText, look.Text2);
+                this.Add(Text(names[i].ToUpperInvariant(), style, color).Plain().Shrinking());
+                if (i < names.Count - 1) this.Add(Text("/", style, color, TextAlign.Center).Sized(SeparatorWidth));
+            }
+        }
+    } = [];
+
+    void IView.Build()
+    {
+        look = UiTheme.Current;
+        this.AsRow(gap: 0);
+    }
+}

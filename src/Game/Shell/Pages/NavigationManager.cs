@@ -1,0 +1,48 @@
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>The pages of a scene that are open, one on top of the other; only the last is seen.</summary>
+public sealed class NavigationManager : SceneSingleton<NavigationManager>
+{
+    private readonly Stack<INavLink> stack = [];
+    private PropertyBinding<IEnumerable<string>>? chunks;
+
+    /// <summary>The names of the open pages, the first one first.</summary>
+    public PropertyBinding<IEnumerable<string>> Chunks => chunks ??= new(() => stack.Reverse().Select(page => page.Name).ToList());
+
+    public bool HasPages => stack.Count > 0;
+
+    /// <param name="silent">Neither shows nor announces the page: for all but the last of a path.</param>
+    public void Go(INavLink link, bool silent = false)
+    {
+        if (stack.TryPeek(out var top)) top.OnExit();
+        stack.Push(link);
+        link.OnNameChanged += Refresh;
+        if (silent) return;
+        link.OnEnter();
+        Refresh();
+    }
+
+    public void GoBack()
+    {
+        if (stack.TryPop(out var left))
+        {
+            left.OnNameChanged -= Refresh;
+            left.OnExit();
+        }
+
+        if (stack.TryPeek(out var top)) top.OnEnter();
+        Refresh();
+    }
+
+    public void GoWayBack()
+    {
+        do GoBack();
+        while (HasPages);
+    }
+
+    protected override void OnSingletonAwake() { }
+
+    private void Refresh() => Chunks.TriggerUpdate();
+}

@@ -1,0 +1,121 @@
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>Puts elements into place in the line that makes them.</summary>
+public static class Placing
+{
+    public static RectTransform Rect(this Component element) => (RectTransform)element.Transform;
+
+    /// <summary>Puts elements below this one, in their order; those that are none are left out.</summary>
+    public static T Holds<T>(this T parent, params Component?[] children) where T : Component
+    {
+        foreach (var child in children) child?.Transform.SetParent(parent.Transform, keepWorld: false);
+        return parent;
+    }
+
+    /// <summary>Puts one more element below this one, and returns that.</summary>
+    public static T Add<T>(this Component parent, T child) where T : Component
+    {
+        parent.Holds(child);
+        return child;
+    }
+
+    /// <summary>Sets what has no helper of its own, without leaving the tree.</summary>
+    public static T With<T>(this T element, Action<T> change) where T : Component
+    {
+        change(element);
+        return element;
+    }
+
+    public static T Named<T>(this T element, string name) where T : Component => element.With(named => named.Name = name);
+
+    /// <summary>Switched off until somebody needs it.</summary>
+    public static T Hidden<T>(this T element) where T : Component => element.With(hidden => hidden.SceneObject.Active = false);
+
+    /// <summary>Lets the element be faded as one, and returns what does that.</summary>
+    public static CanvasGroup Fading(this Component element, float alpha = 1) =>
+        element.GetOrAddComponent<CanvasGroup>().With(group => group.Alpha = alpha);
+
+    /// <summary>The point that stays in place when the element grows or turns; its place is then counted to that point.</summary>
+    public static T Pivoted<T>(this T element, Vector2 pivot) where T : Component => element.With(moved => moved.Rect().Pivot = pivot);
+
+    /// <summary>The layout that it lies in leaves it alone.</summary>
+    public static T Floating<T>(this T element) where T : Component =>
+        element.With(free => free.GetOrAddComponent<LayoutElement>().Ignore = true);
+
+    /// <summary>Outside of layouts: as large as its content wants.</summary>
+    public static T Hugging<T>(this T element, bool width = true, bool height = true) where T : Component
+    {
+        var fitter = element.GetOrAddComponent<SizeFitter>();
+        fitter.Width = width ? SizeFit.Preferred : SizeFit.None;
+        fitter.Height = height ? SizeFit.Preferred : SizeFit.None;
+        return element;
+    }
+
+    /// <summary>Takes the width that is left in its row, whatever its content wants.</summary>
+    public static T Stretching<T>(this T element, float share = 1) where T : Component => element.Sized(width: 0, flexibleWidth: share);
+
+    public static T Padded<T>(this T layout, Padding padding) where T : LayoutGroup => layout.With(group => group.Padding = padding);
+
+    public static T Padded<T>(this T layout, float all) where T : LayoutGroup => layout.Padded(new Padding(all));
+
+    /// <summary>Where its elements go when there is room left. A column no longer makes them all as wide as itself.</summary>
+    public static T Aligned<T>(this T layout, Vector2 corner) where T : LineLayout
+    {
+        layout.ChildAlign = corner;
+        layout.ExpandWidth = false;
+        return layout;
+    }
+
+    /// <summary>Fills the parent, but for a margin on each side.</summary>
+    public static T Fill<T>(this T element, float left = 0, float bottom = 0, float right = 0, float top = 0) where T : Component
+    {
+        element.Rect().Stretch(left, bottom, right, top);
+        return element;
+    }
+
+    /// <summary>Hangs a point of the element on the same point of its parent, some way inwards.</summary>
+    public static T At<T>(this T element, Vector2 corner, float x, float y, float width, float height) where T : Component
+    {
+        var inwards = new Vector2(corner.x > 0.5f ? -x : x, corner.y > 0.5f ? -y : y);
+        element.Rect().Pin(corner, inwards, new Vector2(width, height));
+        return element;
+    }
+
+    /// <summary>Lies over the parent's full width, so far from its top.</summary>
+    public static T Across<T>(this T element, float top, float height, float margin = 0) where T : Component
+    {
+        var rect = element.Rect();
+        rect.AnchorMin = Corner.TopLeft;
+        rect.AnchorMax = Corner.TopRight;
+        rect.Pivot = Corner.Top;
+        rect.OffsetMin = new Vector2(margin, -top - height);
+        rect.OffsetMax = new Vector2(-margin, -top);
+        return element;
+    }
+
+    /// <summary>Lies over the parent's full width, so far above its bottom.</summary>
+    public static T AcrossBottom<T>(this T element, float bottom, float height, float margin = 0) where T : Component
+    {
+        var rect = element.Rect();
+        rect.AnchorMin = Corner.BottomLeft;
+        rect.AnchorMax = Corner.BottomRight;
+        rect.Pivot = Corner.Bottom;
+        rect.OffsetMin = new Vector2(margin, bottom);
+        rect.OffsetMax = new Vector2(-margin, bottom + height);
+        return element;
+    }
+
+    /// <summary>What the element wants from the layout that it lies in; -1 leaves a value as it is.</summary>
+    public static T Sized<T>(this T element, float width = -1, float height = -1, float flexibleWidth = -1, float flexibleHeight = -1)
+        where T : Component
+    {
+        var wishes = element.GetOrAddComponent<LayoutElement>();
+        if (width >= 0) wishes.PreferredWidth = wishes.MinWidth = width;
+        if (height >= 0) wishes.PreferredHeight = wishes.MinHeight = height;
+        if (flexibleWidth >= 0) wishes.FlexibleWidth = flexibleWidth;
+        if (flexibleHeight >= 0) wishes.FlexibleHeight = flexibleHeight;
+        return element;
+    }
+}

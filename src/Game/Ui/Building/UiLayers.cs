@@ -1,0 +1,44 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Input;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>The one place that decides which canvas lies on top.</summary>
+public static class UiLayers
+{
+    private const int OrdersInLayer = 10_000;
+
+    /// <summary>Makes an element a canvas over the whole window, above all that its layer holds, in the user's interface size.</summary>
+    public static T OnLayer<T>(this T element, UiLayer layer) where T : Component
+    {
+        using var hold = Waking.HoldBack();
+        element.SceneObject.AddComponent<Canvas>().PutOnTop(layer);
+        var scaler = element.SceneObject.AddComponent<OverlayCanvasScaler>();
+        scaler.Resolution = Style.ReferenceResolution;
+        scaler.CanvasScale = SettingsManager.Instance is { IsAlive: true } settings
+            ? CanvasScaleSettings.ScaleOf(settings.GameplaySettingsManager.UiScale.Value)
+            : Style.StartScale;
+        element.SceneObject.AddComponent<CanvasScaleSettings>();
+        return element;
+    }
+
+    /// <summary>While the element is seen, nothing beneath its canvas can be reached.</summary>
+    /// <param name="modal">The game hears no key and no gamepad either.</param>
+    public static T TakesFocus<T>(this T element, bool modal) where T : Component
+    {
+        using var hold = Waking.HoldBack();
+        element.SceneObject.AddComponent<FocusScope>().Modal = modal;
+        return element;
+    }
+
+    public static UiLayer Layer(this Canvas canvas) => (UiLayer)(canvas.Root.SortingOrder / OrdersInLayer);
+
+    public static void PutOnTop(this Canvas canvas, UiLayer layer)
+    {
+        var highest = (int)layer * OrdersInLayer;
+        foreach (var other in Canvas.All)
+            if (other.IsRoot && other.Layer() == layer) highest = Math.Max(highest, other.SortingOrder);
+        canvas.SortingOrder = highest + 1;
+    }
+}

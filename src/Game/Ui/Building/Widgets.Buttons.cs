@@ -1,0 +1,81 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Shell;
+
+namespace Rollendra.Game.Ui;
+
+public static partial class Widgets
+{
+    /// <summary>A block with a glyph and a caption; either may be none.</summary>
+    public static OldButton PushButton(string? icon, string? text, ButtonLook? look = null, TextStyle? style = null, float? radius = null) =>
+        OldButton.Create<OldButton>(icon, text, look ?? ButtonLook.White, style ?? Look.ButtonText, radius ?? Look.ButtonRadius);
+
+    /// <summary>A flat button in a list of them.</summary>
+    public static OldButton RowButton(string text)
+    {
+        var button = PushButton(null, text, new ButtonLook(Look.Control, Look.Text), Look.IsWork ? null : Style.SmallButton, Look.FieldRadius);
+        button.Depth = 0;
+        return button.Sized(height: Look.RowHeight);
+    }
+
+    public static OldButton RoundButton(string icon, float radius = 44, ButtonLook? look = null) =>
+        PushButton(icon, null, look, radius: Shape.Lane).Round(radius);
+
+    /// <summary>The small key of the editors.</summary>
+    public static OldButton WorkKey(string icon)
+    {
+        using var usage = UiTheme.Work.Use();
+        return PushButton(icon, null, style: Style.WorkRow).Square(56, 48);
+    }
+
+    public static ToggleButton Toggle(string iconWhenOff, string iconWhenOn, ButtonLook? look = null, float? radius = null)
+    {
+        var toggle = OldButton.Create<ToggleButton>(iconWhenOff, null, look ?? ButtonLook.White, Look.ButtonText, radius ?? Look.ButtonRadius);
+        toggle.IconWhenOff = iconWhenOff;
+        toggle.IconWhenOn = iconWhenOn;
+        return toggle;
+    }
+
+    /// <summary>Makes a button that was built as a lane a circle with a large glyph.</summary>
+    public static T Round<T>(this T button, float radius) where T : OldButton
+    {
+        button.IconSize = radius * (radius < 60 ? 1.15f : 1.2f);
+        return button.Square(radius * 2, radius * 2);
+    }
+
+    /// <summary>Gives a button that shows only a glyph its size, in and outside of layouts.</summary>
+    public static T Square<T>(this T button, float width, float height) where T : OldButton
+    {
+        button.GetComponent<RowLayout>()!.Padding = default;
+        button.Rect().SizeDelta = new Vector2(width, height);
+        return button.Sized(width, height, flexibleWidth: 0);
+    }
+
+    public static T Does<T>(this T control, Action action) where T : Component, IClickable =>
+        control.With(clickable => clickable.OnClick += action);
+
+    /// <summary>For what waits for an answer; its failure is logged.</summary>
+    public static T Does<T>(this T control, Func<Task> work) where T : Component, IClickable => control.Does(() => work().Forget());
+
+    /// <summary>Keys and gamepads begin here whenever it appears.</summary>
+    public static T PreSelected<T>(this T control) where T : Component => control.With(first => UiNavElement.For(first).PreSelected = true);
+
+    /// <param name="eventId">"button", "toggle" or "switch".</param>
+    public static T Sounding<T>(this T control, string eventId = "button") where T : Component, IClickable
+    {
+        var audio = control.GetOrAddComponent<ComponentAudio>();
+        audio.component = control;
+        audio.eventId = eventId;
+        return control;
+    }
+
+    /// <summary>A sound of the interface that its screen plays.</summary>
+    public static AudioSource Sound(string clip)
+    {
+        var source = new SceneObject(clip).AddComponent<AudioSource>();
+        source.Clip = Sounds.Find(clip);
+        source.PlayOnAwake = false;
+        source.Group = SoundManager.Instance?.UiGroup;
+        return source;
+    }
+}

@@ -1,0 +1,65 @@
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Game.Ui;
+
+public static partial class Widgets
+{
+    /// <summary>One line. Its tags count: give a stranger's text <see cref="Plain"/>.</summary>
+    public static Label Text(string text = "", TextStyle? style = null, Color? color = null, TextAlign align = TextAlign.Left)
+    {
+        var label = Element<Label>("Text");
+        label.Text = text;
+        label.Color = color ?? Look.Text;
+        label.Align = align;
+        label.VerticalAlign = VerticalAlign.Middle;
+        label.RaycastTarget = false;
+        label.OutlineColor = Style.Ink0;
+        return label.Styled(style ?? Look.BodyText);
+    }
+
+    /// <summary>The small heading of a section or a field.</summary>
+    public static Label Caption(string text) => Text(text, Look.CaptionText, Look.Text2);
+
+    /// <param name="icon">A character of <see cref="GoogleIcons"/>.</param>
+    public static Label Icon(string icon, float size, Color? color = null) =>
+        Text(icon, new TextStyle(static () => Font.Icons, size), color, TextAlign.Center).Named("Icon").With(label => label.LineHeight = 1);
+
+    public static Label Styled(this Label label, TextStyle style)
+    {
+        label.Font = style.Font();
+        label.Size = style.Size;
+        label.OutlineWidth = style.Edge / style.Size;
+        return label;
+    }
+
+    /// <summary>Shows what looks like a tag as it is written.</summary>
+    public static Label Plain(this Label label) => label.With(plain => plain.RichText = false);
+
+    /// <summary>Shrinks to four fifths where there is no room, and then ends in an ellipsis.</summary>
+    public static Label Shrinking(this Label label)
+    {
+        label.AutoSize = true;
+        label.MinSize = label.Size * 0.8f;
+        label.Overflow = TextOverflow.CutEnd;
+        return label;
+    }
+
+    /// <summary>Breaks into lines as wide as its column; centred ones get lines of even length.</summary>
+    public static Label Wrapping(this Label label)
+    {
+        label.Wrap = true;
+        label.EvenLines = label.Align == TextAlign.Center;
+        label.VerticalAlign = VerticalAlign.Top;
+        return label.Stretching();
+    }
+
+    /// <summary>For numbers that change: the digits sit in cells, so that nothing trembles.</summary>
+    public static Label Counting(this Label label) => label.With(number => number.EvenDigits = true);
+
+    /// <summary>Shows a text, or hides the label for none.</summary>
+    public static void ShowText(this Label label, string? text)
+    {
+        label.Text = text ?? "";
+        label.SceneObject.Active = label.Text.Length > 0;
+    }
+}

@@ -1,0 +1,124 @@
+using System.Globalization;
+using Rollendra.Engine.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>A field for text. What its validators refuse stays on the screen, in red, but doesn't become its value.</summary>
+public sealed class InputBox : Component, IView, IUiBinding<string>
+{
+    /// <summary>Narrower fields have no room to say why they refuse.</summary>
+    private const float WidthForMessage = 300;
+
+    private readonly List<Validator> validators = [];
+    private UiTheme look = null!;
+    private Shape face = null!;
+    private RowLayout complaint = null!;
+    private Label reason = null!;
+    private InputBox<float>? asFloat;
+    private InputBox<int>? asInt;
+    private string value = "";
+
+    /// <summary>Raised on every keystroke that leaves an accepted text; never for what code sets.</summary>
+    public event Action<string>? OnValueChanged;
+
+    public TextField Field { get; private set; } = null!;
+
+    /// <summary>Whether what is on the screen was accepted.</summary>
+    public bool IsValid { get; private set; } = true;
+
+    public string Value
+    {
+        get => value;
+        set
+        {
+            this.value = value;
+            Field.Text = value;
+            Present(new ValidationResult(Valid: true));
+        }
+    }
+
+    public bool ReadOnly
+    {
+        get => Field.ReadOnly;
+        set
+        {
+            Field.ReadOnly = value;
+            Repaint();
+        }
+    }
+
+    /// <summary>Seen while the field is empty.</summary>
+    public string Hint
+    {
+        set => Field.Placeholder!.Text = value;
+    }
+
+    public void AddValidator(Validator v) => validators.Add(v);
+
+    public TV AddValidator<TV>() where TV : Validator, new() => SceneObject.AddComponent<TV>().With(AddValidator);
+
+    public InputBox<float> AsFloat() => asFloat ??= new InputBox<float>(this, ReadNumber, "Not a number");
+
+    public InputBox<int> AsInt() => asInt ??= new InputBox<int>(this, ReadWholeNumber, "Not a whole number");
+
+    /// <summary>A comma counts as the point. None for what is no number, or an endless one.</summary>
+    public static float? ReadNumber(string? text) =>
+        float.TryParse(text?.Replace(',', '.'), NumberStyles.Float, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number)
+            ? number
+            : null;
+
+    void IView.Build()
+    {
+        look = UiTheme.Current;
+        var margin = look.FieldText.Size * 0.55f;
+        face = this.Backed(look.Field, look.FieldRadius).Sized(height: look.FieldHeight, flexibleWidth: 1).GetComponent<Shape>()!;
+        Field = TextField.AddTo(SceneObject, margin);
+        Field.TextLabel!.Styled(look.FieldText);
+        Field.Caret!.Color = look.Caret;
+        Field.Placeholder = Field.TextLabel!.Transform.Parent!.Add(Text("", look.FieldText, look.Disabled).Fill());
+        this.Holds(
+            complaint = Row(gap: Space.Tiny,
+                    reason = Text("", look.CaptionText, Style.Delete),
+                    Icon(GoogleIcons.error, look.FieldText.Size * 1.1f, Style.Delete))
+                .Padded(new Padding(Space.Tiny, 0, 0, 0)).Backed(look.Refused).At(Corner.Right, margin, 0, 0, 0).Hugging().Hidden());
+        complaint.GetComponent<Shape>()!.RaycastTarget = false;
+        Field.Edited += Edit;
+        Field.StateChanged += Repaint;
+        Field.KeyboardChanged += Repaint;
+        Repaint();
+    }
+
+    private static int? ReadWholeNumber(string? text) =>
+        int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : null;
+
+    private void Edit(string text)
+    {
+        var result = validators.Select(validator => validator.Validate(text)).FirstOrDefault(found => !found.Valid, new(Valid: true));
+        Present(result);
+        if (!result.Valid) return;
+        value = text;
+        OnValueChanged?.Invoke(text);
+    }
+
+    private void Present(ValidationResult result)
+    {
+        IsValid = result.Valid;
+        complaint.SceneObject.Active = !IsValid;
+        if (!IsValid)
+        {
+            var room = this.Rect().Size.x - Field.TextLabel!.PreferredWidth;
+            reason.ShowText(room >= WidthForMessage ? result.Message : null);
+        }
+
+        Repaint();
+    }
+
+    private void Repaint()
+    {
+        var usable = Field is { ReadOnly: false, State: not SelectableState.Disabled };
+        face.Color = IsValid ? look.Field : look.Refused;
+        face.Stroked(!IsValid ? Style.Delete : Field.HasKeyboard ? Style.Focus : look.Line, Field.HasKeyboard ? Style.Stroke : look.Stroke);
+        Field.TextLabel!.Color = usable ? look.Text : look.Disabled;
+    }
+}

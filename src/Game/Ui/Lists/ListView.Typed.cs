@@ -1,0 +1,33 @@
+namespace Rollendra.Game.Ui;
+
+/// <summary>A list seen as one of values of one type.</summary>
+public sealed class ListView<T>
+{
+    internal ListView(ListView backing)
+    {
+        Backing = backing;
+        List = Typed(backing.List);
+        Values = Typed(backing.Values);
+        Value = backing.Values.Filter<IEnumerable<object?>, T>(
+            chosen => chosen.Cast<T>().FirstOrDefault()!,
+            value => value is null ? [] : [value]);
+    }
+
+    public ListView Backing { get; }
+
+    public IUiBinding<IEnumerable<T>> List { get; }
+
+    /// <summary>The chosen one; the default of the type while there is none.</summary>
+    public IUiBinding<T> Value { get; }
+
+    public IUiBinding<IEnumerable<T>> Values { get; }
+
+    public bool AllowMultiple
+    {
+        get => Backing.AllowMultiple;
+        set => Backing.AllowMultiple = value;
+    }
+
+    private static IUiBinding<IEnumerable<T>> Typed(IUiBinding<IEnumerable<object?>> binding) =>
+        ((IUiBinding<IEnumerable<object>>)binding!).Cast<T>();
+}

@@ -1,0 +1,117 @@
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>Shows a row for each value, of which the user chooses one or several. What code sets raises nothing.</summary>
+public sealed class ListView : Component, IView
+{
+    private readonly List<ListViewItem> rows = [];
+    private readonly UiBinding<IEnumerable<object?>> values;
+    private readonly Pool<ListViewItem> pool;
+    private readonly UiTheme look = UiTheme.Current;
+    private List<object?> offered = [];
+    private List<object?> chosen = [];
+
+    /// <summary>Chosen by code before their rows were there.</summary>
+    private List<object?> awaited = [];
+    private object? typed;
+
+    /// <summary>Makes a row; set it before the list gets its values.</summary>
+    public Func<ListViewItem> itemPrefab = static () => ListViewItem.WithText();
+
+    public ListView()
+    {
+        List = new UiBinding<IEnumerable<object?>>(() => offered, Offer) { Owner = this };
+        values = new UiBinding<IEnumerable<object?>>(() => [.. chosen], Choose) { Owner = this };
+        pool = new Pool<ListViewItem>(0, MakeRow, Show, static row => row.SceneObject.Active = false);
+    }
+
+    /// <summary>Raised for every click on a row, also when it changes nothing.</summary>
+    public event Action<object?>? OnItemClicked;
+
+    public IUiBinding<IEnumerable<object?>> List { get; }
+
+    /// <summary>Those that are chosen, in the order of the rows.</summary>
+    public IUiBinding<IEnumerable<object?>> Values => values;
+
+    public IReadOnlyList<ListViewItem> Rows => rows;
+
+    public bool AllowMultiple { get; set; }
+
+    /// <summary>Whether the last chosen row may be switched off. Forbidding it while none is chosen chooses the first.</summary>
+    public bool AllowSwitchOff
+    {
+        get;
+        set
+        {
+            field = value;
+            if (!value && chosen.Count == 0 && offered.Count > 0) Report([offered[0]]);
+        }
+    }
+
+    /// <summary>A few values side by side on a track, such as LOW, MEDIUM, HIGH.</summary>
+    public static ListView Choice(Func<object?, string>? format = null)
+    {
+        var look = UiTheme.Current;
+        var inset = look.IsWork ? 4 : 6;
+        var track = Box(look.Control, look.FieldRadius + inset).Stroked(look.Line, look.Stroke).Named("Choice");
+        track.AsRow(gap: 0).Padded(inset).Sized(height: look.IsWork ? look.FieldHeight : 60, flexibleHeight: 0);
+        return On(track, () => ListViewItem.Segment(format));
+    }
+
+    /// <summary>Makes any row, column or grid a list.</summary>
+    public static ListView On(Component layout, Func<ListViewItem> makeRow) =>
+        layout.SceneObject.AddComponent<ListView>().With(list => list.itemPrefab = makeRow);
+
+    public ListView<T> As<T>() => (typed ??= new ListView<T>(this)) as ListView<T>
+        ?? throw new InvalidOperationException("ListView was cached as another type already.");
+
+    void IView.Build() => this.AsColumn(gap: look.IsWork ? 4 : Space.Tiny);
+
+    private ListViewItem MakeRow()
+    {
+        using var hold = Waking.HoldBack();
+        using var usage = look.Use();
+        var row = this.Add(itemPrefab());
+        return row.Does(() => Click(row.Value));
+    }
+
+    /// <summary>Rows go back to the pool from the end, so they come out in their old order.</summary>
+    private static void Show(ListViewItem row) => row.SceneObject.Active = true;
+
+    private void Offer(IEnumerable<object?>? list)
+    {
+        offered = [.. list ?? []];
+        for (; rows.Count > offered.Count; rows.RemoveAt(rows.Count - 1)) pool.Put(rows[^1]);
+        while (rows.Count < offered.Count) rows.Add(pool.Get());
+        for (var i = 0; i < rows.Count; i++) rows[i].Value = offered[i];
+        Mark([.. chosen, .. awaited]);
+        awaited.RemoveAll(chosen.Contains);
+    }
+
+    private void Choose(IEnumerable<object?>? wanted)
+    {
+        awaited = [.. wanted ?? []];
+        Mark([.. awaited]);
+        awaited.RemoveAll(chosen.Contains);
+    }
+
+    private void Mark(HashSet<object?> wanted)
+    {
+        chosen = [.. offered.Where(wanted.Contains).Distinct()];
+        foreach (var row in rows) row.IsChosen = wanted.Contains(row.Value);
+    }
+
+    private void Click(object? value)
+    {
+        if (!chosen.Contains(value)) Report(AllowMultiple ? [.. chosen, value] : [value]);
+        else if (AllowSwitchOff || chosen.Count > 1) Report(chosen.Except([value]));
+        OnItemClicked?.Invoke(value);
+    }
+
+    private void Report(IEnumerable<object?> wanted)
+    {
+        Choose(wanted);
+        values.Announce([.. chosen]);
+    }
+}

@@ -1,0 +1,89 @@
+using Rollendra.Engine.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>A row of a list. The formatters on it draw its value and its state.</summary>
+public class ListViewItem : Button
+{
+    public object? Value
+    {
+        get;
+        set
+        {
+            field = value;
+            ValueFormatter.Apply(this, value);
+
+            // Only now: formatters change the colours of the states.
+            Repaint();
+        }
+    }
+
+    public bool IsChosen
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            Repaint();
+        }
+    }
+
+    /// <summary>A row in the colours of the current look, with whatever it is to show side by side.</summary>
+    public static ListViewItem Create(params Component?[] content)
+    {
+        using var hold = Waking.HoldBack();
+        var look = UiTheme.Current;
+        var face = Box(look.Control, look.FieldRadius).Named("Row");
+        var row = face.SceneObject.AddComponent<ListViewItem>();
+        face.AsRow(look.Gap, content).Padded(new Padding(look.IsWork ? Space.Small : Space.Medium, 0)).Sized(height: look.RowHeight);
+        TintStateFormatter.Attach<HighLightFormatter>(face, look.Control, look.Line, look.Chosen).PressedColor = Color.Black;
+        FocusRing.Attach(row, look.FieldRadius);
+        return row.Sounding("toggle");
+    }
+
+    /// <summary>The usual row: the value's text, and a check when it is chosen.</summary>
+    public static ListViewItem WithText(Func<object?, string>? format = null)
+    {
+        var look = UiTheme.Current;
+        var check = Icon(GoogleIcons.check, look.BodyText.Size * 1.3f);
+        TintStateFormatter.Attach(check, Color.Clear, Color.Clear, look.OnChosen);
+        return Create(ValueText(format, look.IsWork ? look.BodyText : Style.SmallButton).Stretching(), check);
+    }
+
+    /// <summary>One of a few that stand side by side on a track.</summary>
+    public static ListViewItem Segment(Func<object?, string>? format = null)
+    {
+        var look = UiTheme.Current;
+        var row = Create(ValueText(format, look.CaptionText, TextAlign.Center).With(text => text.GetComponent<TintStateFormatter>()!.DefaultColor = look.Text2));
+        row.GetComponent<RowLayout>()!.Aligned(Corner.Center).Padded(new Padding(look.IsWork ? Space.Tiny : Space.Small, 0));
+        var wishes = row.Sized(height: 0, flexibleWidth: 1, flexibleHeight: 1).GetComponent<LayoutElement>()!;
+        wishes.MinWidth = 0;
+        return row;
+    }
+
+    /// <summary>A label that shows the row's value, and can be read in each of its states.</summary>
+    public static Label ValueText(Func<object?, string>? format = null, TextStyle? style = null, TextAlign align = TextAlign.Left)
+    {
+        var label = Tinted(Text("", style, align: align).Plain().Shrinking());
+        var formatter = label.SceneObject.AddComponent<TextFormatter>();
+        formatter.Format = format ?? formatter.Format;
+        return label;
+    }
+
+    /// <summary>Lets a text or glyph of a row be read in each of its states.</summary>
+    public static Label Tinted(Label label)
+    {
+        var look = UiTheme.Current;
+        var tint = TintStateFormatter.Attach(label, look.Text, look.Text, look.OnChosen);
+        tint.PressedColor = Color.White;
+        tint.DisabledColor = look.Disabled;
+        return label;
+    }
+
+    private void Repaint()
+    {
+        foreach (var tint in GetComponentsInChildren<TintStateFormatter>(includeInactive: true)) tint.Paint();
+    }
+}

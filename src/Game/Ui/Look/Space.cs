@@ -1,0 +1,15 @@
+namespace Rollendra.Game.Ui;
+
+/// <summary>The gaps and paddings that screens use, in canvas units.</summary>
+public static class Space
+{
+    public const float Tiny = 8;
+    public const float Small = 16;
+    public const float Medium = 24;
+    public const float Wide = 32;
+    public const float Large = 40;
+    public const float Huge = 64;
+
+    /// <summary>From the window's edge to what a page holds.</summary>
+    public const float Page = 68;
+}

@@ -1,0 +1,153 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Input;
+using Rollendra.Game.Shell;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>Works the interface by gamepad and by the arrow keys: moves the focus, presses, and goes back.</summary>
+public sealed class UiNavManager : Singleton<UiNavManager>
+{
+    private const double FirstRepeat = 0.4;
+    private const double NextRepeat = 0.15;
+    private const float Push = 0.5f;
+
+    private MoveDirection held;
+    private double repeatAt;
+    private KeyCode movingKey;
+    private SceneObject? pressed;
+    private bool wasCaptured;
+
+    static UiNavManager() => Application.Ended += static () => Disabled = false;
+
+    /// <summary>The editors have other uses for these keys.</summary>
+    public static bool Disabled { get; set; }
+
+    private static InputPlayer Everybody => InputLibrary.SystemPlayer;
+
+    /// <summary>Shows where the focus has gone, also in a list that is longer than its view.</summary>
+    public static void Focus(Component control)
+    {
+        EventSystem.Navigating = true;
+        EventSystem.Select(control.SceneObject);
+        for (var at = control.Transform.Parent; at is not null; at = at.Parent)
+            if (at.GetComponent<ScrollView>() is { } view) view.Reveal(control.Rect(), margin: Space.Small);
+    }
+
+    protected override void OnSingletonAwake() { }
+
+    protected override void Update()
+    {
+        // What was just bound to an action is not meant for the page.
+        var captured = wasCaptured || KeyCapture.IsActive;
+        wasCaptured = KeyCapture.IsActive;
+        if (captured) Hold(StickDirection(), repeats: false);
+        if (Disabled || captured) return;
+
+        ReadArrows();
+        ReadStick();
+        ReadButtons();
+        if (EventSystem.Navigating && EventSystem.Selected is null && Selectable.All.Count > 0 && FirstControl() is { } first) Focus(first);
+    }
+
+    private void ReadArrows()
+    {
+        for (var i = 0; i < Keyboard.Events.Count; i++)
+        {
+            var key = Keyboard.Events[i];
+            var direction = DirectionOf(key.Key);
+            if (!key.Down || direction == MoveDirection.None || BelongsToText(direction)) continue;
+
+            // A key that was held to steer into the goal doesn't run on through the buttons of the results.
+            if (key.Repeated && key.Key != movingKey) continue;
+            movingKey = Move(direction) ? key.Key : KeyCode.None;
+        }
+    }
+
+    private void ReadStick()
+    {
+        var direction = StickDirection();
+        if (direction != held) Hold(direction, repeats: direction != MoveDirection.None && Move(direction));
+        else if (direction != MoveDirection.None && Clock.RealTime >= repeatAt)
+            repeatAt = Move(direction) ? Clock.RealTime + NextRepeat : double.PositiveInfinity;
+    }
+
+    private void Hold(MoveDirection direction, bool repeats)
+    {
+        held = direction;
+        repeatAt = repeats ? Clock.RealTime + FirstRepeat : double.PositiveInfinity;
+    }
+
+    private void ReadButtons()
+    {
+        if (Everybody.GetButtonDown(InputActions.UiSubmit, pastGate: true) && Current() is { } control)
+        {
+            Focus(control);
+            pressed = control.SceneObject;
+            pressed.Down();
+        }
+
+        if (pressed is { } button && !Everybody.GetButton(InputActions.UiSubmit, pastGate: true))
+        {
+            pressed = null;
+            button.Up();
+            if (button.IsAlive && ReferenceEquals(button, EventSystem.Selected)) button.Click();
+        }
+
+        if (Everybody.GetButtonDown(InputActions.UiBack, pastGate: true)) GoBack();
+    }
+
+    private static void GoBack()
+    {
+        if (EventSystem.Cancel() || FocusScope.Top is { Modal: true }) return;
+        if (NavigationManager.Instance is { IsAlive: true, HasPages: true } pages) pages.GoBack();
+    }
+
+    /// <summary>False when there is nothing to move among.</summary>
+    private static bool Move(MoveDirection direction)
+    {
+        if (Current() is not { } from)
+        {
+            if (FirstControl(includingText: true) is not { } first) return false;
+            Focus(first);
+            return true;
+        }
+
+        // A slider takes left and right for itself.
+        var move = new MoveEvent { Direction = direction };
+        EventSystem.Navigating = true;
+        EventSystem.Execute<IMoveHandler>(from.SceneObject, handler => handler.OnMove(move));
+        if (!move.Used && from.IsAlive) Focus(Neighbours.Find(from.Rect(), direction) ?? from);
+        return true;
+    }
+
+    private static Selectable? Current() =>
+        EventSystem.Selected?.GetComponent<Selectable>() is { } control && FocusScope.Reaches(control.SceneObject) ? control : null;
+
+    /// <summary>Unasked, the focus goes into no text field: Escape could never leave it.</summary>
+    private static Selectable? FirstControl(bool includingText = false) =>
+        Neighbours.First(static control => control.GetComponent<UiNavElement>() is { PreSelected: true })
+        ?? Neighbours.First(control => includingText || control is not TextField);
+
+    private static bool BelongsToText(MoveDirection direction) =>
+        EventSystem.Selected?.GetComponent<TextField>() is { HasKeyboard: true } field
+        && (field.MultiLine || direction is MoveDirection.Left or MoveDirection.Right);
+
+    private static MoveDirection StickDirection()
+    {
+        var x = Everybody.GetAxis(InputActions.UiHorizontal, pastGate: true);
+        var y = Everybody.GetAxis(InputActions.UiVertical, pastGate: true);
+        if (MathF.Max(MathF.Abs(x), MathF.Abs(y)) < Push) return MoveDirection.None;
+        if (MathF.Abs(x) > MathF.Abs(y)) return x > 0 ? MoveDirection.Right : MoveDirection.Left;
+        return y > 0 ? MoveDirection.Up : MoveDirection.Down;
+    }
+
+    private static MoveDirection DirectionOf(KeyCode key) => key switch
+    {
+        KeyCode.LeftArrow => MoveDirection.Left,
+        KeyCode.UpArrow => MoveDirection.Up,
+        KeyCode.RightArrow => MoveDirection.Right,
+        KeyCode.DownArrow => MoveDirection.Down,
+        _ => MoveDirection.None,
+    };
+}

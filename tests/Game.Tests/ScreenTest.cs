@@ -1,0 +1,42 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Shell;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Tests;
+
+/// <summary>For tests of widgets and dialogs: the game is set up, and stands in an empty scene with toasts and one page.</summary>
+public abstract class ScreenTest : IDisposable
+{
+    private readonly TemporaryFolder data = new();
+    private readonly GameRun run;
+
+    protected ScreenTest()
+    {
+        run = new GameRun(data.Path, "--scene", "Empty");
+        SceneManager.Register("Empty", static () => Widgets.View<Toasts>());
+        run.RunTo("Empty");
+        Host.Step(1);
+        User = new User(Host);
+        Page = Widgets.Area().OnLayer(UiLayer.Page).Add(Widgets.Column().At(Corner.TopLeft, Space.Page, Space.Page, 800, 1200));
+    }
+
+    protected HeadlessHost Host => run.Host;
+
+    private protected User User { get; }
+
+    /// <summary>What is added to it is on the screen.</summary>
+    protected ColumnLayout Page { get; }
+
+    protected static DialogUiManager Dialogs => DialogUiManager.Instance;
+
+    public void Dispose()
+    {
+        run.Dispose();
+        data.Dispose();
+        GC.SuppressFinalize(this);
+    }
+}

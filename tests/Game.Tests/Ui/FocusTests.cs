@@ -1,0 +1,118 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Ui;
+using Xunit;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Tests.Ui;
+
+public sealed class FocusTests : ScreenTest
+{
+    private readonly List<string> pressed = [];
+
+    [Fact]
+    public void Arrows_tab_and_gamepad_move_the_focus_past_what_is_disabled()
+    {
+        Page.Holds(Row(Key("A").PreSelected(), Key("B")), Row(Key("C").With(key => key.Interactable = false)), Row(Key("D"), Key("E")));
+        Host.Step();
+        User.Press(KeyCode.DownArrow);
+        Assert.Equal("D", User.Focused);
+        User.Press(KeyCode.LeftShift, KeyCode.Tab);
+        Assert.Equal("B", User.Focused);
+        User.Pad(GamepadElement.PadDown, GamepadElement.PadRight, GamepadElement.LowerButton);
+        User.Press(KeyCode.Tab);
+        User.Press(KeyCode.Enter);
+        Assert.Equal(["E", "A"], pressed);
+    }
+
+    [Fact]
+    public void The_focus_scrolls_a_list_and_walks_it_to_its_end()
+    {
+        Page.Holds(Scroll(Column([.. Enumerable.Range(0, 20).Select(i => Key($"{i}"))])).Sized(height: 300), Key("BELOW"));
+        for (var i = 0; i < 20; i++) User.Press(KeyCode.DownArrow);
+        Assert.Equal("19", User.Focused);
+        Assert.True(EventSystem.Raycast(User.PlaceOf(EventSystem.Selected!.Transform))!.Transform.IsChildOf(EventSystem.Selected.Transform));
+        User.Press(KeyCode.DownArrow);
+        Assert.Equal("BELOW", User.Focused);
+    }
+
+    [Fact]
+    public void Enter_presses_nothing_under_a_page_that_covers_it()
+    {
+        Page.Add(Key("A")).Select();
+        Area(Box(Color.Black).Fill()).OnLayer(UiLayer.Page);
+        Host.Step();
+        User.Press(KeyCode.Enter);
+        Assert.Empty(pressed);
+    }
+
+    [Fact]
+    public void A_nested_canvas_lies_over_its_page_and_hides_with_it()
+    {
+        var key = Page.Add(Key("A"));
+        key.SceneObject.AddComponent<Canvas>().SortingOrder = 1;
+        Page.Add(Box(Color.Black).Fill().Floating());
+        User.Click("A");
+        Page.Fading(alpha: 0);
+        User.ClickAt(User.PlaceOf(key));
+        Assert.Equal(["A"], pressed);
+    }
+
+    [Fact]
+    public void A_key_capture_keeps_keys_from_game_and_interface()
+    {
+        var key = Page.Add(Key("A"));
+        key.Select();
+        var capture = key.SceneObject.AddComponent<KeyCapture>();
+        User.Press(KeyCode.Enter);
+        Keyboard.Press(KeyCode.Escape);
+        capture.Enabled = false;
+        Assert.False(InputLibrary.SystemPlayer.GetButtonDown("Pause"));
+        Assert.Empty(pressed);
+    }
+
+    [Fact]
+    public void Pages_stack_and_the_gamepad_goes_back_one()
+    {
+        var pages = new SceneObject("Pages").AddComponent<NavigationManager>();
+        pages.Chunks.BindProperty(Page.Add(View<Breadcrumbs>()));
+        var (play, colors, race) = (Link("Play"), Link("Colors"), Link("Race"));
+        pages.Go(play);
+        pages.Go(colors, silent: true);
+        pages.Go(race);
+        Host.Step();
+        Assert.Equal(["PLAY", "/", "COLORS", "/", "RACE", "in Race"], User.Texts);
+        User.Pad(GamepadElement.RightButton);
+        Assert.Equal(["PLAY", "/", "COLORS", "in Colors"], User.Texts);
+        pages.GoWayBack();
+        Assert.Empty(User.Texts);
+
+        GONavLink Link(string name) => Page.Add(Column(Text("in " + name)).Named(name)).SceneObject.AddComponent<GONavLink>();
+    }
+
+    [Fact]
+    public void A_scene_that_does_not_exist_brings_no_loading_screen()
+    {
+        Page.Add(Key("A"));
+        Assert.Throws<ArgumentException>(() => LevelLoader.Instance.load("nothing", "Nothing", true, true));
+        User.Click("A");
+    }
+
+    [Fact]
+    public void Work_that_nobody_awaits_logs_its_failure()
+    {
+        LoggedErrors.Expect("late");
+        Page.Add(PushButton(null, "A").Does(async () =>
+        {
+            await Task.Yield();
+            throw new IOException("late");
+        }));
+        User.Click("A");
+    }
+
+    private OldButton Key(string text) => PushButton(null, text).Sized(width: 200).Does(() => pressed.Add(text));
+}

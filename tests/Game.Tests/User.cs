@@ -1,0 +1,169 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests;
+
+/// <summary>
+/// Somebody before the screen, who finds things by what is written on them and works the real pointer, keys and gamepad. What is
+/// covered, hidden or disabled can't be clicked, and trying fails the test.
+/// </summary>
+internal sealed class User(HeadlessHost host)
+{
+    /// <summary>Longer than a double click, and than a dialog's buttons take to pop in.</summary>
+    private const float Breath = 0.36f;
+
+    private Gamepad? pad;
+
+    /// <summary>All texts that can be read now; those beneath a dialog don't count.</summary>
+    public List<string> Texts => [.. Readable().Select(label => label.Text)];
+
+    /// <summary>What is written on the control that has the focus.</summary>
+    public string Focused => string.Join(" ", EventSystem.Selected?.GetComponentsInChildren<Label>().Select(label => label.Text) ?? []);
+
+    public bool Sees(string text) => Readable().Any(label => label.Text == text);
+
+    /// <summary>Waits until a text or glyph is there; of several, the uppermost one.</summary>
+    public Label Find(string text, float mostSeconds = 3)
+    {
+        if (!host.StepUntil(() => Sees(text), mostSeconds)) Assert.Fail($"No \"{text}\" among: {string.Join(" | ", Texts)}");
+        return Readable().Where(label => label.Text == text).OrderByDescending(label => label.Canvas!.Root.SortingOrder).First();
+    }
+
+    /// <summary>The nearest control of a kind beside or below a caption.</summary>
+    public T Beside<T>(string caption) where T : class
+    {
+        for (var around = Find(caption).Transform; around is not null; around = around.Parent)
+            if (around.GetComponentInChildren<T>() is { } control) return control;
+        throw new InvalidOperationException($"No {typeof(T).Name} near \"{caption}\".");
+    }
+
+    public void Click(string text, MouseButton button = MouseButton.Left) => Click(Find(text), button);
+
+    public void Click(Component element, MouseButton button = MouseButton.Left) => ClickAt(Aim(element), button);
+
+    public void DoubleClick(string text) => DoubleClick(Find(text));
+
+    public void DoubleClick(Component element)
+    {
+        var place = Aim(element);
+        Tap(place, MouseButton.Left);
+        ClickAt(place);
+    }
+
+    /// <summary>Clicks beside a dialog.</summary>
+    public void ClickBackground() => ClickAt(new Vector2(2, 2));
+
+    /// <param name="place">In pixels from the window's lower left corner.</param>
+    public void ClickAt(Vector2 place, MouseButton button = MouseButton.Left)
+    {
+        Tap(place, button);
+        host.Step(Breath);
+    }
+
+    public void Drag(string from, string to) => Drag(Aim(Find(from)), PlaceOf(Find(to)));
+
+    public void Drag(Vector2 from, Vector2 to, MouseButton button = MouseButton.Left)
+    {
+        const int steps = 8;
+        MoveTo(from);
+        Mouse.Press(button);
+        host.Step();
+        for (var step = 1; step <= steps; step++) MoveTo(Vector2.Lerp(from, to, (float)step / steps));
+        Mouse.Release(button);
+        host.Step(Breath);
+    }
+
+    public void MoveTo(Vector2 place)
+    {
+        Mouse.MoveTo(place);
+        host.Step();
+    }
+
+    public void Type(string text)
+    {
+        foreach (var letter in text)
+        {
+            Keyboard.Type(letter.ToString());
+            host.Step();
+        }
+    }
+
+    /// <summary>Clicks into a field and replaces its text.</summary>
+    public void Fill(Component field, string text)
+    {
+        Click(field);
+        Press(KeyCode.LeftControl, KeyCode.A);
+        Press(KeyCode.Delete);
+        Type(text);
+    }
+
+    /// <summary>Holds the keys down in their order, then lets them all go.</summary>
+    public void Press(params KeyCode[] keys)
+    {
+        foreach (var key in keys)
+        {
+            Keyboard.Press(key);
+            host.Step();
+        }
+
+        foreach (var key in keys.Reverse()) Keyboard.Release(key);
+        host.Step();
+    }
+
+    /// <summary>Taps the elements one after the other, on a gamepad that is plugged in for that.</summary>
+    public void Pad(params GamepadElement[] elements)
+    {
+        pad ??= Gamepads.Connect("Pad", "pad");
+        foreach (var element in elements)
+        {
+            pad.Set(element, 1);
+            host.Step();
+            pad.Set(element, 0);
+            host.Step(2 * host.FrameLength);
+        }
+    }
+
+    /// <summary>Scrolls to an element and waits until it has come to rest where a click would reach it.</summary>
+    public Vector2 Aim(Component element, float mostSeconds = 3)
+    {
+        var before = Vector2.One * float.NegativeInfinity;
+        bool Rests()
+        {
+            element.GetComponentInParent<ScrollView>()?.Reveal(element.Rect());
+            var still = (PlaceOf(element) - before).LengthSquared < 1;
+            before = PlaceOf(element);
+            return still && element.Transform.LossyScale.x > 0 && Meets(element, before);
+        }
+
+        host.Step();
+        if (!host.StepUntil(Rests, mostSeconds)) Assert.Fail($"{element} can't be reached: {EventSystem.Raycast(before)?.Name} is there.");
+        if (element.GetComponentInParent<Selectable>() is { IsInteractable: false }) Assert.Fail($"{element} is disabled.");
+        return before;
+    }
+
+    public static Vector2 PlaceOf(Component element) => Neighbours.AreaOf(element.Rect()).Center;
+
+    /// <summary>What the pointer meets is the element, a part of it, what it is written on, or another part of the same control.</summary>
+    private static bool Meets(Component element, Vector2 place) => EventSystem.Raycast(place)?.Transform is { } met
+        && (met.IsChildOf(element.Transform) || element.Transform.IsChildOf(met)
+            || (EventSystem.FindHandler<IPointerClickHandler>(element.SceneObject) is { } control
+                && ReferenceEquals(control, EventSystem.FindHandler<IPointerClickHandler>(met.SceneObject))));
+
+    private static IEnumerable<Label> Readable() => SceneManager.FindAll<Label>().Where(label =>
+        label is { Running: true, Text.Length: > 0, Color.a: > 0, Canvas: not null } && FocusScope.Reaches(label.SceneObject)
+        && (label.GetComponentInParent<ScrollView>() is not null || new Rect(0, 0, Screen.Width, Screen.Height).Contains(PlaceOf(label))));
+
+    private void Tap(Vector2 place, MouseButton button)
+    {
+        MoveTo(place);
+        Mouse.Press(button);
+        host.Step();
+        Mouse.Release(button);
+        host.Step();
+    }
+}
