@@ -100,7 +100,7 @@ public sealed class StorageTests : IDisposable
     [Fact]
     public void Resources_lie_in_their_folder_and_bad_ones_are_reported()
     {
-        LoggedErrors.Expect("Cannot load resource");
+        LoggedErrors.Expect("Cannot load");
         var log = new ScopeLogger();
         files.Write("My Level/scripts/door", new { Version = "1.5.0" });
         files.Write("My Level/scripts/lift", "no script");

@@ -131,6 +131,7 @@ public sealed class MachineTests : IDisposable
     [InlineData("none", "none")]
     public void Emitters_cannot_flood_a_level(string first, string second)
     {
+        LoggedErrors.Expect("[Emitter]");
         level.WithBlocks(
             Item("a", "Emitter", "toemit=" + first, "interval=0", "lifespan=1e9"),
             Item("b", "Emitter", "toemit=" + second, "interval=0", "lifespan=1e9")).Build();

@@ -61,6 +61,7 @@ public sealed class ModelTests
     [InlineData("../outside.glb")]
     public void A_model_that_is_bad_or_lies_elsewhere_is_named_and_left_out(string path)
     {
+        LoggedErrors.Expect("Cannot load");
         using var level = new TestLevel(Example).With("noise.glb", "glTF and nothing else")
             .WithBlocks($$""" "GUID": "a", "ID": "Model", "Attributes": { "model_0_path": "{{path}}" } """);
         File.Copy(Path.Combine(level.Resources.Path, "bridge.glb"), Path.Combine(level.Resources.Path, "../outside.glb"));

@@ -137,7 +137,8 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         if (pointer.IsPrimary && HasKeyboard) MoveCaret(IndexAt(pointer.Position), anchor);
     }
 
-    public void OnUpdateSelected(UiEvent data) => ShowCaret();
+    /// <summary>The caret blinks; and a field that was selected before it had its width must not stay slid aside.</summary>
+    public void OnUpdateSelected(UiEvent data) => Refresh();
 
     /// <summary>True when the key meant something to the text.</summary>
     internal bool Take(in KeyEvent key)

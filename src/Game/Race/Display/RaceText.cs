@@ -77,7 +77,8 @@ public sealed class RaceText : Component, IView
                     iconTextSpace = Element<LayoutElement>("Gap"),
                     firstText = Text("", Style.ButtonText).Plain().Shrinking().Sized(flexibleWidth: 1),
                     secondText = Text("", Style.Number, align: TextAlign.Right).Counting())
-                .Padded(new Padding(Space.Tiny, 0, 44, 0)).Fill()).Fading();
+                .Padded(new Padding(Space.Tiny, 0, 44, 0)).Fill()).Fading(alpha: 0);
+        SetTextAlpha(0);
         icon.OutlineWidth = 0.12f;
         icon.OutlineColor = Color.White;
         Icon = GoogleIcons.lens;
@@ -85,8 +86,6 @@ public sealed class RaceText : Component, IView
 
     protected override void Awake()
     {
-        canvasGroup.Alpha = 0;
-        SetTextAlpha(0);
         if (autoPlay) Show(animate: true);
     }
 

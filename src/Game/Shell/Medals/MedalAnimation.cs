@@ -29,10 +29,8 @@ public sealed class MedalAnimation : Component, IView, IHideShowAnimation
 
     void IView.Build() => this.At(Corner.Center, 0, 0, 0, 0).With(medal => medal.Radius = 60).Holds(
         container = Area().Fill(),
-        medalImage = Picture().Fill(),
+        medalImage = Picture().Fill().Hidden(),
         audioSource = Sound("medal"));
-
-    protected override void Awake() => Init(MedalType.None);
 
     public void Init(MedalType medalType)
     {

@@ -103,6 +103,7 @@ public static class Style
     public static Color Highlighted(Color face)
     {
         if (face == Paper) return face;
+        if (face == Paper2) return Color.Lerp(Paper2, PaperLip, 0.5f);
         if (face == Work2) return Work3;
         return face == Ink2 ? Ink3 : Color.Lerp(face, Color.Black.WithAlpha(face.a), 0.25f);
     }
