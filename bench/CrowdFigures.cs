@@ -11,7 +11,7 @@ internal static class CrowdFigures
     private const int Frames = 1000;
     private const int Columns = 10, Spacing = 10;
 
-    private static readonly string[] kinds = ["BowlingBall", "SawBlade", "ConeEnemy", "Blocker"];
+    private static readonly string[] kinds = ["BowlingBall", "SawBlade", "ConeEnemy", "Blocker", "Slime", "Vacuum", "Mace", "Knife"];
 
     /// <summary>The median time of a frame of one step in milliseconds, and the bytes that it allocates.</summary>
     public static (double Time, double Bytes) Step(int enemies, int movers)

@@ -8,7 +8,7 @@ public sealed class MeshRenderer : Renderer
 {
     private MeshFilter? filter;
 
-    /// <summary>It keeps moving or changing, with rests in between: gathering it with what stands still would be work without end.</summary>
+    /// <summary>It keeps moving, with rests in between: gathering it with what stands still would be work without end.</summary>
     public bool Restless;
 
     /// <summary>Its share of the gathered stage, by which it is drawn; null when it is drawn for itself.</summary>

@@ -25,7 +25,7 @@ public static class TemplateMaterials
 
     public static Material White { get; } = Make("White", 0xF6F6F4);
 
-    /// <summary>The dark body of all that breaks or swallows marbles. No level changes it, so that danger looks the same everywhere.</summary>
+    /// <summary>The dark body of all that breaks or swallows marbles. Levels leave it alone: danger looks the same everywhere.</summary>
     public static Material Iron { get; } = Make("Iron", 0x2C2F3B, gloss: 0.8f);
 
     /// <summary>Goes with <see cref="Iron"/>: stripes, lamps and the places where it strikes.</summary>

@@ -44,7 +44,8 @@ public sealed class MachineTests : IDisposable
         return level.Find("a").GetComponent<T>()!;
     }
 
-    private static string Way(params string[] points) => "False" + string.Concat(points.Select(point => $"|{point}& 0,0,0& 0,0,0& Broken& 0"));
+    private static string Way(params string[] points) =>
+        "False" + string.Concat(points.Select(point => $"|{point}& 0,0,0& 0,0,0& Broken& 0"));
 
     [Theory]
     [InlineData(0.1f, 0, false)]

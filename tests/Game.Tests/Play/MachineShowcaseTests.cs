@@ -164,7 +164,7 @@ public sealed class MachineShowcaseTests : IDisposable
     public void A_stain_slows_a_marble_down()
     {
         using var run = Play("Slime");
-        var stain = SceneManager.FindAll<SlimeAnimation>().Last().Transform.Position;
+        var stain = SceneManager.FindAll<SlimeAnimation>().Last(stain => stain.touch.Sticky).Transform.Position;
         Put(run.Ball, stain.x, stain.z);
         run.Host.Step(0.2f);
         Assert.Equal(6, run.Ball.MaxSpeed);

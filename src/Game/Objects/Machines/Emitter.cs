@@ -16,7 +16,7 @@ public sealed class Emitter : Component
     public float delay;
     public float interval;
 
-    public Recoil hopper = null!;
+    public Jiggle hopper = null!;
     public ParticleSystem puff = null!;
 
     /// <summary>The likeness of the next boulder, which swells under the hopper like a drop.</summary>
@@ -33,7 +33,8 @@ public sealed class Emitter : Component
         if (Transform.IsChildOf(toEmit.Transform))
         {
             // Emitters that copy each other get here with every copy; the one that the author placed has nothing above it.
-            if (Transform.Parent?.GetComponentInParent<Emitter>() is null) EngineLog.Error($"can't emit [{toEmit.Name}], which holds it.", this);
+            if (Transform.Parent?.GetComponentInParent<Emitter>() is null)
+                EngineLog.Error($"can't emit [{toEmit.Name}], which holds it.", this);
             return;
         }
 
@@ -70,7 +71,7 @@ public sealed class Emitter : Component
         copy.Active = true;
         foreach (var renderer in copy.GetComponentsInChildren<MeshRenderer>()) renderer.Restless = true;
         copies.Enqueue((copy, time + lifespan - Clock.StepLength / 2));
-        hopper.Kick(-0.22f);
+        hopper.Play();
         plop.Play();
     }
 

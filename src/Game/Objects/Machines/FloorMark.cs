@@ -14,9 +14,13 @@ public sealed class FloorMark : Component
     {
         var up = Transform.Up;
         var reach = Search * MathF.Abs(Transform.LossyScale.y);
-        if (Casts.Ray(Transform.Position + up * reach, -up, out var floor, 2 * reach, 1u << Layers.Ground))
-            Transform.SetPositionAndRotation(floor.Point + floor.Normal * Lift, Quaternion.FromToRotation(up, floor.Normal) * Transform.Rotation);
-        else
+        if (!Casts.Ray(Transform.Position + up * reach, -up, out var floor, 2 * reach, 1u << Layers.Ground))
+        {
             SceneObject.Active = false;
+            return;
+        }
+
+        Transform.Position = floor.Point + floor.Normal * Lift;
+        Transform.Rotation = Quaternion.FromToRotation(up, floor.Normal) * Transform.Rotation;
     }
 }

@@ -6,7 +6,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A spiked head on an arm that swings over and breaks the balls under it. Its dent in the floor fills up before each slam.</summary>
+/// <summary>A spiked head that swings over and breaks the balls under it. Its dent in the floor fills up before each slam.</summary>
 public sealed class MaceEnemy : Component
 {
     private const float Rest = 1;
@@ -29,7 +29,10 @@ public sealed class MaceEnemy : Component
     public ParticleSystem particles = null!;
     public ParticleSystem dust = null!;
     public AudioClip hitAudioClip = null!;
-    public Recoil recoil = null!;
+    public Jiggle recoil = null!;
+
+    /// <summary>What is seen of the head; it trembles before a slam.</summary>
+    public Transform spikes = null!;
     public Transform dent = null!;
 
     /// <summary>Grows in the dent.</summary>
@@ -112,7 +115,7 @@ public sealed class MaceEnemy : Component
     {
         var nearing = beat.Nearing(HitTime, HitTime + WindUpTime);
         warning.LocalScale = new Vector3(nearing, 1, nearing);
-        recoil.Transform.LocalPosition = Vector3.Right * (MathF.Sin(beat.Time * 55) * 0.07f * nearing);
+        spikes.LocalPosition = Vector3.Right * (MathF.Sin(beat.Time * 55) * 0.07f * nearing);
     }
 
     private void CheckImpact()
@@ -139,7 +142,7 @@ public sealed class MaceEnemy : Component
         particles.Emit(40);
         dust.Transform.SetPositionAndRotation(position, Quaternion.FromToRotation(Vector3.Up, normal));
         dust.Emit(18);
-        recoil.Kick();
+        recoil.Play();
         slam.Play();
         if (Shake) CameraManager.Instance?.Shake(position, ShakeRadius, ShakePower, duration: 1);
     }

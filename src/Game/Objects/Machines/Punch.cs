@@ -23,7 +23,7 @@ public sealed class Punch : Component
 
     /// <summary>One unit long; ends at the glove's origin.</summary>
     public Transform spring = null!;
-    public Recoil enclosure = null!;
+    public Jiggle enclosure = null!;
     public ParticleSystem stars = null!;
 
     public float punchTime;
@@ -59,7 +59,7 @@ public sealed class Punch : Component
         sleeve.LocalPosition = home + way / 2;
         if (!beat.Reached(0)) return;
         sound.Play();
-        enclosure.Kick(-0.14f);
+        enclosure.Play();
     }
 
     protected override void Update()

@@ -2,6 +2,7 @@ using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Game.Shell;
+using Rollendra.Game.Templates;
 
 namespace Rollendra.Game.Objects;
 
@@ -11,6 +12,9 @@ public sealed class SwitchGrid : Component
     private const float WarningTime = 0.9f;
     private const int Blinks = 3;
     private const float FarthestWay = 10_000;
+
+    /// <summary>From above, a tile that has sunk would look like one that can be rolled on.</summary>
+    private const float SunkShade = 0.35f;
 
     private Tile[] tiles = [];
     private Beat? beat;
@@ -40,10 +44,7 @@ public sealed class SwitchGrid : Component
             field = value;
             var way = Distance.Clamp(-FarthestWay, FarthestWay);
             for (var i = 0; i < tiles.Length; i++)
-            {
-                var away = float.Lerp(IsAway(stateIndex, i) ? 1 : 0, IsAway(stateIndex + 1, i) ? 1 : 0, Math.Clamp(value, 0, 1));
-                if (tiles[i].Place.IsAlive) tiles[i].Place.LocalPosition = tiles[i].Home + way * away;
-            }
+                if (tiles[i].Place.IsAlive) tiles[i].Place.LocalPosition = tiles[i].Home + way * HowFarAway(i);
         }
     }
 
@@ -53,6 +54,9 @@ public sealed class SwitchGrid : Component
         block.AddComponent<SwitchGridFragment>().SwitchGrid = grid;
         return grid;
     }
+
+    private float HowFarAway(int tile) =>
+        float.Lerp(IsAway(stateIndex, tile) ? 1 : 0, IsAway(stateIndex + 1, tile) ? 1 : 0, Math.Clamp(Value, 0, 1));
 
     /// <summary>What a pattern leaves out stays at home.</summary>
     private bool IsAway(int state, int tile)
@@ -111,7 +115,8 @@ public sealed class SwitchGrid : Component
         {
             if (tiles[i].Top is not { } top) continue;
             var leaves = blink > 0 && !IsAway(next, i) && IsAway(next + 1, i);
-            var color = Color.Lerp(tiles[i].Color, Templates.TemplateMaterials.Hazard.Color, leaves ? blink : 0).WithAlpha(top.Color.a);
+            var plain = tiles[i].Color * (Distance.y < 0 ? 1 - SunkShade * HowFarAway(i) : 1);
+            var color = Color.Lerp(plain, TemplateMaterials.Hazard.Color, leaves ? blink : 0).WithAlpha(top.Color.a);
             if (!color.Equals(top.Color)) top.Color = color;
         }
     }

@@ -14,7 +14,7 @@ internal static class CreatureToys
             24, new(0, 0), new(0.66f, 0), new(0.8f, 0.1f), new(0.83f, 0.28f), new(0.76f, 0.55f), new(0.58f, 0.82f), new(0.32f, 1.02f),
             new(0.13f, 1.16f), new(0.05f, 1.32f), new(0, 1.35f)))
         .AddAround(7, Slime, Ball(0.2f, 10), new(0, 0.12f, 0.72f), firstAngle: 25)
-        .WithEyes(new(0.27f, 0.88f, 0.42f), size: 0.46f)
+        .AddEyes(new(0.27f, 0.88f, 0.42f), size: 0.46f)
         .Add(Iron, Bead, new(0, 0.5f, 0.71f), new Vector3(-20, 0, 0), new(0.46f, 0.22f, 0.2f));
 
     public static Toy Stain => field ??= new Toy("Puddle")
@@ -38,10 +38,6 @@ internal static class CreatureToys
     private static Mesh Blob(float radius) =>
         Turned(14, new(radius, 0), new(radius - 0.025f, 0.05f), new(radius - 0.09f, 0.08f), new(0, 0.09f));
 
-    private static Toy WithEyes(this Toy toy, Vector3 at, float size) => toy
-        .AddPair(White, Ball(size / 2, 14), at)
-        .AddPair(Iron, Ball(size / 4, 10), at + new Vector3(-0.02f, 0.2f, 0.25f) * size);
-
     private static Toy MakeVacuum()
     {
         var throat = new Material(Material.Unlit, "Throat") { Color = Color.Rgb(0x14101A) };
@@ -51,7 +47,7 @@ internal static class CreatureToys
             .Add(Hazard, Hoop(1, 0.15f, 28), new(0, 1.05f, 0))
             .AddAround(10, White, Spike(0.15f, 0.46f), new(0, 1.02f, 0.92f), new(-72, 0, 0))
             .AddPair(Iron, Puck(0.09f, 0.9f, 0.03f, 8), new(0.36f, 1.25f, -0.98f), new(-8, 0, -8))
-            .WithEyes(new(0.43f, 1.75f, -1.02f), size: 0.6f)
+            .AddEyes(new(0.43f, 1.75f, -1.02f), size: 0.6f)
             .AddPair(Hazard, Box(0.62f, 0.14f, 0.26f, 0.06f), new(0.43f, 2.06f, -1.06f), new(0, 0, 22));
         var rib = Hoop(0.64f, 0.1f, 20);
         for (var i = 0; i < 5; i++) vacuum.Add(i % 2 == 0 ? Steel : Iron, rib, new(0, 0.36f - 0.26f * i, 0));

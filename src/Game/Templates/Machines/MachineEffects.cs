@@ -51,14 +51,10 @@ internal static class MachineEffects
 
     private static ParticleSystem Make(string name, Transform parent, ParticleShape shape, float lifetime, float speed, float spread)
     {
-        var made = new SceneObject(name, parent).AddComponent<ParticleSystem>();
-        made.Shape = shape;
+        var made = ToyParts.Waiting(name, parent, shape, Color.White, Color.White);
         made.Lifetime = lifetime;
         made.Speed = speed;
         made.Spread = spread;
-        made.Emission = false;
-        made.MostParticles = 64;
-        made.ShadowCasting = ShadowCastingMode.Off;
         return made;
     }
 

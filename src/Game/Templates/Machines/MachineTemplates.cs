@@ -83,7 +83,8 @@ internal static class MachineTemplates
         mace.arm = MachineToys.MaceArm.Hang(mace.swing);
         Box(mace.arm, center: new(0, 0, 0.5f), size: new(0.3f, 0.3f, 1), Layers.IgnoreRaycast).Surface = Surface.Ice();
         mace.head = Child("Head", mace.swing);
-        mace.recoil = MachineToys.MaceHead.Hang(mace.head).SceneObject.AddComponent<Recoil>();
+        mace.recoil = Squashed(mace.head, 0.25f);
+        mace.spikes = MachineToys.MaceHead.Hang(mace.recoil.Transform);
         mace.headCollider = Sphere(mace.head, MachineToys.HeadRadius, trigger: false);
         mace.headCollider.Surface = Surface.Ice();
         var volume = mace.head.SceneObject.AddComponent<BreakBallOnContact>();
@@ -113,7 +114,8 @@ internal static class MachineTemplates
         punch.retractTime = 0.6f;
         punch.interval = 1.2f;
         Box(MachineToys.GlovePost.Stand(made.Transform).Transform, center: new(0, 0.55f, 0.55f), size: new(1.5f, 1.8f, 1.2f));
-        punch.enclosure = MachineToys.GloveBox.Hang(made.Transform).SceneObject.AddComponent<Recoil>();
+        punch.enclosure = Squashed(made.Transform, -0.14f);
+        MachineToys.GloveBox.Hang(punch.enclosure.Transform);
 
         var home = new Vector3(0, 0.66f, 0);
         punch.glove = Child("Glove", made.Transform, home).Carrying();
@@ -126,8 +128,7 @@ internal static class MachineTemplates
         Box(punch.sleeve, center: new(0, 0, 0.3f), size: new(1.2f, 1.2f, 1.7f)).Surface = Surface.Ice();
         punch.spring = MachineToys.Spring.Hang(made.Transform, home + Vector3.Forward * 0.5f);
         punch.spring.LocalScale = new Vector3(1, 1, 0.5f);
-        punch.stars = MachineEffects.Sparks(made.Transform, speed: 7);
-        punch.stars.Spread = 1;
+        punch.stars = ToyParts.Stars(made.Transform);
 
         foreach (var ahead in (float[])[1.9f, 2.6f, 3.3f]) Mark(MachineToys.Chevron, made.Transform, new(0, FloorMark.Lift, -ahead));
         made.AddComponent<PunchFragment>();
@@ -145,7 +146,8 @@ internal static class MachineTemplates
         var gate = MachineToys.Gate.Stand(made.Transform).Transform;
         foreach (var side in (float[])[-1, 1])
             Box(gate, center: new(side * MachineToys.GateHalfWidth, -0.2f, 0), size: new(0.3f, 1.6f, 0.3f));
-        emitter.hopper = MachineToys.Hopper.Hang(made.Transform, Vector3.Up * 0.85f).SceneObject.AddComponent<Recoil>();
+        emitter.hopper = Squashed(Child("Spout", made.Transform, Vector3.Up * 0.85f), -0.22f);
+        MachineToys.Hopper.Hang(emitter.hopper.Transform);
         emitter.drop = MachineToys.Boulder.Hang(made.Transform);
         emitter.puff = MachineEffects.Dust(made.Transform, radius: 0.4f);
 
@@ -190,7 +192,8 @@ internal static class MachineTemplates
         slime.SlimeAnimationPrefab = Stain;
         slime.slimeSound = Sounds.Find("slime-hop");
         slime.body = Child("Body", made.Transform);
-        slime.recoil = CreatureToys.SlimeBody.Hang(slime.body).SceneObject.AddComponent<Recoil>();
+        slime.recoil = Squashed(slime.body, 0.45f);
+        CreatureToys.SlimeBody.Hang(slime.recoil.Transform);
         slime.drops = MachineEffects.Bits(made.Transform, ParticleShape.Speck, TemplateMaterials.Slime.Color, size: 0.15f, speed: 5);
         slime.drops.From = EmissionShape.Sphere;
         slime.drops.FromSize = Vector3.One * 0.7f;
@@ -226,9 +229,11 @@ internal static class MachineTemplates
         var machine = vacuum.VacuumGeometry = Child("Machine", made.Transform).Carrying();
         vacuum.face = Child("Face", machine);
         vacuum.face.LocalEulerAngles = Vector3.Up * 135;
-        var mouth = vacuum.mouth = Sphere(Child("Mouth", machine, Vector3.Up * 0.5f), 0.8f, trigger: true).SceneObject.AddComponent<VacuumSuck>();
+        var opening = Sphere(Child("Mouth", machine, Vector3.Up * 0.5f), 0.8f, trigger: true);
+        var mouth = vacuum.mouth = opening.SceneObject.AddComponent<VacuumSuck>();
         mouth.path = [.. ((float[])[1.9f, 1, 0.2f]).Select(height => Child("Throat", machine, Vector3.Up * height))];
-        mouth.throat = CreatureToys.Vacuum.Hang(vacuum.face).SceneObject.AddComponent<Recoil>();
+        mouth.throat = Squashed(vacuum.face, -0.3f);
+        CreatureToys.Vacuum.Hang(mouth.throat.Transform);
         mouth.burp = MachineEffects.Dust(mouth.path[0], radius: 0.3f);
         made.Bind("vacuum", vacuum);
         return made;
@@ -240,6 +245,9 @@ internal static class MachineTemplates
         child.LocalPosition = at;
         return child;
     }
+
+    /// <param name="depth">The share of its height that it loses at a blow; below 0 it is stretched.</param>
+    private static Jiggle Squashed(Transform parent, float depth) => ToyParts.Springy(parent, swell: new Vector3(0.6f, -1, 0.6f) * depth);
 
     /// <summary>What moves in the physics step needs a body to be drawn smoothly in between.</summary>
     private static Transform Carrying(this Transform part)

@@ -48,7 +48,7 @@ internal static class MachineToys
         .AddAround(8, Hazard, Sector(0.92f, 1.12f, 22.5f))
         .AddAround(8, White, Sector(0.92f, 1.12f, 22.5f), firstAngle: 22.5f)
         .Add(Iron, Sector(0, 0.26f))
-        .AddAround(5, Iron, Crack(0.8f), firstAngle: 20);
+        .AddAround(5, Iron, Crack(), firstAngle: 20);
 
     public static Toy DentWarning => field ??= new Toy("Warning").Add(Hazard, Sector(0, 0.93f));
 
@@ -61,7 +61,8 @@ internal static class MachineToys
         .AddPair(White, Box(0.5f, 0.06f, 0.07f, 0.028f), new(0, 0.43f, -0.3f), new(0, 24, 0));
 
     /// <summary>One unit long, from the origin towards -z.</summary>
-    public static Toy Spring => field ??= new Toy("Spring").Add(Steel, Coil(), Vector3.Zero, Quaternion.Identity, new(1, 1, 1 / 2.5f));
+    public static Toy Spring => field ??= new Toy("Spring")
+        .Add(Steel, ToyParts.Coil(radius: 0.3f, length: 2.5f, turns: 7, wire: 0.075f), Vector3.Back / 2, alongZ, new(1, 1 / 2.5f, 1));
 
     /// <summary>Open towards -z; stands on the origin's height.</summary>
     public static Toy GloveBox => field ??= new Toy("Box")
@@ -82,12 +83,16 @@ internal static class MachineToys
 
     /// <summary>Two posts that stand one unit below the origin and carry the hopper.</summary>
     public static Toy Gate => field ??= new Toy("Gate")
-        .Add(TemplateMaterials.Light, Wire([new(-GateHalfWidth, -1, 0), .. Across(Bow(GateHalfWidth, 180, 0), 0.35f), new(GateHalfWidth, -1, 0)], 0.15f, Vector3.Forward, 10))
+        .Add(TemplateMaterials.Light, Wire(
+            [new(-GateHalfWidth, -1, 0), .. Across(Bow(GateHalfWidth, 180, 0), lift: 0.35f), new(GateHalfWidth, -1, 0)],
+            radius: 0.15f, Vector3.Forward, around: 10))
         .AddPair(Medium, Puck(0.3f, 0.3f, 0.1f, 14), new(GateHalfWidth, -0.85f, 0));
 
     /// <summary>Full of boulders to come; its spout is at the origin.</summary>
     public static Toy Hopper => field ??= new Toy("Hopper")
-        .Add(Medium, Turned(24, new(0, 0), new(0.4f, 0), new(0.4f, 0), new(0.4f, 0.4f), new(0.95f, 1.15f), new(0.95f, 1.15f), new(0.85f, 1.15f), new(0, 0.7f)))
+        .Add(Medium, Turned(
+            24, new(0, 0), new(0.4f, 0), new(0.4f, 0), new(0.4f, 0.4f), new(0.95f, 1.15f),
+            new(0.95f, 1.15f), new(0.85f, 1.15f), new(0, 0.7f)))
         .Add(Accent, Hoop(0.92f, 0.11f), new(0, 1.16f, 0))
         .Add(Accent, Hoop(0.42f, 0.1f, 16), new(0, 0.04f, 0))
         .AddAround(3, Stone, Ball(0.36f, 14), new(0, 1.12f, 0.42f))
@@ -103,20 +108,12 @@ internal static class MachineToys
 
     private static Vector3[] Across(Vector3[] bow, float lift) => Array.ConvertAll(bow, point => new Vector3(point.z, point.y + lift, 0));
 
-    private static Mesh Crack(float length) => new("Crack")
+    private static Mesh Crack() => new("Crack")
     {
-        Vertices = [new(-0.1f, 0, 0), new(0.02f, 0, length * 0.55f), new(0.1f, 0, 0), new(0.14f, 0, length * 0.55f), new(-0.06f, 0, length)],
+        Vertices = [new(-0.1f, 0, 0), new(0.02f, 0, 0.44f), new(0.1f, 0, 0), new(0.14f, 0, 0.44f), new(-0.06f, 0, 0.8f)],
         Normals = [.. Enumerable.Repeat(Vector3.Up, 5)],
         Triangles = [0, 1, 2, 2, 1, 3, 1, 4, 3],
     };
-
-    private static Mesh Coil()
-    {
-        const int turns = 7, perTurn = 12;
-        var way = Enumerable.Range(0, turns * perTurn + 1).Select(i => MathF.Tau * i / perTurn)
-            .Select(angle => new Vector3(MathF.Cos(angle) * 0.3f, MathF.Sin(angle) * 0.3f, -2.5f * angle / (turns * MathF.Tau)));
-        return Wire([.. way], 0.075f, Vector3.Forward, 6);
-    }
 
     private static Toy MakeFin()
     {

@@ -3,7 +3,7 @@ using Rollendra.Game.Procedural;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>The shapes that toys are made of. Their edges are rounded like those of the track, so that they catch a line of light.</summary>
+/// <summary>The shapes that toys are made of. Their edges are rounded like the track's, to catch a line of light.</summary>
 internal static class ToyShapes
 {
     /// <summary>One unit across, for small things: eyes, rivets, knuckles.</summary>

@@ -6,7 +6,7 @@ using Rollendra.Game.Procedural;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Saws a hole into a block while the race runs: when the blade has followed the dashed line, what lies within it drops.</summary>
+/// <summary>Saws a hole into a block during the race: when the blade has followed the dashed line, what lies within drops.</summary>
 public sealed class Saw : Component, IBlockLoaded
 {
     private const int MostResolution = 64;

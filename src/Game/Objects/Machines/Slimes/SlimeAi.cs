@@ -35,7 +35,7 @@ public sealed class SlimeAi : Component
 
     /// <summary>What is seen of the slime; it wobbles and leaps while the slime itself glides.</summary>
     public Transform body = null!;
-    public Recoil recoil = null!;
+    public Jiggle recoil = null!;
     public ParticleSystem drops = null!;
 
     private readonly List<SlimeAnimation> stains = [];
@@ -59,7 +59,7 @@ public sealed class SlimeAi : Component
     {
         rng = GameManager.Instance?.Rng ?? new SeededRandom(0);
         Direction = new Vector3(rng.NextFloat(), 0, rng.NextFloat()).Normalized;
-        pool = new Pool<SlimeAnimation>(0, MakeStain, Spill, static stain => stain.SceneObject.Active = false);
+        pool = new Pool<SlimeAnimation>(0, MakeStain, Spill, static stain => stain.Hide());
         takeBack = TakeBack;
         hops = new Beat(Duration, delay: Duration);
         drips = new Beat(SpawnTime, delay: SpawnTime);
@@ -128,12 +128,11 @@ public sealed class SlimeAi : Component
         var (sine, cosine) = MathF.SinCos(rng.NextFloat() * MathF.Tau);
         stain.Transform.Position = Transform.Position + new Vector3(cosine, 0, sine) * distance;
         stain.Transform.LocalScale = Vector3.One * rng.Range(SpawnSizeMin, SpawnSizeMax);
-        stain.SceneObject.Active = true;
     }
 
     private void Splash()
     {
-        recoil.Kick(0.45f);
+        recoil.Play();
         drops.Emit(16);
     }
 

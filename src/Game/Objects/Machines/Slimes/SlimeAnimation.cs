@@ -27,11 +27,20 @@ public sealed class SlimeAnimation : Component
         Show();
     }
 
+    /// <summary>It stays switched on for its next turn: bringing a volume back to life makes garbage.</summary>
+    public void Hide()
+    {
+        gone = null;
+        puddle.LocalScale = Vector3.Zero;
+        touch.Sticky = false;
+    }
+
     protected override void Update()
     {
+        if (gone is null) return;
         age += Clock.Delta;
         Show();
-        if (age >= lifetime) gone?.Invoke(this);
+        if (age >= lifetime) gone(this);
     }
 
     /// <summary>It shrinks instead of sinking far: floors are thin, and it would show below them.</summary>

@@ -34,6 +34,9 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     private Tween soundTransition = null!;
     private GameEntity? prey;
 
+    /// <summary>It has swallowed the last ball on its way up, and comes all the way before it sinks, so that the meal is seen.</summary>
+    private bool sated;
+
     /// <summary>Within it balls wake the vacuum.</summary>
     [BuilderField] public float AgroRadius { get => sphereCollider.Radius; set => sphereCollider.Radius = Math.Clamp(value, 0, Farthest); }
 
@@ -96,6 +99,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
 
     protected override void OnFirstEnter(GameEntity occupant)
     {
+        sated = false;
         Suck(true);
         transition.PlayForward();
         soundTransition.PlayForward();
@@ -105,8 +109,17 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     {
         prey = null;
         Suck(false);
-        transition.PlayBackwards();
+        sated = !occupant.Alive;
+        if (!sated) transition.PlayBackwards();
         soundTransition.PlayBackwards();
+    }
+
+    protected override void PhysicsStep()
+    {
+        base.PhysicsStep();
+        if (!sated || transition.IsPlaying) return;
+        sated = false;
+        transition.PlayBackwards();
     }
 
     protected override void Update()

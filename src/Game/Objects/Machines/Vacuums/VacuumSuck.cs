@@ -9,7 +9,7 @@ public sealed class VacuumSuck : EntityTrigger
 {
     /// <summary>The way of the swallowed skin.</summary>
     public Transform[] path = [];
-    public Recoil throat = null!;
+    public Jiggle throat = null!;
     public ParticleSystem burp = null!;
 
     private AudioSource? gulp;
@@ -21,7 +21,7 @@ public sealed class VacuumSuck : EntityTrigger
         entity.SceneObject.Active = false;
         entity.Kill();
 
-        throat.Kick(-0.3f);
+        throat.Play();
         burp.Emit(12);
         gulp ??= SceneObject.AddEffectSource(Sounds.Find("slime-touch"), near: 4);
         gulp.Pitch = 0.6f;
