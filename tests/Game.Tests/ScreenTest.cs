@@ -11,18 +11,20 @@ namespace Rollendra.Game.Tests;
 /// <summary>For tests of widgets and dialogs: the game is set up, and stands in an empty scene with toasts and one page.</summary>
 public abstract class ScreenTest : IDisposable
 {
-    private readonly TemporaryFolder data = new();
     private readonly GameRun run;
 
     protected ScreenTest()
     {
-        run = new GameRun(data.Path, "--scene", "Empty");
+        run = new GameRun(Data.Path, "--scene", "Empty");
         SceneManager.Register("Empty", static () => Widgets.View<Toasts>());
         run.RunTo("Empty");
         Host.Step(1);
         User = new User(Host);
         Page = Widgets.Area().OnLayer(UiLayer.Page).Add(Widgets.Column().At(Corner.TopLeft, Space.Page, Space.Page, 800, 1200));
     }
+
+    /// <summary>The game's data folder.</summary>
+    protected TemporaryFolder Data { get; } = new();
 
     protected HeadlessHost Host => run.Host;
 
@@ -33,10 +35,10 @@ public abstract class ScreenTest : IDisposable
 
     protected static DialogUiManager Dialogs => DialogUiManager.Instance;
 
-    public void Dispose()
+    public virtual void Dispose()
     {
         run.Dispose();
-        data.Dispose();
+        Data.Dispose();
         GC.SuppressFinalize(this);
     }
 }

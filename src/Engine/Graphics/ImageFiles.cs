@@ -10,11 +10,20 @@ internal static class ImageFiles
 
     public static Texture2D? Read(byte[] bytes)
     {
-        using var data = SKData.CreateCopy(bytes);
-        using var codec = SKCodec.Create(data);
-        if (codec == null || codec.Info.Width > LargestSide || codec.Info.Height > LargestSide) return null;
-        using var read = SKBitmap.Decode(codec);
+        using var read = Decode(bytes, LargestSide);
         return read == null ? null : ToTexture(read);
+    }
+
+    public static Texture2D? ReadPreview(byte[] bytes, int longestSide)
+    {
+        using var read = Decode(bytes, LargestSide / 2);
+        if (read == null) return null;
+
+        var scale = (float)longestSide / Math.Max(read.Width, read.Height);
+        if (scale >= 1) return ToTexture(read);
+        var size = new SKSizeI(Math.Max((int)(read.Width * scale), 1), Math.Max((int)(read.Height * scale), 1));
+        using var small = read.Resize(size, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        return small == null ? null : ToTexture(small);
     }
 
     /// <summary>Takes out the opacity that is multiplied into the colours; null when the pixels can't be read.</summary>
@@ -36,6 +45,13 @@ internal static class ImageFiles
     public static byte[] ToPng(Texture2D texture) => Write(texture, SKEncodedImageFormat.Png, 100);
 
     public static byte[] ToJpg(Texture2D texture, int quality) => Write(texture, SKEncodedImageFormat.Jpeg, quality);
+
+    private static SKBitmap? Decode(byte[] bytes, int largestSide)
+    {
+        using var data = SKData.CreateCopy(bytes);
+        using var codec = SKCodec.Create(data);
+        return codec == null || codec.Info.Width > largestSide || codec.Info.Height > largestSide ? null : SKBitmap.Decode(codec);
+    }
 
     private static byte[] Write(Texture2D texture, SKEncodedImageFormat format, int quality)
     {

@@ -40,6 +40,9 @@ public sealed class Texture2D : Texture
     /// <summary>Reads a PNG or JPEG; null when the bytes are neither.</summary>
     public static Texture2D? FromImage(byte[] bytes) => ImageFiles.Read(bytes);
 
+    /// <summary>The same, shrunk until no side is longer; null also for a picture too large to be meant as a preview.</summary>
+    public static Texture2D? PreviewFromImage(byte[] bytes, int longestSide) => ImageFiles.ReadPreview(bytes, longestSide);
+
     public byte[] ToPng() => ImageFiles.ToPng(this);
 
     public byte[] ToJpg(int quality = 85) => ImageFiles.ToJpg(this, quality);

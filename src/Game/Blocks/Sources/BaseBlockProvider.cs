@@ -46,7 +46,7 @@ public abstract class BaseBlockProvider(ILogger logger)
         storage.Write(Join(path, "block"), blockGroup);
     }
 
-    private static void Validate(BlockGroup blockGroup)
+    internal static void Validate(BlockGroup blockGroup)
     {
         var item = (blockGroup.Block ?? throw new ArgumentException("Block is corrupted")).Item;
         if (blockGroup.IsGroup && item is not null)

@@ -97,7 +97,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     /// <summary>The folders in a campaign, or those of all campaigns. Those that can't be read have taken their names too.</summary>
     internal IEnumerable<string> FolderNames(string path) => storage.Dirs(path).Select(LastPart);
 
-    private Campaign ReadCampaign(string path)
+    internal Campaign ReadCampaign(string path)
     {
         var campaign = IsMisc(path)
             ? new Campaign()

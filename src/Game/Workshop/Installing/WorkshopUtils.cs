@@ -1,0 +1,169 @@
+using Newtonsoft.Json;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using static Rollendra.Game.Workshop.WorkshopItem;
+
+namespace Rollendra.Game.Workshop;
+
+/// <summary>
+/// Installs workshop items, whole or not at all: an item is fetched, migrated, stamped and tried in a staging folder, and only then takes
+/// its place among the user's campaigns or blocks.
+/// </summary>
+public static class WorkshopUtils
+{
+    /// <summary>An install that waits for an answer ends with the scene of its question.</summary>
+    private static LoadedScene? installingIn;
+
+    private static string TempFolder => Path.Combine(Context.UserRootPath, "Temp");
+
+    /// <summary>Answers the folder that the item lies in now.</summary>
+    /// <param name="forceOverride">Replaces an earlier copy of the same item without a question, unless the user has changed that.</param>
+    /// <param name="installed">The copy to replace, whatever it is called by now.</param>
+    public static async Task<string> Download(
+        WorkshopItem item, bool forceOverride, Action<FileItem, float> callback, IWorkshopItem? installed = null)
+    {
+        var path = FolderOf(installed, item.Type) ?? DefaultFolder(item);
+        if (installingIn == SceneManager.Active) throw new InvalidOperationException("Another item is being installed.");
+
+        var staging = Path.Combine(TempFolder, "Download");
+        installingIn = SceneManager.Active;
+        try
+        {
+            Utils.EnsureDirectory(staging, clear: true);
+            await WorkshopViewModel.workshop.Download(item, staging, callback);
+            MigrateItem(staging, item);
+
+            var target = await GetTargetPath(path, forceOverride && IsUntouchedCopy(path, item));
+            InstalledFolder.Put(staging, target, aside: Path.Combine(TempFolder, "Replaced"));
+            if (item.Type == ItemType.Block) Context.Instance.GlobalBlockSource.Reload();
+            else Context.Instance.LevelManager.Reload();
+            return target;
+        }
+        finally
+        {
+            installingIn = null;
+            if (Directory.Exists(staging)) Directory.Delete(staging, recursive: true);
+        }
+    }
+
+    /// <summary>Asks before a folder is replaced; for no, the item gets a free name beside it.</summary>
+    public static async Task<string> GetTargetPath(string path, bool forceOverride)
+    {
+        if (!Directory.Exists(path) || forceOverride) return path;
+        if (await DialogUiManager.Instance.YesNoAsync(GoogleIcons.info, "Item already exist", "Do you want to override it?")) return path;
+
+        var parent = Path.GetDirectoryName(path)!;
+        return Path.Combine(parent, Utils.AlternativeDirectoryName(parent, Path.GetFileName(path)));
+    }
+
+    public static string GetItemDefaultDirectory(ItemType type) => type switch
+    {
+        ItemType.Level => Below(GetItemDefaultDirectory(ItemType.Campaign), Context.Instance.LevelManager.MiscCampaign.Name!),
+        ItemType.Block => Path.Combine(Context.UserRootPath, "Blocks"),
+        ItemType.Campaign => Path.Combine(Context.UserRootPath, "Campaigns"),
+        _ => throw new ArgumentOutOfRangeException(nameof(type), type, "The workshop item is of an unknown kind."),
+    };
+
+    /// <summary>Brings the item in a folder up to date and stamps it. Throws for one that the catalogue couldn't load.</summary>
+    public static void MigrateItem(string path, WorkshopItem item)
+    {
+        Action<string, WorkshopItem> prepare = item.Type switch
+        {
+            ItemType.Level => PrepareLevel,
+            ItemType.Block => PrepareBlock,
+            ItemType.Campaign => PrepareCampaign,
+            _ => throw new ArgumentOutOfRangeException(nameof(item)),
+        };
+        try
+        {
+            prepare(path, item);
+        }
+        catch (Exception error)
+        {
+            throw new ArgumentException("Workshop Item Corrupted", error);
+        }
+    }
+
+    public static void WriteWorkshopMetadata<T>(string root, string fileName, WorkshopItem item) where T : class, IWorkshopItem
+    {
+        var record = Read<T>(root, fileName);
+        record.WorkshopId = item.Id;
+        record.Timestamp = item.TimeStamp;
+        record.Author = item.AuthorName;
+        record.Description = item.Description;
+        record.Tags = [.. item.Tags.OfType<string>()];
+        SafeFile.Write(Path.Combine(root, fileName), JsonConvert.SerializeObject(record, LevelManager.JsonSettings));
+    }
+
+    private static void PrepareLevel(string path, WorkshopItem item)
+    {
+        WriteWorkshopMetadata<Level>(path, "level.json", item);
+        Read<TreeNode<SerializedBlock>>(path, "block.json");
+    }
+
+    private static void PrepareBlock(string path, WorkshopItem item)
+    {
+        WriteWorkshopMetadata<BlockGroup>(path, "block.json", item);
+        BaseBlockProvider.Validate(Read<BlockGroup>(path, "block.json"));
+    }
+
+    private static void PrepareCampaign(string path, WorkshopItem item)
+    {
+        WriteWorkshopMetadata<Campaign>(path, "campaign.json", item);
+
+        // Single broken levels are reported when the catalogue loads, as those of any other campaign.
+        var storage = new LevelStorage(new JsonFileStorage(Path.GetDirectoryName(path)!), new ScopeLogger());
+        if (storage.ReadCampaign(Path.GetFileName(path)).AllLevels.Count == 0) throw new InvalidDataException("The campaign has no levels.");
+    }
+
+    private static T Read<T>(string root, string fileName) where T : class
+    {
+        var file = Path.Combine(root, fileName);
+        return (File.Exists(file) ? JsonConvert.DeserializeObject<T>(File.ReadAllText(file), LevelManager.JsonSettings) : null)
+            ?? throw new InvalidDataException($"[{fileName}] is missing or empty.");
+    }
+
+    private static string DefaultFolder(WorkshopItem item)
+    {
+        var name = ItemPaths.CheckName(item.Name);
+        var parent = GetItemDefaultDirectory(item.Type);
+
+        // That folder holds all the user's loose levels.
+        if (item.Type == ItemType.Campaign && LevelStorage.IsMisc(name)) name += " (1)";
+        return Below(parent, name);
+    }
+
+    /// <summary>The catalogues know no difference between names that differ only in case, so an existing folder goes first.</summary>
+    private static string Below(string parent, string name)
+    {
+        var exact = Path.Combine(parent, name);
+        if (Directory.Exists(exact) || !Directory.Exists(parent)) return exact;
+        return Directory.EnumerateDirectories(parent).FirstOrDefault(folder => Path.GetFileName(folder).InvariantIgnore(name)) ?? exact;
+    }
+
+    /// <summary>None for what came with the game, and for a copy of another kind than the service now says.</summary>
+    private static string? FolderOf(IWorkshopItem? installed, ItemType type) =>
+        (installed, type) is (Level, ItemType.Level) or (BlockGroup, ItemType.Block) or (Campaign, ItemType.Campaign)
+        && installed is IStorageProvider { Storage.Custom: true, Path: { } path }
+            ? Path.GetFullPath(path)
+            : null;
+
+    private static bool IsUntouchedCopy(string path, WorkshopItem item)
+    {
+        try
+        {
+            IWorkshopItem record = item.Type switch
+            {
+                ItemType.Level => Read<Level>(path, "level.json"),
+                ItemType.Block => Read<BlockGroup>(path, "block.json"),
+                _ => Read<Campaign>(path, "campaign.json"),
+            };
+            return record.WorkshopId == item.Id && InstalledFolder.IsUntouched(path);
+        }
+        catch (Exception error) when (error is IOException or JsonException or InvalidDataException)
+        {
+            return false;
+        }
+    }
+}

@@ -1,0 +1,82 @@
+using System.Globalization;
+using System.Runtime.ExceptionServices;
+using System.Text;
+using Newtonsoft.Json;
+
+namespace Rollendra.Game.Workshop;
+
+/// <summary>Speaks to the workshop service whose address stands in the settings.</summary>
+public sealed class AzureWorkshopImpl : IWorkshop
+{
+    private const int LargestAnswer = 8 << 20;
+
+    /// <summary>Somewhat more than can be uploaded.</summary>
+    private const int LargestItem = 64 << 20;
+    private const int MostFiles = 5_000;
+
+    /// <summary>Of an error page, no more than a dialog can show.</summary>
+    private const int LongestComplaint = 300;
+
+    private static readonly JsonSerializerSettings reading = new()
+    {
+        NullValueHandling = NullValueHandling.Ignore,
+        DateParseHandling = DateParseHandling.None,
+        MetadataPropertyHandling = MetadataPropertyHandling.Ignore,
+    };
+
+    public async Task<IEnumerable<WorkshopItem>> Query(
+        string? search, WorkshopQuerySort sort, IEnumerable<WorkshopItem.ItemType> types, TimeSpan time,
+        int limit, int page, bool featuredOnly)
+    {
+        var now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+        (string Key, object? Value)[] pairs =
+        [
+            ("text", search),
+            ("sort", sort == WorkshopQuerySort.Date ? "TimeStamp" : "Vote"),
+            ("types", string.Join(',', types.Select(type => (int)type))),
+            ("limit", limit),
+            ("offset", limit * (page - 1L)),
+            ("timeFrom", now - (long)time.TotalSeconds),
+            ("timeTo", now),
+            ("featuredOnly", featuredOnly),
+        ];
+        var query = pairs.Select(pair => $"{pair.Key}={Uri.EscapeDataString(Convert.ToString(pair.Value, CultureInfo.InvariantCulture)!)}");
+        var items = await Get<List<WorkshopItem?>>("/api/QueryItems?" + string.Join('&', query), "Failed to get workshop items");
+        return [.. items.OfType<WorkshopItem>().Take(limit)];
+    }
+
+    public Task<WorkshopItem> GetById(ulong id) => Get<WorkshopItem>($"/api/GetItem?id={id}", "Failed to get workshop item");
+
+    public async Task Download(WorkshopItem item, string path, Action<FileItem, float> progress)
+    {
+        if (item.Files.Count > MostFiles) throw new InvalidDataException($"The item has more than {MostFiles} files.");
+        using var connection = new WorkshopConnection(LargestItem);
+        var files = item.Files.ConvertAll(file => (File: file, Url: connection.Check(file?.Url), Place: ItemPaths.OfFile(item, file!, path)));
+
+        // Only the first failure counts: the others are what giving up brought about.
+        Exception? failure = null;
+        await Task.WhenAll(files.Select(async entry =>
+        {
+            try
+            {
+                await connection.Save(entry.Url, entry.Place, new Progress<float>(share => progress(entry.File, share)));
+            }
+            catch (Exception error)
+            {
+                if (failure is null or OperationCanceledException) failure = error;
+                connection.GiveUp();
+            }
+        }));
+        if (failure != null) ExceptionDispatchInfo.Throw(failure);
+    }
+
+    private static async Task<T> Get<T>(string request, string complaint) where T : class
+    {
+        using var connection = new WorkshopConnection(LargestAnswer);
+        var (status, body) = await connection.Read(connection.Check(WorkshopConnection.Address + request));
+        var text = Encoding.UTF8.GetString(body).TrimStart('\uFEFF');
+        if (!HttpStatus.IsSuccess(status))
+            throw new HttpRequestException($"{complaint}: {HttpStatus.Describe(status)} : {text.Truncate(LongestComplaint)}");
+        return JsonConvert.DeserializeObject<T>(text, reading) ?? throw new InvalidDataException($"{complaint}: the answer is empty.");
+    }
+}

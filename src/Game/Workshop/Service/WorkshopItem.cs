@@ -1,0 +1,37 @@
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Workshop;
+
+/// <summary>A level, block or campaign as the workshop describes it. Every value in it is a stranger's.</summary>
+public sealed class WorkshopItem : IVersion
+{
+    public enum ItemType { Level, Block, Campaign }
+
+    public long Id { get; set; }
+
+    /// <summary>Also the name of the folder that it is installed in.</summary>
+    public string? Name { get; set; }
+    public ItemType Type { get; set; }
+
+    /// <summary>In Unix seconds.</summary>
+    public long TimeStamp { get; set; }
+    public long AuthorId { get; set; }
+    public string? AuthorName { get; set; }
+    public string? PreviewUrl { get; set; }
+    public List<FileItem> Files { get; set; } = [];
+    public string? Description { get; set; }
+    public List<string> Tags { get; set; } = [];
+
+    /// <summary>Of the program that made it.</summary>
+    public Version? Version { get; set; }
+}
+
+/// <summary>One file of a workshop item.</summary>
+public sealed class FileItem
+{
+    /// <summary>What follows the item's id in it is the file's path in the item's folder.</summary>
+    public string? Url { get; set; }
+
+    /// <summary>Only weights the progress.</summary>
+    public long Size { get; set; }
+}

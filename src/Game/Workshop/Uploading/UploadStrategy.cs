@@ -1,0 +1,63 @@
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Workshop;
+
+/// <summary>Packs one of the user's own items into a staging folder and checks it against the workshop's limits. Nothing is sent.</summary>
+public abstract class UploadStrategy
+{
+    public const int MB = 1 << 20;
+    private const int LargestItem = 50;
+
+    protected readonly string stagingDirPath = Path.Combine(Context.UserRootPath, "Temp", "Staging");
+
+    /// <summary>Of the item that is being updated; 0 for a new one.</summary>
+    public ulong id;
+
+    /// <summary>True when the item has passed all checks, false when the user gave up. A failed check is thrown.</summary>
+    /// <param name="workshopItem">The item to update, if any.</param>
+    /// <param name="dialog">Lets the user edit the info of what lies in a folder; answers none for no.</param>
+    /// <param name="progress">Never called, since nothing is sent.</param>
+    public async Task<bool> Run(WorkshopItem? workshopItem, Func<ItemInfo, string, Task<ItemInfo?>> dialog, Action<float> progress)
+    {
+        Utils.EnsureDirectory(stagingDirPath, clear: true);
+        var info = await Pack();
+        if (info != null && workshopItem != null)
+        {
+            id = (ulong)workshopItem.Id;
+            info.Name = workshopItem.Name;
+            info.Description = workshopItem.Description;
+            info.Tags = workshopItem.Tags;
+        }
+
+        if (info != null) info = await dialog(info, stagingDirPath);
+        if (info != null) Check(info);
+        Directory.Delete(stagingDirPath, recursive: true);
+        return info != null;
+    }
+
+    /// <summary>Leaves out backups, and the listings that only the built-in data needs.</summary>
+    public static void Copy(string fromDir, string toDir) => Utils.CopyDirectory(fromDir, toDir, static entry => entry is DirectoryInfo
+        ? entry.Name != "backup"
+        : entry.Name != "_meta.txt" && !entry.Name.EndsWith(".meta", StringComparison.Ordinal));
+
+    /// <summary>Makes the copy of a level independent of the user's shared blocks.</summary>
+    public static void EnsureLevelLocalGeometry(string levelDirectory) =>
+        new LocalGeometry(levelDirectory, Context.Instance.GlobalBlockSource).Ensure();
+
+    /// <summary>Fills the staging folder and describes what is in it; none when the user chose nothing.</summary>
+    protected abstract Task<ItemInfo?> Pack();
+
+    private void Check(ItemInfo info)
+    {
+        Refuse(stagingDirPath.DirectorySize() > LargestItem * MB, $"Workshop item cannot be larger than {LargestItem}MB");
+        Refuse(string.IsNullOrEmpty(info.ThumbnailPath), "You need to provide thumbnail");
+        Refuse(string.IsNullOrEmpty(info.Description), "You need to provide description");
+        Refuse(new FileInfo(SafePath.Inside(stagingDirPath, info.ThumbnailPath!)).Length > MB, "Steam only supports thumbnails up to 1MB");
+        Refuse((info.Name ?? "").Contains("new level", StringComparison.OrdinalIgnoreCase), "Provide a proper level name");
+    }
+
+    private static void Refuse(bool fault, string message)
+    {
+        if (fault) throw new ArgumentException(message);
+    }
+}

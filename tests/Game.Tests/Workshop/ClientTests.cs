@@ -1,0 +1,165 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Data;
+using Rollendra.Game.Workshop;
+using Rollendra.Tools.WorkshopServer;
+using Xunit;
+using static Rollendra.Game.Workshop.WorkshopItem;
+
+namespace Rollendra.Game.Tests.Workshop;
+
+public sealed class ClientTests : WorkshopTest
+{
+    private static readonly long now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+
+    private static Task<IEnumerable<WorkshopItem>> Search(string text) =>
+        Client.Query(text, WorkshopQuerySort.Date, [], TimeSpan.FromDays(1), 25, 1, false);
+
+    private Task Download(WorkshopItem item) => Client.Download(item, Data["Temp/in"], (_, _) => { });
+
+    [Fact]
+    public void A_search_sends_eight_keys_in_their_order()
+    {
+        Finish(Client.Query("a&b #1+%=é~", WorkshopQuerySort.Vote, [ItemType.Level, ItemType.Campaign], TimeSpan.FromSeconds(90.9), 25, 3, true));
+
+        var request = Assert.Single(Server.Requests);
+        var sent = long.Parse(request.Split("timeTo=")[1].Split('&')[0]);
+        Assert.InRange(sent, now, DateTimeOffset.UtcNow.ToUnixTimeSeconds());
+        Assert.Equal(
+            "/api/QueryItems?text=a%26b%20%231%2B%25%3D%C3%A9~&sort=Vote&types=0%2C2&limit=25&offset=50"
+            + $"&timeFrom={sent - 90}&timeTo={sent}&featuredOnly=True",
+            request);
+    }
+
+    [Fact]
+    public void Every_option_of_the_model_searches_anew()
+    {
+        const int day = 86400;
+        Server.Items.Put(new(1, "Old") { TimeStamp = now - 40 * day, Votes = 9 });
+        Server.Items.Put(new(2, "Tour") { TimeStamp = now - 2 * day, Type = StoredItem.Campaign, Votes = 5 });
+        Server.Items.Put(new(3, "New") { TimeStamp = now - 100 });
+        Server.Items.Put(new(4, "Brick") { TimeStamp = now - 200, Type = StoredItem.Block });
+        Server.Items.Put(new(5, "Plain") { TimeStamp = now - 300, Featured = false });
+        Host.Step();
+        Assert.Empty(Server.Requests);
+
+        (Action Change, string Found)[] steps =
+        [
+            (Model.TriggerSearch, "New Tour Old"),
+            (() => Model.SelectedSearchOrder.Value = WorkshopQuerySort.Vote, "Old Tour New"),
+            (() => Model.Time.Value = WorkshopTimeFrame.Month, "Tour New"),
+            (() => Model.Time.Value = WorkshopTimeFrame.Day, "New"),
+            (() => Model.SelectedItemTypes.Value = [], "New Brick"),
+            (() => Model.FeaturedOnly.Value = false, "New Brick Plain"),
+            (() => Model.Limit.Value = 2, "New Brick"),
+            (() => Model.Page.Value = 2, "Plain"),
+            (() => Model.SearchQuery.Value = "ric", ""),
+            (() => Model.Page.Value = 1, "Brick"),
+        ];
+        foreach (var (change, found) in steps)
+        {
+            change();
+            Assert.True(Model.Searching.Value);
+            Until(() => !Model.Searching.Value);
+            Assert.Equal(found, string.Join(' ', Model.FoundItems.Value.Select(item => item.Name)));
+        }
+
+        Assert.Equal(steps.Length, Server.Requests.Count);
+    }
+
+    [Theory]
+    [InlineData("!Missing", "Failed to get workshop items: [NotFound: 404] : missing")]
+    [InlineData("!Fail", "Failed to get workshop items: [InternalServerError: 500] : out of order")]
+    [InlineData("!Broken", "Path '[")]
+    [InlineData("!Stall", "takes too long")]
+    [InlineData("!Trickle", "takes too long")]
+    [InlineData("!Endless", "more than 8MB")]
+    public void A_bad_answer_fails_the_search(string text, string message)
+    {
+        Offer(new(1, "Tower"));
+        if (message == "takes too long") WorkshopConnection.Patience = TimeSpan.FromSeconds(0.3);
+        Assert.Contains(message, Failure(Search(text)).Message);
+    }
+
+    [Theory]
+    [InlineData("", "\"WorkshopAddress\" in Settings/Services.json")]
+    [InlineData("http://workshop.example", "no https address")]
+    [InlineData("file:///etc", "no https address")]
+    public void Nothing_is_sent_without_a_fit_address(string address, string message)
+    {
+        Context.Services.WorkshopAddress = address;
+        var search = Search("");
+        Assert.True(search.IsFaulted);
+        Assert.Contains(message, Failure(search).Message);
+    }
+
+    [Fact]
+    public void Files_arrive_side_by_side_and_more_of_them_than_there_are_connections()
+    {
+        string[] files = [.. Enumerable.Range(10, 32).Select(number => $"blocks/a wall/{number}.json={number}"), "unmeasured=abc"];
+        var troubles = files.ToDictionary(file => file.Split('=')[0], file => file.Contains('/') ? Trouble.None : Trouble.NoLength);
+        var item = Offer(new(12, "Many") { Troubles = troubles }, files);
+        var thread = Environment.CurrentManagedThreadId;
+        var done = new Dictionary<FileItem, float>();
+
+        Finish(Client.Download(item, Data["Temp/in"], (file, share) => done[file] = Environment.CurrentManagedThreadId == thread ? share : -1));
+        Assert.Equal(files, Data.Files("Temp/in"));
+        Assert.Equal(Enumerable.Repeat(1f, files.Length), done.Values);
+
+        Server.Requests.Clear();
+        Server.Items.Put(new(12, "Many") { Troubles = troubles.ToDictionary(entry => entry.Key, _ => Trouble.Stall) });
+        var stalled = Client.Download(item, Data["Temp/again"], (_, _) => { });
+        Until(() => Server.Requests.Count == 16);
+        Server.Dispose();
+        Failure(stalled);
+    }
+
+    [Theory]
+    [InlineData("{0}/files/12/../outside")]
+    [InlineData("{0}/files/12/./a")]
+    [InlineData("{0}/files/12/a\\..\\..\\outside")]
+    [InlineData("{0}/files/12/C:outside")]
+    [InlineData("{0}/files/12/nul.json")]
+    [InlineData("{0}/files/12/")]
+    [InlineData("file:///12/etc/passwd")]
+    [InlineData("ftp://127.0.0.1/12/a")]
+    [InlineData("http://workshop.example/12/a")]
+    [InlineData(null)]
+    public void One_bad_address_stops_all_files_before_they_are_asked_for(string? url)
+    {
+        var item = Offer(new(12, "Tower"));
+        item.Files.Add(new FileItem { Url = url?.Replace("{0}", Server.Address) });
+        Server.Requests.Clear();
+
+        Failure(Download(item));
+        Assert.Empty(Server.Requests);
+        Assert.Empty(UserFiles());
+    }
+
+    [Fact]
+    public void A_distant_service_cannot_send_the_game_to_this_machine()
+    {
+        var item = Offer(new(12, "Tower"));
+        Context.Services.WorkshopAddress = "https://workshop.example";
+        Assert.IsType<ArgumentException>(Failure(Download(item)));
+    }
+
+    [Fact]
+    public void An_address_without_the_id_is_the_path_as_a_whole()
+    {
+        var item = Offer(new(12, "Tower"), "a=1");
+        item.Id = 13;
+        Finish(Download(item));
+        Assert.Equal([$"http/127.0.0.1_{new Uri(Server.Address).Port}/files/12/a=1"], Data.Files("Temp/in"));
+    }
+
+    [Theory]
+    [InlineData(100, 50, 100)]
+    [InlineData(2560, 10, 640)]
+    [InlineData(5000, 10, null)]
+    public void Pictures_are_kept_small(int width, int height, int? shown)
+    {
+        var item = Offer(new(12, "Tower"));
+        File.WriteAllBytes(Path.Combine(Server.Items.Put(new(12, "Tower")), "thumbnail.jpg"), new Texture2D(width, height).ToPng());
+        Assert.Equal(shown, Finish(WorkshopPreview.Load(item.PreviewUrl, CancellationToken.None))?.Width);
+    }
+}

@@ -1,0 +1,157 @@
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Workshop;
+using Rollendra.Tools.WorkshopServer;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Workshop;
+
+public sealed class InstallTests : WorkshopTest
+{
+    private const string Question = "DO YOU WANT TO OVERRIDE IT?";
+    private const string Group = "block.json={ \"Version\": \"1.5.0\", \"IsGroup\": true, \"Block\": { \"Children\": [{ \"Item\": {} }] } }";
+    private const string CampaignRecord = "campaign.json={ \"Version\": \"1.5.0\" }";
+
+    private static IEnumerable<string?> LooseLevels => Catalogue.MiscCampaign.AllLevels.Select(entry => entry.Name);
+
+    private static Level Loose(string name) => Catalogue.GetCampaignLevel(Catalogue.MiscCampaign, name)!.Level!;
+
+    private static Task<string> Install(WorkshopItem item, bool force = false, IWorkshopItem? installed = null) =>
+        WorkshopUtils.Download(item, force, (_, _) => { }, installed);
+
+    private string Answer(Task<string> install, bool yes)
+    {
+        See(Question);
+        User.Click(yes ? GoogleIcons.check : GoogleIcons.clear);
+        return Path.GetFileName(Finish(install));
+    }
+
+    private void OwnLevel(string name)
+    {
+        Data.With([.. new[] { LevelRecord, Tree, "mine.txt=mine" }.Select(file => $"Campaigns/Misc/{name}/{file}")]);
+        Reload();
+    }
+
+    [Fact]
+    public void Each_kind_is_stamped_and_appears_in_its_catalogue()
+    {
+        var stored = new StoredItem(1, "Tower") { TimeStamp = 77, Description = "2020-01-01T00:00:00", Tags = ["hard"] };
+        Finish(Install(Offer(stored)));
+        Finish(Install(Offer(stored with { Type = StoredItem.Block }, Group)));
+        Finish(Install(Offer(stored with { Type = StoredItem.Campaign }, CampaignRecord, "A/" + LevelRecord, "A/" + Tree)));
+
+        IWorkshopItem[] records = [Loose("Tower"), Context.Instance.GlobalBlockSource.Get("user_Tower")!, Catalogue.GetCampaign("Tower")!];
+        Assert.All(records, record => Assert.Equal(
+            (1, 77, "Ada", stored.Description, "hard"),
+            (record.WorkshopId, record.Timestamp, record.Author, record.Description, record.Tags.Single())));
+        Assert.Empty(Directory.GetFileSystemEntries(Data["Temp"]));
+    }
+
+    [Fact]
+    public void No_keeps_the_own_level_and_yes_keeps_only_its_other_files()
+    {
+        OwnLevel("tower");
+        OwnLevel("Tower (1)");
+        var item = Offer(new(1, "Tower"));
+
+        Assert.Equal("tower (2)", Answer(Install(item), yes: false));
+        Assert.Equal(-1, Loose("tower").WorkshopId);
+
+        Assert.Equal("tower", Answer(Install(item), yes: true));
+        Assert.Equal(1, Loose("tower").WorkshopId);
+        Assert.Contains("mine.txt=mine", Data.Files("Campaigns/Misc/tower"));
+    }
+
+    [Fact]
+    public void An_update_replaces_the_shown_copy_and_asks_before_it_touches_own_work()
+    {
+        OwnLevel("Tower");
+        Answer(Install(Offer(new(1, "Tower") { TimeStamp = 1 })), yes: false);
+
+        var newer = Offer(new(1, "Tower") { TimeStamp = 2 });
+        Finish(Install(newer, force: true, Loose("Tower (1)")));
+        Assert.Equal((-1, 2), (Loose("Tower").Timestamp, Loose("Tower (1)").Timestamp));
+
+        Assert.Equal("Tower (2)", Answer(Install(newer, force: true), yes: false));
+
+        Catalogue.Save(Loose("Tower (1)"), refresh: true);
+        Assert.Equal("Tower (3)", Answer(Install(newer, force: true, Loose("Tower (1)")), yes: false));
+    }
+
+    [Fact]
+    public void A_campaign_named_like_the_loose_levels_leaves_them_alone()
+    {
+        OwnLevel("Mine");
+        var item = Offer(new(1, "misc") { Type = StoredItem.Campaign }, CampaignRecord, "Mine/" + LevelRecord, "Mine/" + Tree);
+        Assert.Equal("misc (1)", Path.GetFileName(Finish(Install(item))));
+        Assert.Equal(["Mine"], LooseLevels);
+    }
+
+    [Theory]
+    [InlineData("..")]
+    [InlineData("")]
+    [InlineData("a/b")]
+    [InlineData("a\\b")]
+    [InlineData("C:x")]
+    [InlineData("COM1")]
+    public void A_name_that_is_no_plain_folder_is_refused_before_anything_is_fetched(string name)
+    {
+        var item = Offer(new(1, name));
+        Assert.IsType<ArgumentException>(Failure(Install(item)));
+        Assert.Single(Server.Requests);
+    }
+
+    [Theory]
+    [InlineData(Trouble.Missing, "[NotFound: 404]")]
+    [InlineData(Trouble.Cut, "")]
+    [InlineData(Trouble.Stall, "takes too long")]
+    [InlineData(Trouble.Endless, "more than 64MB")]
+    [InlineData(Trouble.Broken, "Workshop Item Corrupted")]
+    public void A_failed_update_leaves_everything_as_it_was(Trouble trouble, string message)
+    {
+        Finish(Install(Offer(new(1, "Tower"))));
+        var before = UserFiles();
+        var item = Offer(new(1, "Tower") { TimeStamp = 5, Troubles = new() { ["block.json"] = trouble } });
+        if (trouble == Trouble.Stall) WorkshopConnection.Patience = TimeSpan.FromSeconds(0.3);
+
+        Assert.Contains(message, Failure(Install(item, force: true)).Message);
+        Assert.Equal(before, UserFiles());
+    }
+
+    [Theory]
+    [InlineData(StoredItem.Level, "level.json=[")]
+    [InlineData(StoredItem.Level, LevelRecord)]
+    [InlineData(StoredItem.Block, "block.json={ \"Version\": \"1.5.0\" }")]
+    [InlineData(StoredItem.Campaign, "readme=hello")]
+    [InlineData(StoredItem.Campaign, CampaignRecord)]
+    public void What_could_not_be_loaded_is_not_installed(int type, string file)
+    {
+        var failure = Failure(Install(Offer(new(1, "Bad") { Type = type }, file)));
+        Assert.Equal("Workshop Item Corrupted", failure.Message);
+        Assert.NotNull(failure.InnerException);
+        Assert.Empty(UserFiles());
+    }
+
+    [Fact]
+    public void A_second_install_does_not_disturb_the_first()
+    {
+        var (tower, bridge) = (Offer(new(1, "Tower")), Offer(new(2, "Bridge")));
+        var first = Install(tower);
+        Assert.IsType<InvalidOperationException>(Failure(Install(bridge)));
+        Finish(first);
+        Finish(Install(bridge));
+        Assert.Equal(["Bridge", "Tower"], LooseLevels);
+    }
+
+    [Fact]
+    public void The_featured_samples_of_each_kind_install()
+    {
+        Samples.Write(Server.Items);
+        foreach (var name in new[] { "Tower", "Pillar", "Grand Tour", "Unmeasured" })
+            Finish(Install(Finish(Client.GetById((ulong)Server.Items.All.First(item => item.Name == name).Id))));
+
+        Assert.Equal(["Tower", "Unmeasured"], LooseLevels);
+        Assert.Equal(2, Catalogue.GetCampaign("Grand Tour")!.ChapterLevels.Count);
+        Assert.NotNull(Context.Instance.GlobalBlockSource.Get("user_Pillar"));
+    }
+}

@@ -1,0 +1,94 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Workshop;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Workshop;
+
+public sealed class PackingTests : WorkshopTest
+{
+    private const string Folder = "Campaigns/Mine/A/";
+
+    private static Campaign Mine => Catalogue.GetCampaign("Mine")!;
+
+    private static string Placing(params string[] groups) =>
+        $"{{ \"Children\": [{string.Join(',', groups.Select(id => $"{{ \"Item\": {{ \"Group\": true, \"ID\": \"{id}\" }} }}"))}] }}";
+
+    private static string Group(string folder, params string[] groups) =>
+        $"{folder}/block.json={{ \"IsGroup\": true, \"Block\": {Placing(groups)} }}";
+
+    private void Level(params string[] files)
+    {
+        Data.With("Campaigns/Mine/campaign.json={}", Folder + LevelRecord, Folder + Tree, Folder + "t.jpg=picture").With(files);
+        Reload();
+    }
+
+    /// <summary>Runs an upload in which the user does something while the form is open.</summary>
+    private static Task<bool> Run(UploadStrategy strategy, Func<ItemInfo, ItemInfo?> edit, WorkshopItem? item = null) =>
+        strategy.Run(item, (info, _) => Task.FromResult(edit(info)), _ => { });
+
+    [Theory]
+    [InlineData("Newlevel", "t.jpg", "text", UploadStrategy.MB, 50 * UploadStrategy.MB, null)]
+    [InlineData("A", "", "", 1, 50 * UploadStrategy.MB + 1, "Workshop item cannot be larger than 50MB")]
+    [InlineData("A", "", "", 1, 1000, "You need to provide thumbnail")]
+    [InlineData("A", "t.jpg", null, 1, 1000, "You need to provide description")]
+    [InlineData("A", "t.jpg", "text", UploadStrategy.MB + 1, 2 * UploadStrategy.MB, "Steam only supports thumbnails up to 1MB")]
+    [InlineData("my NEW LEVELS 2", "t.jpg", "text", 1, 1000, "Provide a proper level name")]
+    [InlineData("A", "../../Settings/App.json", "text", 1, 1000, "[../../Settings/App.json] leads out of its folder.")]
+    public void The_checks_come_in_their_order(string name, string thumbnail, string? text, int picture, int size, string? complaint)
+    {
+        Level();
+        File.WriteAllBytes(Data[Folder + "t.jpg"], new byte[picture]);
+        File.WriteAllBytes(Data[Folder + "rest"], new byte[size - Data[Folder].DirectorySize()]);
+
+        var run = Run(new LevelUploadStrategy(Mine.AllLevels[0].Level!), info => new(name, text, thumbnail, info.Type, []));
+        if (complaint == null) Assert.True(Finish(run));
+        else Assert.Equal(complaint, Failure(run).Message);
+        Assert.Equal(complaint != null, Directory.Exists(Data["Temp/Staging"]));
+        Assert.Empty(Server.Requests);
+    }
+
+    [Fact]
+    public void An_update_begins_with_what_the_workshop_says_and_declining_leaves_nothing()
+    {
+        Level();
+        var item = new WorkshopItem { Name = "Tower", Description = "High", Tags = ["hard"] };
+        Assert.False(Finish(Run(new CampaignUploadStrategy(Mine), info =>
+        {
+            Assert.Equal(("Tower", "High", "hard"), (info.Name, info.Description, info.Tags.Single()));
+            return null;
+        }, item)));
+        Assert.False(Directory.Exists(Data["Temp/Staging"]));
+    }
+
+    [Fact]
+    public void A_packed_level_needs_none_of_the_users_shared_groups()
+    {
+        Level(
+            Folder + "block.json=" + Placing("user_Tree", "user_tree", "_Tree", "Leaf", "user_Start", "user_Gone"),
+            Group(Folder + "blocks/Leaf", "user_Bush"),
+            Group("Blocks/Tree", "user_Leaf", "user_Tree"), Group("Blocks/Leaf"), Group("Blocks/Bush"), Group("Blocks/Start"),
+            Group("Blocks/Unused"), "Blocks/Tree/backup/old=1", "Blocks/Tree/bark.png=1",
+            Folder + "backup/old=1", Folder + "Backup/kept=1", Folder + "x.png.meta=1", Folder + "deep/_meta.txt=1");
+        var before = Data.Files("Campaigns");
+
+        Finish(Run(new CampaignUploadStrategy(Mine), _ =>
+        {
+            var packed = new JsonFileStorage(Data["Temp/Staging/A"]);
+            string Ids(TreeNode<SerializedBlock> tree) => string.Join(',', tree.Children.Select(node => node.Item.ID));
+            string In(string group) => Ids(packed.Read<BlockGroup>($"blocks/{group}/block.json")!.Block!);
+
+            Assert.Equal("Tree,Tree,Tree,Leaf,Start (1),user_Gone", Ids(packed.Read<TreeNode<SerializedBlock>>("block.json")!));
+            Assert.Equal(("Leaf (1),Tree", "Bush"), (In("Tree"), In("Leaf")));
+            string[] files =
+            [
+                "Backup/kept", "block.json", "blocks/Bush/block.json", "blocks/Leaf (1)/block.json", "blocks/Leaf/block.json",
+                "blocks/Start (1)/block.json", "blocks/Tree/bark.png", "blocks/Tree/block.json", "level.json", "t.jpg",
+            ];
+            Assert.Equal(files, Data.Files("Temp/Staging/A").Select(file => file.Split('=')[0]));
+            return null;
+        }));
+        Assert.Equal(before, Data.Files("Campaigns"));
+    }
+}

@@ -1,0 +1,83 @@
+using System.Diagnostics;
+using Rollendra.Game.Data;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Workshop;
+using Rollendra.Tools.WorkshopServer;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Workshop;
+
+/// <summary>The game in an empty scene, and a workshop that it reaches over real HTTP.</summary>
+public abstract class WorkshopTest : ScreenTest
+{
+    protected const string LevelRecord = "level.json={ \"Version\": \"1.5.0\" }";
+    protected const string Tree = "block.json={ \"Item\": { \"Name\": \"root\" }, \"Children\": [{ \"Item\": { \"ID\": \"Start\" } }] }";
+
+    private readonly TemporaryFolder items = new();
+    private readonly TimeSpan patience = WorkshopConnection.Patience;
+
+    protected WorkshopTest()
+    {
+        Server = new Server(new ItemFolder(items.Path));
+        Context.Services.WorkshopAddress = Server.Address;
+        Model = Page.SceneObject.AddComponent<WorkshopViewModel>();
+    }
+
+    protected Server Server { get; }
+    protected WorkshopViewModel Model { get; }
+
+    protected static IWorkshop Client => WorkshopViewModel.workshop;
+    protected static LevelManager Catalogue => Context.Instance.LevelManager;
+
+    public override void Dispose()
+    {
+        WorkshopConnection.Patience = patience;
+        Server.Dispose();
+        items.Dispose();
+        base.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    /// <summary>Puts an item on the server, and answers its record as the game gets it. Without files it is a small level.</summary>
+    protected WorkshopItem Offer(StoredItem item, params string[] files)
+    {
+        Directory.Delete(Server.Items.Put(item), recursive: true);
+        items.With([.. (files.Length > 0 ? files : [LevelRecord, Tree]).Select(file => $"{item.Id}/files/{file}")]);
+        return Finish(Client.GetById((ulong)item.Id));
+    }
+
+    /// <summary>Plays frames while the network takes its own time.</summary>
+    protected void Until(Func<bool> condition)
+    {
+        for (var watch = Stopwatch.StartNew(); !condition(); Thread.Sleep(1))
+        {
+            if (watch.Elapsed > TimeSpan.FromSeconds(30)) Assert.Fail($"Waited in vain, with this on the screen: {string.Join(" | ", User.Texts)}");
+            Host.Step();
+        }
+    }
+
+    protected void See(string text) => Until(() => User.Sees(text));
+
+    protected void Finish(Task task)
+    {
+        Until(() => task.IsCompleted);
+        task.GetAwaiter().GetResult();
+    }
+
+    protected T Finish<T>(Task<T> task)
+    {
+        Finish((Task)task);
+        return task.Result;
+    }
+
+    protected Exception Failure(Task task) => Assert.ThrowsAny<Exception>(() => Finish(task));
+
+    /// <summary>All the user's campaigns and blocks, and what lies in temporary folders.</summary>
+    protected string[] UserFiles() => [.. Data.Files().Where(file => file.Split('/')[0] is "Campaigns" or "Blocks" or "Temp")];
+
+    protected static void Reload()
+    {
+        Catalogue.Reload();
+        Context.Instance.GlobalBlockSource.Reload();
+    }
+}

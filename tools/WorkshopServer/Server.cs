@@ -1,0 +1,122 @@
+using System.Collections.Concurrent;
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+using System.Text.Json;
+using System.Web;
+
+namespace Rollendra.Tools.WorkshopServer;
+
+/// <summary>
+/// A workshop service on this machine alone, for tests and for trying the game by hand. A search for the name of a
+/// <see cref="Trouble"/> behind a "!" is answered with that trouble.
+/// </summary>
+public sealed class Server : IDisposable
+{
+    private readonly CancellationTokenSource ending = new();
+    private readonly HttpListener listener;
+
+    /// <param name="port">0 takes a free one.</param>
+    public Server(ItemFolder items, int port = 0)
+    {
+        Items = items;
+        (listener, Address) = Listen(port);
+        _ = Task.Run(Serve);
+    }
+
+    public ItemFolder Items { get; }
+    public string Address { get; }
+
+    /// <summary>All that was asked for, as it came over the line.</summary>
+    public ConcurrentQueue<string> Requests { get; } = [];
+
+    /// <summary>How every request is answered that has no trouble of its own.</summary>
+    public Trouble Trouble { get; set; }
+
+    public void Dispose()
+    {
+        ending.Cancel();
+        listener.Close();
+    }
+
+    private static (HttpListener, string) Listen(int port)
+    {
+        for (var tries = 1; ; tries++)
+        {
+            var address = $"http://127.0.0.1:{(port == 0 ? FreePort() : port)}";
+            var listener = new HttpListener { Prefixes = { address + "/" } };
+            try
+            {
+                listener.Start();
+                return (listener, address);
+            }
+            catch (HttpListenerException) when (port == 0 && tries < 10)
+            {
+                // Somebody else took it meanwhile.
+            }
+        }
+    }
+
+    private static int FreePort()
+    {
+        using var probe = new TcpListener(IPAddress.Loopback, 0);
+        probe.Start();
+        return ((IPEndPoint)probe.LocalEndpoint).Port;
+    }
+
+    private async Task Serve()
+    {
+        while (listener.IsListening)
+        {
+            var context = await listener.GetContextAsync();
+            Requests.Enqueue(context.Request.RawUrl!);
+            _ = Task.Run(() => Answer(context.Request.RawUrl!).Send(context.Response, ending.Token));
+        }
+    }
+
+    private Reply Answer(string request)
+    {
+        var parts = request.Split('?', 2);
+        var query = HttpUtility.ParseQueryString(parts.ElementAtOrDefault(1) ?? "");
+        try
+        {
+            return Uri.UnescapeDataString(parts[0]).Split('/', 4) switch
+            {
+                ["", "api", "QueryItems"] when query["text"] is ['!', .. var word] && Enum.TryParse(word, true, out Trouble wanted) =>
+                    Json(Items.All.Take(3).Select(Record), wanted),
+                ["", "api", "QueryItems"] => Json(Items.Search(query).Select(Record), Trouble),
+                ["", "api", "GetItem"] when Items.Find(query["id"]) is { } item => Json(Record(item), Trouble),
+                ["", "files", var id, var path] when Items.Find(id) is { } item && Items.Files(item).TryGetValue(path, out var file) =>
+                    new Reply(File.ReadAllBytes(file.FullName), item.Troubles.GetValueOrDefault(path, Trouble)),
+                _ => new Reply([], Trouble.Missing),
+            };
+        }
+        catch (Exception error)
+        {
+            return new Reply(Encoding.UTF8.GetBytes(error.Message), Trouble.None, Status: 400);
+        }
+    }
+
+    private static Reply Json(object content, Trouble trouble) => new(JsonSerializer.SerializeToUtf8Bytes(content), trouble);
+
+    private object Record(StoredItem item)
+    {
+        var folder = $"{Address}/files/{item.Id}/";
+        var files = Items.Files(item).Select(file => new { Url = folder + file.Key, Size = file.Value.Length })
+            .Concat(item.FalseFiles.Select(path => new { Url = folder + path, Size = 1L }));
+        return new
+        {
+            item.Id,
+            item.Name,
+            item.Type,
+            item.TimeStamp,
+            item.AuthorId,
+            item.AuthorName,
+            PreviewUrl = folder + "thumbnail.jpg",
+            Files = files,
+            item.Description,
+            item.Tags,
+            item.Version,
+        };
+    }
+}
