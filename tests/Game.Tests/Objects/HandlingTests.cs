@@ -94,4 +94,17 @@ public class HandlingTests
         Assert.False(run.Ball.GetComponent<BallTorqueDriver>()!.Enabled);
         Assert.InRange(run.Body.Velocity.z, Brisk, TopSpeed);
     }
+
+    [Theory, InlineData(false), InlineData(true)]
+    public void Steering_a_marble_that_is_held_stores_up_no_speed(bool realistic)
+    {
+        using var run = new BallRun(realistic);
+        run.Body.IsKinematic = true;
+        run.Body.Position = new Vector3(0, 5, 0);
+        run.Ball.Direction = Vector3.Forward;
+        run.Host.Step(1);
+        run.Body.IsKinematic = false;
+        run.Host.Step();
+        Assert.InRange(run.Body.Velocity.z, 0, 0.5f);
+    }
 }

@@ -202,4 +202,20 @@ public sealed class ZoneTests : IDisposable
         wave.Deform(vertices);
         Assert.True((vertices[0] - new Vector3(3, height, z)).Length < 0.001f, vertices[0].ToString());
     }
+
+    [Fact]
+    public void Tiles_may_be_crates_or_have_no_collider()
+    {
+        Build(
+            Block("Grid", "transform_0_position=0,0,20 transform_0_scale=9,1,3 gridzone_0_size=3,1 gridzone_0_pattern=00000001|00000002|00000003"),
+            Block("Block", "rigidbody_0_iskinematic=False"),
+            Block("Decal", "transform_0_position=5,0,0"),
+            """ "Attributes": {} """);
+        level.Host.Step(0.5f);
+
+        var tiles = level.Find("00000000").Transform;
+        Assert.True(tiles.GetChild(0).Position.y < -2);
+        Assert.True(new Vector3(3, 1, 3) == tiles.GetChild(1).LossyScale);
+        Assert.Equal(3, tiles.GetChild(1).Position.x, 3);
+    }
 }
