@@ -3,7 +3,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Where a block stands in its parent, how it is turned and how large it is.</summary>
 public sealed class TransformFragment : BlockFragment
 {
-    /// <summary>The angles that were set last and the turn they made. Worked out from the turn, they would differ a little each time.</summary>
+    /// <summary>The angles set last and the turn they made. Worked out from the turn, they would differ each time.</summary>
     private (Vector3 Angles, Quaternion Turn)? given;
 
     public override string Name => "transform";

@@ -66,7 +66,7 @@ public sealed class GridZone : Component
         at.LocalPosition = corner - Vector3.Scale(middle, at.LocalScale);
     }
 
-    /// <summary>The tile's box without its scale. One without a collider is as large as it looks; a flat one counts as a unit wide.</summary>
+    /// <summary>The tile's unscaled box. One without a collider is as large as it looks; a flat one is a unit wide.</summary>
     private static (Vector3 Size, Vector3 Middle) Measure(SceneObject tile)
     {
         var (bounds, scale) = (tile.GetCompositeColliderBounds(), tile.Transform.LocalScale);

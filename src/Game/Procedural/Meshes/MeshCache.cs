@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Procedural;
 
-/// <summary>The meshes of pieces by their fingerprints, for as long as anything uses them: a drag in the editor leaves hundreds behind.</summary>
+/// <summary>The meshes of pieces by their fingerprints, while anything uses them: a drag in the editor leaves hundreds behind.</summary>
 internal static class MeshCache
 {
     private const int LeastRoom = 256;
