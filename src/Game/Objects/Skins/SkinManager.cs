@@ -32,6 +32,9 @@ public sealed class SkinManager
 
     public List<string> UnlockedSkins => [.. unlockedSkins.Value];
 
+    /// <summary>Where the unlocked skins are kept.</summary>
+    public IStoredRecord Store => unlockedSkins;
+
     public bool HasSkin(string name) => unlockedSkins.Value.Contains(name.ToLowerInvariant());
 
     public void UnlockSkin(string name)
