@@ -102,6 +102,7 @@ public sealed class EditingTests : IDisposable
     [InlineData(false)]
     public void An_input_whose_trigger_is_gone_is_saved_without_it(bool deletedNow)
     {
+        if (!deletedNow) LoggedErrors.Expect("move_0_start");
         var root = level.WithBlocks(deletedNow ? [Gate, Pad] : [Gate]).Build(forEditor: true);
         EngineObject.DestroyNow(level.Find("0000000a"));
 
@@ -112,6 +113,8 @@ public sealed class EditingTests : IDisposable
     [Fact]
     public void An_input_stays_connected_to_a_block_that_cannot_be_built()
     {
+        LoggedErrors.Expect("Prefab not found");
+        LoggedErrors.Expect("move_0_start");
         var root = level.WithBlocks(Gate, Pad.Replace("Trigger", "Unknown")).Build(forEditor: true);
 
         Assert.Contains("move_0_start", Save(root).Children[0].Item!.Attributes.Keys);

@@ -20,6 +20,7 @@ public sealed class FailedSaveTests : IDisposable
     [InlineData(false)]
     public void A_best_time_that_could_not_be_saved_is_saved_later_or_when_the_program_ends(bool playsOn)
     {
+        LoggedErrors.Expect("save.json.enc");
         temp.WithYard(Yard.Start, Yard.Finish);
         using (var run = new LevelRun(temp.Path, Yard.Level))
         {
@@ -27,7 +28,7 @@ public sealed class FailedSaveTests : IDisposable
             Directory.CreateDirectory(Obstacle);
             Assert.NotNull(run.Finish(10, [new(0, 0), new(0, 13)]));
             run.Host.Step(1);
-            Assert.NotNull(progress.SaveError);
+            Assert.True(new User(run.Host).Sees("PROGRESS NOT SAVED"));
 
             Directory.Delete(Obstacle);
             if (playsOn) Assert.True(run.Host.StepUntil(() => progress.SaveError == null, 11));

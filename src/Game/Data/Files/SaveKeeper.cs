@@ -1,16 +1,23 @@
+using Rollendra.Game.Dialogs;
+
 namespace Rollendra.Game.Data;
 
 /// <summary>Looks after saves that failed, as on a full disk: tells the player, and tries again until the program ends.</summary>
 public sealed class SaveKeeper : Component
 {
     private const float RetrySeconds = 10;
+    private const float WarningSeconds = 6;
+    private const float ReliefSeconds = 3;
 
     private readonly List<Watched> records = [];
 
     private sealed record Watched(string Name, IStoredRecord Record)
     {
+        /// <summary>None while the record is safe.</summary>
         public double? NextTry;
-        public bool Told;
+
+        /// <summary>Each scene warns once: a notice goes with its scene, maybe unread.</summary>
+        public Toasts? WarnedBy;
     }
 
     /// <param name="name">What the player knows the record as.</param>
@@ -20,8 +27,15 @@ public sealed class SaveKeeper : Component
     {
         foreach (var watched in records)
         {
-            if (watched.Record.SaveError is { } error) LookAfter(watched, error);
-            else if (watched.NextTry != null) Release(watched);
+            if (watched.Record.SaveError is { } error)
+            {
+                Warn(watched, error);
+                RetryWhenDue(watched);
+            }
+            else if (watched.NextTry != null)
+            {
+                Release(watched);
+            }
         }
     }
 
@@ -33,9 +47,17 @@ public sealed class SaveKeeper : Component
         Background.Finish();
     }
 
-    private static void LookAfter(Watched watched, Exception error)
+    private static void Warn(Watched watched, Exception error)
     {
-        watched.Told = watched.Told || error != null;
+        if (watched.WarnedBy != null || Toasts.Instance is not { } toasts) return;
+        watched.WarnedBy = toasts;
+        var reason = error is UnauthorizedAccessException ? "The data folder can't be written to." : "Is the disk full?";
+        var message = $"{reason} The game keeps trying.";
+        toasts.Left.Show(GoogleIcons.error, $"{watched.Name} not saved", message, WarningSeconds, independentUpdate: true);
+    }
+
+    private static void RetryWhenDue(Watched watched)
+    {
         if (Clock.RealTime < watched.NextTry) return;
         if (watched.NextTry != null) watched.Record.Save();
         watched.NextTry = Clock.RealTime + RetrySeconds;
@@ -43,7 +65,9 @@ public sealed class SaveKeeper : Component
 
     private static void Release(Watched watched)
     {
+        if (watched.WarnedBy is not null)
+            Toasts.Instance?.Left.Show(GoogleIcons.save, $"{watched.Name} saved", null, ReliefSeconds, independentUpdate: true);
         watched.NextTry = null;
-        watched.Told = false;
+        watched.WarnedBy = null;
     }
 }
