@@ -24,5 +24,6 @@ internal static class AudioScene
     {
         foreach (var source in playing.ToArray()) source.Stop();
         playing.Clear();
+        AudioSource.DefaultGroup = null;
     }
 }

@@ -36,6 +36,9 @@ public sealed class AudioSource : Component
     /// <summary>In hertz: higher sounds are damped. None by default.</summary>
     public float LowPass = 22000;
 
+    /// <summary>Takes the sources that name no group, so that none escapes the volumes.</summary>
+    public static MixerGroup? DefaultGroup { get; set; }
+
     public bool IsPlaying => own != null;
 
     /// <summary>In seconds from the clip's beginning.</summary>
@@ -148,7 +151,7 @@ public sealed class AudioSource : Component
 
     private void Steer(Voice voice, bool loop)
     {
-        var volume = Mute || !(Volume > 0) ? 0 : Math.Min(Volume, 1) * voice.Volume * (Group?.Gain ?? 1);
+        var volume = Mute || !(Volume > 0) ? 0 : Math.Min(Volume, 1) * voice.Volume * ((Group ?? DefaultGroup)?.Gain ?? 1);
         var (left, right) = Hearing.Ears(this);
         voice.Steer(volume * left, volume * right, Speed, LowPass, loop);
     }

@@ -30,6 +30,7 @@ public static unsafe class Cursor
             if (field == value) return;
             field = value;
             Mouse.Center();
+            if (!value) MoveToMiddle();
             Apply();
         }
     }
@@ -47,6 +48,17 @@ public static unsafe class Cursor
         SetPicture(null);
         foreach (var cursor in made.Values) SDL_DestroyCursor((SDL_Cursor*)cursor);
         made.Clear();
+    }
+
+    /// <summary>
+    /// Set free, the cursor would go back to where it was locked. That may lie outside a window that has shrunk since, and X11 then
+    /// grabs and releases it without end.
+    /// </summary>
+    private static void MoveToMiddle()
+    {
+        if (Screen.Window is not { } window) return;
+        int width, height;
+        if (SDL_GetWindowSize(window.Handle, &width, &height)) SDL_WarpMouseInWindow(window.Handle, width / 2f, height / 2f);
     }
 
     private static void Apply()

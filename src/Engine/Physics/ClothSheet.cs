@@ -39,11 +39,18 @@ public sealed class ClothSheet : Component
     public void Hang(Mesh sheet, float[] maxDistances)
     {
         (rest, reach) = (sheet.Vertices, maxDistances);
+        places = [];
+        random = new SeededRandom(1);
+        threads = [.. FindThreads(sheet).Distinct().Select(thread => (thread.A, thread.B, 0f))];
+        GetComponent<MeshFilter>()!.Mesh = WithBack(sheet);
+    }
+
+    /// <summary>Waits for the first step: only then do the object and its parents stand in their places.</summary>
+    private void Spread()
+    {
         places = Array.ConvertAll(rest, Transform.TransformPoint);
         before = [.. places];
-        random = new SeededRandom(1);
-        threads = [.. FindThreads(sheet).Distinct().Select(thread => (thread.A, thread.B, Vector3.Distance(places[thread.A], places[thread.B])))];
-        GetComponent<MeshFilter>()!.Mesh = WithBack(sheet);
+        foreach (ref var thread in threads.AsSpan()) thread.Length = Vector3.Distance(places[thread.A], places[thread.B]);
     }
 
     /// <summary>Cloth is seen from both sides.</summary>
@@ -82,7 +89,9 @@ public sealed class ClothSheet : Component
 
     protected override void PhysicsStep()
     {
-        if (rest.Length == 0 || Vector3.Distance(places[0], Transform.Position) > Lost) return;
+        if (rest.Length == 0) return;
+        if (places.Length == 0) Spread();
+        if (Vector3.Distance(places[0], Transform.Position) > Lost) return;
         Blow();
         for (var round = 0; round < Rounds; round++)
         {
@@ -140,7 +149,7 @@ public sealed class ClothSheet : Component
 
     protected override void Update()
     {
-        if (rest.Length == 0) return;
+        if (places.Length == 0) return;
         var mesh = GetComponent<MeshFilter>()!.Mesh;
         var shown = Array.ConvertAll(places, Transform.InverseTransformPoint);
         mesh.Vertices = [.. shown, .. shown];

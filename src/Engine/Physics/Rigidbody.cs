@@ -18,6 +18,8 @@ public enum CollisionDetectionMode { Discrete, Continuous, ContinuousDynamic, Co
 /// </summary>
 public sealed class Rigidbody : Component
 {
+    private const float LeastMass = 0.001f;
+
     [Stored] private BodySettings settings = new();
     [Stored] private bool isKinematic;
     [Stored] private bool detectCollisions = true;
@@ -29,7 +31,7 @@ public sealed class Rigidbody : Component
     public float Mass
     {
         get => settings.Mass;
-        set => settings.Mass = MathF.Max(Finite(value, settings.Mass), 0.0001f);
+        set => settings.Mass = MathF.Max(Finite(value, settings.Mass), LeastMass);
     }
 
     public float Drag

@@ -20,6 +20,8 @@ public sealed partial class Context
         ("Loading Input Devices", static () => { }),
     ];
 
+    private SaveKeeper Saves => SceneObject.GetOrAddComponent<SaveKeeper>();
+
     protected override void OnSingletonAwake()
     {
         if (loadAsync)
@@ -80,12 +82,14 @@ public sealed partial class Context
         var progress = new Data<GameProgress>(new EncryptJsonIoLayer(file, Application.DeviceId), static () => new(), asyncSave: true);
         GameProgressManager = new GameProgressManager(LevelManager, progress);
         GameProgressManager.Load();
+        Saves.Watch("progress", progress);
     }
 
     private void LoadSettings()
     {
         SettingsDataManager = new SettingsDataManager(new Data<AppSetttings>(SettingsFile("App.json"), static () => new(), asyncSave: false));
         SettingsDataManager.Load();
+        Saves.Watch("settings", SettingsDataManager.Settings);
         StartOptions.Current.ApplyTo(SettingsDataManager.Value);
         services = new Data<Services>(SettingsFile("Services.json"), static () => new(), asyncSave: false);
         services.Load();
@@ -94,6 +98,7 @@ public sealed partial class Context
     private void LoadSkins()
     {
         SkinManager = new SkinManager(SettingsFile("skins.json.enc"), SettingsDataManager.Settings);
+        Saves.Watch("skins", SkinManager.Store);
         if (StartOptions.Current.Skin is not { } skin) return;
         SkinManager.UnlockSkin(skin);
         if (!SkinManager.Exists(skin)) EngineLog.Warning($"There is no skin [{skin}].");

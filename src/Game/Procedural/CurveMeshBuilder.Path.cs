@@ -83,7 +83,7 @@ public sealed partial class CurveMeshBuilder
         (4 * GetCurvePoint(from + way) - 3 * GetCurvePoint(from) - GetCurvePoint(from + 2 * way)).Normalized;
 
     /// <summary>Upright planes along the path. A vertical stretch takes over the plane before it, so that nothing twists there.</summary>
-    private static Plane[] CalculatePlanes(Vector3[] directions)
+    private Plane[] CalculatePlanes(Vector3[] directions)
     {
         var sides = Array.ConvertAll(directions, direction => Vector3.Cross(Vector3.Up, -direction));
         var last = Array.Find(sides, HasPlane);
@@ -93,7 +93,7 @@ public sealed partial class CurveMeshBuilder
         for (var i = 0; i < planes.Length; i++)
         {
             var side = HasPlane(sides[i]) ? sides[i].Normalized : last;
-            last = Vector3.Dot(side, last) < 0 ? -side : side;
+            last = !KeepUpright && Vector3.Dot(side, last) < 0 ? -side : side;
             planes[i] = new Plane(last, 0f);
         }
 

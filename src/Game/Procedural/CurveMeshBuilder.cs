@@ -34,6 +34,9 @@ public sealed partial class CurveMeshBuilder
     /// <summary>Sides and bottom go straight down even where the profile is rolled.</summary>
     public bool ExtendDown { get; set; }
 
+    /// <summary>Where the path doubles back the profile stays upright, instead of going on overhead as in a loop.</summary>
+    internal bool KeepUpright { get; set; }
+
     public float Thickness { get; set; } = 1;
 
     public BezierCurve ProfileCurve { get; set; } = new([new BezierPoint(new Vector3(0.5f, 0, 0)), new BezierPoint(new Vector3(-0.5f, 0, 0))]);

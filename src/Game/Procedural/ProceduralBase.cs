@@ -11,8 +11,6 @@ public abstract class ProceduralBase : Component
     private const float SnapStep = 0.001f;
     private const float SnapReach = 0.0001f;
 
-    private static readonly Dictionary<byte[], Mesh> meshes = new(Fingerprint.Comparer);
-
     private byte[]? built;
 
     protected abstract Mesh generateMesh();
@@ -26,7 +24,7 @@ public abstract class ProceduralBase : Component
     public void Build()
     {
         var key = Fingerprint.GetObjectsBytes([GetType().Name, .. GetMeshParams()]);
-        if (!meshes.TryGetValue(key, out var mesh)) meshes[key] = mesh = snapVertices(generateMesh());
+        var mesh = MeshCache.Find(key) ?? MeshCache.Add(key, snapVertices(generateMesh()));
 
         // Loading a parent's scale asks every piece below it to build; most have nothing to do.
         if (Fingerprint.Comparer.Equals(built, key) && GetComponent<MeshFilter>()?.SharedMesh == mesh) return;

@@ -1,6 +1,7 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Input;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Shell;
@@ -83,12 +84,18 @@ public sealed class GameManager : Component
         }
     }
 
-    /// <summary>Nobody can play on here: the way out is the menu, and the menu itself does without its backdrop.</summary>
+    /// <summary>Says why nobody can play on here. The way out is the menu, and the menu itself does without its backdrop.</summary>
     public void GiveUp(Exception error)
     {
         EngineLog.Exception(error, this);
-        if (SceneObject.Scene.Name == LevelLoader.MenuScene) LevelLoader.Instance.EndLoadingTransition(animate: true);
-        else LevelLoader.Instance.LoadMenu();
+        if (IsAlive) ExplainAndLeave(error).Forget();
+    }
+
+    private async Task ExplainAndLeave(Exception error)
+    {
+        LevelLoader.Instance.EndLoadingTransition(animate: true);
+        await DialogUiManager.Instance.OkAsync(GoogleIcons.error, "level can't start", error.Message);
+        if (IsAlive && SceneObject.Scene.Name != LevelLoader.MenuScene) LevelLoader.Instance.LoadMenu();
     }
 
     /// <summary>The theme that the first player's skin calls for, if any does. It sleeps until the level has begun.</summary>

@@ -18,7 +18,7 @@ public sealed partial class RaceManager
         ShowCursor();
         timer!.StopTimer();
         ui.Timer.HideTimer(animate: true);
-        foreach (var display in playerUi.Values) display.Hide();
+        foreach (var display in playerUi.Values) display.Badge.Hide();
 
         var finished = finishedBalls.Count > 0;
         ui.Results.Color = Settings.Level.UiColor;

@@ -119,6 +119,7 @@ public sealed class SoundManager : Singleton<SoundManager>
 
     protected override void OnSingletonAwake()
     {
+        AudioSource.DefaultGroup = EffectsGroup;
         var theme = new SceneObject("Theme", Transform);
         themeAudioSource = theme.AddComponent<AudioSource>();
         (themeAudioSource.Clip, themeAudioSource.Loop, themeAudioSource.Group) = (Theme, true, AmbientGroup);

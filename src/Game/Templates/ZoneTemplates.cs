@@ -136,7 +136,6 @@ internal static class ZoneTemplates
         var made = BlockTemplate.MakeVolume(id).Outlined(0xFFFFFF);
         var zone = made.AddComponent<HintZone>();
         (zone.messagePrefab, zone.messageParent) = (Message, new SceneObject("Message", made.Transform).Transform);
-        zone.messageParent.LocalPosition = new Vector3(0, 2, 0);
         made.AddComponent<HintZoneFragment>();
         return made;
     }

@@ -150,6 +150,15 @@ public sealed class AudioSourceTests : IDisposable
     }
 
     [Fact]
+    public void A_source_without_a_group_is_silenced_with_the_default_one()
+    {
+        AudioSource.DefaultGroup = new MixerGroup("effects") { Volume = -80 };
+        Source().Play();
+        host.Step();
+        Assert.Equal(0, Hear().Left);
+    }
+
+    [Fact]
     public void The_low_pass_filter_damps_high_sounds_only()
     {
         var source = Source();

@@ -37,6 +37,13 @@ public sealed class EffectPictureTests
             (text.Text, text.Color, text.Size, text.AutoSize) = ("\u25A0\nIIIIIIIIIIIIII", green, new Vector2(8, 6), true);
             (text.OutlineWidth, text.OutlineColor) = (1, green);
         },
+        ["a text that is marked large and green"] = () =>
+        {
+            var text = new SceneObject().AddComponent<WorldText>();
+            text.Transform.Rotation = Quaternion.Euler(90, 0, 0);
+            text.Text = "<color=#00FF00><size=500%>I</size></color>";
+            text.Size = new Vector2(8, 7);
+        },
         ["an outline"] = () =>
         {
             var block = Show(MeshShapes.Cube, Plain(0), new Vector3(-1.2f, 0, 0), 2);

@@ -205,4 +205,26 @@ public class LifeTests
         // Lists may still grow once when more balls than ever meet.
         Assert.True(steps <= 2, $"{allocated} bytes in {steps} of 200 steps");
     }
+
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_marble_that_is_moved_and_switched_off_at_once_leaves_the_world(bool onlyCollider)
+    {
+        using var track = new Track();
+        track.Blocks(-2, 12, -2, 2);
+        var ball = track.Rolling(Vector3.Zero, new Vector3(3, 0, 0));
+        var other = track.Rolling(new Vector3(2, 0, 1), new Vector3(3, 0, 0));
+        track.Run(0.1f);
+
+        ball.Transform.Position = new Vector3(8, 5, 0);
+        if (onlyCollider) ball.GetComponent<Collider>()!.Enabled = false;
+        else ball.SceneObject.Active = false;
+        Assert.Equal(5, ball.Position.y);
+        track.Run(0.1f);
+        ball.GetComponent<Collider>()!.Enabled = true;
+        ball.SceneObject.Active = true;
+        track.Run(1);
+
+        Assert.InRange(ball.Position.x, 7.9f, 12);
+        Assert.True(other.Position.x > 3);
+    }
 }

@@ -132,4 +132,26 @@ public sealed class BlockSourceTests : IDisposable
         Assert.Equal(["Floor", "FloorAlt", "Medium"], own.MaterialProvider.Materials.Select(material => material.Name));
         Assert.NotSame(level.Resources.MaterialProvider.GetMaterial("Floor"), own.MaterialProvider.GetMaterial("Floor"));
     }
+
+    [Fact]
+    public void A_group_that_was_emptied_is_refused_and_stays_as_it_was()
+    {
+        var catalogue = level.Catalogue();
+        var content = catalogue.Get("Bridge")!.Block;
+
+        Assert.Throws<ArgumentException>(() => catalogue.Save(new TreeNode<SerializedBlock>(null), "Bridge"));
+
+        Assert.True(catalogue.Get("Bridge")!.IsGroup);
+        Assert.Same(content, catalogue.Get("Bridge")!.Block);
+    }
+
+    [Fact]
+    public void A_new_shared_block_leaves_a_basic_block_of_its_name_alone()
+    {
+        Put("user", "Step", Single);
+        var source = new GlobalBlockSource(level.Log, [("user", Shared("user"))]);
+
+        Assert.Equal("user_Step (1)", source.Create("Step", new BlockGroup { Block = Tree() }).Id);
+        Assert.Equal(Single, File.ReadAllText(shared["user/Step/block.json"]));
+    }
 }

@@ -57,6 +57,9 @@ public sealed class FragmentTests : IDisposable
         clock.Fire();
         input.Value = new Trigger(null, "Other");
         clock.Fire();
+        input.Value = clock;
+        input.Value = null!;
+        clock.Fire();
         Assert.Equal(1, first.Runs);
         fragment.Actions.Single().Action();
         Assert.Equal(0, first.Runs);
@@ -114,7 +117,7 @@ public sealed class FragmentTests : IDisposable
         fragment.Save(saved);
 
         Assert.Equal(["3,1.004,0", "0,270,0", "1,1,1"], saved.Values);
-        Assert.Equal(3, block.Transform.LocalPosition.x);
+        Assert.Equal(2.9999998f, block.Transform.LocalPosition.x);
     }
 
     /// <summary>Option sets and curves hold the signs that separate the values of a copy.</summary>

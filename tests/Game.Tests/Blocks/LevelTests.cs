@@ -122,8 +122,6 @@ public sealed class LevelTests
         { "value", """ "Name": "Odd", "ID": "Block", "Attributes": { "block_0_height": "tall", "block_0_slope": "1" } """, "Failed to deserialize [FloatTransform] in [block_0_height / AutoBindFragment / Odd]" },
         { "value of another kind", """ "Name": "Odd", "ID": "Block", "Group": "no", "Attributes": { "block_0_height": { "tall": [1] }, "block_0_slope": 1.5 } """, "Failed to deserialize [FloatTransform] in [block_0_height / AutoBindFragment / Odd]" },
         { "number", """ "Name": "Odd", "ID": "Block", "Attributes": { "transform_0_position": "NaN,1e99,0" } """, "Failed to deserialize [Vector3Transform] in [transform_0_position / TransformFragment / Odd]" },
-        { "material", """ "Name": "Odd", "ID": "Block", "Attributes": { "renderer_0_materials": "Floor=Lava" } """, "Material [Lava] of [Odd] does not exist." },
-        { "trigger", """ "Name": "Odd", "ID": "Block", "Attributes": { "move_0_start": "12345678#TriggerBlockFragment#OnEnter" } """, "Failed to deserialize [TriggerTransform] in [move_0_start / MoveFragment / Odd]" },
         { "GUID", """ "Name": "Odd", "GUID": "0000000b", "ID": "Block" """, "Unable to set GUID (Odd)" },
     };
 

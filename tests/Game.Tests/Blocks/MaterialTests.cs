@@ -98,4 +98,17 @@ public sealed class MaterialTests : IDisposable
         Assert.Equal(Color.White, texture.GetPixel(10, 10));
         Assert.Equal(new Color(1, 0, 0), texture.GetPixel(10, 300));
     }
+
+    [Fact]
+    public void Properties_without_a_value_have_their_usual_one()
+    {
+        using var plain = new TestLevel().With("materials/Bare.json", """
+            { "Name": "Bare", "Shader": "Standard", "Properties": [
+                { "Key": "_Mode", "Type": "Mode" }, { "Key": "_EMISSION", "Type": "Bool" }, { "Key": "_MainTex", "Type": "Texture" } ] }
+            """);
+
+        var record = Assert.Single(plain.Resources.MaterialProvider.LevelMaterials);
+
+        Assert.Equal([MaterialExtensions.Mode.Opaque, false, LevelMaterialTexture.Default], record.Properties.Select(part => part.Value));
+    }
 }

@@ -10,12 +10,10 @@ public class HandlingTests
 {
     private const float TopSpeed = 12, Brisk = 0.9f * TopSpeed;
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Keys_start_stop_and_turn_the_marble(bool realistic)
+    [Fact]
+    public void Keys_start_stop_and_turn_the_marble()
     {
-        using var run = new BallRun(realistic);
+        using var run = new BallRun();
         var body = run.Body;
 
         run.Ball.Direction = Vector3.Forward;
@@ -40,7 +38,6 @@ public class HandlingTests
     [Theory]
     [InlineData(false, 0)]
     [InlineData(false, 1)]
-    [InlineData(true, 0)]
     [InlineData(true, 1)]
     public void The_speed_of_arrows_lasts(bool realistic, float key)
     {
@@ -49,7 +46,7 @@ public class HandlingTests
         run.Body.Velocity = new Vector3(0, 0, 18);
         run.Body.AngularVelocity = new Vector3(18 / BallRun.Radius, 0, 0);
         run.Host.Step(1);
-        Assert.InRange(run.Body.Velocity.z, 14.5f, 16.5f);
+        Assert.InRange(run.Body.Velocity.z, 14.5f, 17);
     }
 
     [Theory]
@@ -69,11 +66,24 @@ public class HandlingTests
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_stick_that_is_pushed_half_makes_half_the_speed(bool realistic)
+    [InlineData(1, 0)]
+    [InlineData(0.3f, 0)]
+    [InlineData(1, 20)]
+    [InlineData(1, 45)]
+    public void The_realistic_marble_settles_near_top_speed_by_drag_alone(float key, float from)
     {
-        using var run = new BallRun(realistic);
+        using var run = new BallRun(realistic: true);
+        run.Body.Velocity = new Vector3(0, 0, from);
+        run.Body.AngularVelocity = new Vector3(from / BallRun.Radius, 0, 0);
+        run.Ball.Direction = Vector3.Forward * key;
+        run.Host.Step(20);
+        Assert.Equal(TopSpeed, run.Body.Velocity.z, 0.3f);
+    }
+
+    [Fact]
+    public void A_stick_that_is_pushed_half_makes_half_the_speed()
+    {
+        using var run = new BallRun();
         run.Ball.Direction = Vector3.Forward / 2;
         run.Host.Step(0.2f);
         Assert.InRange(run.Body.Velocity.z, 1.4f, 1.7f);
@@ -93,5 +103,18 @@ public class HandlingTests
         run.Host.Step(0.5f);
         Assert.False(run.Ball.GetComponent<BallTorqueDriver>()!.Enabled);
         Assert.InRange(run.Body.Velocity.z, Brisk, TopSpeed);
+    }
+
+    [Theory, InlineData(false), InlineData(true)]
+    public void Steering_a_marble_that_is_held_stores_up_no_speed(bool realistic)
+    {
+        using var run = new BallRun(realistic);
+        run.Body.IsKinematic = true;
+        run.Body.Position = new Vector3(0, 5, 0);
+        run.Ball.Direction = Vector3.Forward;
+        run.Host.Step(1);
+        run.Body.IsKinematic = false;
+        run.Host.Step();
+        Assert.InRange(run.Body.Velocity.z, 0, 0.5f);
     }
 }

@@ -95,4 +95,36 @@ public class MoverTests
 
         Assert.True(new Vector3(insideX, insideY, insideZ) == place, place.ToString());
     }
+
+    [Fact]
+    public void A_mover_that_is_hidden_during_its_delay_still_moves()
+    {
+        using var level = Load(""" "move_0_distance": "0,2,0", "move_0_delay": "1", "move_0_loops": "1" """, out var block);
+        level.Host.Step(0.5f);
+        block.Active = false;
+        level.Host.Step(1);
+        block.Active = true;
+        level.Host.Step(1);
+        Assert.Equal(2, block.Transform.Position.y, 3);
+    }
+
+    [Fact]
+    public void A_mover_under_a_turned_parent_tells_each_pass_once()
+    {
+        using var level = Load(""" "move_0_distance": "4,0,0", "move_0_loops": "3" """, out var block);
+        block.Transform.Parent!.EulerAngles = new Vector3(0, 90, 0);
+        var passes = 0;
+        block.GetComponent<Move>()!.OnStepComplete += () => passes++;
+        level.Host.Step(4);
+        Assert.Equal(3, passes);
+        Assert.Equal(-4, block.Transform.Position.z, 3);
+    }
+
+    [Fact]
+    public void Two_waves_on_one_block_are_two_waves_on_its_copy_too()
+    {
+        using var level = Load(""" "wavedeformer_0_amplitude": "0.25", "wavedeformer_1_amplitude": "0.5" """, out var block);
+        foreach (var waved in new[] { block, Copies.Make(block) })
+            Assert.Equal([0.25f, 0.5f], waved.GetComponent<Deformable>()!.Deformers.Select(wave => ((WaveDeformer)wave).amplitude));
+    }
 }

@@ -178,6 +178,7 @@ public sealed class ZoneTests : IDisposable
         var message = SceneManager.Find<WorldMessage>()!;
         Assert.Equal(("TWELVE-SIGNS", 1), (message.Text, message.GetComponentInChildren<CanvasGroup>()!.Alpha));
         Assert.InRange(message.GetComponentInChildren<Label>()!.Text.Length, 4, 7);
+        Assert.Equal(2, message.PositionInWorld!.Position.y, 3);
         level.Host.Step(1);
         Assert.Equal("TWELVE-SIGNS", message.GetComponentInChildren<Label>()!.Text);
 
@@ -201,5 +202,42 @@ public sealed class ZoneTests : IDisposable
         Vector3[] vertices = [new(3, 0, z)];
         wave.Deform(vertices);
         Assert.True((vertices[0] - new Vector3(3, height, z)).Length < 0.001f, vertices[0].ToString());
+    }
+
+    [Fact]
+    public void Tiles_may_be_crates_or_have_no_collider()
+    {
+        Build(
+            Block("Grid", "transform_0_position=0,0,20 transform_0_scale=9,1,3 "
+                + "gridzone_0_size=3,1 gridzone_0_pattern=00000001|00000002|00000003"),
+            Block("Block", "rigidbody_0_iskinematic=False"),
+            Block("Decal", "transform_0_position=5,0,0"),
+            """ "Attributes": {} """);
+        level.Host.Step(0.5f);
+
+        var tiles = level.Find("00000000").Transform;
+        Assert.True(tiles.GetChild(0).Position.y < -2);
+        Assert.True(new Vector3(3, 1, 3) == tiles.GetChild(1).LossyScale);
+        Assert.Equal(3, tiles.GetChild(1).Position.x, 3);
+    }
+
+    [Fact]
+    public void A_ball_that_comes_back_is_in_the_gravity_zones_that_it_never_left_and_in_no_others()
+    {
+        Build(
+            Block("GravityZone", "transform_0_position=2,0,0 transform_0_scale=8,8,8 transform_0_rotation=0,0,90"),
+            Block("GravityZone", "transform_0_position=0,2,0 transform_0_scale=8,8,8 transform_0_rotation=0,0,180"));
+        var ball = MakeBall(Vector3.Zero);
+        var gravity = ball.GetComponent<Gravity>()!;
+        level.Host.Step(0.1f);
+
+        gravity.Restore(Vector3.Down);
+        level.Host.Step(0.1f);
+        Assert.True(new Vector3(1, 1, 0).Normalized == gravity.Direction, gravity.Direction.ToString());
+
+        ball.Position = new Vector3(50, 0, 0);
+        gravity.Restore(Vector3.Down);
+        level.Host.Step(0.1f);
+        Assert.Equal(Vector3.Down, gravity.Direction);
     }
 }

@@ -30,14 +30,15 @@ public sealed class ChapterTests : IDisposable
         if (level != LogLevel.Info) problems.Add(text);
     }
 
-    public static TheoryData<string> Levels => [.. Lines.Levels];
+    public static TheoryData<string, bool> Levels => [.. Lines.Levels.SelectMany(level => new[] { (level, false), (level, true) })];
 
     [Theory]
     [MemberData(nameof(Levels))]
-    public void Beginners_finish_in_time(string level)
+    public void Beginners_finish_in_time(string level, bool realistic)
     {
         using var run = new LevelRun(temp.Path, "Colors/" + level);
         Assert.Empty(problems);
+        Context.Settings.RealisticHandling = realistic;
 
         var limit = Context.Instance.LevelManager.GetCampaignLevel(LevelSession.Settings.Campaign, level)!.LevelTimes!.Time;
         var inTime = 0;

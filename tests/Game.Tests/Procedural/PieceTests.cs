@@ -3,6 +3,7 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Rollendra.Game.Procedural;
 using Xunit;
@@ -170,6 +171,10 @@ public sealed class PieceTests : IDisposable
         Assert.Equal(5, rings.Length);
         Assert.Single(rings.Select(ring => ring.GetComponent<MeshFilter>()!.SharedMesh).Distinct());
         Assert.True(rings[^1].Transform.LocalPosition == new Vector3(0, -1, 8));
+
+        var (materials, gold) = (tube.GetComponent<RendererFragment>()!.Materials, new Material(Material.Standard, "Gold"));
+        materials.Value = Array.ConvertAll(materials.Value, entry => entry with { Material = gold });
+        Assert.All(rings, ring => Assert.Same(gold, ring.SharedMaterial));
     }
 
     [Fact]
@@ -205,5 +210,47 @@ public sealed class PieceTests : IDisposable
         Assert.Equal(new Vector3(0, 0, 2), corners[4]);
         Assert.InRange(corners[0].y, -2.2f, -0.5f);
         Assert.InRange((corners[0] - corners[4]).Length, 0.5f, 2.2f);
+    }
+
+    [Fact]
+    public void Cloth_hangs_where_its_parent_was_put_after_it_was_loaded()
+    {
+        var cloth = Piece<Cloth>(sheet => sheet.Constrains = new Options(["Top"], ["Top"], true, true));
+        var parent = new SceneObject("Group").Transform;
+        cloth.Transform.SetParent(parent);
+        cloth.OnLoaded();
+        parent.Position = new Vector3(50, 0, 0);
+        parent.LocalScale = Vector3.One * 3;
+        host.Step(0.1f);
+        Assert.InRange(cloth.GetComponent<MeshFilter>()!.SharedMesh!.Vertices[0].Length, 0, 0.3f);
+    }
+
+    [Fact]
+    public void A_free_slide_that_doubles_back_stays_upright()
+    {
+        var handle = new Vector3(4, 0, 0);
+        var mesh = MeshOf<ProceduralFreeSlide>(slide =>
+        {
+            slide.curve = new BezierCurve([new BezierPoint(new Vector3(0, 6, 0), default, handle), new BezierPoint(Vector3.Zero, handle)]);
+            slide.profileFalloffCurveAxis = new Options(["X"], [], true, true);
+        });
+        Assert.All(mesh.GetTriangles(0), corner => Assert.True(mesh.Vertices[corner].y > -0.01f));
+    }
+
+    [Fact]
+    public void The_meshes_of_states_that_a_piece_has_left_may_go()
+    {
+        var slide = Piece<ProceduralFreeSlide>();
+        var states = Enumerable.Range(1, 20).Select(Drag).ToArray();
+        GC.Collect();
+        Assert.Same(states[^1], Assert.Single(states, state => state.IsAlive));
+
+        WeakReference Drag(int step)
+        {
+            slide.thickness = 1 + step / 100f;
+            slide.Build();
+            host.Step();
+            return new WeakReference(slide.GetComponent<MeshFilter>()!.SharedMesh);
+        }
     }
 }

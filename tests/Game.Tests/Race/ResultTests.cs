@@ -82,6 +82,17 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
+    public void The_last_to_arrive_is_shown_a_time_too()
+    {
+        using var run = new LevelRun(temp.Path, Yard.Level, "--players", "2");
+        Finish(run, run.Race.Players[0]);
+        run.Host.Step(2);
+        Finish(run, run.Race.Players[1]);
+        run.Host.Step(2);
+        Assert.Equal(2, new User(run.Host).Texts.Count(text => text == "RACE TIME"));
+    }
+
+    [Fact]
     public void Who_does_not_arrive_in_time_has_no_time()
     {
         using var run = new LevelRun(temp.Path, Yard.Level, "--players", "3");

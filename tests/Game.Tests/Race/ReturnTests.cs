@@ -105,6 +105,20 @@ public sealed class ReturnTests : IDisposable
         Assert.Equal(1, run.Ball.Deahts);
     }
 
+    [Fact]
+    public void Giving_up_does_nothing_to_a_marble_that_has_fallen()
+    {
+        Put(20, 1, 0);
+        Assert.True(run.Host.StepUntil(() => !run.Ball.Alive, 3));
+        run.Host.Step(0.5f);
+        Press(KeyCode.R);
+        run.Host.Step(6);
+
+        Assert.Equal((true, 1), (run.Ball.Alive, run.Ball.Deahts));
+        Assert.False(run.Ball.GetComponent<Rigidbody>()!.IsKinematic);
+        Assert.All(run.Ball.Skin!.GetComponentsInChildren<MarbleRenderer>(), shown => Assert.Equal(1, shown.Color.a));
+    }
+
     private void Press(KeyCode key)
     {
         Keyboard.Press(key);

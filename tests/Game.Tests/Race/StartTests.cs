@@ -120,12 +120,19 @@ public sealed class StartTests : IDisposable
     [Theory]
     [InlineData("Race, Arena")]
     [InlineData("Race")]
-    public void A_level_that_cannot_be_played_leads_back(string type)
+    public void A_level_that_cannot_be_played_says_why_and_leads_back(string type)
     {
         LoggedErrors.Expect("InvalidDataException");
         temp.WithYardOf(type, Yard.Finish);
-        using var run = LevelRun.Load(temp.Path, Yard.Level);
-        run.AwaitLevel();
+        using var run = new GameRun(temp.Path, "--level", Yard.Level);
+        Subsystems.Register();
+        Assert.True(run.RunTo(LevelScene.Name));
+        var user = new User(run.Host);
+        run.Host.Step(3);
+        Assert.True(user.Sees("LEVEL CAN'T START"));
+
+        user.Press(KeyCode.Enter);
+        run.Host.Step(3);
         Assert.Equal("Blue A", GameManager.Instance!.LevelData.Name);
     }
 }

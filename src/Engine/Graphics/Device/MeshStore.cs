@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>The meshes of things that are drawn one by one, on the graphics card for as long as somebody draws them.</summary>
 internal sealed class MeshStore(GL gl) : IDisposable
 {
-    private const int FramesUnused = 600;
+    private const int FramesUnused = 60;
     private readonly Dictionary<Mesh, GpuMesh> meshes = [];
     /// <summary>The middle of a tile, so that no seam shows.</summary>
     private static readonly Vector2 noPicture = new(0.5f, 0.5f);
@@ -59,8 +59,9 @@ internal sealed class MeshStore(GL gl) : IDisposable
     public void Tidy()
     {
         if (App.Clock.Frame % FramesUnused != 0) return;
-        foreach (var (mesh, stored) in meshes.Where(pair => App.Clock.Frame - pair.Value.LastUse > FramesUnused).ToArray())
+        foreach (var (mesh, stored) in meshes)
         {
+            if (App.Clock.Frame - stored.LastUse <= FramesUnused) continue;
             stored.Dispose();
             meshes.Remove(mesh);
         }

@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Meshes whose corners are joined by place, so that they can be blown up without tearing at sharp edges.</summary>
 internal sealed class HullStore(GL gl) : IDisposable
 {
-    private const int FramesUnused = 600;
+    private const int FramesUnused = 60;
     private readonly Dictionary<Mesh, GpuMesh> hulls = [];
 
     public GpuMesh Get(Mesh mesh)
@@ -62,8 +62,9 @@ internal sealed class HullStore(GL gl) : IDisposable
     public void Tidy()
     {
         if (App.Clock.Frame % FramesUnused != 0) return;
-        foreach (var (mesh, hull) in hulls.Where(pair => App.Clock.Frame - pair.Value.LastUse > FramesUnused).ToArray())
+        foreach (var (mesh, hull) in hulls)
         {
+            if (App.Clock.Frame - hull.LastUse <= FramesUnused) continue;
             hull.Dispose();
             hulls.Remove(mesh);
         }

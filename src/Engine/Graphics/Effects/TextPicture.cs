@@ -21,7 +21,7 @@ internal static class TextPicture
         using var canvas = new SKCanvas(bitmap);
         var typeface = Ui.Font.Load("Rubik_700Bold.ttf").Drawn.Typeface;
         using var font = new SKFont(typeface, look.FontSize * UnitsPerSize * scale) { Subpixel = true, Edging = SKFontEdging.Antialias };
-        var lines = look.AutoSize ? Fit(font, look.Text, width, height) : Break(font, look.Text, width);
+        var lines = look.AutoSize ? Fit(font, look.Text, width, height) : MarkedLine.Break(look.Text, font, width);
         Paint(canvas, font, lines, look, width, height);
         canvas.Flush();
         var picture = ImageFiles.ToTexture(bitmap)!;
@@ -29,55 +29,45 @@ internal static class TextPicture
         return picture;
     }
 
-    private static List<string> Fit(SKFont font, string text, int width, int height)
+    private static List<MarkedLine> Fit(SKFont font, string text, int width, int height)
     {
         for (font.Size = height; ; font.Size *= 0.93f)
         {
-            var lines = Break(font, text, width);
-            if (font.Size < 4 || lines.Count * font.Spacing <= height && lines.TrueForAll(line => font.MeasureText(line) <= width)) return lines;
+            var lines = MarkedLine.Break(text, font, width);
+            if (font.Size < 4 || (Height(font, lines) <= height && lines.TrueForAll(line => line.Width(font) <= width))) return lines;
         }
     }
 
-    private static List<string> Break(SKFont font, string text, int width)
-    {
-        var lines = new List<string>();
-        foreach (var paragraph in text.Split('\n'))
-        {
-            var line = "";
-            foreach (var word in paragraph.Split(' '))
-            {
-                var longer = line.Length == 0 ? word : line + " " + word;
-                if (line.Length > 0 && font.MeasureText(longer) > width)
-                {
-                    lines.Add(line);
-                    line = word;
-                }
-                else
-                {
-                    line = longer;
-                }
-            }
+    private static float Height(SKFont font, List<MarkedLine> lines) => lines.Sum(line => line.Size) * font.Spacing;
 
-            lines.Add(line);
-        }
-
-        return lines;
-    }
-
-    private static void Paint(SKCanvas canvas, SKFont font, List<string> lines, Look look, int width, int height)
+    private static void Paint(SKCanvas canvas, SKFont font, List<MarkedLine> lines, Look look, int width, int height)
     {
         using var paint = new SKPaint { IsAntialias = true, StrokeJoin = SKStrokeJoin.Round };
-        var top = (height - lines.Count * font.Spacing) / 2 - font.Metrics.Ascent;
-        if (look.ShadowEnabled) Layer(look.ShadowColor, look.ShadowOffset * (font.Size * 0.1f), 0);
-        if (look.OutlineWidth > 0) Layer(look.OutlineColor, Vector2.Zero, look.OutlineWidth * font.Size * 0.2f);
-        Layer(look.Color, Vector2.Zero, 0);
+        if (look.ShadowEnabled) Layer(_ => look.ShadowColor, look.ShadowOffset * (font.Size * 0.1f), 0);
+        if (look.OutlineWidth > 0) Layer(_ => look.OutlineColor, Vector2.Zero, look.OutlineWidth * font.Size * 0.2f);
+        Layer(marked => marked ?? look.Color, Vector2.Zero, 0);
 
-        void Layer(Color color, Vector2 offset, float stroke)
+        void Layer(Func<Color?, Color> colorOf, Vector2 offset, float stroke)
         {
-            paint.ColorF = color.ToSkia();
-            (paint.Style, paint.StrokeWidth) = (stroke > 0 ? SKPaintStyle.StrokeAndFill : SKPaintStyle.Fill, stroke);
-            for (var i = 0; i < lines.Count; i++)
-                canvas.DrawText(lines[i], width / 2f + offset.x, top + i * font.Spacing - offset.y, SKTextAlign.Center, font, paint);
+            paint.Style = stroke > 0 ? SKPaintStyle.StrokeAndFill : SKPaintStyle.Fill;
+            paint.StrokeWidth = stroke;
+            var top = (height - Height(font, lines)) / 2 - offset.y;
+            foreach (var line in lines)
+            {
+                var left = (width - line.Width(font)) / 2 + offset.x;
+                foreach (var run in line.Runs)
+                {
+                    paint.ColorF = colorOf(run.Color).ToSkia();
+                    canvas.Save();
+                    canvas.Translate(left, top - font.Metrics.Ascent * line.Size);
+                    canvas.Scale(run.Size);
+                    canvas.DrawText(run.Text, 0, 0, SKTextAlign.Left, font, paint);
+                    canvas.Restore();
+                    left += run.Width(font);
+                }
+
+                top += font.Spacing * line.Size;
+            }
         }
     }
 }

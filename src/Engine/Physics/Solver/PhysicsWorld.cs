@@ -104,7 +104,8 @@ internal sealed class PhysicsWorld : IDisposable
 
     private void Follow(Solid solid)
     {
-        if (solid.Cover(solid.ExactBox)) TreeOf(solid).Update(solid);
+        // A body keeps the parts that were switched off until it is built anew.
+        if (!solid.Removed && solid.Cover(solid.ExactBox)) TreeOf(solid).Update(solid);
     }
 
     public Ball AddBall(Solid solid, BodySettings settings)

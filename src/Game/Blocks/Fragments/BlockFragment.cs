@@ -35,7 +35,8 @@ public abstract class BlockFragment : Component, IBlockFragment
 
     private readonly OrderedDictionary<IBlockAttribute, ITransformAttribute> serializers = [];
 
-    protected BlockGuidManager? guidManager;
+    private BlockGuidManager? givenGuids;
+
     protected MaterialProvider? materialManager;
     protected ScriptProvider? scriptProvider;
     protected ILogger? logger;
@@ -52,6 +53,9 @@ public abstract class BlockFragment : Component, IBlockFragment
     /// <summary>What was loaded last; the fragment can be loaded from it again.</summary>
     public Dictionary<string, string> LoadedAttributes { get; private set; } = [];
 
+    /// <summary>The map in which the block is now: a duplicate is built in one of its own and then moves into the level's.</summary>
+    protected BlockGuidManager? guidManager => GetComponent<BlockContext>()?.BlockGuidManager ?? givenGuids;
+
     public bool Show => true;
     public abstract new string Name { get; }
     public virtual string ShowName => Name;
@@ -63,8 +67,13 @@ public abstract class BlockFragment : Component, IBlockFragment
 
     public virtual void OnLoaded() => OnLoadedEvent?.Invoke();
 
-    public void Setup(MaterialProvider? materialManager, ScriptProvider? scriptProvider, BlockGuidManager? guidManager, ILogger? logger) =>
-        (this.materialManager, this.scriptProvider, this.guidManager, this.logger) = (materialManager, scriptProvider, guidManager, logger);
+    public void Setup(MaterialProvider? materialManager, ScriptProvider? scriptProvider, BlockGuidManager? guidManager, ILogger? logger)
+    {
+        this.materialManager = materialManager;
+        this.scriptProvider = scriptProvider;
+        givenGuids = guidManager;
+        this.logger = logger;
+    }
 
     /// <summary>The key under which the attribute is stored. Levels depend on it to the letter.</summary>
     public string AttributeKey(int index, IBlockAttribute attribute)
@@ -86,7 +95,7 @@ public abstract class BlockFragment : Component, IBlockFragment
     }
 
     public string? Save(IBlockAttribute attribute) =>
-        attribute.ReadOnly || attribute.Value is not { } value ? null : Save(serializers[attribute], value);
+        attribute.ReadOnly || attribute.Value is not { } value ? null : Save(GetSerializer(attribute), value);
 
     public string? Save(ITransformAttribute transform, object value) =>
         transform.Serialize(value, new TransformContext(materialManager, guidManager));
@@ -134,13 +143,21 @@ public abstract class BlockFragment : Component, IBlockFragment
         return found;
     }
 
-    public object? Load(IBlockAttribute attribute, string value, object? original) => Load(serializers[attribute], value, original);
+    public object? Load(IBlockAttribute attribute, string value, object? original) => Load(GetSerializer(attribute), value, original);
 
     public object? Load(ITransformAttribute transform, string value, object? original) =>
         transform.Deserialize(value, new TransformContext(materialManager, guidManager, original));
 
     /// <summary>The text form in which the attribute is stored.</summary>
-    internal ITransformAttribute GetSerializer(IBlockAttribute attribute) => serializers[attribute];
+    internal virtual ITransformAttribute GetSerializer(IBlockAttribute attribute) => serializers[attribute];
+
+    /// <summary>Whether the key is one of this fragment's, and the level is better off without the text that it held there.</summary>
+    internal bool Outdates(string key, string text)
+    {
+        var index = FindIndex();
+        var context = new TransformContext(materialManager, guidManager);
+        return serializers.Any(entry => AttributeKey(index, entry.Key) == key && !entry.Value.IsWorthKeeping(text, context));
+    }
 
     /// <summary>Registers an attribute that levels store.</summary>
     protected void sync<T>(BlockAttribute<T> attribute) => sync(attribute, typeof(T));
@@ -162,16 +179,22 @@ public abstract class BlockFragment : Component, IBlockFragment
     }
 
     /// <summary>An input to which a trigger of another block can be connected. It still has to be registered.</summary>
-    protected BlockAttribute<Trigger> trigger(Action<object?> action, string name)
-    {
-        Trigger? connected = null;
-        return new BlockAttribute<Trigger>(() => connected!, Connect, name);
+    protected BlockAttribute<Trigger> trigger(Action<object?> action, string name) => Input<Trigger>(action, name);
 
-        void Connect(Trigger next)
+    /// <summary>The same for a trigger that hands on a number.</summary>
+    protected BlockAttribute<ValueTrigger<float>> valueTrigger(Action<float> action, string name) =>
+        Input<ValueTrigger<float>>(value => action((float)value!), name);
+
+    private BlockAttribute<T> Input<T>(Action<object?> action, string name) where T : class, ITrigger
+    {
+        T? connected = null;
+        return new BlockAttribute<T>(() => connected!, Connect, name);
+
+        void Connect(T? next)
         {
             if (connected is not null) connected.OnObjectValueChanged -= Run;
             connected = next;
-            next.OnObjectValueChanged += Run;
+            if (connected is not null) connected.OnObjectValueChanged += Run;
         }
 
         void Run(object? value)

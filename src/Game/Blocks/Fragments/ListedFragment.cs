@@ -17,23 +17,7 @@ public abstract class ListedFragment : BlockFragment
     }
 
     /// <summary>An input that follows the number of one trigger of another block at a time.</summary>
-    protected void OfferValueInput(string name, Action<float> follow)
-    {
-        ValueTrigger<float>? source = null;
-        Offer<ValueTrigger<float>>(name, () => source!, Connect);
-
-        void Connect(ValueTrigger<float>? next)
-        {
-            if (source is not null) source.OnValueChanged -= Run;
-            source = next;
-            if (source is not null) source.OnValueChanged += Run;
-        }
-
-        void Run(float value)
-        {
-            if (IsAlive) follow(value);
-        }
-    }
+    protected void OfferValueInput(string name, Action<float> follow) => Offer(valueTrigger(follow, name));
 
     /// <summary>Takes back all that was offered.</summary>
     protected void Withdraw()

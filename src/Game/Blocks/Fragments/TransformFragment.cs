@@ -3,6 +3,9 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Where a block stands in its parent, how it is turned and how large it is.</summary>
 public sealed class TransformFragment : BlockFragment
 {
+    /// <summary>The angles set last and the turn they made. Worked out from the turn, they would differ each time.</summary>
+    private (Vector3 Angles, Quaternion Turn)? given;
+
     public override string Name => "transform";
     public override IEnumerable<IBlockAttribute> Attributes => [Position, Rotation, Scale];
 
@@ -12,20 +15,33 @@ public sealed class TransformFragment : BlockFragment
 
     protected override void Awake()
     {
-        Position = new(() => Transform.LocalPosition, value => Transform.LocalPosition = value.Snap(0.01f, 0.001f), "Position");
-        Rotation = new(() => Transform.LocalEulerAngles, value => Transform.LocalEulerAngles = value.Snap(1, 0.1f), "Rotation");
-        Scale = new(() => Transform.LocalScale, value => Transform.LocalScale = value.Snap(0.01f, 0.001f), "Scale");
+        Position = new(() => Clean(Transform.LocalPosition), value => Transform.LocalPosition = Clean(value), "Position");
+        Rotation = new(GetAngles, SetAngles, "Rotation");
+        Scale = new(() => Clean(Transform.LocalScale), value => Transform.LocalScale = Clean(value), "Scale");
         sync(Position);
         sync(Rotation);
         sync(Scale);
     }
 
-    /// <summary>Takes the noise of moving and turning off the block before its place is written.</summary>
-    public override HashSet<string> Save(Dictionary<string, string> attributes)
+    private Vector3 GetAngles() => given is var (angles, turn) && turn.Equals(Transform.LocalRotation)
+        ? angles
+        : CleanAngles(Transform.LocalEulerAngles);
+
+    private void SetAngles(Vector3 value)
     {
-        Position.Value = Position.Value;
-        Rotation.Value = Rotation.Value;
-        Scale.Value = Scale.Value;
-        return base.Save(attributes);
+        var angles = CleanAngles(value);
+        Transform.LocalEulerAngles = angles;
+        given = angles.IsFinite ? (angles, Transform.LocalRotation) : null;
+    }
+
+    /// <summary>Without the noise that moving and turning leave.</summary>
+    private static Vector3 Clean(Vector3 value) => value.Snap(0.01f, 0.001f);
+
+    private static Vector3 CleanAngles(Vector3 angles) => new(CleanAngle(angles.x), CleanAngle(angles.y), CleanAngle(angles.z));
+
+    private static float CleanAngle(float degrees)
+    {
+        var rest = degrees % 360;
+        return (rest < 0 ? rest + 360 : rest).Snap(1, 0.1f) % 360;
     }
 }

@@ -22,6 +22,9 @@ public sealed class ConnectorFragment : BlockFragment
 
     protected override void Awake() => sync(new BlockAttribute<Connectors>(Collect, Apply, "connector"));
 
+    internal override ITransformAttribute GetSerializer(IBlockAttribute attribute) =>
+        attribs.Find(exposed => exposed.Attribute == attribute)?.Transform ?? base.GetSerializer(attribute);
+
     private Connectors Collect()
     {
         InitConnectors(current);
@@ -71,12 +74,7 @@ public sealed class ConnectorFragment : BlockFragment
     }
 
     /// <summary>Blocks inside the group have no GUID out here, so what refers to them is left to the group's definition.</summary>
-    private string? GetText(ExposedAttribute exposed)
-    {
-        if (exposed.Attribute.Value is not { } value) return null;
-        var isInner = value is ITrigger { Component: { } owner } && guidManager?.GetGuid(owner.SceneObject) == null;
-        return isInner ? null : Save(exposed.Transform, value);
-    }
+    private string? GetText(ExposedAttribute exposed) => Save(exposed.Attribute);
 
     public sealed class Connectors
     {

@@ -2,7 +2,7 @@ namespace Rollendra.Game.Blocks;
 
 /// <summary>
 /// What the level holds for a block and the block wouldn't write by itself: attributes of unknown fragments, values that nobody could
-/// read, references that lead nowhere. It is written again as long as nothing has changed in its place.
+/// read, references to blocks that can't be built. It is written again as long as nothing has changed in its place.
 /// </summary>
 public sealed class KeptTexts : Component
 {
@@ -21,12 +21,18 @@ public sealed class KeptTexts : Component
 
     public void Restore(Dictionary<string, string> attributes)
     {
-        // A fragment that was taken off the block since must not come back through one text that it never understood.
-        var unchanged = kept.FindAll(text => attributes.GetValueOrDefault(text.Key) == text.Written && HasFragment(attributes, text.Key) == text.HasFragment);
+        var unchanged = kept.FindAll(text => IsUnchanged(text, attributes) && !IsOutdated(text));
         var count = attributes.Count;
         foreach (var text in unchanged) attributes[text.Key] = text.Text;
         if (attributes.Count > count) Sort(attributes);
     }
+
+    /// <summary>A fragment that was taken off the block since must not come back through one text that it never understood.</summary>
+    private static bool IsUnchanged(KeptText text, Dictionary<string, string> attributes) =>
+        attributes.GetValueOrDefault(text.Key) == text.Written && HasFragment(attributes, text.Key) == text.HasFragment;
+
+    private bool IsOutdated(KeptText text) =>
+        SceneObject.GetComponents<BlockFragment>().Exists(fragment => fragment.Outdates(text.Key, text.Text));
 
     private static bool HasFragment(Dictionary<string, string> attributes, string key)
     {

@@ -10,7 +10,7 @@ public sealed class LevelSerializer
         if (!ignoreRoot || current.GetComponent<Block>() is not { } block) return Serialize(current.Transform, true, ignoreRoot);
 
         // The root's content is wanted, and groups and templates keep theirs to themselves.
-        var id = block.ID;
+        var (id, isGroup) = (block.ID, block.Group);
         (block.ID, block.Group) = (null, false);
         try
         {
@@ -18,7 +18,7 @@ public sealed class LevelSerializer
         }
         finally
         {
-            (block.ID, block.Group) = (id, true);
+            (block.ID, block.Group) = (id, isGroup);
         }
     }
 

@@ -18,9 +18,12 @@ public sealed class LevelMaterialProperty(string key, LevelMaterialPropertyType 
     {
         LevelMaterialPropertyType.Float when value is float or double or long => Convert.ToSingle(value),
         LevelMaterialPropertyType.Bool when value is bool => value,
+        LevelMaterialPropertyType.Bool when value is null => false,
+        LevelMaterialPropertyType.Mode when value is null => MaterialExtensions.Mode.Opaque,
         LevelMaterialPropertyType.Mode when value is MaterialExtensions.Mode => value,
         LevelMaterialPropertyType.Mode when Enum.TryParse<MaterialExtensions.Mode>(value as string, out var mode) => mode,
         LevelMaterialPropertyType.Color => value is Color ? value : Extensions.hexToColor(value as string),
+        LevelMaterialPropertyType.Texture when value is null => LevelMaterialTexture.Default,
         LevelMaterialPropertyType.Texture when value is LevelMaterialTexture => value,
         LevelMaterialPropertyType.Texture when value is JObject texture => texture.ToObject<LevelMaterialTexture>(),
         _ => throw new FormatException($"[{value}] is no value for [{key}] of type [{type}]."),

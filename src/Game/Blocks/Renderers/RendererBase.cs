@@ -58,11 +58,11 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     {
         var names = value.Split('|').Select(piece => piece.Split('=')).Where(pieces => pieces.Length > 1 && pieces[0] != pieces[1])
             .ToDictionary(pieces => PartText.Read(pieces[0]), pieces => PartText.Read(pieces[1]));
-        foreach (var name in names.Values)
-            if (context?.MaterialManager is { } provider && provider.GetMaterial(name) is null)
-                logger?.LogError($"Material [{name}] of [{SceneObject.Name}] does not exist.");
         return GenerateMaterials(Materials.Value, names, context?.MaterialManager);
     }
+
+    /// <summary>Only a group that is missing has no places to which the text could be applied.</summary>
+    bool ITransformAttribute.IsWorthKeeping(string text, TransformContext context) => map.Count == 0;
 
     /// <summary>One place for a material.</summary>
     protected abstract class Holder(Material material)

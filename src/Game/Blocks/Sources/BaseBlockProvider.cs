@@ -4,6 +4,8 @@ namespace Rollendra.Game.Blocks;
 public abstract class BaseBlockProvider(ILogger logger)
 {
     private const int SuffixLength = 16;
+    private const string NoItem = "This block is a basic block. Basic blocks have to have a root Item object specified.";
+
     private readonly HashSet<string> takenIds = [];
 
     protected ILogger Logger { get; } = logger;
@@ -37,6 +39,7 @@ public abstract class BaseBlockProvider(ILogger logger)
     protected static void Save(string path, BlockGroup blockGroup, Storage storage)
     {
         var tree = blockGroup.Block ?? throw new ArgumentException("Block is corrupted");
+        if (tree is { Item: null, Children.Count: 0 }) throw new ArgumentException(NoItem);
         blockGroup.Name ??= GetFolderName(path).ToProperCase();
         blockGroup.IsGroup = tree.Children.Count > 0;
         blockGroup.Version = Application.Version;
@@ -51,8 +54,7 @@ public abstract class BaseBlockProvider(ILogger logger)
         var item = (blockGroup.Block ?? throw new ArgumentException("Block is corrupted")).Item;
         if (blockGroup.IsGroup && item is not null)
             throw new ArgumentException("This block is a group. Group blocks cannot have root Item specified.");
-        if (!blockGroup.IsGroup && item is null)
-            throw new ArgumentException("This block is a basic block. Basic blocks have to have a root Item object specified.");
+        if (!blockGroup.IsGroup && item is null) throw new ArgumentException(NoItem);
         if (!blockGroup.IsGroup && item!.GUID is not null) throw new ArgumentException("GUID cannot be specified for the root Item.");
     }
 

@@ -32,8 +32,20 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     public void Save(TreeNode<SerializedBlock> block, string sectionId)
     {
         var definition = Get(sectionId) ?? throw new ArgumentException($"Id [{sectionId}] does not exist, cannot save block");
-        definition.Block = block;
-        SourceOf(definition).Save(definition);
+        var (before, wasGroup) = (definition.Block, definition.IsGroup);
+        try
+        {
+            definition.Block = block;
+            SourceOf(definition).Save(definition);
+        }
+        catch
+        {
+            // The record is the one that levels are built from, so it must stay what its file is.
+            definition.Block = before;
+            definition.IsGroup = wasGroup;
+            throw;
+        }
+
         OnBlocksChanged?.Invoke();
     }
 

@@ -58,7 +58,11 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
     public BlockGroup Create(string name, BlockGroup block)
     {
         var (prefix, storage) = Writeable;
-        block.Id = Utils.AlternativeName(Ids, prefix + "_" + Utils.CheckFileName(name));
+
+        // The ids of basic blocks aren't those of their folders, and a definition that can't be read has none.
+        var folders = storage.Dirs("").Where(folder => storage.Files(folder).Exists(file => GetFolderName(file) == "block.json"));
+        var taken = Ids.Concat(folders.Select(folder => prefix + "_" + folder));
+        block.Id = Utils.AlternativeName(taken, prefix + "_" + Utils.CheckFileName(name));
         Save(GetFolder(block.Id), block, storage);
         return LoadBlock(storage, GetFolder(block.Id));
     }

@@ -21,8 +21,8 @@ public sealed class CachedStorage(Storage storage) : Storage
 
     public void Write<T>(string path, T content)
     {
-        cache[RecordKey(path)] = content;
         Storage.Write(Key(path), content);
+        cache[RecordKey(path)] = content;
     }
 
     public void Delete(string path)

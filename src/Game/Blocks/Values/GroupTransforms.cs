@@ -40,6 +40,9 @@ internal sealed class ConnectorsTransform : ITransformAttribute
     public object Deserialize(string value, TransformContext? context) =>
         new ConnectorFragment.Connectors { ConnectorList = [.. value.Split('|').Select(Read)] };
 
+    /// <summary>The list itself keeps what the group no longer offers, and gains what it offers newly.</summary>
+    public bool IsWorthKeeping(string text, TransformContext context) => false;
+
     private static string Write(ConnectorFragment.Connector connector) => connector.AttributeId + ":" + PartText.Write(connector.Value, "|:");
 
     private static ConnectorFragment.Connector Read(string text)

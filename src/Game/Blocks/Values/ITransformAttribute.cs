@@ -8,6 +8,9 @@ public interface ITransformAttribute
 
     /// <summary>Fails when the text can't be read.</summary>
     object? Deserialize(string value, TransformContext? context);
+
+    /// <summary>Whether a stored text stays in the level although the block would write another, or none, in its place.</summary>
+    bool IsWorthKeeping(string text, TransformContext context) => true;
 }
 
 /// <summary>What the value belongs to.</summary>

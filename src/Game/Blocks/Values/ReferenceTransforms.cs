@@ -10,17 +10,35 @@ internal sealed class GameObjectTransform : ITransformAttribute
         value is SceneObject item && item.IsAlive ? context?.GuidManager?.GetGuid(item) : null;
 
     public object? Deserialize(string value, TransformContext? context) => context?.GuidManager?.GetGameObject(value);
+
+    public bool IsWorthKeeping(string text, TransformContext context) => Exists(text, context);
+
+    /// <summary>A block that is there may be one that we can't build; one that is gone never comes back.</summary>
+    public static bool Exists(string guid, TransformContext context) => guid != "" && context.GuidManager?.GetGameObject(guid) != null;
 }
 
+/// <summary>A list of other blocks. The one that a group offers may also hold blocks from inside the group.</summary>
 internal sealed class GameObjectsTransform : ITransformAttribute
 {
+    /// <summary>Stands before a GUID that only counts inside a group; the group's own list then says which block has it.</summary>
+    private const char Inner = '*';
+
     private static readonly GameObjectTransform one = new();
 
     public string Serialize(object? value, TransformContext? context) =>
-        string.Join('|', ((SceneObject?[])value!).Select(item => one.Serialize(item, context)));
+        string.Join('|', ((SceneObject?[])value!).Select(item => one.Serialize(item, context) ?? InnerName(item)));
 
-    public object Deserialize(string value, TransformContext? context) =>
-        Array.ConvertAll(value.Split('|'), piece => piece == "" ? null : (SceneObject?)one.Deserialize(piece, context));
+    public object Deserialize(string value, TransformContext? context) => Array.ConvertAll(value.Split('|'), piece => piece switch
+    {
+        "" => null,
+        [Inner, ..] => (context?.Original as SceneObject?[])?.FirstOrDefault(item => InnerName(item) == piece),
+        _ => (SceneObject?)one.Deserialize(piece, context),
+    });
+
+    public bool IsWorthKeeping(string text, TransformContext context) => false;
+
+    private static string? InnerName(SceneObject? item) =>
+        item is { IsAlive: true } && item.GetComponent<BlockContext>()?.BlockGuidManager?.GetGuid(item) is { } guid ? Inner + guid : null;
 }
 
 /// <summary>A component of another block, by that block's GUID.</summary>
@@ -31,16 +49,19 @@ internal sealed class ComponentTransform(Type type) : ITransformAttribute
 
     public object? Deserialize(string value, TransformContext? context) =>
         value == "" ? null : context?.GuidManager?.GetGameObject(value)?.GetComponent(type);
+
+    public bool IsWorthKeeping(string text, TransformContext context) => GameObjectTransform.Exists(text, context);
 }
 
 /// <summary>A trigger of another block, by that block's GUID, the fragment's class and the trigger's name.</summary>
 internal sealed class TriggerTransform : ITransformAttribute
 {
-    public string Serialize(object? value, TransformContext? context)
+    public string? Serialize(object? value, TransformContext? context)
     {
         var trigger = (ITrigger)value!;
-        if (trigger.Component is not { IsAlive: true } fragment) return "";
-        return $"{context?.GuidManager?.GetGuid(fragment.SceneObject)}#{fragment.GetType().Name}#{trigger.Name}";
+        if (trigger.Component is not { } fragment) return "";
+        var guid = fragment.IsAlive ? context?.GuidManager?.GetGuid(fragment.SceneObject) : null;
+        return guid is null ? null : $"{guid}#{fragment.GetType().Name}#{trigger.Name}";
     }
 
     public object? Deserialize(string value, TransformContext? context)
@@ -50,6 +71,8 @@ internal sealed class TriggerTransform : ITransformAttribute
         if (pieces.Length < 3) throw new FormatException($"[{value}] names no trigger.");
         return Find(pieces[0], pieces[1], pieces[2], context) ?? new ValueTrigger<float>(null, "lol");
     }
+
+    public bool IsWorthKeeping(string text, TransformContext context) => GameObjectTransform.Exists(text.Split('#')[0], context);
 
     private static ITrigger? Find(string guid, string fragmentClass, string name, TransformContext? context)
     {

@@ -13,6 +13,9 @@ public abstract class PreciseTrigger<T> : Component where T : Component
 
     protected virtual void OnEnter(T occupant) { }
 
+    /// <summary>In every step in which the occupant is inside, from the first on.</summary>
+    protected virtual void OnStay(T occupant) { }
+
     /// <summary>The occupant may be destroyed by now.</summary>
     protected virtual void OnExit(T occupant) { }
 
@@ -25,7 +28,9 @@ public abstract class PreciseTrigger<T> : Component where T : Component
     protected override void OnTriggerStay(Collider other)
     {
         if (other.IsTrigger || other.GetComponent<T>() is not { } occupant) return;
-        if (!current.Contains(occupant)) current.Add(occupant);
+        if (current.Contains(occupant)) return;
+        current.Add(occupant);
+        OnStay(occupant);
     }
 
     protected override void PhysicsStep()

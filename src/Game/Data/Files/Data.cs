@@ -6,18 +6,21 @@ namespace Rollendra.Game.Data;
 /// <summary>One record that outlives the program: progress, settings or skins.</summary>
 /// <param name="defaultValueFactory">Makes the record for a first start, and whenever the stored one can't be read.</param>
 /// <param name="asyncSave">Saving doesn't hold up the game; what is written is the record as it was when it was saved.</param>
-public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, bool asyncSave) where T : class
+public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, bool asyncSave) : IStoredRecord where T : class
 {
     public static readonly JsonSerializerSettings JsonSettings = JsonProfiles.Plain();
 
     private readonly Lock writing = new();
     private string newest = "";
     private bool unreadable;
+    private volatile Exception? saveError;
 
     /// <summary>Users change it in place and then save.</summary>
     public T Value = defaultValueFactory?.Invoke()!;
 
     public Func<T>? DefaultValueFactory { get; } = defaultValueFactory;
+
+    public Exception? SaveError => saveError;
 
     /// <summary>There is another record now.</summary>
     public event Action? OnLoad;
@@ -77,7 +80,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         }
         catch (Exception error)
         {
-            EngineLog.Exception(error);
+            Fail(error);
         }
 
         OnSave.Tell();
@@ -105,7 +108,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
                 }
                 catch (Exception error)
                 {
-                    EngineLog.Exception(error);
+                    Fail(error);
                 }
             }
         });
@@ -117,5 +120,12 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         if (unreadable) layer.SetAside();
         unreadable = false;
         layer.Write(json);
+        saveError = null;
+    }
+
+    private void Fail(Exception error)
+    {
+        EngineLog.Exception(error);
+        saveError = error;
     }
 }

@@ -13,17 +13,15 @@ public sealed class Gravity : Component
 
     public void Add(GravityZone zone)
     {
-        zones.Add(zone);
-        Recompute();
+        if (zones.Add(zone)) Recompute();
     }
 
     public void Remove(GravityZone zone)
     {
-        zones.Remove(zone);
-        Recompute();
+        if (zones.Remove(zone)) Recompute();
     }
 
-    /// <summary>For a ball that was put somewhere else, where another way is down.</summary>
+    /// <summary>For a ball that was put somewhere else, where another way is down. The zones there make themselves known.</summary>
     public void Restore(Vector3 direction)
     {
         zones.Clear();

@@ -4,7 +4,7 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Objects;
 
 /// <summary>Where a level fades into its background, counted from the camera.</summary>
-public sealed class FogEffect : Component
+public sealed class FogEffect : AtmosphereEffect
 {
     /// <summary>Of the fog, not of this component.</summary>
     [BuilderField][field: Stored] public new bool Enabled { get; set; } = true;
@@ -13,5 +13,10 @@ public sealed class FogEffect : Component
 
     [BuilderField][field: Stored] public int EndDistance { get; set; } = 50;
 
-    protected override void Start() => (Atmosphere.Fog, Atmosphere.FogStart, Atmosphere.FogEnd) = (Enabled, StartDistance, EndDistance);
+    protected override void Apply()
+    {
+        Atmosphere.Fog = Enabled;
+        Atmosphere.FogStart = StartDistance;
+        Atmosphere.FogEnd = EndDistance;
+    }
 }

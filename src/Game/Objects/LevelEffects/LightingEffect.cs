@@ -4,7 +4,7 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Objects;
 
 /// <summary>A level's own sun, and the light in its shadows.</summary>
-public sealed class LightingEffect : Component
+public sealed class LightingEffect : AtmosphereEffect
 {
     [BuilderField][field: Stored] public Color Ambient { get; set; } = Color.Rgb(0xE8EAEA);
 
@@ -14,7 +14,7 @@ public sealed class LightingEffect : Component
 
     [BuilderField][field: Stored] public float LightIntesity { get; set; } = 1;
 
-    protected override void Start()
+    protected override void Apply()
     {
         Atmosphere.AmbientLight = Ambient;
         if (SceneManager.FindAll<Light>().Find(light => light is { Running: true, Type: Engine.Graphics.LightType.Directional }) is not { } sun) return;

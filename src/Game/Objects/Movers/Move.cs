@@ -5,17 +5,25 @@ namespace Rollendra.Game.Objects;
 /// <summary>Slides a block along a way that is measured in its parent's directions.</summary>
 public sealed class Move : TranslateTween
 {
+    /// <summary>What a turned parent's rounding errors leave on an axis along which nothing moves, for each unit of the way.</summary>
+    private const float Noise = 1e-5f;
+
+    private bool started;
+
     protected override void Start()
     {
+        started = true;
         Target.value = Transform.Position;
         base.Start();
     }
 
     protected override IEnumerable<Tween> getTween()
     {
+        // A trigger may start a block that has been hidden from the beginning.
+        if (!started) Target.value = Transform.Position;
         var way = Transform.Parent!.TransformDirection(Distance);
         for (var axis = 0; axis < 3; axis++)
-            if (way[axis] != 0) yield return Slide(axis, Transform.Position[axis] + way[axis]);
+            if (MathF.Abs(way[axis]) > Noise * way.Length) yield return Slide(axis, Transform.Position[axis] + way[axis]);
     }
 
     private Tween Slide(int axis, float end) => Tween.To(

@@ -12,6 +12,7 @@ public sealed class RidigbodyBlock : Component
     private Rigidbody rigidbody = null!;
     private ConstantForce gravity = null!;
     [Stored] private Surface physicsMat = new();
+    [Stored] private bool? isKinematic;
     private int frame;
 
     [BuilderField(Min = 0, Max = 1, Format = "{0:F2}", Modifier = AttributeModifier.Slider)]
@@ -27,7 +28,7 @@ public sealed class RidigbodyBlock : Component
     public float Gravity { get => -gravity.Force.y / Pull; set => gravity.Force = new Vector3(0, -Pull * value, 0); }
 
     /// <summary>Counts from the start on; while the level is loaded nothing may fall.</summary>
-    [BuilderField] public bool IsKinematic { get; set; }
+    [BuilderField] public bool IsKinematic { get => isKinematic ?? false; set => isKinematic = value; }
 
     [BuilderField] public BodyInterpolation Interpolate { get => rigidbody.Interpolation; set => rigidbody.Interpolation = value; }
 
@@ -50,7 +51,9 @@ public sealed class RidigbodyBlock : Component
         rigidbody = this.GetOrAddComponent<Rigidbody>();
         rigidbody.Interpolation = BodyInterpolation.Interpolate;
         gravity = GetComponent<ConstantForce>() ?? AddGravity();
-        IsKinematic = rigidbody.IsKinematic;
+
+        // A copy has its own answer, and a body that is only held until the start.
+        isKinematic ??= rigidbody.IsKinematic;
         rigidbody.IsKinematic = true;
     }
 

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Objects;
 public sealed class WaveDeformerBlock : Component
 {
     private Deformable deformable = null!;
-    private WaveDeformer wave = null!;
+    [Stored] private WaveDeformer wave = null!;
 
     [BuilderField] public float Frequency { get => wave.frequency; set => wave.frequency = value; }
 
@@ -24,7 +24,7 @@ public sealed class WaveDeformerBlock : Component
     protected override void Awake()
     {
         deformable = SceneObject.GetOrAddComponent<Deformable>();
-        wave = SceneObject.GetOrAddComponent<WaveDeformer>();
+        wave ??= SceneObject.AddComponent<WaveDeformer>();
         deformable.Deformers.Add(wave);
     }
 

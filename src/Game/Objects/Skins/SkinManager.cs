@@ -32,6 +32,9 @@ public sealed class SkinManager
 
     public List<string> UnlockedSkins => [.. unlockedSkins.Value];
 
+    /// <summary>Where the unlocked skins are kept.</summary>
+    public IStoredRecord Store => unlockedSkins;
+
     public bool HasSkin(string name) => unlockedSkins.Value.Contains(name.ToLowerInvariant());
 
     public void UnlockSkin(string name)
@@ -51,7 +54,7 @@ public sealed class SkinManager
     /// <summary>Does nothing for a skin that is locked.</summary>
     public void SetSkin(GameEntity entity, string skin)
     {
-        if (unlockedSkins.Value.Contains(skin) && Exists(skin)) SetSkinUnchecked(entity, skin);
+        if (HasSkin(skin) && Exists(skin)) SetSkinUnchecked(entity, skin);
     }
 
     /// <summary>Also for locked skins: for previews and ghosts.</summary>
@@ -85,10 +88,10 @@ public sealed class SkinManager
     /// <summary>Dresses the ball and keeps the choice for its owner; does nothing for a skin that is locked.</summary>
     public void SetAndSaveSkin(GameEntity entity, string skin)
     {
-        if (!unlockedSkins.Value.Contains(skin)) return;
+        if (!HasSkin(skin)) return;
         if (entity.Owner is { } owner)
         {
-            settings.Value.Skins[owner.Slot] = skin;
+            settings.Value.Skins[owner.Slot] = skin.ToLowerInvariant();
             settings.Save();
         }
 
@@ -97,7 +100,7 @@ public sealed class SkinManager
 
     /// <summary>The template of the skin that a player chose; none while it is locked.</summary>
     public Skin? GetSkinForSlot(PlayerSlot slot) =>
-        settings.Value.Skins.TryGetValue(slot, out var name) && unlockedSkins.Value.Contains(name) ? GetSkin(name) : null;
+        settings.Value.Skins.TryGetValue(slot, out var name) && HasSkin(name) ? GetSkin(name) : null;
 
     public Skin? GetSkin(GameEntity ball) => attached.GetValueOrDefault(ball);
 

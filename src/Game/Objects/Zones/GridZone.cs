@@ -53,9 +53,7 @@ public sealed class GridZone : Component
     {
         var tile = Copies.Make(source);
         tile.Transform.Position = Vector3.Zero;
-        var scale = tile.Transform.LocalScale;
-        var bounds = tile.GetCompositeColliderBounds();
-        var (size, middle) = (bounds.Size.Divide(scale), bounds.center.Divide(scale));
+        var (size, middle) = Measure(tile);
 
         // Tiles are never stored: the grid makes them anew.
         foreach (var block in tile.GetComponentsInChildren<Block>(includeInactive: true)) DestroyNow(block);
@@ -66,5 +64,16 @@ public sealed class GridZone : Component
         var fall = Slope.x * column / Size.x + Slope.y * row / Size.y;
         var corner = new Vector3((column + 0.5f) / Size.x, size.y / 2 - fall, -(row + 0.5f) / Size.y);
         at.LocalPosition = corner - Vector3.Scale(middle, at.LocalScale);
+    }
+
+    /// <summary>The tile's unscaled box. One without a collider is as large as it looks; a flat one is a unit wide.</summary>
+    private static (Vector3 Size, Vector3 Middle) Measure(SceneObject tile)
+    {
+        var (bounds, scale) = (tile.GetCompositeColliderBounds(), tile.Transform.LocalScale);
+        if (bounds.Size == Vector3.Zero) bounds = tile.GetCompositeRendererBounds();
+        var size = bounds.Size.Divide(scale);
+        return (new Vector3(Width(size.x), size.y, Width(size.z)), bounds.center.Divide(scale));
+
+        static float Width(float width) => MathF.Abs(width) > 1e-4f ? width : 1;
     }
 }

@@ -5,6 +5,9 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
 {
     private const float HideTime = 2;
 
+    /// <summary>Of the message above the zone's floor, in units of the world however the zone is scaled.</summary>
+    private const float Height = 2;
+
     /// <summary>The template of a world message.</summary>
     public string messagePrefab = "";
 
@@ -30,6 +33,7 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
     {
         message = TemplateRegistry.Create(messagePrefab).GetComponent<WorldMessage>()!;
         message.Text = text;
+        messageParent.Position = Transform.Position + Transform.Up * Height;
         message.PositionInWorld = messageParent;
         message.Show(animate: true);
     }

@@ -50,6 +50,7 @@ public sealed class ProceduralFreeSlide : ProceduralBase
         TopUvScale = uvScale,
         CurveSideOffset = curveSideOffset,
         ExtendDown = extendDown,
+        KeepUpright = true,
         Thickness = thickness,
         ProfileCurve = new BezierCurve(profileCurve.Points),
 

@@ -62,8 +62,16 @@ public sealed class Tube : Component, IBlockLoaded
 
     public void OnLoaded()
     {
+        if (!loaded && GetComponent<RendererFragment>() is { } renderer) renderer.Materials.OnValueChanged += _ => RestyleBands();
         loaded = true;
         Build();
+    }
+
+    /// <summary>The block's materials only know the ring from which the others are copied.</summary>
+    private void RestyleBands()
+    {
+        var materials = circle.GetComponent<MeshRenderer>()!.SharedMaterials;
+        foreach (var band in circles.GetComponentsInChildren<MeshRenderer>(includeInactive: true)) band.SharedMaterials = [.. materials];
     }
 
     private void Change<T>(ref T field, T value)

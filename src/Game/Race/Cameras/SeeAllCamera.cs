@@ -68,5 +68,8 @@ public sealed class SeeAllCamera : Component
         Atmosphere.FogEnd = distance + FogLength;
         Camera.Transform.Position = middle - LookDirection.Normalized * distance + Offset;
         Camera.Transform.LookAt(middle + Offset);
+        if (Camera.GetComponent<CameraShaker>() is not { } shaker) return;
+        shaker.RestPosition = Camera.Transform.Position;
+        shaker.RestEulerAngles = Camera.Transform.EulerAngles;
     }
 }

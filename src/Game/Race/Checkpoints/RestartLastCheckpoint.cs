@@ -1,6 +1,7 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Physics;
+using Rollendra.Engine.Tweens;
 using Rollendra.Game.Data;
 using Rollendra.Game.Input;
 using Rollendra.Game.Objects;
@@ -17,6 +18,7 @@ public sealed class RestartLastCheckpoint : Component
 
     private readonly List<(Material Material, float Alpha)> faded = [];
     private InputPlayer? input;
+    private Tween? fade;
     private bool restartInProgress;
 
     /// <summary>The slot of a computer player has keys too, but nobody may give up in its name.</summary>
@@ -25,7 +27,9 @@ public sealed class RestartLastCheckpoint : Component
 
     protected override void Update()
     {
-        if (!restartInProgress && input?.GetButtonDown(InputActions.RestartCheckpoint) == true) FadeAway();
+        // A marble that has fallen is on its way back already.
+        if (restartInProgress || !entity.Alive) return;
+        if (input?.GetButtonDown(InputActions.RestartCheckpoint) == true) FadeAway();
     }
 
     private void FadeAway()
@@ -38,7 +42,7 @@ public sealed class RestartLastCheckpoint : Component
         }
 
         entity.QueueRevived(ComeBack);
-        faded.Select(entry => entry.Material).DOFade(0, FadeTime).For(this).OnComplete(GiveUp);
+        fade = faded.Select(entry => entry.Material).DOFade(0, FadeTime).For(this).OnComplete(GiveUp);
     }
 
     /// <summary>With the line round the marble, which has a material of its own.</summary>
@@ -60,6 +64,7 @@ public sealed class RestartLastCheckpoint : Component
 
     private void ComeBack()
     {
+        fade?.Kill();
         foreach (var (material, alpha) in faded) material.Color = material.Color.WithAlpha(alpha);
         faded.Clear();
         GetComponent<Rigidbody>()!.IsKinematic = false;

@@ -86,11 +86,4 @@ public sealed class RacePlayerUi : Component, IView
     }
 
     public void UpdatePosition(float[] progress) => polePosition.UpdatePositions(progress);
-
-    /// <summary>Makes room for the results.</summary>
-    public void Hide()
-    {
-        polePosition.Hide();
-        endRaceAchievement.Hide(animate: true);
-    }
 }

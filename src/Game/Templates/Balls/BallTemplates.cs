@@ -60,7 +60,7 @@ internal static class BallTemplates
         ball.AddComponent<Gravity>();
 
         var entity = ball.AddComponent<GameEntity>();
-        (entity.Speed, entity.MaxSpeed, entity.Torque) = (26.5f, 12, 175);
+        (entity.Speed, entity.MaxSpeed, entity.Torque) = (26.5f, 12, 150);
         entity.effects = [Effects + "Dizzy", Effects + "slime"];
 
         motor(ball);

@@ -13,14 +13,15 @@ const float round_ = 0.25;
 const float rim = 0.12;
 const float period = 1.5;
 
-// A plate with round corners and a white rim, over which arrows run forwards.
+// A plate with round corners and a white rim, over which arrows run the way it pushes: their wings trail behind their tips.
 void main() {
     vec2 from = abs(fromMiddle) - (halfSize - round_);
     float edge = length(max(from, 0.0)) + min(max(from.x, from.y), 0.0) - round_;
     float pixel = eye.w * mix(depthOf(worldPosition), 1.0, axis.w);
     float plate = clamp(0.5 - edge / pixel, 0.0, 1.0);
     float inside = clamp(0.5 - (edge + rim) / pixel, 0.0, 1.0);
-    float way = fract((picture.y - abs(fromMiddle.x) * 0.9) / period - result.z * speed);
+    float ahead = speed < 0.0 ? -picture.y : picture.y;
+    float way = fract((ahead + abs(fromMiddle.x) * 0.9) / period - result.z * abs(speed));
     float soft = 0.5 * pixel * 1.2 / period + 0.004;
     float arrow = smoothstep(0.58 - soft, 0.58 + soft, way) * smoothstep(1.0, 1.0 - 2.0 * soft, way) * inside;
     float clear = 1.0 - fogAt(depthOf(worldPosition));

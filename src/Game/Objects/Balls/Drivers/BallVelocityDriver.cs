@@ -18,6 +18,9 @@ public sealed class BallVelocityDriver : Component, IBallDriver
 
     public void OnDriverUpdate(Vector3 direction, Vector3 gravity, bool grounded)
     {
+        // A ball that is held keeps what is written as its velocity, and would set off with it when it is let go.
+        if (rb.IsKinematic) return;
+
         var velocity = rb.Velocity;
         var planar = velocity.ProjectOnPlane(gravity);
         var rest = velocity - planar;

@@ -1,0 +1,145 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Objects;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Blocks;
+
+/// <summary>What a level holds after it was opened, changed and saved.</summary>
+public sealed class EditingTests : IDisposable
+{
+    private const string Pad = """ "Name": "Pad", "GUID": "0000000a", "ID": "Trigger" """;
+    private const string Gate = """
+        "Name": "Gate", "GUID": "0000000b", "ID": "Block", "Attributes": { "move_0_start": "0000000a#TriggerBlockFragment#OnEnter" }
+        """;
+
+    private readonly TestLevel level = new();
+
+    public void Dispose() => level.Dispose();
+
+    private static TreeNode<SerializedBlock> Save(SceneObject root) => new LevelSerializer().Serialize(root, ignoreRoot: true)!;
+
+    private SceneObject Reopen(SceneObject root)
+    {
+        level.Resources.Write("block.json", Save(root));
+        return level.Build(forEditor: true);
+    }
+
+    private void Define(string name, string bindings, params string[] items) => level.With($"blocks/{name}/block.json", $$"""
+        { "IsGroup": true, "Block": { "Children": [ {
+            "Item": { "Name": "Parts", "Attributes": { "expose_0_bindings": "{{bindings}}" } },
+            "Children": [{{string.Join(", ", items.Select(item => $$"""{ "Item": { {{item}} } }"""))}}] } ] } }
+        """);
+
+    private static string Placed(string group, string attributes = "") =>
+        $$""" "Name": "Placed", "GUID": "0000000f", "ID": "{{group}}", "Group": true, "Attributes": { {{attributes}} } """;
+
+    [Fact]
+    public void A_group_offers_what_an_inner_group_offers_and_its_value_can_be_copied()
+    {
+        Define("Inner", "Height&000000c1&0000000a:block_0_height", """ "GUID": "0000000a", "ID": "Block" """);
+        Define("Outer", "Size&000000c2&0000000f:connector_0_height", Placed("Inner"));
+        var root = level.WithBlocks(Placed("Outer")).Build(forEditor: true);
+        var connector = level.Find("0000000f").GetComponent<ConnectorFragment>()!;
+        var size = connector.Attributes.Single();
+
+        size.Value = connector.Load(size, "2.5", size.Value);
+        Assert.Equal("2.5", connector.Save(size));
+
+        Assert.Equal(2.5f, Reopen(root).GetComponentInChildren<Game.Procedural.ProceduralBlock>()!.Height);
+        Assert.Empty(level.Messages);
+    }
+
+    [Fact]
+    public void An_offered_list_keeps_inner_blocks_beside_those_of_the_level()
+    {
+        Define(
+            "Floor", "Tiles&000000c1&00000001:gridzone_0_pattern",
+            """ "GUID": "00000001", "ID": "Grid", "Attributes": { "gridzone_0_pattern": "0000000a|00000003" } """,
+            """ "Name": "Dark", "GUID": "0000000a", "ID": "Block" """,
+            """ "Name": "Light", "GUID": "00000003", "ID": "Block" """);
+        var root = Reopen(level.WithBlocks(Placed("Floor"), Pad).Build(forEditor: true));
+        var grid = root.GetComponentInChildren<GridZone>()!;
+        Assert.Equal(["Dark", "Light"], grid.Pattern.Select(tile => tile?.Name));
+
+        grid.Pattern = [grid.Pattern[1], null, level.Find("0000000a"), grid.Pattern[0]];
+
+        Assert.Equal(["Light", null, "Pad", "Dark"], Reopen(root).GetComponentInChildren<GridZone>()!.Pattern.Select(tile => tile?.Name));
+    }
+
+    [Fact]
+    public void A_copy_gains_what_its_group_offers_newly_and_keeps_what_is_no_longer_offered()
+    {
+        Define("Step", "Height&000000c1&0000000a:block_0_height", """ "GUID": "0000000a", "ID": "Block" """);
+        var root = level.WithBlocks(Placed("Step", """ "connector_0_connector": "000000c0:7" """)).Build(forEditor: true);
+
+        Assert.Equal("000000c0:7|000000c1:1", Save(root).Children[0].Item!.Attributes["connector_0_connector"]);
+    }
+
+    [Fact]
+    public void Saving_changes_neither_the_angles_nor_the_scene()
+    {
+        var root = level.WithBlocks([.. Enumerable.Repeat(""" "ID": "Block" """, 200)]).Build(forEditor: true);
+        var blocks = root.GetComponentsInChildren<TransformFragment>().Select(block => block.Transform).ToArray();
+        var random = new SeededRandom(3);
+        foreach (var block in blocks) block.EulerAngles = new Vector3(random.Range(0f, 360), random.Range(0f, 360), random.Range(0f, 360));
+        var turns = Array.ConvertAll(blocks, block => block.LocalRotation);
+
+        var first = Save(root);
+
+        Assert.Equal(turns, blocks.Select(block => block.LocalRotation));
+        Assert.Equal(first, Save(root));
+
+        // As it is played: no stored text is remembered there.
+        Reopen(root);
+        Assert.Equal(first, Save(level.Build()));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void An_input_whose_trigger_is_gone_is_saved_without_it(bool deletedNow)
+    {
+        if (!deletedNow) LoggedErrors.Expect("move_0_start");
+        var root = level.WithBlocks(deletedNow ? [Gate, Pad] : [Gate]).Build(forEditor: true);
+        EngineObject.DestroyNow(level.Find("0000000a"));
+
+        Assert.DoesNotContain("move_0_start", Save(Reopen(root)).Children[0].Item!.Attributes.Keys);
+        Assert.Equal(deletedNow ? 0 : 1, level.Messages.Count());
+    }
+
+    [Fact]
+    public void An_input_stays_connected_to_a_block_that_cannot_be_built()
+    {
+        LoggedErrors.Expect("Prefab not found");
+        LoggedErrors.Expect("move_0_start");
+        var root = level.WithBlocks(Gate, Pad.Replace("Trigger", "Unknown")).Build(forEditor: true);
+
+        Assert.Contains("move_0_start", Save(root).Children[0].Item!.Attributes.Keys);
+    }
+
+    [Fact]
+    public void A_material_that_the_level_lacks_is_ignored()
+    {
+        var root = level.WithBlocks(""" "ID": "Block", "Attributes": { "renderer_0_materials": "Floor=Lava" } """).Build(forEditor: true);
+
+        Assert.DoesNotContain("renderer_0_materials", Save(root).Children[0].Item!.Attributes.Keys);
+        Assert.Empty(level.Messages);
+    }
+
+    [Fact]
+    public void Blocks_that_move_into_another_map_name_each_other_by_their_new_GUIDs()
+    {
+        var root = level.WithBlocks(Gate, Pad).Build(forEditor: true);
+        var other = new BlockGuidManager();
+        foreach (var block in level.Guids.GameObjects)
+        {
+            other.Register(block);
+            block.GetComponent<BlockContext>()!.BlockGuidManager = other;
+        }
+
+        Assert.StartsWith(other.GetGuid(level.Find("0000000a")), Save(root).Children[0].Item!.Attributes["move_0_start"]);
+    }
+}

@@ -1,0 +1,59 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Game.Data;
+using Rollendra.Game.Race;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Play;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Race;
+
+public sealed class SharedCameraTests : IDisposable
+{
+    private readonly TemporaryFolder temp = new();
+    private readonly LevelRun run;
+
+    public SharedCameraTests()
+    {
+        temp.WithYard(Yard.Start, Yard.Finish).With("""
+            Campaigns/Mine/Yard/level.json={"Version":"1.5.0","LevelType":"Race","Effects":{"fog_0_startdistance":"10","fog_0_enddistance":"17"}}
+            """);
+        run = new LevelRun(temp.Path, Yard.Level, "--players", "2", "--camera", "shared");
+    }
+
+    public void Dispose()
+    {
+        run.Dispose();
+        temp.Dispose();
+    }
+
+    [Fact]
+    public void It_follows_the_marbles_while_it_shakes()
+    {
+        var camera = run.Ball.Camera!.Transform;
+        var before = camera.Position;
+        CameraManager.Instance!.Shake(run.Ball, power: 1, duration: 2);
+        foreach (var ball in run.Race.Players) ball.Transform.Position += Vector3.Right * 8;
+        run.Host.Step(0.5f);
+        Assert.Equal(8, camera.Position.x - before.x, 0.3f);
+    }
+
+    [Fact]
+    public void Its_fog_is_as_long_as_the_level_says_at_every_start()
+    {
+        Assert.Equal(7, Atmosphere.FogEnd - Atmosphere.FogStart, 2);
+        run.Again();
+        Assert.Equal(7, Atmosphere.FogEnd - Atmosphere.FogStart, 2);
+    }
+
+    [Fact]
+    public void The_storm_has_no_fog_whatever_the_level_says_and_however_its_skin_is_spelt()
+    {
+        var skins = Context.Instance.SkinManager;
+        var stormy = skins.Skins.First(skin => !string.IsNullOrEmpty(skin.ThemeId)).Name.ToUpperInvariant();
+        skins.UnlockSkin(stormy);
+        skins.SetAndSaveSkin(run.Ball, stormy);
+        run.Again();
+        Assert.False(Atmosphere.Fog);
+    }
+}
