@@ -66,7 +66,7 @@ public sealed class Platform : Component
         body.Interpolation = BodyInterpolation.Interpolate;
     }
 
-    public Task AnimateDescent() => Transform.DOLocalMove(Vector3.Down * Distance, DescentTime).Eased(Ease.OutCubic).For(this).Finished;
+    public Task AnimateDescent() => Transform.TweenLocalHeight(-Distance, DescentTime).Eased(Ease.OutCubic).For(this).Finished;
 
     public Task AnimateBreak()
     {

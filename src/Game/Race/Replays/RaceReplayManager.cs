@@ -18,6 +18,7 @@ public sealed class RaceReplayManager : GameplayManager
     private RecordReplaySystem replaySystem = null!;
     private ReplayUi ui = null!;
     private SeeAllCamera seeAllCamera = null!;
+    private (float Start, float End)? levelFog;
 
     /// <summary>How many times faster than in a race the cameras follow.</summary>
     private float haste = 1;
@@ -79,10 +80,21 @@ public sealed class RaceReplayManager : GameplayManager
         foreach (var camera in cameras.Values) camera.Enabled = false;
         foreach (var ball in balls) ball.Camera = null;
         seeAllCamera.Targets = watched;
+        KeepFog(shared);
         seeAllCamera.Enabled = shared;
         seeAllCamera.Camera.Enabled = shared;
         if (shared) seeAllCamera.Snap();
         foreach (var ball in watched) SetCamera(ball, shared ? seeAllCamera.Camera : cameras[ball.Owner.Slot]);
+    }
+
+    /// <summary>The shared view moves the fog along with itself; the others get the level's own back.</summary>
+    private void KeepFog(bool shared)
+    {
+        if (shared) levelFog ??= (Atmosphere.FogStart, Atmosphere.FogEnd);
+        if (shared || levelFog is not { } fog) return;
+
+        (Atmosphere.FogStart, Atmosphere.FogEnd) = fog;
+        levelFog = null;
     }
 
     private static void SetCamera(GameEntity ball, Camera camera)
