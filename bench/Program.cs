@@ -26,6 +26,10 @@ Print("a race of 60 s played without a window, s", minute, 1.5);
 Print("memory allocated in a steady race frame, bytes", bytes, 1024);
 Print("frame of the first level, one view, ms", RaceFigures.DrawFrame(1), 33);
 Print("frame of the first level, four views, ms", RaceFigures.DrawFrame(4), 50);
+var (recording, saving) = RaceFigures.Record();
+Print("memory that recording four balls adds to a frame, bytes", recording, 0);
+Print("saving a minute of four balls holds the game up, ms", saving, 5);
+Print("frame of an arena with four live cards, medium quality, ms", RaceFigures.DrawArena(), 25);
 
 // The first run of all is slower than any later one, so it does not count.
 PhysicsFigures.StepWithMarbles(4);

@@ -12,17 +12,18 @@ using Rollendra.Game.Templates;
 
 namespace Rollendra.Bench;
 
-/// <summary>What a race in the first level costs, from the start of the program on.</summary>
+/// <summary>What a race in the first level and a match in the first arena cost, from the start of the program on.</summary>
 internal static class RaceFigures
 {
     private const string FirstLevel = "Colors/Blue A";
+    private const string FirstArena = "Colors/Blue Arena";
     private const float LongestLoading = 60;
 
     /// <summary>Seconds from the program's start to the countdown, the run time's own start included. Call it before anything else.</summary>
     public static double StartProgram()
     {
         var seconds = 0.0;
-        InWindow(1, (_, _) => seconds = (DateTime.Now - Process.GetCurrentProcess().StartTime).TotalSeconds);
+        InWindow(FirstLevel, 1, (_, _) => seconds = (DateTime.Now - Process.GetCurrentProcess().StartTime).TotalSeconds);
         return seconds;
     }
 
@@ -31,11 +32,7 @@ internal static class RaceFigures
     {
         using var data = new DataFolder();
         using var host = new HeadlessHost();
-        Start(1);
-        var ready = host.StepUntil(() => GameManager.Instance is { Loaded: true }, LongestLoading);
-        if (!ready) throw new InvalidOperationException("The first level did not load.");
-        host.Step(5);
-        RollAbout();
+        BeginRace(host, 1);
 
         var before = GC.GetAllocatedBytesForCurrentThread();
         var start = Stopwatch.GetTimestamp();
@@ -47,14 +44,54 @@ internal static class RaceFigures
         return (Stopwatch.GetElapsedTime(start).TotalSeconds, bytes / (20 / host.FrameLength));
     }
 
-    /// <summary>The median time of a frame at 1280 x 720 and the lowest quality, drawn by this machine's renderer.</summary>
-    public static double DrawFrame(int players)
+    /// <summary>The bytes that recording four balls adds to a frame, and the milliseconds for which saving their minute holds the game up.</summary>
+    public static (double Bytes, double Saving) Record()
+    {
+        using var data = new DataFolder();
+        using var host = new HeadlessHost();
+        BeginRace(host, 4);
+        var replays = SceneManager.Find<RecordReplaySystem>()!;
+        var recording = BytesOfFrame(host);
+        replays.Record.StopRecording();
+        var added = Math.Max(0, recording - BytesOfFrame(host));
+
+        replays.StartRecording();
+        host.Step(60);
+        var start = Stopwatch.GetTimestamp();
+        replays.EndRecording();
+        return (added, Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+    }
+
+    public static double DrawFrame(int players) => DrawFrame(FirstLevel, players, QualityLevel.Low);
+
+    /// <summary>Four balls fight, and each has its live card.</summary>
+    public static double DrawArena() => DrawFrame(FirstArena, 4, QualityLevel.Medium);
+
+    private static double BytesOfFrame(HeadlessHost host)
+    {
+        const float seconds = 5;
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        host.Step(seconds);
+        return (GC.GetAllocatedBytesForCurrentThread() - before) / (seconds / host.FrameLength);
+    }
+
+    private static void BeginRace(HeadlessHost host, int players)
+    {
+        Start(players);
+        var ready = host.StepUntil(() => GameManager.Instance is { Loaded: true }, LongestLoading);
+        if (!ready) throw new InvalidOperationException("The first level did not load.");
+        host.Step(5);
+        RollAbout();
+    }
+
+    /// <summary>The median time of a frame at 1280 x 720, drawn by this machine's renderer.</summary>
+    private static double DrawFrame(string level, int players, QualityLevel quality)
     {
         const int frames = 120;
         var times = new double[frames];
-        InWindow(players, (window, frame) =>
+        InWindow(level, players, (window, frame) =>
         {
-            Quality.Level = QualityLevel.Low;
+            Quality.Level = quality;
             for (var i = 0; i < 300; i++) frame();
             RollAbout();
             for (var i = 0; i < frames; i++)
@@ -87,7 +124,7 @@ internal static class RaceFigures
         SceneManager.Load(StartScene.Name);
     }
 
-    private static void InWindow(int players, Action<GameWindow, Action> measure)
+    private static void InWindow(string level, int players, Action<GameWindow, Action> measure)
     {
         using var data = new DataFolder();
         SDL.SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
@@ -102,7 +139,7 @@ internal static class RaceFigures
                 ui.Draw();
             },
         };
-        Start(players);
+        Start(players, level);
         var start = Stopwatch.GetTimestamp();
         var last = start;
         while (GameManager.Instance is not { Loaded: true })

@@ -1,15 +1,12 @@
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Shell;
+using static Rollendra.Game.Race.RaceUiResultsNavigation;
 
 namespace Rollendra.Game.Race;
 
 public sealed partial class RaceManager
 {
-    private const string MenuIcon = "\uE879";
-    private const string AgainIcon = "\uE5D5";
-    private const string NextIcon = "\uE409";
-
     /// <summary>Ends the race, once: when all have finished or the time is up.</summary>
     public void RaceOver()
     {

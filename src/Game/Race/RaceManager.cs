@@ -82,6 +82,7 @@ public sealed partial class RaceManager : GameplayManager
         if (Sandbox) StartRace();
         else StartTimer();
         TriggerPrepare();
+        ReplayOptions.Offer(ui.Results, recordReplaySystem);
     }
 
     /// <summary>The clock runs down until a level was finished once; from then on players race against their own time.</summary>

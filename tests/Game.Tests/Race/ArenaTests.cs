@@ -3,6 +3,7 @@ using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
 using Rollendra.Game.Tests.Core;
@@ -136,6 +137,50 @@ public sealed class ArenaTests : IDisposable
         run.Host.Step(1.5f);
         Assert.Null(SceneManager.Find<Platform>());
         Assert.Equal(0.41f, balls[1].Transform.Position.y, 0.02f);
+    }
+
+    [Fact]
+    public void The_podium_shows_who_scored_the_better_the_larger()
+    {
+        using var run = Begin("Player,Player,Player,Player", time: 12);
+        var balls = Arena.Players;
+        var user = new User(run.Host);
+        foreach (var attacker in new[] { 2, 1, 2, 3 })
+        {
+            Put(balls[0], 5.3f, 3);
+            Put(balls[attacker], 3.5f, 3, new Vector3(6, 0, 0));
+            Assert.True(run.Host.StepUntil(() => !balls[0].Alive, 2));
+            Put(balls[attacker], attacker, 0);
+            run.Host.StepUntil(() => balls[0].Alive && !balls[0].GetComponent<Rigidbody>()!.IsKinematic, 4);
+            SceneManager.Find<Timer>()!.Time = 5;
+        }
+
+        Assert.Equal([0, 1, 2, 1], Cards().Select(card => card.Score));
+        run.Host.Step(10);
+        Assert.Equal([(2, 1), (1, 2 / 3f), (1, 2 / 3f)], Cards().Skip(4).Select(card => (card.Score, card.Transform.LocalScale.x)));
+        Assert.Equal(GoogleIcons.refresh, user.Focused);
+        Assert.False(user.Sees(GoogleIcons.navigate_next));
+
+        user.Press(KeyCode.Enter);
+        run.Host.Step(1);
+        run.AwaitLevel();
+        Assert.Equal([0, 0, 0, 0], Scores);
+
+        static List<ArenaScoreCard> Cards() => Arena.GetComponentsInChildren<ArenaScoreCard>();
+    }
+
+    [Fact]
+    public void The_next_open_arena_is_played_by_the_same_players()
+    {
+        temp.WithYardOf("Arena", Yard.Start)
+            .With("Campaigns/Mine/campaign.json={'Other':[{'Name':'Yard'},{'Name':'Garden'}]}", "Settings/App.json={'ArenaTime':1}");
+        using var run = new LevelRun(temp.Path, Yard.Level);
+        run.Host.Step(3);
+        new User(run.Host).Press(KeyCode.Enter);
+        run.Host.Step(1);
+        run.AwaitLevel();
+        Assert.Equal("Garden", Arena.Settings.Level.Name);
+        Assert.NotNull(Arena.Players[1].GetComponent<ComputerController>());
     }
 
     [Theory]

@@ -1,9 +1,11 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
@@ -11,6 +13,7 @@ using Rollendra.Game.Shell;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Objects;
 using Rollendra.Game.Tests.Play;
+using Rollendra.Game.Ui;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Race;
@@ -139,7 +142,9 @@ public sealed class ReplayTests : IDisposable
     {
         using var run = LevelRun.Watch(temp.Path, Store("a.rpl", ReplayFileTests.Rolling(21, "p5", "p1")));
         var ball = Viewer.Players.Single();
-        foreach (var (speed, seconds, time) in new[] { (-1, 1, 0), (2, 1, 2), (0, 1, 2), (-0.0625f, 2, 1.875f), (16, 1, 10), (0, 1, 10), (-16, 1, 0), (0.25f, 1, 0.25f) })
+        (float Speed, float Seconds, float Time)[] steps =
+            [(-1, 1, 0), (2, 1, 2), (0, 1, 2), (-0.0625f, 2, 1.875f), (16, 1, 10), (0, 1, 10), (-16, 1, 0), (0.25f, 1, 0.25f)];
+        foreach (var (speed, seconds, time) in steps)
         {
             Viewer.SetSpeed(speed);
             run.Host.Step(seconds);
@@ -151,6 +156,87 @@ public sealed class ReplayTests : IDisposable
         Assert.InRange(Quaternion.Angle(Quaternion.Identity, ball.Transform.Rotation), 0, 0.2f);
         Assert.False(Context.Instance.GameProgressManager.Current!.GetLevelResult("Yard")!.Finished);
         Assert.Single(Directory.GetFiles(Stored("")));
+    }
+
+    [Fact]
+    public void The_buttons_step_through_the_speeds_turn_round_and_pause()
+    {
+        using var run = LevelRun.Watch(temp.Path, Store("a.rpl", ReplayFileTests.Rolling(3, "p1")));
+        var user = new User(run.Host);
+        (string Button, int Times, string Shown, float Speed)[] steps =
+        [
+            (GoogleIcons.fast_forward, 7, "16x", 16),
+            (GoogleIcons.fast_rewind, 3, "2x", 2),
+            (GoogleIcons.swap_horiz, 1, "-2x", -2),
+            (GoogleIcons.pause, 1, "-2x", 0),
+            (GoogleIcons.fast_rewind, 9, "-0.0625x", 0),
+            (GoogleIcons.play_arrow, 1, "-0.0625x", -0.0625f),
+        ];
+        user.Find("1.00");
+        foreach (var (button, times, shown, speed) in steps)
+        {
+            for (var i = 0; i < times; i++) user.Click(button);
+            user.Find(shown);
+            Assert.Equal(speed, Playback.TimeScale);
+        }
+
+        Assert.False(user.Sees("SHARED VIEW"));
+    }
+
+    [Fact]
+    public void Players_are_followed_alone_side_by_side_or_in_one_view()
+    {
+        using var run = LevelRun.Watch(temp.Path, Store("a.rpl", ReplayFileTests.Rolling(3, "p1", "p2[Bob]")));
+        var user = new User(run.Host);
+        var (first, bob) = (Viewer.Players[0], Viewer.Players[1]);
+        var rows = SceneManager.Find<ListView>()!.Rows;
+        Assert.Equal([bob.Owner, first.Owner], rows.Select(row => row.Value));
+        Assert.Equal([first.Camera!], Views());
+        var fog = Atmosphere.FogStart;
+
+        user.Click(rows[0]);
+        Assert.Equal([bob.Camera!], Views());
+        user.Click("SEVERAL");
+        user.Click(rows[1]);
+        for (var i = 0; i < 2; i++)
+        {
+            Assert.Equal([first.Camera!, bob.Camera!], Views());
+            Assert.Equal(fog, Atmosphere.FogStart);
+            user.Click("SHARED VIEW");
+            Assert.Equal(new Rect(0, 0, 1, 1), Assert.Single(Views()).Viewport);
+            Assert.Equal(2, user.Texts.Count(text => text == "BOB"));
+            user.Click("SHARED VIEW");
+        }
+
+        user.Click("SEVERAL");
+        Assert.Equal([first.Camera!], Views());
+
+        static Camera[] Views() => [.. SceneManager.FindAll<Camera>().Where(camera => camera.Running && camera.CullingMask != 0)];
+    }
+
+    [Fact]
+    public void The_results_save_the_race_under_a_free_name_and_refuse_a_path()
+    {
+        using var run = new LevelRun(temp.Path, Yard.Level);
+        RollHome(run);
+        var user = new User(run.Host);
+        foreach (var name in new[] { null, null, "../x" })
+        {
+            user.Click(GoogleIcons.menu);
+            user.Click("SAVE REPLAY");
+            var box = user.Beside<InputBox>("SAVE REPLAY");
+            if (name != null) user.Fill(box, name);
+            user.Click(GoogleIcons.check);
+        }
+
+        user.Find("[../X] CAN'T BE THE NAME OF A FILE OR FOLDER.");
+        var files = Directory.GetFiles(temp["Replays"], "*", SearchOption.AllDirectories).Select(Path.GetFileName);
+        Assert.Equal(["latest.rpl", "personal_best.rpl", "replay (1).rpl", "replay.rpl"], files.Order(StringComparer.Ordinal));
+
+        user.Click(GoogleIcons.check);
+        temp.With("junk.rpl=junk");
+        ReplayOptions.Merge([Stored("replay.rpl"), temp["junk.rpl"]]).Forget();
+        user.Find("YOUR FILE NEEDS TO BE MIGRATED TO NEWER VERSION OR IS CORRUPTED.");
     }
 
     [Fact]

@@ -3,6 +3,9 @@ using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
 using Rollendra.Game.Input;
 using Rollendra.Game.Objects;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Race.RaceUiResultsNavigation;
 
 namespace Rollendra.Game.Race;
 
@@ -10,7 +13,6 @@ namespace Rollendra.Game.Race;
 public sealed class ArenaManager : GameplayManager
 {
     private const int MostPlayers = 4;
-    private const int Countdown = 3;
     private const float ReturnDelay = 2;
     private const float LiftHeight = 9;
     private const float LiftDistance = 7.5f;
@@ -35,12 +37,18 @@ public sealed class ArenaManager : GameplayManager
     private readonly HashSet<GameEntity> returning = [];
     private SceneObject?[] platformSpots = [];
     private IArenaMode mode = null!;
+    private ArenaUi ui = null!;
     private Timer timer = null!;
     private bool raceOver;
 
-    public override List<GameEntity> Players => [.. ActivePlayers];
+    /// <summary>The time is up.</summary>
+    public event Action? OnOver;
+
+    public override List<GameEntity> Players => ActivePlayers;
 
     public IReadOnlyDictionary<GameEntity, int> Scores => mode.PlayerScores;
+
+    protected override void Awake() => ui = this.Add(Widgets.View<ArenaUi>());
 
     public override void Setup()
     {
@@ -51,6 +59,7 @@ public sealed class ArenaManager : GameplayManager
         HideCursor();
         Transform.Position = start.Transform.Position;
         mode = MakeMode(Context.Settings.ArenaMode);
+        mode.OnScoreChanged += ball => ui.ScoreChanged(ball, mode.PlayerScores[ball]);
         platformSpots = new SceneObject?[2 * Settings.Players.Length];
 
         var camera = MakeCamera(start.ArenaOffset);
@@ -108,10 +117,17 @@ public sealed class ArenaManager : GameplayManager
         Context.Instance.GameProgressManager.Save();
         timer = SceneObject.GetOrAddComponent<Timer>();
         timer.OnTimeEnd += EndRace;
+        timer.OnTimeTick += time => ui.Timer.Time = time;
         timer.StopTimer();
         timer.Direction = DirectionType.Decrement;
         timer.SetInitialTime(Context.Settings.ArenaTime);
-        AfterFirstPicture(() => this.RunDelayed(Countdown, StartRace));
+        AfterFirstPicture(() =>
+        {
+            foreach (var (ball, score) in mode.PlayerScores) ui.ScoreChanged(ball, score);
+            ui.ShowMessage(Settings.Level.Name!, 1);
+            ui.StartArena();
+            this.RunDelayed(ArenaUi.Countdown, StartRace);
+        });
     }
 
     private void StartRace()
@@ -126,6 +142,20 @@ public sealed class ArenaManager : GameplayManager
         raceOver = true;
         timer.StopTimer();
         foreach (var ball in ActivePlayers) ball.Controllable = false;
+
+        ui.HideTime(animate: true);
+        ui.ShowScores([.. mode.PlayerScores.Select(entry => (entry.Key, entry.Value))]);
+        ShowWaysOn();
+        OnOver?.Invoke();
+    }
+
+    private void ShowWaysOn()
+    {
+        var next = Context.Instance.GameProgressManager.Current!.GetNextUnlockedLevel(Settings.Level.Name!)?.Level;
+        ui.Navigation.AddNavLeft(LevelLoader.Instance.LoadMenu, MenuIcon, focus: false);
+        ui.Navigation.AddNavRight(LevelLoader.Instance.ReloadScene, AgainIcon, focus: next == null);
+        if (next != null) ui.Navigation.AddNavRight(() => LevelLoader.Load(level: next), NextIcon, focus: true);
+        ui.Navigation.Show();
     }
 
     private void OnBallKilled(GameEntity ball)

@@ -25,28 +25,21 @@ public sealed class Platform : Component
     private CollisionDetectionMode prevMode;
 
     /// <param name="callback">Runs when the lift is gone.</param>
-    public void SetTarget(Transform target, Action? callback = null) => _ = Lower(target, callback);
+    public void SetTarget(Transform target, Action? callback = null) => Lower(target, callback).Forget();
 
     private async Task Lower(Transform target, Action? callback)
     {
-        try
-        {
-            target.Position = GetComponentInChildren<Checkpoint>()!.GetCenterPositionInCheckpoint(target.GetComponent<Collider>()!);
-            GrabTarget(target);
-            await AnimateDescent();
-            if (this == null) return;
+        target.Position = GetComponentInChildren<Checkpoint>()!.GetCenterPositionInCheckpoint(target.GetComponent<Collider>()!);
+        GrabTarget(target);
+        await AnimateDescent();
+        if (this == null) return;
 
-            ReleaseTarget();
-            await AnimateBreak();
-            if (this == null) return;
+        ReleaseTarget();
+        await AnimateBreak();
+        if (this == null) return;
 
-            DestroyLater(SceneObject);
-            callback?.Invoke();
-        }
-        catch (Exception error)
-        {
-            EngineLog.Exception(error, this);
-        }
+        DestroyLater(SceneObject);
+        callback?.Invoke();
     }
 
     public void GrabTarget(Transform target)
@@ -73,9 +66,7 @@ public sealed class Platform : Component
         body.Interpolation = BodyInterpolation.Interpolate;
     }
 
-    public Task AnimateDescent() =>
-        Tween.To(() => Transform.LocalPosition, place => Transform.LocalPosition = place, Vector3.Down * Distance, DescentTime)
-            .Eased(Ease.OutCubic).For(this).Finished;
+    public Task AnimateDescent() => Transform.TweenLocalHeight(-Distance, DescentTime).Eased(Ease.OutCubic).For(this).Finished;
 
     public Task AnimateBreak()
     {

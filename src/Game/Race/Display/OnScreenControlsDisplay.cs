@@ -33,6 +33,9 @@ public sealed class OnScreenControlsDisplay : Component
 
     private void Begin(GameManager game)
     {
+        if (game.GameplayManager is RaceReplayManager) return;
+        if (game.GameplayManager is ArenaManager arena) arena.OnOver += End;
+
         canvas = Area().Named("On-Screen Controls").OnLayer(UiLayer.Race);
         foreach (var player in game.Settings.Players)
             if (player is { ActorType: ActorType.Player, Slot: not PlayerSlot.None }) AddControls(canvas, player.Slot, game.Settings.Players.Length > 1 ? BesidePlace : Margin);

@@ -2,6 +2,7 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
@@ -20,6 +21,20 @@ public sealed class RaceResults : Component, IView
     private CanvasGroup thumbnailGroup = null!;
     private Medals medals = null!;
     private ColumnLayout raceTextContainer = null!;
+    private OldButton menuButton = null!;
+    private string[] options = [];
+
+    public event Action<string>? OnOptionSelected;
+
+    /// <summary>What the button in the corner offers; it is there only when there is something.</summary>
+    public IEnumerable<string> Options
+    {
+        set
+        {
+            options = [.. value];
+            menuButton.SceneObject.Active = options.Length > 0;
+        }
+    }
 
     public Color Color
     {
@@ -27,7 +42,8 @@ public sealed class RaceResults : Component, IView
     }
 
     void IView.Build() => this.Fill().Hidden().Holds(
-        heading = HeadingStrip.Create(GoogleIcons.flag, "RESULTS"),
+        heading = HeadingStrip.Create(GoogleIcons.flag, "RESULTS").Carrying(
+            menuButton = RoundButton(GoogleIcons.menu, 48).At(Corner.Right, Space.Huge, 4, 96, 96).Does(AskForOption).Hidden()),
         panel = Panel(
                 Row(gap: Space.Large,
                     Column(gap: Space.Huge,
@@ -68,6 +84,11 @@ public sealed class RaceResults : Component, IView
 
     /// <summary>From the best medal before the race to the best one after it.</summary>
     public void ShowMedals(MedalType prev, MedalType current) => medals.Show(prev, current);
+
+    private async Task AskForOption()
+    {
+        if (await DialogUiManager.Instance.OptionsDialog(options, GoogleIcons.menu, "Options") is { } option) OnOptionSelected?.Invoke(option);
+    }
 
     /// <summary>With a large interface there is less room for the panel.</summary>
     protected override void OnRectChanged()

@@ -8,6 +8,10 @@ namespace Rollendra.Game.Race;
 /// <summary>The round buttons on both sides of the results: back, again, on.</summary>
 public sealed class RaceUiResultsNavigation : Component, IView
 {
+    public const string MenuIcon = GoogleIcons.exit_to_app;
+    public const string AgainIcon = GoogleIcons.refresh;
+    public const string NextIcon = GoogleIcons.navigate_next;
+
     private const float SmallRadius = 68;
     private const float LargeRadius = 76;
 
@@ -21,8 +25,9 @@ public sealed class RaceUiResultsNavigation : Component, IView
 
     public void AddNavLeft(Action callback, string icon, bool focus) => Add(leftNavContainer, RoundButton(icon, SmallRadius), callback, focus);
 
+    /// <param name="focus">The way on: it is chosen already, and stands out.</param>
     public void AddNavRight(Action callback, string icon, bool focus) =>
-        Add(rightNavContainer, RoundButton(icon, LargeRadius, ButtonLook.Confirm), callback, focus);
+        Add(rightNavContainer, RoundButton(icon, LargeRadius, focus ? ButtonLook.Confirm : null), callback, focus);
 
     private static void Add(Component row, OldButton button, Action callback, bool focus) =>
         UiNavElement.For(row.Add(button.Does(callback))).PreSelected = focus;

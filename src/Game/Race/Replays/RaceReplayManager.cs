@@ -1,6 +1,7 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
+using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Race;
 
@@ -13,32 +14,45 @@ public sealed class RaceReplayManager : GameplayManager
     public string cameraPrefab = "";
 
     private readonly Dictionary<PlayerSlot, Camera> cameras = [];
-    private List<GameEntity> balls = [];
+    private readonly List<GameEntity> balls = [];
     private RecordReplaySystem replaySystem = null!;
+    private ReplayUi ui = null!;
     private SeeAllCamera seeAllCamera = null!;
+    private (float Start, float End)? levelFog;
 
     /// <summary>How many times faster than in a race the cameras follow.</summary>
     private float haste = 1;
 
-    public override List<GameEntity> Players => [.. balls];
+    public override List<GameEntity> Players => balls;
 
-    protected override void Awake() => replaySystem = GetComponent<RecordReplaySystem>()!;
+    protected override void Awake()
+    {
+        replaySystem = GetComponent<RecordReplaySystem>()!;
+        ui = this.Add(Widgets.View<ReplayUi>());
+        ui.Controls.OnPlaybackSpeedChanged += SetSpeed;
+        ui.Players.OnSelectionChanged += chosen => Watch(chosen.Players, chosen.Shared);
+    }
+
+    protected override void AfterUpdate() => ui.Time = replaySystem.Replay.Time;
 
     public override void Setup()
     {
-        balls = replaySystem.StartReplay(Settings.ReplaySettings.FileName, isGhost: false);
+        balls.AddRange(replaySystem.StartReplay(Settings.ReplaySettings.FileName, isGhost: false));
         if (balls.Count == 0) throw new FileNotFoundException("Missing replay file.", Settings.ReplaySettings.FileName);
 
         foreach (var ball in balls)
         {
             cameras[ball.Owner.Slot] = PlayerCameras.Chasing(cameraPrefab, ball);
             ball.Revive();
-            if (balls.Count > 1) ball.Skin!.Highlight = Extensions.hexToColor(ball.Owner.Color);
+            if (balls.Count == 1) continue;
+
+            ball.Skin!.Highlight = Extensions.hexToColor(ball.Owner.Color);
+            ui.AddNamePlate(ball);
         }
 
         seeAllCamera = PlayerCameras.Shared(cameraPrefab);
         seeAllCamera.RadiusLerp = SharedFollowing;
-        Watch([balls[0].Owner], shared: false);
+        ui.Players.SetPlayers(balls.Select(ball => ball.Owner));
         MakeListener().Target = balls[0].Transform;
         TriggerPlaced();
         TriggerStart();
@@ -57,18 +71,30 @@ public sealed class RaceReplayManager : GameplayManager
     }
 
     /// <summary>The views lie on the screen in the order of the slots.</summary>
-    public void Watch(IReadOnlyCollection<Player> players, bool shared)
+    private void Watch(List<Player> players, bool shared)
     {
         var watched = balls.Where(ball => players.Contains(ball.Owner)).OrderBy(ball => ball.Owner.Slot).ToList();
         if (watched.Count == 0) return;
 
         CameraManager.Instance!.RemoveAll();
         foreach (var camera in cameras.Values) camera.Enabled = false;
+        foreach (var ball in balls) ball.Camera = null;
         seeAllCamera.Targets = watched;
+        KeepFog(shared);
         seeAllCamera.Enabled = shared;
         seeAllCamera.Camera.Enabled = shared;
         if (shared) seeAllCamera.Snap();
         foreach (var ball in watched) SetCamera(ball, shared ? seeAllCamera.Camera : cameras[ball.Owner.Slot]);
+    }
+
+    /// <summary>The shared view moves the fog along with itself; the others get the level's own back.</summary>
+    private void KeepFog(bool shared)
+    {
+        if (shared) levelFog ??= (Atmosphere.FogStart, Atmosphere.FogEnd);
+        if (shared || levelFog is not { } fog) return;
+
+        (Atmosphere.FogStart, Atmosphere.FogEnd) = fog;
+        levelFog = null;
     }
 
     private static void SetCamera(GameEntity ball, Camera camera)

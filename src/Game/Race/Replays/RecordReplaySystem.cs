@@ -31,8 +31,8 @@ public sealed class RecordReplaySystem : Component
     {
         Record.StopRecording();
         if (gameplayManager is RaceManager race && (race.IsPersonalBest || !Exist(ReplayFiles.PersonalBest)))
-            _ = SaveQuietly(ReplayFiles.PersonalBest);
-        _ = SaveQuietly(ReplayFiles.Latest);
+            SaveQuietly(ReplayFiles.PersonalBest).Forget();
+        SaveQuietly(ReplayFiles.Latest).Forget();
     }
 
     /// <summary>Nobody asked for these files, so only the log hears when they fail.</summary>

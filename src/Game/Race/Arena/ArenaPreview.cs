@@ -1,0 +1,55 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>The live picture of a player's ball: a likeness far below the level turns as the ball does, before a camera of its own.</summary>
+public sealed class ArenaPreview : Component
+{
+    private const int Size = 256;
+    private const float Depth = 1000;
+    private const float Spacing = 100;
+    private const float FramedRadius = 0.6f;
+    private const float FieldOfView = 20;
+
+    /// <summary>The arena's camera looks the same way.</summary>
+    private static readonly Quaternion look = Quaternion.Euler(47.725f, -45, 0);
+
+    private GameEntity? player;
+    private Skin mirror = null!;
+    private Camera cam = null!;
+
+    public RenderTexture Link(GameEntity entity)
+    {
+        player = entity;
+        mirror = Context.Instance.SkinManager.MakeLikeness(entity);
+        mirror.Transform.Position = new Vector3(Spacing * (int)entity.Owner.Slot, -Depth, 0);
+        foreach (var part in mirror.Transform.AllChildren(includeItself: true)) part.SceneObject.Layer = Layers.SkinRender;
+
+        cam = new SceneObject("Preview Camera", Transform).AddComponent<Camera>();
+        cam.Enabled = false;
+        cam.TargetTexture = new RenderTexture(Size, Size);
+        cam.CullingMask = Layers.Mask(Layers.SkinRender);
+        cam.BackgroundColor = Color.Clear;
+        cam.FieldOfView = FieldOfView;
+        cam.Transform.Rotation = look;
+        cam.FillCameraView(mirror.Transform.Position, FramedRadius);
+        return cam.TargetTexture;
+    }
+
+    protected override void AfterUpdate()
+    {
+        if (player == null) return;
+
+        // As the skin, not as the ball: some skins stay upright while their balls roll.
+        mirror.Transform.Rotation = player!.Skin!.Transform.Rotation;
+        mirror.Transform.LocalScale = player.Transform.LocalScale;
+        cam.Render();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (cam is not null) DestroyLater(cam.TargetTexture);
+    }
+}

@@ -1,0 +1,93 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>A player's score on a strip of his colour, beside or below the live picture of his ball.</summary>
+public sealed class ArenaScoreCard : Component
+{
+    public static readonly Vector2 PodiumSize = new(420, 640);
+
+    private const float Delay = 2;
+    private const float Ring = 6;
+
+    private Shape Background = null!;
+    private Shape disc = null!;
+    private Image previewImage = null!;
+    private CanvasGroup portrait = null!;
+    private Label playerName = null!;
+    private Label scoreText = null!;
+    private CanvasGroup scoreGroup = null!;
+    private HideShowAnimation? animationSequence;
+
+    public int Score
+    {
+        get => int.Parse(scoreText.Text);
+        set => scoreText.Text = value.ToString();
+    }
+
+    public string? PlayerName
+    {
+        set => playerName.Text = value ?? "";
+    }
+
+    public static ArenaScoreCard ForMatch() => Make(card => card.Sized(380, 144).Holds(
+        card.Strip(Shape.Lane),
+        card.Portrait(size: 140, tag: new Vector2(104, 54), Style.SmallButton).At(Corner.Left, 2, 0, 140, 140),
+        card.Number(Style.Place with { Size = 112 }).Fill(left: 144, right: 16)));
+
+    public static ArenaScoreCard ForPodium() => Make(card => card.Holds(
+        card.Strip(Style.DialogRadius),
+        card.Portrait(size: 336, tag: new Vector2(128, 64), Style.Breadcrumb).At(Corner.Top, 0, 40, 336, 336),
+        card.Number(Style.Place with { Size = 208, Edge = 14 }).AcrossBottom(16, 208)));
+
+    private static ArenaScoreCard Make(Action<ArenaScoreCard> build)
+    {
+        using var hold = Waking.HoldBack();
+        return Element<ArenaScoreCard>().With(build);
+    }
+
+    private Shape Strip(float radius)
+    {
+        Background = Box(Style.Ink2, radius).Fill();
+        Background.Lip = Style.Lip;
+        Background.Rect.AnchorMax = Corner.TopLeft;
+        return Background;
+    }
+
+    /// <summary>The picture has room for spikes and rings round the ball, so it is larger than the disc that the ball fills.</summary>
+    private CanvasGroup Portrait(float size, Vector2 tag, TextStyle tagStyle) => portrait = Area(
+        disc = Box(Style.Ink2, Shape.Lane).Stroked(Color.White, Ring).Fill(),
+        previewImage = Picture().At(Corner.Center, 0, 0, size * 1.15f, size * 1.15f),
+        Box(Style.Paper, Shape.Lane).At(Corner.Bottom, 0, -tag.y * 0.6f, tag.x, tag.y).Holds(
+            playerName = Text("", tagStyle, Style.OnPaper, TextAlign.Center).Plain().Shrinking().Fill())).Fading(alpha: 0);
+
+    private CanvasGroup Number(TextStyle style) =>
+        scoreGroup = (scoreText = Text("0", style, align: TextAlign.Center)).Fading(alpha: 0);
+
+    public void LinkPreview(RenderTexture texture, Color color)
+    {
+        previewImage.Texture = texture;
+        Background.Color = color;
+        Background.LipColor = scoreText.OutlineColor = disc.Color = color.TransformHSV(0, 1, 0.45f);
+        Show(animate: true);
+    }
+
+    public void Show(bool animate)
+    {
+        var strip = Background.Rect;
+        animationSequence ??= new HideShowAnimation(Tween.Sequence()
+            .AppendInterval(Delay)
+            .Append(portrait.DoFade(1, 0.5f).Eased(Ease.OutCubic))
+            .Append(Tween.To(() => strip.AnchorMax, anchor => strip.AnchorMax = anchor, Corner.TopRight, 1).Eased(Ease.OutCubic))
+            .Append(scoreGroup.DoFade(1, 0.5f).Eased(Ease.OutCubic))
+            .For(this), independent: true);
+        animationSequence.Show(animate);
+    }
+
+    /// <param name="animate">Has no effect: a card always leaves the way it came.</param>
+    public void Hide(bool animate) => animationSequence?.Hide(animate: true);
+}

@@ -1,0 +1,27 @@
+using Rollendra.Game.Objects;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>What lies over an arena: beside clock and countdown the players' cards, and the podium at the end.</summary>
+public sealed class ArenaUi : LevelUi, IView
+{
+    /// <summary>The seconds before "GO".</summary>
+    public const int Countdown = 3;
+
+    private ArenaScores arenaScores = null!;
+
+    void IView.Build() => BuildAround(arenaScores = View<ArenaScores>());
+
+    public void StartArena()
+    {
+        Timer.Limit = Warning;
+        Timer.ShowTimer();
+        StartCountdown(Countdown + 1);
+    }
+
+    public void ScoreChanged(GameEntity entity, int score) => arenaScores.ScoreChanged(entity, score);
+
+    public void ShowScores(List<(GameEntity Player, int Score)> scores) => arenaScores.ShowWinners(scores);
+}

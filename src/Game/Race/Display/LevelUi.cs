@@ -1,0 +1,53 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>What races and arenas both show, in the level's colour: its name, the countdown, the clock, and the buttons at the end.</summary>
+public abstract class LevelUi : Component
+{
+    /// <summary>From so many seconds on, a clock that runs down warns.</summary>
+    protected const float Warning = 10;
+
+    private NameRevealAnimation ribbon = null!;
+    private CountDown CountDown = null!;
+    private AudioSource CountdownAudio = null!;
+
+    public LevelTimer Timer { get; private set; } = null!;
+    public RaceUiResultsNavigation Navigation { get; private set; } = null!;
+
+    /// <param name="own">Lies above the clock and below the buttons.</param>
+    protected void BuildAround(params Component[] own) => this.OnLayer(UiLayer.Race).Holds(
+        ribbon = View<NameRevealAnimation>(),
+        Timer = View<LevelTimer>(),
+        CountDown = View<CountDown>(),
+        Area(own).Fill(),
+        Navigation = View<RaceUiResultsNavigation>(),
+        CountdownAudio = Sound("countdown"));
+
+    protected override void Awake()
+    {
+        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += level =>
+        {
+            ribbon.colorize(level.UiColor);
+            Timer.Color = level.UiColor;
+            CountDown.colorize(level.UiColor);
+        };
+    }
+
+    public void ShowMessage(string message, int time) => ribbon.Show(message, time);
+
+    /// <param name="limit">Has no effect.</param>
+    public void SetTimer(float time, int limit) => Timer.Time = time;
+
+    public void HideTime(bool animate) => Timer.HideTimer(animate);
+
+    /// <param name="countdown">In seconds, that of "GO" included.</param>
+    public void StartCountdown(int countdown)
+    {
+        if (countdown <= 0) return;
+        CountDown.StartCountdown(countdown - 1);
+        CountdownAudio.Play();
+    }
+}

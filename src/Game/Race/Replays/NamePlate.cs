@@ -1,0 +1,44 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>A player's name above his ball, in the view that follows it.</summary>
+public sealed class NamePlate : Component, IView
+{
+    private const float AboveMiddle = 0.7f;
+    private const int LongestName = 16;
+
+    private GameEntity owner = null!;
+    private Shape plate = null!;
+    private Label playerName = null!;
+
+    public static NamePlate For(GameEntity ball)
+    {
+        var made = View<NamePlate>();
+        var name = ball.Owner.Name ?? "";
+        made.owner = ball;
+        made.plate.Color = Extensions.hexToColor(ball.Owner.Color);
+        made.playerName.Color = Style.TextOn(made.plate.Color);
+        made.playerName.Text = name[..Math.Min(name.Length, LongestName)].ToUpperInvariant();
+        return made;
+    }
+
+    void IView.Build() => this.Fill().Holds(
+        plate = Box(Style.Ink2, Shape.Lane).Stroked(Color.White, Style.Stroke).At(Corner.Bottom, 0, 0, 0, 56).Hugging(height: false).With(lane =>
+            lane.AsRow(gap: 0, playerName = Text("", Style.SmallButton).Plain()).Padded(new Padding(Space.Medium, 0))));
+
+    protected override void AfterUpdate()
+    {
+        var camera = owner.Camera;
+        plate.SceneObject.Active = camera != null;
+        if (camera is null) return;
+
+        var seen = camera.WorldToViewportPoint(owner.Transform.Position + camera.Transform.Up * AboveMiddle);
+        plate.SceneObject.Active = seen is { x: > 0 and < 1, y: > 0 and < 1, z: > 0 };
+        var view = camera.Viewport;
+        plate.Rect.AnchorMin = plate.Rect.AnchorMax = new Vector2(view.x + seen.x * view.width, view.y + seen.y * view.height);
+    }
+}

@@ -1,0 +1,47 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>The buttons of the replay viewer, which come down to one number: how fast it plays, and which way.</summary>
+public sealed class PlaybackControls : Component, IView
+{
+    private static readonly float[] possibleTimeScales = [0.0625f, 0.125f, 0.25f, 0.5f, 0.75f, 1, 1.25f, 1.5f, 2, 4, 8, 16];
+
+    private ToggleButton playPauseButton = null!;
+    private Label playbackSpeedText = null!;
+    private float currentTimeScale = 1;
+    private bool isReversed;
+
+    /// <summary>After every button: 0 while paused, below 0 backwards.</summary>
+    public event Action<float>? OnPlaybackSpeedChanged;
+
+    void IView.Build() => this.AsRow(gap: Space.Medium,
+        RoundButton(GoogleIcons.swap_horiz).Does(Reverse),
+        RoundButton(GoogleIcons.fast_rewind).Does(() => Step(-1)),
+        playPauseButton = Toggle(GoogleIcons.pause, GoogleIcons.play_arrow, ButtonLook.Confirm, Shape.Lane)
+            .Round(52).Does(Announce).PreSelected(),
+        RoundButton(GoogleIcons.fast_forward).Does(() => Step(+1)),
+        playbackSpeedText = Text("1x", Style.Title, align: TextAlign.Center).Sized(width: 240));
+
+    private void Reverse()
+    {
+        isReversed = !isReversed;
+        Announce();
+    }
+
+    private void Step(int by)
+    {
+        var place = Array.IndexOf(possibleTimeScales, currentTimeScale) + by;
+        currentTimeScale = possibleTimeScales[Math.Clamp(place, 0, possibleTimeScales.Length - 1)];
+        Announce();
+    }
+
+    private void Announce()
+    {
+        var speed = isReversed ? -currentTimeScale : currentTimeScale;
+        playbackSpeedText.Text = FormattableString.Invariant($"{speed}x");
+        OnPlaybackSpeedChanged?.Invoke(playPauseButton.Value ? 0 : speed);
+    }
+}

@@ -1,0 +1,57 @@
+using Rollendra.Game.Dialogs;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>What a player can do with replays beside watching them: keep one under a name, open their folder, merge several.</summary>
+public static class ReplayOptions
+{
+    private const string Save = "save replay";
+    private const string ShowFolder = "show replays in explorer";
+    private const float ToastSeconds = 3;
+
+    /// <summary>Puts the options of a race's replay on its results.</summary>
+    public static void Offer(RaceResults results, RecordReplaySystem replays)
+    {
+        results.Options = [Save, ShowFolder];
+        results.OnOptionSelected += option =>
+        {
+            if (option == Save) AskAndSave(replays).Forget();
+            if (option == ShowFolder) OpenFolder(replays.FolderPath);
+        };
+    }
+
+    public static void OpenFolder(string folder) => DialogUiManager.CheckError(null, () =>
+    {
+        Utils.EnsureDirectory(folder);
+        Utils.OpenInExplorer(folder);
+    });
+
+    public static async Task AskAndMerge() =>
+        await Merge(await Desktop.AskForFiles("Merge Replays", RecordReplaySystem.RootFolder, new FileKind("Replays", "rpl")));
+
+    public static async Task Merge(string[] paths)
+    {
+        if (paths.Length > 0) await Report(() => Background.Run(() => Path.GetFileName(ReplayFiles.Merge(paths))));
+    }
+
+    private static async Task AskAndSave(RecordReplaySystem replays)
+    {
+        var name = await DialogUiManager.Instance.TextAsync(GoogleIcons.save, "Save Replay", "replay");
+        await Report(async () => await replays.SaveReplay(Utils.CheckFileName(name) + ReplayFiles.Extension, overwrite: false)
+            ?? throw new ArgumentException("Replay file is empty."));
+    }
+
+    /// <summary>Tells the player the name of the file that was written, or why there is none.</summary>
+    private static async Task Report(Func<Task<string>> write)
+    {
+        try
+        {
+            var name = await write();
+            Toasts.Instance?.Top.Show(GoogleIcons.save, "Replay saved", name, ToastSeconds, independentUpdate: true);
+        }
+        catch (Exception error) when (error is ArgumentException or IOException or UnauthorizedAccessException)
+        {
+            await DialogUiManager.Instance.ErrorAsync(error.Message);
+        }
+    }
+}

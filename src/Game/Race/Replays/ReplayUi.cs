@@ -1,0 +1,32 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>What lies over a replay: the time and the buttons below, the choice of players beside them, and names above the balls.</summary>
+public sealed class ReplayUi : Component, IView
+{
+    private RectTransform plates = null!;
+    private Label timeLabel = null!;
+
+    public PlaybackControls Controls { get; private set; } = null!;
+    public PlayerSelection Players { get; private set; } = null!;
+
+    public float Time
+    {
+        set => timeLabel.Text = $"{value:F2}";
+    }
+
+    void IView.Build() => this.OnLayer(UiLayer.Race).Holds(
+        plates = Area().Fill(),
+        Row(gap: Space.Medium,
+                timeLabel = Text("", Style.Clock with { Size = 64 }, align: TextAlign.Center).Counting().Sized(width: 264),
+                Controls = View<PlaybackControls>())
+            .Padded(new Padding(Space.Wide, 0)).Backed(UiTheme.Current.Panel, Shape.Lane)
+            .At(Corner.Bottom, 0, Space.Large, 0, 152).Hugging(height: false),
+        Players = View<PlayerSelection>().At(Corner.BottomRight, Space.Large, Space.Large, 376, 0).Hugging(width: false));
+
+    public void AddNamePlate(GameEntity ball) => plates.Add(NamePlate.For(ball));
+}
