@@ -10,6 +10,7 @@ public static class GalleryScenes
         ("Track Gallery", TrackGallery.Build),
         ("Test Track", TestTrack.Build),
         ("Skin Gallery", SkinGallery.Build),
+        ("Skin Preview", PreviewAllSkins.Build),
         ("Interface Gallery", InterfaceGallery.Build),
     ];
 
