@@ -8,6 +8,7 @@ public static class GalleryScenes
         ("Gallery", Gallery.Build),
         ("Look Track", LookTrack.Build),
         ("Track Gallery", TrackGallery.Build),
+        ("Template Gallery", TemplateGallery.Build),
         ("Test Track", TestTrack.Build),
         ("Skin Gallery", SkinGallery.Build),
         ("Skin Preview", PreviewAllSkins.Build),
