@@ -52,7 +52,7 @@ public sealed class CatalogueOfTemplatesTests : IDisposable
         level.Host.Step(0.1f);
 
         var lines = zone.GetComponentsInChildren<EditorGraphic>().Single(part => part.Name == "Line").GetComponentsInChildren<LineRenderer>();
-        Assert.True(new Vector3(2, 0, 0) == lines[1].Points[1] - lines[0].Points[0]);
+        Assert.True(Vector3.Right == lines[1].Points[1] - lines[0].Points[0]);
     }
 
     [Fact]

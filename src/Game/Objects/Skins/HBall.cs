@@ -31,13 +31,20 @@ public sealed class HBall : BreakableSkin
     protected override void Update()
     {
         base.Update();
-        if (Player is { IsAlive: true } ball) meshRenderer.Transform.Rotation = ball.Transform.Rotation;
+        if (!InSync || Player is not { IsAlive: true } ball) return;
+        meshRenderer.Transform.Rotation = ball.Transform.Rotation;
+
+        // The marble of a replay moves with the frames.
+        if (ball.GetComponent<Rigidbody>() is null) Run(Velocity(ball));
     }
 
     protected override void PhysicsStep()
     {
-        if (Player is not { IsAlive: true } ball || ragdollController.RagdollActive) return;
-        var velocity = ball.GetComponent<Rigidbody>()!.Velocity;
+        if (InSync && Player is { IsAlive: true } ball && ball.GetComponent<Rigidbody>() is { } body) Run(body.Velocity);
+    }
+
+    private void Run(Vector3 velocity)
+    {
         if (velocity != Vector3.Zero) lol = velocity.Normalized;
         controller.Speed = velocity.Length;
         hamsterOrigin.Rotation = Quaternion.AngleAxis(Lean * velocity.Length, Vector3.Cross(Vector3.Up, lol)) * Quaternion.LookRotation(lol);
@@ -52,7 +59,7 @@ public sealed class HBall : BreakableSkin
         // Following the ball would drag the limbs along.
         InSync = false;
         ragdollController.RagdollActive = true;
-        ragdollController.SetVelocity(Player!.GetComponent<Rigidbody>()!.Velocity / 10);
+        ragdollController.SetVelocity(Velocity(Player!) / 10);
     }
 
     protected override void OnEntityRevived()

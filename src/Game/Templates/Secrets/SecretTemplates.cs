@@ -29,6 +29,7 @@ internal static class SecretTemplates
         ("SecretPads", SecretPads),
         ("SecretPath", SecretPath),
         ("SkinPickup", SkinPickup),
+        ("SkinShop", ShopTemplate.Make),
     ];
 
     public static void Register()
