@@ -8,8 +8,10 @@ public static class GalleryScenes
         ("Gallery", Gallery.Build),
         ("Look Track", LookTrack.Build),
         ("Track Gallery", TrackGallery.Build),
+        ("Template Gallery", TemplateGallery.Build),
         ("Test Track", TestTrack.Build),
         ("Skin Gallery", SkinGallery.Build),
+        ("Skin Preview", PreviewAllSkins.Build),
         ("Interface Gallery", InterfaceGallery.Build),
     ];
 

@@ -34,6 +34,9 @@ public sealed class Camera : Component
     /// <summary>Shows the level's printed sheet behind everything; without a sheet, or switched off, the plain background colour.</summary>
     public bool Paper = true;
 
+    /// <summary>Off: only marbles throw shadows. For small pictures, which cost far less than the sun's map for them.</summary>
+    public bool SunShadows = true;
+
     /// <summary>Draws everything, also what lies outside its view.</summary>
     public bool NeverCull;
 

@@ -9,20 +9,20 @@ namespace Rollendra.Game.Templates;
 internal static class BlockTemplate
 {
     /// <summary>An object with a place in the world, and the one in the palette that the <see cref="Catalogue"/> gives it.</summary>
-    public static SceneObject Make(string id, string? category = null, string? alias = null)
+    public static SceneObject Make(string id)
     {
         var made = new SceneObject(id);
         var block = made.AddComponent<Block>();
-        (block.ID, block.Category, block.Alias) = (id, category, alias);
+        block.ID = id;
         Catalogue.Describe(block);
         made.AddComponent<TransformFragment>();
         return made;
     }
 
     /// <summary>A volume that watches who is in it. It stands on y and is centred in x and z.</summary>
-    public static SceneObject MakeVolume(string id, string? category = null, string? alias = null)
+    public static SceneObject MakeVolume(string id)
     {
-        var made = Make(id, category, alias);
+        var made = Make(id);
         var volume = made.AddComponent<BoxCollider>();
         volume.IsTrigger = true;
         volume.Center = new Vector3(0, 0.5f, 0);

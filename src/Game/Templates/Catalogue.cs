@@ -23,8 +23,8 @@ internal static class Catalogue
         ("Race", ["Start", "Checkpoint", "Finish", "DeathZone"]),
         ("Obstacles",
         [
-            "RoundBumper", "CornerBumper", "BlockBumper", "ProceduralBumper=Bumper Rail", "Catapult", "Fan", "Punch=Boxing Glove",
-            "Mace=Hammer", "Knife", "Saw=Cutting Saw", "Emitter",
+            "RoundBumper", "CornerBumper", "BlockBumper=Floor Bumper", "ProceduralBumper=Bumper Rail", "Catapult", "Fan", "Punch=Boxing Glove",
+            "Mace", "Knife", "Saw=Cutting Saw", "Emitter",
         ]),
         ("Enemies", ["Slime", "Vacuum", "BowlingBall", "SawBlade", "ConeEnemy=Shy Cone", "Blocker", "Boundary"]),
         ("Zones", ["Trigger", "ForceZone", "FrictionZone", "GravityZone", "InvincibleZone", "HintZone", "Grid"]),
@@ -37,7 +37,7 @@ internal static class Catalogue
 
     private static readonly Dictionary<string, (string Category, string Name, int Priority)> places = FindPlaces();
 
-    /// <summary>A template that isn't listed stays as it is.</summary>
+    /// <summary>A template that isn't listed lands in "Other".</summary>
     public static void Describe(Block block)
     {
         if (!places.TryGetValue(block.ID!, out var place)) return;

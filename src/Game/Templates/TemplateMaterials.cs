@@ -57,6 +57,7 @@ public static class TemplateMaterials
         styles["FinishAlt"] = new(Gloss: 0.8f);
         styles["Accent"] = new(Gloss: 0.9f, SelfLight: 0.2f);
         styles["Bumper"] = styles["Accent"];
+        styles["Hamster"] = new(Gloss: 0.1f, SelfLight: 0.25f);
         styles["Steel"] = new(Gloss: 1);
     }
 

@@ -116,7 +116,10 @@ internal static class ZoneTemplates
 
     private static SceneObject GravityZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).Outlined(0xB56BFF).Pointing(Vector3.Down * 2);
+        var made = BlockTemplate.MakeVolume(id).Outlined(0xB56BFF).Pointing(Vector3.Down);
+
+        // From the middle, the arrow would end in the floor.
+        made.GetComponent<RenderLineFragment>()!.start = Vector3.Up;
         made.AddComponent<GravityZone>();
         made.AddComponent<GravityMarks>().Make();
         return made;

@@ -21,6 +21,7 @@ public sealed class CatalogueOfTemplatesTests : IDisposable
         Assert.Equal("Block", offered.OrderBy(entry => entry.Category).ThenByDescending(entry => entry.Priority).First().Id);
         Assert.Equal("Speed Strip", offered.Single(entry => entry.Id == "SpeedStrip").Name);
         Assert.Equal("Dark Block", offered.Single(entry => entry.Id == "BlockAlt").Name);
+        Assert.All(offered, entry => Assert.True(entry.Category != null && entry.Priority > 0, $"{entry.Id} is not in the catalogue."));
         Assert.Distinct(offered.Select(entry => entry.Name));
     }
 
@@ -51,6 +52,38 @@ public sealed class CatalogueOfTemplatesTests : IDisposable
         level.Host.Step(0.1f);
 
         var lines = zone.GetComponentsInChildren<EditorGraphic>().Single(part => part.Name == "Line").GetComponentsInChildren<LineRenderer>();
-        Assert.True(new Vector3(2, 0, 0) == lines[1].Points[1] - lines[0].Points[0]);
+        Assert.True(Vector3.Right == lines[1].Points[1] - lines[0].Points[0]);
+    }
+
+    [Fact]
+    public void No_template_is_invisible_to_its_author()
+    {
+        string[] holders = ["Container", "Grid"];
+        foreach (var id in LevelDeserializer.Prefabs.Keys.Except(holders))
+        {
+            var built = level.WithBlocks($$""" "ID": "{{id}}" """).Build(forEditor: true);
+            Assert.True(built.GetComponentsInChildren<Renderer>().Exists(shown => shown is { Enabled: true, ShowsParticles: false }), id);
+        }
+
+        Assert.Empty(level.Messages);
+    }
+
+    [Fact]
+    public void A_fan_shows_its_stream_while_it_is_inspected()
+    {
+        level.WithBlocks(""" "GUID": "a", "ID": "Fan" """).Build(forEditor: true);
+        var fan = level.Find("a");
+        level.Host.Step(0.1f);
+        Assert.Null(fan.GetComponentInChildren<EditorGraphic>());
+
+        Inspection.Shown = fan;
+        fan.GetComponent<AutoBindFragment>()!.ListAttributes()["fan_0_forcefieldlength"].Value = 9f;
+        level.Host.Step(0.1f);
+        var stream = Assert.Single(fan.GetComponentsInChildren<EditorGraphic>()).GetComponent<Renderer>()!;
+        Assert.Equal(9, stream.Bounds.Max.x, 0.01f);
+
+        Inspection.Shown = null;
+        level.Host.Step(0.1f);
+        Assert.Null(fan.GetComponentInChildren<EditorGraphic>());
     }
 }

@@ -37,7 +37,7 @@ public sealed class SecretTests : IDisposable
 
             Assert.True(run.Host.StepUntil(() => Found(), 20));
             Assert.Equal(0, run.Ball.Deahts);
-            run.Host.Step(0.1f);
+            new User(run.Host).Find("LEVEL PRIZE HAS BEEN UNLOCKED");
         }
 
         using var again = new LevelRun(temp.Path, "Showcase/" + level);

@@ -124,6 +124,7 @@ internal sealed class CameraPainter : IDisposable
     private SurfaceFeatures PrepareSun(Camera camera, GpuStage? stage, QualityLevel quality)
     {
         if (quality == QualityLevel.Low || view.Sun is not { Shadows: not LightShadows.None } sun) return SurfaceFeatures.None;
+        if (!camera.SunShadows) return SurfaceFeatures.None;
         var alone = view.Pixels.Width > Screen.Width * 0.6f;
         if (!sunMaps.TryGetValue(camera, out var map)) sunMaps[camera] = map = new SunMap(gl, alone ? MapSize : SmallMapSize);
         map.LastUse = Clock.Frame;

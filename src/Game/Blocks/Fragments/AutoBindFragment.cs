@@ -1,3 +1,4 @@
+using System.Reflection;
 using Rollendra.Game.Editor;
 
 namespace Rollendra.Game.Blocks;
@@ -6,6 +7,7 @@ namespace Rollendra.Game.Blocks;
 public class AutoBindFragment : BlockFragment
 {
     private const int PathResolution = 30;
+    private const int MostCirclePoints = 4096;
 
     /// <summary>The fragment's name, and so part of every stored level.</summary>
     public string id = "";
@@ -16,6 +18,7 @@ public class AutoBindFragment : BlockFragment
     private readonly List<IBlockAttribute> attributes = [];
     private readonly List<BlockAction> actions = [];
     private readonly List<(IBlockAttribute Attribute, string Color)> drawCurves = [];
+    private readonly Dictionary<MethodInfo, DrawStuff> drawCache = [];
 
     public override string Name => id;
     public override IEnumerable<IBlockAttribute> Attributes => attributes;
@@ -47,7 +50,7 @@ public class AutoBindFragment : BlockFragment
         foreach (var method in members.Actions) actions.Add(new BlockAction(method.Name, method.CreateDelegate<Action>(component)));
     }
 
-    /// <summary>In the level editor, shows the marked paths and lets them follow their attributes.</summary>
+    /// <summary>In the level editor, shows the marked paths, which follow their attributes, and what the marked methods draw.</summary>
     public override void OnBuild(bool isBuilder)
     {
         if (!isBuilder) return;
@@ -57,6 +60,17 @@ public class AutoBindFragment : BlockFragment
             line.Color = Extensions.hexToColor(color);
             line.Path = GetPath(attribute.Value);
             attribute.OnObjectValueChanged += value => line.Path = GetPath(value);
+        }
+
+        foreach (var component in components) AddDrawings(component);
+    }
+
+    private void AddDrawings(Component component)
+    {
+        foreach (var (method, mode) in BoundMembers.Of(component.GetType()).Drawings)
+        {
+            if (!drawCache.TryGetValue(method, out var drawer)) drawCache[method] = drawer = SceneObject.AddComponent<DrawStuff>();
+            drawer.Setup(method.CreateDelegate<Func<GizmoData?>>(component), mode);
         }
     }
 
@@ -70,7 +84,7 @@ public class AutoBindFragment : BlockFragment
     /// <summary>The larger the finer, and lying flat.</summary>
     private static Vector3[] GetCircle(float radius)
     {
-        var points = new Vector3[Math.Max((int)(radius * 32), 0)];
+        var points = new Vector3[Math.Clamp((int)(radius * 32), 0, MostCirclePoints)];
         for (var i = 0; i < points.Length; i++)
             points[i] = new Vector3(MathF.Cos(MathF.Tau * i / points.Length), 0, MathF.Sin(MathF.Tau * i / points.Length)) * radius;
         return points;

@@ -5,12 +5,13 @@ namespace Rollendra.Game.Blocks;
 /// <summary>What a class of components offers to level authors, in the order of its source: its own members, then inherited ones.</summary>
 internal sealed class BoundMembers
 {
-    private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.DeclaredOnly;
+    private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
     private static readonly Dictionary<Type, BoundMembers> known = [];
 
     public readonly List<(MethodInfo Method, string Name)> Triggers = [];
     public readonly List<BoundProperty> Properties = [];
     public readonly List<MethodInfo> Actions = [];
+    public readonly List<(MethodInfo Method, DrawMode Mode)> Drawings = [];
 
     public static BoundMembers Of(Type type) => known.TryGetValue(type, out var members) ? members : known[type] = new BoundMembers(type);
 
@@ -27,6 +28,7 @@ internal sealed class BoundMembers
         if (mark != null && member is PropertyInfo property)
             Properties.Add(new BoundProperty(property, mark.Name ?? property.Name, mark.Modifier, mark.GetParams(), property.GetCustomAttribute<DrawPathAttribute>()));
         if (member.IsDefined(typeof(BuilderActionAttribute))) Actions.Add((MethodInfo)member);
+        if (member.GetCustomAttribute<DrawAttribute>() is { } drawing) Drawings.Add(((MethodInfo)member, drawing.Mode));
     }
 }
 

@@ -22,6 +22,9 @@ public sealed class LightSphereFragment : EditorBlockFragment
         sphere.ShadowCasting = ShadowCastingMode.Off;
         sphere.SharedMaterial = new Material();
         sphere.SharedMaterial.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
+
+        // The lamp's arrow lies inside.
+        sphere.SharedMaterial.SetFloat("_ZWrite", 0);
         return [];
     }
 

@@ -34,7 +34,7 @@ public sealed class SoundClip : Component
     protected override void Start()
     {
         source ??= SceneObject.AddComponent<AudioSource>();
-        if (!string.IsNullOrEmpty(Path)) _ = Load(source, Path);
+        if (!string.IsNullOrEmpty(Path)) Load(source, Path).Forget();
     }
 
     private async Task Load(AudioSource speaker, string path)

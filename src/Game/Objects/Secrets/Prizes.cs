@@ -1,4 +1,5 @@
 using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
@@ -28,5 +29,6 @@ internal static class Prizes
     }
 
     /// <param name="kind">"Level" or "Skin".</param>
-    public static void Announce(string kind, string name) => EngineLog.Info($"{kind} {name} has been unlocked");
+    public static void Announce(string kind, string name) =>
+        Toasts.Instance?.Bottom.Show(GoogleIcons.lock_icon, kind, $"{kind} {name} has been unlocked", duration: 2);
 }

@@ -1,4 +1,5 @@
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
 using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
@@ -46,6 +47,7 @@ public sealed class SecretPath : Component
         {
             type = value;
             UpdateId();
+            Inspection.Refresh(SceneObject);
         }
     }
 

@@ -1,11 +1,14 @@
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
 /// <summary>The visible body of a ball: follows it and reacts to what happens to it. The ball itself has no look.</summary>
 public abstract class Skin : Component
 {
+    private const float FastestReplay = 25;
+
     /// <summary>Offered in the skin shop.</summary>
     public bool available = true;
 
@@ -27,6 +30,7 @@ public abstract class Skin : Component
 
     protected BreakableBall? breakable;
     private readonly List<SceneObject> companions = [];
+    private Vector3 lastPlace;
 
     /// <summary>The ball that wears the skin.</summary>
     public GameEntity? Player { get; set; }
@@ -52,6 +56,7 @@ public abstract class Skin : Component
     public virtual void Attach(GameEntity entity)
     {
         Player = entity;
+        lastPlace = entity.Transform.Position;
         entity.OnEntityKilled += PlayerOnEntityKilled;
         entity.OnEntityRevived += OnEntityRevived;
         breakable = entity.GetComponent<BreakableBall>();
@@ -61,6 +66,12 @@ public abstract class Skin : Component
     }
 
     public void Detach() => OnDetached();
+
+    /// <summary>With all that it wears and stirs up, now and later.</summary>
+    public void MoveToLayer(int layer)
+    {
+        foreach (var part in companions.Append(SceneObject).Where(part => part.IsAlive)) part.SetLayerRecursive(layer);
+    }
 
     private void PlayerOnEntityKilled(Vector3 force)
     {
@@ -85,6 +96,16 @@ public abstract class Skin : Component
         if (syncScale) Transform.LocalScale = Vector3.Scale(ball.LocalScale, scaleMultiplier);
     }
 
+    /// <summary>The marble of a replay has no body to ask, and may be wound on faster than any ball rolls.</summary>
+    protected Vector3 Velocity(GameEntity ball)
+    {
+        if (ball.GetComponent<Rigidbody>() is { } body) return body.Velocity;
+
+        var moved = ball.Transform.Position - lastPlace;
+        lastPlace = ball.Transform.Position;
+        return Clock.Delta > 0 ? moved.Normalized * MathF.Min(moved.Length / Clock.Delta, FastestReplay) : Vector3.Zero;
+    }
+
     protected override void OnDestroy()
     {
         foreach (var companion in companions) DestroyLater(companion);
@@ -100,6 +121,7 @@ public abstract class Skin : Component
         var made = TemplateRegistry.Create(template);
         companions.RemoveAll(static companion => !companion.IsAlive);
         companions.Add(made);
+        if (SceneObject.Layer != Layers.Default) made.SetLayerRecursive(SceneObject.Layer);
         return made;
     }
 

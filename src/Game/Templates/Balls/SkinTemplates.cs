@@ -26,6 +26,7 @@ internal static class SkinTemplates
         ("BlackHole", InLevels, BlackHole),
         ("Mace", "Finish Blue C in less than 15 seconds.", Mace),
         ("Rainbow", "Earn a platinum medal in every level.", Rainbow),
+        ("HBall", "Earn the special medal in every level.", HamsterBall),
         ("JackOLantern", "Play at the end of October.", JackOLantern),
         ("Christmas", "Play at Christmas time.", Christmas),
         ("Discord", "Enter the code of our chat.", made => Toy(made, 0x5A55D6, 0xF6F6F4, 8, 0.8f)),
@@ -136,6 +137,20 @@ internal static class SkinTemplates
         skin.dotsParticles = SkinParts.Dots(made);
         skin.deathParticles = SkinParts.Confetti(made);
         Outlined(skin);
+    }
+
+    private static void HamsterBall(SceneObject made)
+    {
+        var shell = Marble(made, MarbleLook.Ghost, 0x58B8F0);
+        var skin = MakeBreakable<HBall>(made, shell);
+        skin.syncRotation = false;
+        skin.contactSound = Sounds.Find("figure-contact");
+        skin.dizzySound = Sounds.Find("figure-dizzy");
+        skin.hoops = Hamster.AddHoops(shell.Transform);
+        skin.shadow = Shadow(made);
+        skin.ragdollController = Hamster.Add(made.Transform);
+        skin.controller = skin.ragdollController.animator;
+        skin.hamsterOrigin = skin.ragdollController.Transform;
     }
 
     private static void JackOLantern(SceneObject made)

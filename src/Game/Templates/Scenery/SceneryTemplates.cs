@@ -15,10 +15,12 @@ internal static class SceneryTemplates
     /// <summary>A marble wades through it up to its middle.</summary>
     private const float WaterDepth = 0.35f;
 
-    private static readonly Mesh Rings = MeshParts.Merge([MarkMeshes.Ring(1.35f, 1.6f), MarkMeshes.Ring(0.85f, 1)]);
     private static readonly Material WaterPaint = Clear(new Material(name: "Water"), Color.Rgb(0x2FA8E8).WithAlpha(0.6f));
     private static readonly Material Foam = Clear(new Material(Material.Unlit, "Foam"), Color.White);
     private static readonly Material Tint = new(name: "Tint") { Color = Color.Rgb(0xB58CE8) };
+
+    private static readonly Toy pool = new Toy("Water").Add(WaterPaint, MeshShapes.Cube, size: new Vector3(1, WaterDepth, 1));
+    private static readonly Toy rings = new Toy("Ring").Add(Foam, ToyShapes.Sector(1.35f, 1.6f)).Add(Foam, ToyShapes.Sector(0.85f, 1));
 
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =
     [
@@ -52,8 +54,7 @@ internal static class SceneryTemplates
     private static SceneObject Water(string id)
     {
         var made = BlockTemplate.Make(id);
-        var size = new Vector3(1, WaterDepth, 1);
-        made.AddComponent<TintFragment>().mr = made.AddBox("Water", WaterPaint, Vector3.Up * (WaterDepth / 2), size);
+        made.AddComponent<TintFragment>().mr = pool.Stand(made.Transform, Vector3.Up * (WaterDepth / 2));
 
         var surface = new SceneObject("Surface", made.Transform).AddComponent<WaterRippleSurface>();
         surface.Transform.LocalPosition = Vector3.Up * WaterDepth;
@@ -62,14 +63,14 @@ internal static class SceneryTemplates
         var volume = surface.SceneObject.AddComponent<BoxCollider>();
         volume.IsTrigger = true;
         volume.Center = Vector3.Down * (WaterDepth / 2);
-        volume.Size = size;
+        volume.Size = new Vector3(1, WaterDepth, 1);
         return made;
     }
 
     private static SceneObject MakeWaterRing()
     {
         var made = new SceneObject("Water Ring");
-        made.AddComponent<WaterRingAnimation>().Ring = made.AddShape("Ring", Rings, Foam);
+        made.AddComponent<WaterRingAnimation>().Ring = rings.Stand(made.Transform);
 
         var drops = new SceneObject("Drops", made.Transform).AddComponent<ParticleSystem>();
         drops.Transform.LocalEulerAngles = new Vector3(-90, 0, 0);

@@ -18,12 +18,18 @@ internal static class SecretTemplates
     /// <summary>How far beyond its edge a step notices a ball: far enough that the next one shows before it has to be trusted.</summary>
     private const float Reach = 1.2f;
 
+    /// <summary>A hair smaller than what carries, so that one can count the steps.</summary>
+    private static readonly Toy slab = new Toy("Slab")
+        .Add(TemplateMaterials.Finish, ToyShapes.Box(1.96f, Thickness - 0.02f, 1.96f), Vector3.Down * (Thickness / 2 + 0.01f))
+        .Add(TemplateMaterials.Light, ToyShapes.Box(1.64f, 0.1f, 1.64f, round: 0.04f), Vector3.Down * 0.05f);
+
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =
     [
         ("SecretArea", SecretArea),
         ("SecretPads", SecretPads),
         ("SecretPath", SecretPath),
         ("SkinPickup", SkinPickup),
+        ("SkinShop", ShopTemplate.Make),
     ];
 
     public static void Register()
@@ -132,16 +138,17 @@ internal static class SecretTemplates
     /// <summary>Its top lies at the owner's origin.</summary>
     private static MeshRenderer AddSlab(SceneObject owner, float width)
     {
-        var middle = Vector3.Down * (Thickness / 2);
-        AddSolid(owner, middle, new Vector3(width, Thickness, width));
-
-        // A hair apart, so that one can count the steps.
-        var shown = new Vector3(width - 0.08f, Thickness, width - 0.08f);
-        return owner.AddBox("Slab", TemplateMaterials.Light, middle, shown, sides: TemplateMaterials.Finish);
+        AddSolid(owner, Vector3.Down * (Thickness / 2), new Vector3(width, Thickness, width));
+        var shown = slab.Stand(owner.Transform);
+        shown.Transform.LocalScale = new Vector3(width / 2, 1, width / 2);
+        return shown;
     }
 
-    private static void AddRim(SceneObject owner, Vector3 middle, Vector3 size) =>
-        AddSolid(owner.AddBox("Rim", TemplateMaterials.Finish, middle, size).SceneObject, Vector3.Zero, Vector3.One);
+    private static void AddRim(SceneObject owner, Vector3 middle, Vector3 size)
+    {
+        var rim = new Toy("Rim").Add(TemplateMaterials.Finish, ToyShapes.Box(size.x, size.y, size.z)).Stand(owner.Transform, middle);
+        AddSolid(rim.SceneObject, Vector3.Zero, size);
+    }
 
     private static void AddSolid(SceneObject owner, Vector3 middle, Vector3 size)
     {

@@ -1,0 +1,100 @@
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Tweens;
+using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Holds the player's ball that rolls in, and lets him choose its skin.</summary>
+public sealed class SkinShop : PreciseTrigger<GameEntity>
+{
+    private const float ZoomSeconds = 0.75f;
+    private const float CloseUp = 2;
+    private const float ParkingSpeed = 4;
+
+    private SkinShopUi? skinShopUi;
+    private GameEntity? player;
+    private Vector3 prevOffset;
+    private float prevMinDistance;
+    private Tween? zoom;
+
+    private SeeAllCamera? SharedCamera => player?.Camera is { IsAlive: true } camera ? camera.GetComponent<SeeAllCamera>() : null;
+
+    /// <summary>The race has taken the ball out of its player's hands for good.</summary>
+    private bool HasFinished => GameManager.Instance?.GameplayManager is RaceManager race && race.FinishedBalls.ContainsKey(player!);
+
+    /// <summary>Enemies and the marbles behind the menu roll through.</summary>
+    protected override void OnFirstEnter(GameEntity occupant)
+    {
+        if (occupant.Controllable && occupant.GetComponent<HumanController>() is not null) Open(occupant);
+    }
+
+    public void Open(GameEntity player)
+    {
+        if (skinShopUi is not null) return;
+        this.player = player;
+        player.Controllable = false;
+        if (SharedCamera is { } camera) FocusOn(camera, player);
+
+        skinShopUi = Widgets.View<SkinShopUi>();
+        skinShopUi.ShowSkins(player);
+        skinShopUi.OnClose += Close;
+    }
+
+    private void FocusOn(SeeAllCamera camera, GameEntity ball)
+    {
+        // While the camera is still on its way back, its values are not its own.
+        if (!camera.Focus)
+        {
+            prevOffset = camera.Offset;
+            prevMinDistance = camera.MinDistance;
+        }
+
+        camera.Focused = [ball];
+        camera.Focus = true;
+        Zoom(camera, Vector3.Zero, CloseUp, focusModifier: 1, onComplete: null);
+    }
+
+    public void Close()
+    {
+        if (skinShopUi is null) return;
+        DestroyLater(skinShopUi.SceneObject);
+        skinShopUi = null;
+        if (player!.IsAlive && !HasFinished) player.Controllable = true;
+        if (SharedCamera is { } camera) Zoom(camera, prevOffset, prevMinDistance, focusModifier: 0, () => camera.Focus = false);
+    }
+
+    public void Zoom(SeeAllCamera camera, Vector3 targetOffset, float targetMaxDistance, float focusModifier, Action? onComplete)
+    {
+        var (offset, distance, focus) = (camera.Offset, camera.MinDistance, camera.FocusLerp);
+        zoom?.Kill();
+        zoom = Tween.Run(Show, ZoomSeconds).Eased(Ease.InOutQuad).For(camera).OnComplete(() => onComplete?.Invoke());
+
+        void Show(float part)
+        {
+            camera.Offset = Vector3.Lerp(offset, targetOffset, part);
+            camera.MinDistance = float.Lerp(distance, targetMaxDistance, part);
+            camera.FocusLerp = float.Lerp(focus, focusModifier, part);
+        }
+    }
+
+    /// <summary>Brings the ball to rest in the middle. Left to itself it would roll on, and over the next edge.</summary>
+    protected override void PhysicsStep()
+    {
+        base.PhysicsStep();
+        if (skinShopUi is null || player is not { IsAlive: true } ball) return;
+        var body = ball.GetComponent<Rigidbody>()!;
+        var way = (Transform.Position - body.Position).ProjectOnPlane(Transform.Up);
+        var speed = way.Normalized * MathF.Min(way.Length, 1) * ParkingSpeed;
+        body.Velocity = speed + Transform.Up * Vector3.Dot(body.Velocity, Transform.Up);
+        body.AngularVelocity = Vector3.Cross(Transform.Up, speed) / ball.GetComponent<Ball>()!.Radius;
+    }
+
+    protected override void Update()
+    {
+        if (skinShopUi is not null && (player is not { IsAlive: true, Alive: true } || HasFinished)) Close();
+    }
+
+    /// <summary>A shop that vanishes lets its customer go.</summary>
+    protected override void OnDisable() => Close();
+}

@@ -1,0 +1,72 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>The skin shop's panel: a card for each skin on offer, beside the ball that is to wear it.</summary>
+public sealed class SkinShopUi : Component, IView, ICancelHandler
+{
+    private const int CursorPriority = 2;
+    private const int Columns = 3;
+
+    private readonly List<SkinCardUi> cards = [];
+    private GridLayout grid = null!;
+    private SkinPreviews? skinPreview;
+
+    public event Action? OnClose;
+
+    private static SkinManager Skins => Context.Instance.SkinManager;
+
+    void IView.Build()
+    {
+        // Alone, the player's keys belong to the panel. In company the others race on.
+        var players = GameManager.Instance?.GameplayManager?.Players.Count(ball => ball.GetComponent<HumanController>() is not null);
+        this.OnLayer(UiLayer.Page).TakesFocus(modal: players is not > 1).Holds(
+            Panel(
+                    Row(
+                        Icon(GoogleIcons.palette, 64),
+                        Text("SKINS", Style.Title).Stretching(),
+                        RoundButton(GoogleIcons.close, radius: 36).Does(Close)),
+                    grid = Element<GridLayout>("Cards"))
+                .At(Corner.Right, Ui.Space.Large, 0, 0, 0).Hugging());
+        grid.CellSize = SkinCardUi.Size;
+        grid.Spacing = new Vector2(Ui.Space.Medium, Ui.Space.Medium + Style.Lip);
+        grid.Columns = Columns;
+        grid.Padding = new Padding(0, Ui.Space.Tiny, 0, Style.Lip);
+    }
+
+    public void ShowSkins(GameEntity entity)
+    {
+        CursorManager.Instance?.AddAutoremove(SceneObject, CursorPriority, cursorVisble: true);
+        skinPreview = SkinPreviews.Create(entity.Owner);
+        var worn = Skins.GetCurrentSkinName(entity.Owner.Slot);
+        foreach (var skin in Skins.Skins.Where(skin => skin.Available && (!skin.Secret || Skins.HasSkin(skin.Name))))
+        {
+            var name = skin.Name.ToLowerInvariant();
+            var card = grid.Add(View<SkinCardUi>());
+            card.Unlocked = Skins.HasSkin(name);
+            card.Hint = skin.Hint;
+            card.Active = name == worn;
+            card.ShowSkin(skinPreview.Add(name, SkinCardUi.PictureSize), name);
+            card.OnActive += () => Choose(card, entity, name);
+            cards.Add(card);
+        }
+
+        cards.Find(card => card.Active)?.Select();
+    }
+
+    private void Choose(SkinCardUi chosen, GameEntity entity, string name)
+    {
+        foreach (var card in cards) card.Active = card == chosen;
+        Skins.SetAndSaveSkin(entity, name);
+    }
+
+    public void OnCancel(UiEvent data) => Close();
+
+    private void Close() => OnClose?.Invoke();
+
+    protected override void OnDestroy() => DestroyLater(skinPreview?.SceneObject);
+}

@@ -1,0 +1,73 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Tweens;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>A clear ball with a hamster in it, who runs up its wall the faster it rolls and tumbles out when it breaks.</summary>
+public sealed class HBall : BreakableSkin
+{
+    /// <summary>In degrees for each unit of speed.</summary>
+    private const float Lean = -9;
+
+    /// <summary>Set by the template.</summary>
+    public Animator controller = null!;
+    public Transform hamsterOrigin = null!;
+    public RagdollController ragdollController = null!;
+
+    /// <summary>They roll with the shell, in the player's colour.</summary>
+    public MeshRenderer hoops = null!;
+    public Renderer shadow = null!;
+
+    /// <summary>The last direction of travel; at first towards the chase camera.</summary>
+    private Vector3 lol = new Vector3(1, 0, -1).Normalized;
+
+    protected override void OnAttached()
+    {
+        base.OnAttached();
+        if (Player!.Owner is { } owner) hoops.Material!.Color = Extensions.hexToColor(owner.Color);
+    }
+
+    protected override void Update()
+    {
+        base.Update();
+        if (!InSync || Player is not { IsAlive: true } ball) return;
+        meshRenderer.Transform.Rotation = ball.Transform.Rotation;
+
+        // The marble of a replay moves with the frames.
+        if (ball.GetComponent<Rigidbody>() is null) Run(Velocity(ball));
+    }
+
+    protected override void PhysicsStep()
+    {
+        if (InSync && Player is { IsAlive: true } ball && ball.GetComponent<Rigidbody>() is { } body) Run(body.Velocity);
+    }
+
+    private void Run(Vector3 velocity)
+    {
+        if (velocity != Vector3.Zero) lol = velocity.Normalized;
+        controller.Speed = velocity.Length;
+        hamsterOrigin.Rotation = Quaternion.AngleAxis(Lean * velocity.Length, Vector3.Cross(Vector3.Up, lol)) * Quaternion.LookRotation(lol);
+    }
+
+    protected override void OnBallBreaks(Vector3 force)
+    {
+        base.OnBallBreaks(force);
+        hoops.Enabled = false;
+        shadow.Enabled = false;
+
+        // Following the ball would drag the limbs along.
+        InSync = false;
+        ragdollController.RagdollActive = true;
+        ragdollController.SetVelocity(Velocity(Player!) / 10);
+    }
+
+    protected override void OnEntityRevived()
+    {
+        base.OnEntityRevived();
+        hoops.Enabled = true;
+        shadow.Enabled = true;
+        InSync = true;
+        ragdollController.RagdollActive = false;
+    }
+}

@@ -1,0 +1,57 @@
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Tweens;
+
+namespace Rollendra.Game.Objects;
+
+/// <summary>Lets a jointed figure go limp, and puts it back on its feet.</summary>
+public sealed class RagdollController : Component
+{
+    /// <summary>Set by the template.</summary>
+    public Animator animator = null!;
+
+    [Stored] private bool ragdollActive;
+    private List<Collider> childrenColliders = [];
+    private List<Rigidbody> childrenRigidbody = [];
+    private List<(Vector3 Place, Quaternion Turn)> restingPoses = [];
+
+    public bool RagdollActive
+    {
+        get => ragdollActive;
+        set
+        {
+            ragdollActive = value;
+            UpdateRagdoll(value);
+        }
+    }
+
+    protected override void Awake()
+    {
+        childrenColliders = GetComponentsInChildren<Collider>();
+        childrenRigidbody = GetComponentsInChildren<Rigidbody>();
+        restingPoses = childrenRigidbody.ConvertAll(body => (body.Transform.LocalPosition, body.Transform.LocalRotation));
+        UpdateRagdoll(ragdollActive);
+    }
+
+    public void SetVelocity(Vector3 velocity)
+    {
+        foreach (var body in childrenRigidbody)
+        {
+            body.AngularVelocity = Vector3.Zero;
+            body.Velocity = velocity;
+        }
+    }
+
+    private void UpdateRagdoll(bool active)
+    {
+        animator.Enabled = !active;
+        foreach (var collider in childrenColliders) collider.Enabled = active;
+        foreach (var (body, pose) in childrenRigidbody.Zip(restingPoses))
+        {
+            body.DetectCollisions = active;
+            body.IsKinematic = !active;
+            if (active) continue;
+            body.Transform.LocalPosition = pose.Place;
+            body.Transform.LocalRotation = pose.Turn;
+        }
+    }
+}

@@ -1,0 +1,106 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Tweens;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>The figure in the hamster ball, of rigid parts that run or tumble. It looks along z and fits a radius of 1.</summary>
+internal static class Hamster
+{
+    /// <summary>How far the stride moves on, in radians, for each unit that the ball rolls.</summary>
+    private const float Pace = 3.2f;
+    private const float Swing = 50;
+    private const float Pull = 50;
+
+    private static readonly Material Fur = Paint("Hamster", 0xE8922E);
+    private static readonly Material Cream = Paint("Cream", 0xFFF3DC);
+    private static readonly Material Pink = Paint("Pink", 0xF58FA0);
+
+    private static readonly Vector3 BodyPlace = new(0, -0.3f, -0.14f);
+    private static readonly Vector3 HeadPlace = new(0, 0.02f, 0.34f);
+
+    /// <summary>Those across from each other swing together, as in a trot.</summary>
+    private static readonly (Vector3 Hip, float Phase)[] legs =
+        [(new(-0.27f, -0.5f, 0.2f), 1), (new(0.27f, -0.5f, 0.2f), -1), (new(-0.32f, -0.5f, -0.3f), -1), (new(0.32f, -0.5f, -0.3f), 1)];
+
+    private static readonly Toy body = new Toy("Body")
+        .Add(Fur, ToyShapes.Ball(0.5f, around: 16), size: new Vector3(1.04f, 0.92f, 1.2f))
+        .Add(Cream, ToyShapes.Bead, new Vector3(0, -0.1f, 0.12f), size: new Vector3(0.9f, 0.78f, 1.02f))
+        .Add(Cream, ToyShapes.Bead, new Vector3(0, 0.08f, -0.6f), size: Vector3.One * 0.22f);
+
+    private static readonly Toy head = new Toy("Head")
+        .Add(Fur, ToyShapes.Ball(0.38f, around: 16))
+        .AddPair(Cream, ToyShapes.Bead, new Vector3(0.17f, -0.12f, 0.15f), size: Vector3.One * 0.44f)
+        .AddPair(Fur, ToyShapes.Bead, new Vector3(0.27f, 0.34f, -0.08f), size: new Vector3(0.32f, 0.32f, 0.14f))
+        .AddPair(Pink, ToyShapes.Bead, new Vector3(0.27f, 0.35f, -0.03f), size: new Vector3(0.2f, 0.2f, 0.1f))
+        .AddPair(TemplateMaterials.Iron, ToyShapes.Bead, new Vector3(0.16f, 0.16f, 0.27f), size: Vector3.One * 0.15f)
+        .Add(Pink, ToyShapes.Bead, new Vector3(0, 0.02f, 0.39f), size: Vector3.One * 0.13f);
+
+    private static readonly Toy leg = new Toy("Leg")
+        .Add(Fur, ToyShapes.Bead, new Vector3(0, -0.1f, 0), size: new Vector3(0.24f, 0.36f, 0.26f))
+        .Add(Pink, ToyShapes.Bead, new Vector3(0, -0.28f, 0.05f), size: new Vector3(0.2f, 0.13f, 0.28f));
+
+    private static readonly Toy hoops = new Toy("Hoops").Add(Paint("Hoops", 0xFF3333), ToyShapes.Hoop(0.96f, 0.055f));
+
+    public static MeshRenderer AddHoops(Transform shell)
+    {
+        var shown = hoops.Hang(shell).GetComponent<MeshRenderer>()!;
+        shown.ShadowCasting = ShadowCastingMode.Off;
+        return shown;
+    }
+
+    /// <summary>Its origin is the middle of the ball.</summary>
+    public static RagdollController Add(Transform parent)
+    {
+        var figure = new SceneObject("Hamster", parent);
+        var trunk = Limb(body, figure.Transform, BodyPlace, radius: 0.46f, mass: 1);
+        Tie(Limb(head, figure.Transform, HeadPlace, radius: 0.36f, mass: 0.5f), trunk, new Vector3(0, -0.15f, -0.2f), bend: 35);
+        foreach (var (hip, _) in legs) Tie(Limb(leg, figure.Transform, hip, radius: 0.15f, mass: 0.2f), trunk, Vector3.Zero, bend: 80);
+
+        var ragdoll = figure.AddComponent<RagdollController>();
+        ragdoll.animator = figure.AddComponent<Animator>();
+        ragdoll.animator.Speed = 0;
+        ragdoll.animator.States.Add(new AnimatorState("Run", Run));
+        return ragdoll;
+    }
+
+    /// <summary>The animator plays as fast as the ball rolls, so its time is the way that the hamster has come.</summary>
+    private static void Run(Animator animator, float way)
+    {
+        var figure = animator.Transform;
+        var effort = MathF.Min(animator.Speed / 2, 1);
+        var stride = MathF.Sin(way * Pace) * effort;
+        var hop = Vector3.Up * (MathF.Abs(stride) * 0.07f);
+        figure.GetChild(0).LocalPosition = BodyPlace + hop;
+        figure.GetChild(1).LocalPosition = HeadPlace + hop / 2;
+        figure.GetChild(1).LocalRotation = Quaternion.AngleAxis(stride * 8, Vector3.Forward);
+        for (var i = 0; i < legs.Length; i++)
+            figure.GetChild(2 + i).LocalRotation = Quaternion.AngleAxis(stride * legs[i].Phase * Swing, Vector3.Right);
+    }
+
+    /// <summary>Like shards, it lies on the ground and is in no marble's way.</summary>
+    private static Rigidbody Limb(Toy toy, Transform figure, Vector3 place, float radius, float mass)
+    {
+        var limb = toy.Hang(figure, place).SceneObject;
+        limb.Layer = Layers.Shards;
+        limb.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
+        limb.AddComponent<SphereCollider>().Radius = radius;
+        limb.AddComponent<ConstantForce>().Force = Vector3.Down * (Pull * mass);
+        var moved = limb.AddComponent<Rigidbody>();
+        moved.Mass = mass;
+        moved.AngularDrag = 4;
+        moved.Interpolation = BodyInterpolation.None;
+        return moved;
+    }
+
+    private static void Tie(Rigidbody limb, Rigidbody trunk, Vector3 anchor, float bend)
+    {
+        var joint = limb.SceneObject.AddComponent<BallJoint>();
+        joint.Connected = trunk;
+        joint.Anchor = anchor;
+        joint.Bend = bend;
+    }
+
+    private static Material Paint(string name, uint color) => new(name: name) { Color = Color.Rgb(color) };
+}

@@ -1,0 +1,80 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Templates;
+
+/// <summary>
+/// The skin shop: a round mat, and behind it, towards -x, a market stall with marbles on its counter. The chase camera looks at its
+/// front, and the awning hides no customer.
+/// </summary>
+internal static class ShopTemplate
+{
+    private const float MatRadius = 1.15f;
+    private const float StallX = -1.75f;
+    private const float Width = 3;
+    private const int Stripes = 7;
+
+    private static readonly Vector3 Counter = new(0.9f, 0.9f, Width - 0.2f);
+    private static readonly (uint Color, uint Band)[] wares = [(0xFF3333, 0xF6F6F4), (0xFFD23C, 0x24304A), (0x5CB725, 0xF6F6F4), (0x9B4DFF, 0xFFD23C)];
+    private static readonly Toy stall = MakeStall();
+
+    public static SceneObject Make(string id)
+    {
+        var made = BlockTemplate.MakeVolume(id).Outlined(0xFFC445);
+        made.GetComponent<BoxCollider>()!.Size = new Vector3(1.2f, 1, 1.2f);
+        made.AddComponent<SkinShop>();
+
+        var shown = stall.Stand(made.Transform).SceneObject;
+        shown.Layer = Layers.Ground;
+        var solid = shown.AddComponent<BoxCollider>();
+        solid.Center = new Vector3(StallX, Counter.y / 2, 0);
+        solid.Size = Counter;
+        made.AddComponent<RendererFragment>();
+        return made;
+    }
+
+    private static Toy MakeStall()
+    {
+        var toy = new Toy("Stall")
+            .Add(TemplateMaterials.Finish, ToyShapes.Sector(0, MatRadius), Vector3.Up * 0.012f)
+            .Add(TemplateMaterials.White, ToyShapes.Sector(MatRadius - 0.3f, MatRadius - 0.18f), Vector3.Up * 0.024f)
+            .Add(TemplateMaterials.Medium, ToyShapes.Box(Counter.x - 0.1f, Counter.y, Counter.z), new Vector3(StallX, Counter.y / 2 - 0.05f, 0))
+            .Add(TemplateMaterials.Light, ToyShapes.Box(Counter.x + 0.1f, 0.16f, Width), new Vector3(StallX, Counter.y - 0.08f, 0));
+        foreach (var side in (int[])[-1, 1])
+            toy.Add(TemplateMaterials.White, ToyShapes.Puck(0.07f, 1.9f, around: 10), new Vector3(StallX - 0.38f, 1.8f, side * (Width / 2 - 0.15f)));
+        AddAwning(toy);
+        AddWares(toy);
+        return toy;
+    }
+
+    private static void AddAwning(Toy toy)
+    {
+        const float stripe = (Width + 0.3f) / Stripes;
+        for (var i = 0; i < Stripes; i++)
+        {
+            var cloth = i % 2 == 0 ? TemplateMaterials.Finish : TemplateMaterials.White;
+            var z = (i - Stripes / 2) * stripe;
+            toy.Add(cloth, ToyShapes.Box(1.1f, 0.1f, stripe, round: 0.04f), new Vector3(StallX - 0.3f, 2.75f, z), new Vector3(0, 0, -24));
+            toy.Add(cloth, ToyShapes.Puck(stripe / 2, 0.07f, round: 0.03f, around: 12), new Vector3(StallX + 0.2f, 2.5f, z), new Vector3(0, 0, -55));
+        }
+    }
+
+    private static void AddWares(Toy toy)
+    {
+        foreach (var (index, (color, band)) in wares.Index())
+        {
+            var place = new Vector3(StallX + 0.12f, Counter.y + 0.27f, (index - 1.5f) * 0.68f);
+            toy.Add(Paint($"Ware {index + 1}", color), ToyShapes.Ball(0.28f, around: 16), place);
+            toy.Add(Paint($"Band {index + 1}", band), ToyShapes.Hoop(0.225f, 0.07f, around: 16), place, new Vector3(50, index * 70, 20));
+        }
+    }
+
+    private static Material Paint(string name, uint color)
+    {
+        var paint = new Material(name: name) { Color = Color.Rgb(color) };
+        paint.SetFloat("_Glossiness", 1);
+        return paint;
+    }
+}

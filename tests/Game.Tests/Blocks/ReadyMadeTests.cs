@@ -1,0 +1,63 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Race;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Play;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Blocks;
+
+public sealed class ReadyMadeTests
+{
+    /// <summary>With no more materials than a new level has.</summary>
+    [Fact]
+    public void All_ten_can_be_placed_and_groups_offer_their_settings()
+    {
+        using var level = new TestLevel().WithBlocks();
+        foreach (var name in new[] { "Floor", "FloorAlt", "Medium", "Light" })
+            level.With($"materials/{name}.json", $$"""{ "Name": "{{name}}" }""");
+        var catalogue = level.Catalogue(("internal", new JsonAssetStorage("Blocks")));
+        var shipped = catalogue.Definitions.Where(block => block.BlockSourceType == BlockSourceType.Global).ToList();
+
+        Assert.Equal(10, shipped.Count);
+        foreach (var block in shipped)
+        {
+            var placed = new LevelDeserializer(level.Log).Deserialize(
+                block.Block!, catalogue, new BlockGuidManager(), level.Resources, block.IsGroup ? block.Id : null, removeElementFragments: false);
+            if (block.IsGroup) Assert.NotEmpty(placed.GetComponentInChildren<ExposeFragment>()!.GenerateAttributes());
+        }
+
+        Assert.Empty(level.Messages);
+    }
+
+    [Theory]
+    [InlineData("Crate", 1.2f, 2.8f)]
+    [InlineData("Turnstile", 0, 2)]
+    [InlineData("Lever Platform", 0, 9)]
+    [InlineData("Sliding Gate", 0, 2)]
+    [InlineData("Fading Bridge", 0, 17)]
+    [InlineData("Tilting Plate", 1, 28)]
+    [InlineData("Hidden Step", 0, 31)]
+    [InlineData("Switching Floor", 0, 2)]
+    [InlineData("Waving Carpet", 0, 2)]
+    [InlineData("Lift", 0, 2)]
+    public void Each_does_something_for_a_marble_that_comes_by(string name, float x, float z)
+    {
+        using var temp = new TemporaryFolder();
+        Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
+        using var run = new LevelRun(temp.Path, "Showcase/Ready Made");
+        Assert.Empty(GameManager.Instance!.Logs);
+        var block = run.Find(name);
+        var before = Looks().ToList();
+
+        run.Ball.GetComponent<Rigidbody>()!.Position = new Vector3(x, 0.42f, z);
+        run.Ball.GetComponent<Rigidbody>()!.Velocity = Vector3.Forward * 3;
+        Assert.True(run.Host.StepUntil(() => !Looks().SequenceEqual(before), 3));
+
+        IEnumerable<string> Looks() => block.GetComponentsInChildren<MeshRenderer>().Select(shown =>
+            $"{shown.Transform.TransformPoint(shown.GetComponent<MeshFilter>()!.SharedMesh!.Vertices[^20]).Snap(0.1f)} {shown.SharedMaterial!.Color.a}");
+    }
+}

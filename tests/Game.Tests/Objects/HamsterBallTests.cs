@@ -1,0 +1,62 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Objects;
+
+public sealed class HamsterBallTests : IDisposable
+{
+    private readonly BallRun run = new();
+    private readonly GameEntity ball;
+    private readonly HBall skin;
+
+    public HamsterBallTests()
+    {
+        ball = run.Ball.GetComponent<GameEntity>()!;
+        skin = (HBall)Context.Instance.SkinManager.SetSkinUnchecked(ball, "hball");
+    }
+
+    public void Dispose() => run.Dispose();
+
+    [Fact]
+    public void The_hamster_runs_up_the_wall_and_keeps_its_heading_at_rest()
+    {
+        run.TimeUntil(Vector3.Right, () => run.Body.Velocity.x >= 5);
+        var leg = skin.hamsterOrigin.GetChild(2);
+        var before = leg.LocalRotation;
+        run.Ball.Direction = Vector3.Zero;
+        run.Host.Step(0.1f);
+        Assert.Equal(5, skin.controller.Speed, 0.5f);
+        Assert.Equal(90 - 9 * skin.controller.Speed, skin.hamsterOrigin.Forward.Angle(Vector3.Up), 0.5f);
+        Assert.False(before == leg.LocalRotation);
+
+        run.Body.Velocity = run.Body.AngularVelocity = Vector3.Zero;
+        run.Host.Step(0.1f);
+        Assert.Equal(0, skin.hamsterOrigin.Forward.Angle(Vector3.Right), 0.5f);
+    }
+
+    [Fact]
+    public void It_tumbles_out_in_one_piece_and_is_back_in_the_ball_afterwards()
+    {
+        run.Host.Step(0.1f);
+        var limbs = skin.GetComponentsInChildren<Rigidbody>();
+        run.Body.Position = Vector3.Up * 2;
+        run.Host.Step(0.04f);
+        run.Body.Velocity = new Vector3(10, 0, 0);
+        ball.GetComponent<BreakableBall>()!.ShatterBall(Vector3.Up * 20);
+        Assert.All(limbs, limb => Assert.True(Vector3.Right == limb.Velocity));
+        Assert.False(skin.meshRenderer.Enabled);
+
+        run.Host.Step(2);
+        Assert.All(limbs, limb => Assert.InRange(limb.Position.y, 0, 0.45f));
+        Assert.All(limbs, limb => Assert.InRange((limb.Position - limbs[0].Position).Length, 0, 0.4f));
+
+        ball.Transform.Position = new Vector3(20, BallRun.Radius, 0);
+        ball.Revive();
+        run.Host.Step(0.2f);
+        Assert.All(limbs, limb => Assert.InRange((limb.Transform.Position - ball.Transform.Position).Length, 0, BallRun.Radius));
+    }
+}

@@ -1,0 +1,114 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Play;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Objects;
+
+public sealed class SkinShopTests : IDisposable
+{
+    private const string Level = "Showcase/Skins";
+    private readonly TemporaryFolder temp = new();
+
+    public SkinShopTests() => Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
+
+    public void Dispose() => temp.Dispose();
+
+    private static bool IsOpen => SceneManager.Find<SkinShopUi>() != null;
+
+    [Fact]
+    public void A_player_finds_a_skin_rolls_into_the_shop_and_wears_it_from_then_on()
+    {
+        using (var run = new LevelRun(temp.Path, Level))
+        {
+            var user = new User(run.Host);
+            Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(-0.6f, 14), new Vector2(0, 22)]).TopSpeed = 6;
+            user.Find("SKIN \"SOCCER\" HAS BEEN UNLOCKED", mostSeconds: 5);
+            Assert.True(run.Host.StepUntil(() => IsOpen, 5));
+
+            user.Click("SOCCER");
+            Assert.IsType<SoccerSkin>(run.Ball.Skin);
+            Assert.Equal("SOCCER", SceneManager.FindAll<SkinCardUi>().Single(card => card.Active).GetComponentInChildren<Engine.Ui.Label>()!.Text);
+            Assert.Equal(14, run.Ball.Transform.Position.z, 0.5f);
+
+            user.Click(GoogleIcons.close);
+            Assert.True(run.Host.StepUntil(() => run.Race.FinishedBalls.Count > 0, 10));
+            Assert.Equal([run.Ball], SceneManager.FindAll<GameEntity>());
+            Assert.Equal([run.Ball.Skin!], SceneManager.FindAll<Skin>());
+        }
+
+        using var again = new LevelRun(temp.Path, Level);
+        Assert.IsType<SoccerSkin>(again.Ball.Skin);
+    }
+
+    [Fact]
+    public void Locked_skins_give_their_hint_and_secret_ones_show_only_when_they_are_won()
+    {
+        using var run = new LevelRun(temp.Path, Level);
+        var user = new User(run.Host);
+        Context.Instance.SkinManager.UnlockSkin("Christmas");
+        Enter(run, run.Ball);
+        Assert.True(user.Sees("CHRISTMAS"));
+        Assert.False(user.Sees("JACKOLANTERN") || user.Sees("GHOST"));
+
+        user.Click("RAINBOW");
+        user.Find("EARN A PLATINUM MEDAL IN EVERY LEVEL.");
+        Assert.Equal("default", run.Ball.Skin!.Name);
+        user.Press(KeyCode.Escape);
+        Assert.True(IsOpen);
+        user.Press(KeyCode.Escape);
+        run.Host.Step(1);
+        Assert.False(IsOpen);
+        Assert.True(run.Ball.Controllable);
+    }
+
+    [Fact]
+    public void The_shared_camera_comes_close_and_goes_back_while_the_others_race_on()
+    {
+        using var run = new LevelRun(temp.Path, Level, "--players", "2", "--camera", "shared");
+        var camera = SceneManager.Find<SeeAllCamera>()!;
+        var before = (camera.Offset, camera.MinDistance);
+        Enter(run, run.Ball);
+        Assert.Equal((true, 2), (camera.Focus, camera.MinDistance));
+
+        Enter(run, run.Race.Players[1], aside: 0.9f);
+        Assert.Single(SceneManager.FindAll<SkinShopUi>());
+        Assert.Equal([false, true], run.Race.Players.Select(ball => ball.Controllable));
+        Assert.False(InputGate.IsClosed);
+
+        new User(run.Host).Click(GoogleIcons.close);
+        Assert.True(camera.Focus);
+        run.Host.Step(1);
+        Assert.False(camera.Focus);
+        Assert.Equal(before, (camera.Offset, camera.MinDistance));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Nobody_stays_locked_in_when_his_ball_breaks_or_the_shop_vanishes(bool breaks)
+    {
+        using var run = new LevelRun(temp.Path, Level);
+        Enter(run, run.Ball);
+        Assert.False(run.Ball.Controllable);
+
+        if (breaks) run.Ball.Kill(Vector3.Up);
+        else run.Find("Shop").SceneObject.Active = false;
+        run.Host.Step(4);
+        Assert.False(IsOpen);
+        Assert.True(run.Ball is { Alive: true, Controllable: true });
+    }
+
+    private static void Enter(LevelRun run, GameEntity ball, float aside = 0)
+    {
+        ball.GetComponent<Rigidbody>()!.Position = run.Find("Shop").Position + new Vector3(aside, 0.42f, 0);
+        run.Host.Step(1);
+    }
+}
