@@ -21,9 +21,9 @@ public sealed class DiskFileSystem : IFileSystem
     };
 
     public List<string> Files(string folder) =>
-        [.. Directory.EnumerateFiles(folder, "*", withoutLinks).Where(file => Path.GetExtension(file) != ".new").Order(StringComparer.Ordinal)];
+        Sorted(Directory.EnumerateFiles(folder, "*", withoutLinks).Where(file => Path.GetExtension(file) != ".new"));
 
-    public List<string> Folders(string folder) => [.. Directory.EnumerateDirectories(folder, "*", withoutLinks).Order(StringComparer.Ordinal)];
+    public List<string> Folders(string folder) => Sorted(Directory.EnumerateDirectories(folder, "*", withoutLinks));
 
     public byte[] Read(string file)
     {
@@ -47,4 +47,6 @@ public sealed class DiskFileSystem : IFileSystem
     {
         if (!Directory.EnumerateFileSystemEntries(folder).Any()) Directory.Delete(folder);
     }
+
+    private static List<string> Sorted(IEnumerable<string> paths) => [.. paths.Order(StringComparer.Ordinal)];
 }

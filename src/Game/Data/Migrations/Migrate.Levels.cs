@@ -114,7 +114,9 @@ public sealed partial class Migrate
     private void MigrateLevelTo141(string folder)
     {
         var level = Read(folder, LevelFile).As<Level_1_4_0>();
-        var materials = (level.Materials ?? throw new InvalidDataException("The level has no materials.")).OfType<LevelMaterial_1_4_0>().ToList();
+        if (level.Materials == null) throw new InvalidDataException("The level has no materials.");
+
+        var materials = level.Materials.OfType<LevelMaterial_1_4_0>().ToList();
         CheckCount(materials.Count, MostMaterials, "materials");
         CreateInnerFolder(Path.Combine(folder, "materials"));
         foreach (var old in materials)
@@ -179,7 +181,8 @@ public sealed partial class Migrate
     {
         var names = new Dictionary<string, string> { [LevelBlockSource.RootId] = LevelBlockSource.RootId };
         var wishes = trees.Keys.Except(names.Keys).ToDictionary(key => key, key => Utils.ToFileName(key, otherwise: "Group"));
-        foreach (var (key, wish) in wishes.OrderBy(entry => entry.Key != entry.Value)) names[key] = Utils.AlternativeName(names.Values, wish);
+        foreach (var (key, wish) in wishes.OrderBy(entry => entry.Key != entry.Value))
+            names[key] = Utils.AlternativeName(names.Values, wish);
 
         foreach (var node in trees.Values.SelectMany(tree => tree?.AllChildren.Append(tree) ?? []))
             if (node.Item is { Group: true, ID: { } id } placed) placed.ID = names.GetValueOrDefault(id, id);

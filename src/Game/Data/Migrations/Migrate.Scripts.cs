@@ -20,7 +20,8 @@ public sealed partial class Migrate
     {
         var owner = Path.GetFullPath(Path.Combine(file, "..", ".."));
         var old = ReadOld<GraphData_1_4_9>(owner, Read(file));
-        fs.Write(file, Encode(new Script { Nodes = [.. old.Nodes.OfType<NodeData_1_4_9>().Select(node => node.create())], Version = v1410 }));
+        var nodes = old.Nodes.OfType<NodeData_1_4_9>().Select(node => node.create());
+        fs.Write(file, Encode(new Script { Nodes = [.. nodes], Version = v1410 }));
     }
 
     /// <summary>The folders of all levels and blocks.</summary>

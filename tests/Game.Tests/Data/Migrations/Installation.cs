@@ -40,12 +40,13 @@ internal sealed class Installation : IDisposable
         return this;
     }
 
-    /// <summary>Migrates as a start of the program does, and gives the errors.</summary>
+    /// <summary>Migrates as a start of the program does, and gives the errors for the test to judge.</summary>
     public string[] Start(IFileSystem? fs = null)
     {
         Application.UseDataFolder(Path);
         var logger = new ScopeLogger();
         new Migrate(fs, new FilePreferences(temp["prefs.json"]), logger).Run();
+        foreach (var log in logger.Logs) LoggedErrors.Allow(log.Message!);
         return [.. logger.Logs.Select(log => log.Message!)];
     }
 

@@ -11,7 +11,8 @@ namespace Rollendra.Game.Tests.Data.Migrations;
 /// <summary>The data as a whole, from one start to the next.</summary>
 public sealed class InstallationMigrationTests : IDisposable
 {
-    private const string Results = "'ChapterResults':{'Blue':{'Medal':'Gold','Levels':{'Blue A':{'Time':12.5,'Bonus':3,'Tries':4,'Medal':2}}}}";
+    private const string Results =
+        "'ChapterResults':{'Blue':{'Medal':'Gold','Levels':{'Blue A':{'Time':12.5,'Bonus':3,'Tries':4,'Medal':2}}}}";
 
     private readonly Installation data = new();
 
@@ -67,7 +68,8 @@ public sealed class InstallationMigrationTests : IDisposable
     [Fact]
     public void Old_levels_join_the_loose_ones_without_replacing_any()
     {
-        data.WithKeys("Version=1.1.0").With("Levels/Foo.json={'Author':'Ada','Materials':[]}", "Levels/a.txt=old", "Campaigns/misc/a.txt=new",
+        data.WithKeys("Version=1.1.0").With("Levels/Foo.json={'Author':'Ada','Materials':[]}",
+            "Levels/a.txt=old", "Campaigns/misc/a.txt=new",
             "Campaigns/misc/Foo/info.json={'Author':'Bo','Materials':[]}", "Campaigns/Bar.json={'Author':'Cy','Materials':[]}");
         Assert.Empty(data.Start());
 
@@ -133,8 +135,8 @@ public sealed class InstallationMigrationTests : IDisposable
         }
 
         // A seed and a cipher text differ from run to run, and an old key may stay behind.
-        static string[] Outcome(Installation installation) =>
-            [.. installation.Files().Select(file => Regex.Replace(file, @"(?s)(?<=RngSeed"": )-?\d+|(?<=^(Saves/save\.json\.enc|platform\.json)=).*", ""))];
+        static IEnumerable<string> Outcome(Installation installation) => installation.Files()
+            .Select(file => Regex.Replace(file, @"(?s)(?<=RngSeed"": )-?\d+|(?<=^(Saves/save\.json\.enc|platform\.json)=).*", ""));
     }
 
     private GameRun Run()

@@ -23,10 +23,11 @@ public sealed class ItemMigrationTests : IDisposable
     public void An_old_campaign_gets_its_chapters_and_picture_from_levels_of_all_three_kinds()
     {
         data.With(
-            "Campaigns/Trip/meta.json={'Thumbnail':" + Picture + ",'Chapters':[{'Name':'One','Levels':[{'Name':'A','LevelTimes':{'Time':30}},"
-            + "{'Name':'B'}]},{'Name':'Two','Levels':[{'Name':'C'}]}]}",
+            "Campaigns/Trip/meta.json={'Thumbnail':" + Picture + ",'Chapters':[{'Name':'One','Levels':["
+            + "{'Name':'A','LevelTimes':{'Time':30}},{'Name':'B'}]},{'Name':'Two','Levels':[{'Name':'C'}]}]}",
             "Campaigns/Trip/A .json={'Materials':[]}", "Campaigns/Trip/B/info.json={'Materials':[]}",
-            "Campaigns/Trip/C/payload.json={'Materials':[]}", "Campaigns/Trip/C/WorkshopItemInfo.xml=<item/>", "Campaigns/Trip/notes.txt=mine");
+            "Campaigns/Trip/C/payload.json={'Materials':[]}", "Campaigns/Trip/C/WorkshopItemInfo.xml=<item/>",
+            "Campaigns/Trip/notes.txt=mine");
         Assert.Empty(data.Start());
 
         Assert.Equal(
@@ -111,7 +112,8 @@ public sealed class ItemMigrationTests : IDisposable
     public void Old_scripts_are_found_in_levels_and_blocks(string owner, string script, bool rewritten)
     {
         const string door = "Door/block.json={'Version':'1.4.8'}";
-        data.With("Campaigns/Misc/X/" + PresentLevel, "Campaigns/Misc/X/blocks/" + door, "Blocks/" + door, $"{owner}/scripts/Go.json={script}");
+        data.With("Campaigns/Misc/X/" + PresentLevel, "Campaigns/Misc/X/blocks/" + door, "Blocks/" + door,
+            $"{owner}/scripts/Go.json={script}");
         Assert.Empty(data.Start());
         Assert.Equal(rewritten, data.Text(owner + "/scripts/Go.json") != script);
     }
@@ -120,7 +122,7 @@ public sealed class ItemMigrationTests : IDisposable
     public void A_download_is_migrated_where_it_lies_with_its_scripts_and_throws_when_broken()
     {
         data.With("level/info.json={'Materials':[]}", "block/payload.json=" + Brick, "campaign/A/info.json={'Materials':[]}",
-            "campaign/meta.json={}", "broken/payload.json=[", "broken/meta.json=[");
+            "campaign/meta.json={}", "broken/payload.json=[", "ruined/meta.json=[");
         string[] scripts = ["level/scripts/Go.json", "block/scripts/Go.json", "campaign/A/scripts/Go.json"];
         data.With([.. scripts.Select(script => $"{script}={OldScript}")]);
         var migrate = new Migrate(pp: new MockPreferences([]));
@@ -129,8 +131,8 @@ public sealed class ItemMigrationTests : IDisposable
         migrate.MigrateBlock(data["block"]);
         migrate.MigrateCampaign(data["campaign"]);
         Assert.All(scripts, script => Assert.Equal("b", data.Read<Script>(script).Nodes[0].NextNodeGuid));
-        Assert.All<Action<string>>(
-            [migrate.MigrateLevel, migrate.MigrateBlock, migrate.MigrateCampaign],
-            run => Assert.Throws<InvalidDataException>(() => run(data["broken"])));
+        Assert.Throws<InvalidDataException>(() => migrate.MigrateLevel(data["broken"]));
+        Assert.Throws<InvalidDataException>(() => migrate.MigrateBlock(data["broken"]));
+        Assert.Throws<InvalidDataException>(() => migrate.MigrateCampaign(data["ruined"]));
     }
 }

@@ -22,7 +22,8 @@ public sealed class ChapterResults_1_0_15
 
     [JsonIgnore] public bool Played => Levels?.Values.Any(level => level is { Finished: true }) ?? false;
 
-    public ChapterResults create() => new() { Levels = Levels?.ToDictionary(level => level.Key, level => level.Value?.create() ?? new()) ?? [] };
+    public ChapterResults create() =>
+        new() { Levels = Levels?.ToDictionary(level => level.Key, level => level.Value?.create() ?? new()) ?? [] };
 }
 
 /// <summary>A level's old result. Its medal isn't taken over: medals follow from the times now.</summary>
