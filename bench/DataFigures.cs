@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Rollendra.Engine.App;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;
@@ -10,6 +11,31 @@ internal static class DataFigures
 {
     private const int Campaigns = 100;
     private const int LevelsInCampaign = 10;
+
+    /// <summary>What looking for old data adds to a start when 1,000 levels are all up to date.</summary>
+    public static double MigrateCurrent()
+    {
+        var before = Application.DataFolder;
+        var folder = Directory.CreateTempSubdirectory("rollendra").FullName;
+        try
+        {
+            Application.UseDataFolder(folder);
+            var storage = Context.GetUserStorage("Campaigns");
+            for (var i = 0; i < Campaigns; i++) WriteCampaign(storage, $"Campaign {i}");
+
+            var logger = new ScopeLogger();
+            var preferences = new MockPreferences(new() { ["Version"] = Application.Version.ToString() });
+            var start = Stopwatch.GetTimestamp();
+            new Migrate(pp: preferences, logger: logger).Run();
+            var seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
+            return logger.Logs.Count == 0 ? seconds : throw new InvalidDataException(logger.Logs[0].Message);
+        }
+        finally
+        {
+            Application.UseDataFolder(before);
+            Directory.Delete(folder, recursive: true);
+        }
+    }
 
     /// <summary>100 campaigns with 1,000 levels, by a program that has read nothing before.</summary>
     public static double LoadCatalogue()
@@ -39,11 +65,18 @@ internal static class DataFigures
         storage.Write(name + "/campaign", new Campaign
         {
             Description = "Rolls along.",
+            Version = Application.Version,
             Chapters = [new Chapter { Name = "Only", Levels = [.. names.Select(level => new CampaignLevel { Name = level, LevelTimes = LevelTimes.Default })] }],
         });
         foreach (var level in names)
         {
-            storage.Write($"{name}/{level}/level", new Level { Author = "Somebody", Tags = ["fast", "blue"], Effects = { ["fog_0_enabled"] = "True" } });
+            storage.Write($"{name}/{level}/level", new Level
+            {
+                Author = "Somebody",
+                Tags = ["fast", "blue"],
+                Effects = { ["fog_0_enabled"] = "True" },
+                Version = Application.Version,
+            });
             storage.Write($"{name}/{level}/materials/Floor", LevelMaterial.CreateStandard());
         }
     }

@@ -33,6 +33,7 @@ Print("frame of an arena with four live cards, medium quality, ms", RaceFigures.
 
 // The first run of all is slower than any later one, so it does not count.
 PhysicsFigures.StepWithMarbles(4);
+Print("looking for old data among 1,000 current levels, s", DataFigures.MigrateCurrent(), 0.1);
 Print("loading 100 campaigns with 1,000 levels, s", DataFigures.LoadCatalogue(), 1.5);
 var (cold, warm) = BlockFigures.LoadLevel(1000);
 Print("loading a level of 1,000 blocks, cold, s", cold, 1);

@@ -9,6 +9,8 @@ public sealed partial class Context
 
     public static string SettingsFolder => Path.Combine(UserRootPath, "Settings");
 
+    public static string ProgressFile => Path.Combine(UserRootPath, "Saves", "save.json.enc");
+
     /// <summary>
     /// The built-in data as its authors edit it: the folder that ROLLENDRA_ASSETS names. None for those who only play; they read what
     /// lies beside the program.

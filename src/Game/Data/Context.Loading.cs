@@ -11,7 +11,7 @@ public sealed partial class Context
 {
     private (string Text, Action Run)[] Steps =>
     [
-        ("Migrating Data", static () => { }),
+        ("Migrating Data", Migrate.Run),
         ("Loading Blocks", LoadBlocks),
         ("Loading Levels", LoadLevels),
         ("Loading Game Progress", LoadProgress),
@@ -78,7 +78,7 @@ public sealed partial class Context
 
     private void LoadProgress()
     {
-        var file = new FileJsonLayer { Path = Path.Combine(UserRootPath, "Saves", "save.json.enc") };
+        var file = new FileJsonLayer { Path = ProgressFile };
         var progress = new Data<GameProgress>(new EncryptJsonIoLayer(file, Application.DeviceId), static () => new(), asyncSave: true);
         GameProgressManager = new GameProgressManager(LevelManager, progress);
         GameProgressManager.Load();

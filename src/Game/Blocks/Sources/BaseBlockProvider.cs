@@ -38,6 +38,13 @@ public abstract class BaseBlockProvider(ILogger logger)
 
     protected static void Save(string path, BlockGroup blockGroup, Storage storage)
     {
+        PrepareToSave(path, blockGroup);
+        storage.Write(Join(path, "block"), blockGroup);
+    }
+
+    /// <summary>Gives a definition the form in which it is stored in that folder; throws when it has none.</summary>
+    internal static void PrepareToSave(string path, BlockGroup blockGroup)
+    {
         var tree = blockGroup.Block ?? throw new ArgumentException("Block is corrupted");
         if (tree is { Item: null, Children.Count: 0 }) throw new ArgumentException(NoItem);
         blockGroup.Name ??= GetFolderName(path).ToProperCase();
@@ -46,7 +53,6 @@ public abstract class BaseBlockProvider(ILogger logger)
         if (blockGroup.IsGroup) tree.Item = null;
         else if (tree.Item is { } item) item.GUID = null;
         Validate(blockGroup);
-        storage.Write(Join(path, "block"), blockGroup);
     }
 
     internal static void Validate(BlockGroup blockGroup)

@@ -1,4 +1,6 @@
 using System.Buffers;
+using System.Text;
+using System.Text.Unicode;
 
 namespace Rollendra.Game.Core;
 
@@ -23,6 +25,17 @@ public static partial class Utils
         name != null && IsStringValidFileName(name) && name.Trim() == name && !name.EndsWith('.')
             ? name
             : throw new ArgumentException($"[{name}] can't be the name of a file or folder.");
+
+    /// <summary>The nearest name that a file or folder can have, for things that were named before they had to be files.</summary>
+    public static string ToFileName(string name, string otherwise)
+    {
+        // File systems end at 255 bytes; the rest is for a number and an ending.
+        var bytes = new byte[240];
+        Utf8.FromUtf16(name, bytes, out _, out var length);
+        var plain = string.Concat(Encoding.UTF8.GetString(bytes, 0, length).Select(letter => forbidden.Contains(letter) ? '-' : letter));
+        while (plain != plain.Trim().TrimEnd('.')) plain = plain.Trim().TrimEnd('.');
+        return plain == "" ? otherwise : plain;
+    }
 
     /// <summary>Files that only the target has stay. A rejected folder is skipped with all it holds.</summary>
     public static void CopyDirectory(string sourceDirectory, string targetDirectory, Predicate<FileSystemInfo>? filter = null) =>

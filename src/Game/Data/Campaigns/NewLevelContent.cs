@@ -41,7 +41,7 @@ internal static class NewLevelContent
         return file;
     }
 
-    private static TreeNode<SerializedBlock> Tree()
+    public static TreeNode<SerializedBlock> Tree()
     {
         var root = new TreeNode<SerializedBlock>(new SerializedBlock { Name = "root" });
         var ground = root.AddChild(new SerializedBlock { Name = "Base" });

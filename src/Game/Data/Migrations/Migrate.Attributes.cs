@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Data;
 
-public static partial class Migrate
+public sealed partial class Migrate
 {
     /// <summary>
     /// Brings the keys of stored attributes into their present form: lower case, no blanks, and the fragments of each name numbered

@@ -1,0 +1,14 @@
+namespace Rollendra.Game.Data;
+
+/// <summary>A campaign before 1.2.0, with its picture inside the record.</summary>
+public sealed class Campaign_1_0_15
+{
+    public byte[] Thumbnail = [];
+    public string? ThumbnailPath;
+    public List<Chapter> Chapters = [];
+
+    /// <summary>Of any kind: one that makes no sense must not cost the campaign.</summary>
+    public object? Version;
+
+    public Campaign create() => new() { ThumbnailPath = ThumbnailPath, Chapters = Chapters, Version = new Version(1, 0, 15) };
+}

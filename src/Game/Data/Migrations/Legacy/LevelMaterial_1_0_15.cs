@@ -1,0 +1,34 @@
+namespace Rollendra.Game.Data;
+
+/// <summary>A material before 1.2.0: one colour, plain or as checks with white.</summary>
+public sealed class LevelMaterial_1_0_15
+{
+    public enum TextureType { None, Standart, Inverted }
+
+    public string Name = "Material";
+    public string Color = "0xFFFFFF";
+    public TextureType Texture;
+    public bool Emission;
+
+    public static string? getTex(TextureType texture, Color color) => texture switch
+    {
+        TextureType.None => null,
+        TextureType.Standart => $"floor_{color.colorToHex()}.png",
+        TextureType.Inverted => $"floorInverted_{color.colorToHex()}.png",
+        _ => throw new ArgumentOutOfRangeException(nameof(texture), texture, null),
+    };
+
+    public LevelMaterial_1_4_0 create()
+    {
+        var color = Extensions.hexToColor(Color);
+        var texture = getTex(Texture, color);
+        return new LevelMaterial_1_4_0
+        {
+            Name = Name,
+            Color = texture == null ? color : Engine.Maths.Color.White,
+            Texture = texture,
+            Emission = Emission,
+            EmissionColor = Emission ? color : Engine.Maths.Color.Black,
+        };
+    }
+}

@@ -1,0 +1,54 @@
+namespace Rollendra.Game.Data;
+
+/// <summary>The steps for a campaign's folder.</summary>
+public sealed partial class Migrate
+{
+    private void RunCampaignSteps(string folder)
+    {
+        var isOld = VersionFromFile(Path.Combine(folder, CampaignFile)) < v120;
+        if (isOld && Holds(folder, OldCampaignFile)) fs.Move(Path.Combine(folder, OldCampaignFile), Path.Combine(folder, CampaignFile));
+        MigrateCampaignLevels(folder);
+        if (isOld && Holds(folder, CampaignFile)) MigrateCampaignTo120(folder);
+    }
+
+    private void MigrateCampaignTo120(string folder)
+    {
+        // The picture inside it is all that an old record has and a present one hasn't.
+        var stored = Read(folder, CampaignFile);
+        if (!stored.Has(nameof(Campaign_1_0_15.Thumbnail)))
+        {
+            Rewrite(folder, CampaignFile, stored.WithVersion(v120));
+            return;
+        }
+
+        var old = ReadOld<Campaign_1_0_15>(folder, stored);
+        AddThumbnail(folder, old.Thumbnail);
+        var campaign = old.create();
+        if (old.Thumbnail.Length > 0 || campaign.ThumbnailPath == null) campaign.ThumbnailPath = ThumbnailFile;
+        campaign.Version = v120;
+        Rewrite(folder, CampaignFile, campaign);
+    }
+
+    private void MigrateCampaignLevels(string folder)
+    {
+        foreach (var file in fs.Files(folder)) PrepareMigrateLevel(file, folder);
+        foreach (var level in fs.Folders(folder)) Guard("misc level", level, RunLevelSteps);
+    }
+
+    /// <summary>Gives a level that is a single file a folder of its own in the target, if its name is free and can be a folder's.</summary>
+    private void PrepareMigrateLevel(string file, string target)
+    {
+        if (Path.GetFileName(file) is OldCampaignFile or CampaignFile || Path.GetExtension(file) != ".json") return;
+
+        var name = Utils.ToFileName(Path.GetFileNameWithoutExtension(file), otherwise: "");
+        var folder = Path.Combine(target, name);
+        if (name == "" || !IsFree(folder))
+        {
+            Report("misc level", Path.GetFileName(file), new IOException($"The file stays as it is: it can't have the folder [{name}]."));
+            return;
+        }
+
+        fs.CreateFolder(folder);
+        fs.Move(file, Path.Combine(folder, OldLevelFile));
+    }
+}

@@ -1,0 +1,111 @@
+using System.Text;
+
+namespace Rollendra.Game.Data;
+
+/// <summary>How the steps read and write, so that nothing is lost and nothing lands outside the item's folder.</summary>
+public sealed partial class Migrate
+{
+    private const string CampaignFile = "campaign.json";
+    private const string OldCampaignFile = "meta.json";
+    private const string LevelFile = "level.json";
+    private const string BlockFile = "block.json";
+    private const string PayloadFile = "payload.json";
+    private const string ThumbnailFile = "thumbnail.jpg";
+    private const string KeptEnding = ".old";
+
+    /// <summary>Moves all that one folder holds into another. What finds its name taken there gets a number.</summary>
+    public static void MoveDirectory(IFileSystem fs, string source, string target)
+    {
+        fs.CreateFolder(target);
+
+        var taken = fs.Folders(target).Concat(fs.Files(target))
+            .Select(path => Claim(Path.GetFileName(path)))
+            .ToHashSet(StringComparer.OrdinalIgnoreCase);
+        foreach (var folder in fs.Folders(source)) Move(folder, Path.GetFileName(folder), "");
+        foreach (var file in fs.Files(source)) Move(file, Path.GetFileNameWithoutExtension(file), Path.GetExtension(file));
+        fs.DeleteEmptyFolder(source);
+
+        void Move(string path, string name, string ending)
+        {
+            var free = Utils.AlternativeName(other => taken.Contains(Claim(other + ending)), name) + ending;
+            taken.Add(Claim(free));
+            fs.Move(path, Path.Combine(target, free));
+        }
+
+        // A level's file will want the folder of its name.
+        static string Claim(string name) => Path.GetExtension(name) == ".json" ? Path.GetFileNameWithoutExtension(name) : name;
+    }
+
+    private static byte[] Encode<T>(T record) => Encoding.UTF8.GetBytes(Utils.ToJson(record, LevelManager.JsonSettings)!);
+
+    private bool Exists(string path) => fs.KindOf(path) != EntryKind.None;
+
+    private bool Holds(string folder, string name) => Exists(Path.Combine(folder, name));
+
+    /// <summary>An empty folder is what a start leaves that was ended before it could fill it.</summary>
+    private bool IsFree(string folder) => fs.KindOf(folder) switch
+    {
+        EntryKind.None => true,
+        EntryKind.Folder => fs.Files(folder).Count == 0 && fs.Folders(folder).Count == 0,
+        _ => false,
+    };
+
+    private bool HasContent(string file, byte[] content) => fs.KindOf(file) == EntryKind.File && fs.Read(file).SequenceEqual(content);
+
+    private RecordFile Read(string file) => new(file, fs.Read(file));
+
+    private RecordFile Read(string folder, string name) => Read(Path.Combine(folder, name));
+
+    /// <summary>Puts the next form of a record in the place of the one it was made from.</summary>
+    private void Rewrite<T>(string folder, string name, T record) => fs.Write(Path.Combine(folder, name), Encode(record));
+
+    /// <summary>Writes a file that the old form didn't have. If another lies there all the same, it is kept.</summary>
+    private void Add(string itemFolder, string path, byte[] content)
+    {
+        var file = Path.Combine(itemFolder, path);
+        if (HasContent(file, content)) return;
+        if (Exists(file)) fs.Move(file, PlaceToKeep(itemFolder, file));
+        fs.Write(file, content);
+    }
+
+    /// <summary>Reads a file that is only taken for an old record; if it holds more than that, a copy is kept.</summary>
+    private T ReadOld<T>(string itemFolder, RecordFile file)
+    {
+        var record = file.As<T>();
+        if (file.HoldsMoreThan<T>()) KeepCopy(itemFolder, file);
+        return record;
+    }
+
+    private void KeepCopy(string itemFolder, RecordFile file)
+    {
+        var kept = fs.Files(itemFolder).Where(other => Path.GetExtension(other).StartsWith(KeptEnding, StringComparison.Ordinal));
+        if (!kept.Any(other => HasContent(other, file.Content))) fs.Write(PlaceToKeep(itemFolder, file.Path), file.Content);
+    }
+
+    /// <summary>Directly in the item's folder and with an ending of their own, where nothing takes them for a level or resource.</summary>
+    private string PlaceToKeep(string itemFolder, string file)
+    {
+        var first = Path.Combine(itemFolder, Path.GetFileName(file) + KeptEnding);
+        var place = first;
+        for (var number = 2; Exists(place); number++) place = first + number;
+        return place;
+    }
+
+    private void CreateInnerFolder(string folder)
+    {
+        if (fs.KindOf(folder) == EntryKind.Link) throw new UnauthorizedAccessException($"[{Path.GetFileName(folder)}] is a link.");
+        fs.CreateFolder(folder);
+    }
+
+    /// <summary>An empty file would be reported as a broken picture wherever it is shown.</summary>
+    private void AddThumbnail(string folder, byte[] picture)
+    {
+        if (picture.Length > 0) Add(folder, ThumbnailFile, picture);
+    }
+
+    /// <summary>Old downloads came with a description that nothing reads any more.</summary>
+    private void DeleteItemInfo(string folder)
+    {
+        if (Holds(folder, PayloadFile)) fs.Delete(Path.Combine(folder, "WorkshopItemInfo.xml"));
+    }
+}

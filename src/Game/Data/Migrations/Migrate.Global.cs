@@ -1,0 +1,149 @@
+using System.Text;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Data;
+
+/// <summary>The steps for an installation as a whole: its progress, its settings, and where its levels and blocks lie.</summary>
+public sealed partial class Migrate
+{
+    private const string VersionKey = "Version";
+    private const string ProgressKey = "Progress";
+
+    /// <summary>The only campaign that there was before 1.2.0.</summary>
+    private const string FirstCampaign = "Colors";
+
+    private static readonly Version fresh = new(0, 0, 0);
+
+    private readonly SystemPreferences platform = new();
+
+    private void MigrateGlobal()
+    {
+        MigratePreferences(pp);
+        var version = Version.Parse(pp.GetString(VersionKey, null)!);
+        if (version == Application.Version) return;
+
+        if (version > fresh && version < v120) MigrateGlobalTo120();
+        if (version > fresh && version < v141) MigrateGlobalTo141();
+        pp.SetString(VersionKey, Application.Version.ToString());
+        pp.Save();
+    }
+
+    private void MigratePreferences(IPreferences store)
+    {
+        if (!string.IsNullOrEmpty(store.GetString(VersionKey, null))) return;
+
+        store.SetString(VersionKey, platform.GetString(VersionKey, null) is { Length: > 0 } version ? version : fresh.ToString());
+        if (store.GetString("CanvasScale", null) == null) store.SetString("CanvasScale", platform.GetString("_CanvasScale", null));
+        store.Save();
+    }
+
+    private void MigrateGlobalTo120()
+    {
+        try
+        {
+            MigrateEnsureLevelsAreInCampaignFolder120();
+        }
+        catch (Exception error)
+        {
+            logger.LogError(error, "Cannot migrate old levels");
+        }
+
+        MigrateProgress120();
+        MigrateSettingsToApp120();
+        MigrateShared120();
+    }
+
+    /// <summary>The loose levels inside the campaigns get their folders when each campaign is migrated.</summary>
+    private void MigrateEnsureLevelsAreInCampaignFolder120()
+    {
+        fs.CreateFolder(UserCampaigns);
+        var misc = fs.Folders(UserCampaigns).Find(folder => LevelStorage.IsMisc(Path.GetFileName(folder)))
+            ?? Path.Combine(UserCampaigns, "Misc");
+        var levels = Path.Combine(Context.UserRootPath, "Levels");
+        if (Exists(levels)) MoveDirectory(fs, levels, misc);
+        foreach (var file in fs.Files(UserCampaigns)) PrepareMigrateLevel(file, misc);
+    }
+
+    private void MigrateProgress120()
+    {
+        const string unlockedKey = "UnlockedLevels";
+        var stored = platform.GetString(ProgressKey, null);
+        if (VersionFromJson(stored) >= v120) return;
+
+        var unlocked = Utils.FromJson<Dictionary<string, bool>>(platform.GetString(unlockedKey, null)) ?? [];
+        var colors = Utils.FromJson<CampaignProgress_1_0_15>(stored)?.create() ?? new CampaignProgress();
+        colors.UnlockedLevels = [.. unlocked.Where(level => level.Value).Select(level => level.Key)];
+        var progress = new GameProgress { CampainProgress = { [FirstCampaign] = colors }, FirstRun = false, Version = Application.Version };
+        platform.SetString(ProgressKey, Utils.ToJson(progress, Data<GameProgress>.JsonSettings));
+        platform.DeleteKey(unlockedKey);
+        platform.Save();
+    }
+
+    private void MigrateSettingsToApp120()
+    {
+        const string settingsKey = "Settings";
+        var file = Path.Combine(Context.SettingsFolder, "App.json");
+        if (platform.GetString(settingsKey, null) is not { } settings || Exists(file)) return;
+
+        fs.CreateFolder(Context.SettingsFolder);
+        fs.Write(file, Encoding.UTF8.GetBytes(settings));
+        platform.DeleteKey(settingsKey);
+        platform.Save();
+    }
+
+    private void MigrateShared120()
+    {
+        var file = Path.Combine(Context.UserRootPath, "Shared.json");
+        if (!Exists(file)) return;
+
+        var stored = Read(file);
+        var shared = ReadOld<Geometry_1_0_15>(Context.UserRootPath, stored);
+        fs.CreateFolder(UserBlocks);
+        foreach (var (key, tree) in shared.Basic.Concat(shared.Composite))
+        {
+            try
+            {
+                AddSharedBlock(Utils.ToFileName(key.Replace("_", ""), otherwise: "Block"), tree);
+            }
+            catch (ArgumentException error)
+            {
+                Report("block", key, error);
+                KeepCopy(Context.UserRootPath, stored);
+            }
+        }
+
+        fs.Delete(file);
+    }
+
+    /// <summary>Under the first free form of its name, unless an interrupted start has put it there already.</summary>
+    private void AddSharedBlock(string name, TreeNode<SerializedBlock>? tree)
+    {
+        var folders = fs.Folders(UserBlocks);
+        while (true)
+        {
+            var folder = folders.Find(other => Path.GetFileName(other).InvariantIgnore(name)) ?? Path.Combine(UserBlocks, name);
+            var block = new BlockGroup { Block = tree };
+            BaseBlockProvider.PrepareToSave(folder, block);
+            if (HasContent(Path.Combine(folder, BlockFile), Encode(block))) return;
+            if (IsFree(folder))
+            {
+                fs.CreateFolder(folder);
+                Rewrite(folder, BlockFile, block);
+                return;
+            }
+
+            name = Utils.AlternativeName([name], name);
+        }
+    }
+
+    /// <summary>A progress file is always newer than the key: this step runs again whenever "prefs.json" was lost.</summary>
+    private void MigrateGlobalTo141()
+    {
+        if (Exists(Context.ProgressFile) || Utils.FromJson<GameProgress>(platform.GetString(ProgressKey, null)) is not { } progress) return;
+
+        progress.Version = Application.Version;
+        var encrypted = AESGCM.SimpleEncryptWithPassword(Utils.ToJson(progress)!, Application.DeviceId);
+        fs.CreateFolder(Path.GetDirectoryName(Context.ProgressFile)!);
+        fs.Write(Context.ProgressFile, Encoding.UTF8.GetBytes(encrypted));
+    }
+}

@@ -1,0 +1,196 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
+using BlockTrees = System.Collections.Generic.Dictionary<string, Rollendra.Game.Core.TreeNode<Rollendra.Game.Blocks.SerializedBlock>?>;
+
+namespace Rollendra.Game.Data;
+
+/// <summary>The steps for a level's folder: its one old file gives up its picture, then its materials, then its blocks.</summary>
+public sealed partial class Migrate
+{
+    private const string OldLevelFile = "info.json";
+    private const string GroupsFile = "blocks.json";
+
+    /// <summary>Each of them becomes a file while the player waits, and a stranger's level may name any number.</summary>
+    private const int MostMaterials = 500;
+    private const int MostGroups = 500;
+    private const int MostCheckers = 100;
+
+    /// <summary>The first one that exists is the level's record.</summary>
+    private static readonly string[] levelFiles = [LevelFile, OldLevelFile, PayloadFile];
+
+    private static readonly string[] keysBefore120 = ["MediumColor", "Thumbnail", "AppVersion"];
+
+    private static readonly string[] keysSince120 =
+    [
+        "WorkshopId", "Timestamp", "Description", "Tags", "UiColor", "ThumbnailPath", "ThemePath", "LevelTimes", "Effects", "LockedHidden",
+        "IsMenu", "SyncColor",
+    ];
+
+    /// <summary>Pictures by their file names; most old levels have the same four.</summary>
+    private readonly Dictionary<string, byte[]> checkers = [];
+
+    private void RunLevelSteps(string folder)
+    {
+        var stated = VersionFromFile(Path.Combine(folder, LevelFile));
+        if (stated >= v148) return;
+
+        var stored = Read(folder, LevelSource(folder));
+        var version = FormOf(folder, stored, stated);
+        if (version < v120) MigrateLevelTo120(folder);
+        else RenameToLevelFile(folder, stored);
+        if (version < v141) MigrateLevelTo141(folder);
+        if (version < v143) MigrateLevelTo143(folder);
+        if (version < v148) MigrateLevelTo148(folder);
+        else Rewrite(folder, LevelFile, stored.WithVersion(v148));
+    }
+
+    private string LevelSource(string folder) =>
+        Array.Find(levelFiles, name => Holds(folder, name)) ?? throw new FileNotFoundException("The folder holds no level.");
+
+    /// <summary>
+    /// The version whose form a level has. The one it states may be missing or too low, and a step for an older form would put
+    /// defaults in the place of its blocks.
+    /// </summary>
+    private Version FormOf(string folder, RecordFile level, Version stated)
+    {
+        var holdsGroups = level.Has(nameof(Level_1_4_0.BlockGroups));
+        var holdsMaterials = level.Has(nameof(Level_1_4_0.Materials));
+        if (stated >= v143) return stated;
+        if (Holds(folder, BlockFile) && (stated < v120 || !holdsGroups)) return v148;
+        if (Holds(folder, GroupsFile) && !holdsGroups && !holdsMaterials) return v143;
+        if (stated >= v120) return stated;
+        if (level.Has(keysBefore120) || !level.Has(keysSince120)) return unknown;
+        if (holdsMaterials) return v120;
+        return holdsGroups ? v141 : v148;
+    }
+
+    /// <summary>Renamed and then rewritten, the record exists exactly once at any moment.</summary>
+    private void RenameToLevelFile(string folder, RecordFile stored)
+    {
+        if (Path.GetFileName(stored.Path) != LevelFile) fs.Move(stored.Path, Path.Combine(folder, LevelFile));
+    }
+
+    private void MigrateLevelTo120(string folder)
+    {
+        var stored = Read(folder, LevelSource(folder));
+        var old = ReadOld<Level_1_0_15>(folder, stored);
+        CheckCount(old.OldMaterials.Length, MostMaterials, "materials");
+        var level = new Level_1_4_0
+        {
+            Author = old.Author,
+            BackgroundColor = Extensions.hexToColor(old.BackgroundColor),
+            UiColor = Extensions.hexToColor(old.MediumColor),
+            BlockGroups = old.BlockGroups,
+            Hidden = old.Hidden,
+            LevelType = old.LevelType,
+            Locked = old.Locked,
+            Materials = [.. old.OldMaterials.OfType<LevelMaterial_1_0_15>().Select(material => material.create())],
+            ThumbnailPath = ThumbnailFile,
+            Version = v120,
+        };
+
+        var textures = level.Materials.Select(material => material!.Texture).OfType<string>().ToHashSet();
+        CheckCount(textures.Count, MostCheckers, "checker textures");
+        foreach (var texture in textures) Add(folder, texture, Checker(texture));
+        AddThumbnail(folder, old.Thumbnail);
+        DeleteItemInfo(folder);
+        RenameToLevelFile(folder, stored);
+        Rewrite(folder, LevelFile, level);
+    }
+
+    /// <param name="file">Such as "floorInverted_0x96A0F0FF.png".</param>
+    private byte[] Checker(string file)
+    {
+        if (checkers.TryGetValue(file, out var picture)) return picture;
+
+        var parts = Path.GetFileNameWithoutExtension(file).Split('_');
+        var inverted = parts[0].Contains("inverted", StringComparison.OrdinalIgnoreCase);
+        var texture = BuilderUtils.GenerateCheckerTexture(Extensions.hexToColor(parts[1]), inverted);
+        checkers[file] = picture = texture.ToPng();
+        EngineObject.DestroyNow(texture);
+        return picture;
+    }
+
+    private void MigrateLevelTo141(string folder)
+    {
+        var level = Read(folder, LevelFile).As<Level_1_4_0>();
+        if (level.Materials == null) throw new InvalidDataException("The level has no materials.");
+
+        var materials = level.Materials.OfType<LevelMaterial_1_4_0>().ToList();
+        CheckCount(materials.Count, MostMaterials, "materials");
+        CreateInnerFolder(Path.Combine(folder, "materials"));
+        foreach (var old in materials)
+        {
+            if (old.Name == null || !Utils.IsStringValidFileName(old.Name))
+                throw new ArgumentException($"Material name [{old.Name}] is not valid filename.");
+
+            // Of two with one name the later keeps it.
+            if (materials.FindLast(other => other.Name == old.Name) != old)
+                old.Name = Utils.AlternativeName(materials.Select(other => other.Name ?? ""), old.Name);
+            Add(folder, Path.Combine("materials", old.Name + ".json"), Encode(old.create()));
+        }
+
+        level.Materials = null;
+        level.Version = v141;
+        Rewrite(folder, LevelFile, level);
+    }
+
+    private void MigrateLevelTo143(string folder)
+    {
+        var level = Read(folder, LevelFile).As<Level_1_4_3>();
+        Add(folder, GroupsFile, Encode(level.BlockGroups));
+        level.BlockGroups = null;
+        level.Version = v143;
+        Rewrite(folder, LevelFile, level);
+    }
+
+    private void MigrateLevelTo148(string folder)
+    {
+        var level = Read(folder, LevelFile).As<Level>();
+
+        // With only the new file there, an earlier start came as far as the stamp.
+        if (Holds(folder, GroupsFile) || !Holds(folder, BlockFile)) SplitGroups(folder);
+        level.Version = v148;
+        Rewrite(folder, LevelFile, level);
+    }
+
+    private void SplitGroups(string folder)
+    {
+        var trees = Read(folder, GroupsFile).As<BlockTrees>();
+        var root = trees.GetValueOrDefault(LevelBlockSource.RootId) ?? throw new InvalidDataException($"[{GroupsFile}] has no root.");
+        CheckCount(trees.Count, MostGroups, "groups");
+        var names = NameGroupFolders(trees);
+        foreach (var (key, tree) in trees)
+        {
+            if (key == LevelBlockSource.RootId || tree is null) continue;
+
+            // A group's top node can't be a block itself.
+            var content = tree.Item is null ? tree : new TreeNode<SerializedBlock>(null, [tree]);
+            var group = new BlockGroup { Name = names[key], Block = content, IsGroup = true, Category = "Level", Version = v148 };
+            CreateInnerFolder(Path.Combine(folder, "blocks"));
+            CreateInnerFolder(Path.Combine(folder, "blocks", group.Name));
+            Add(folder, Path.Combine("blocks", group.Name, BlockFile), Encode(group));
+        }
+
+        Add(folder, BlockFile, Encode(root));
+        fs.Delete(Path.Combine(folder, GroupsFile));
+    }
+
+    /// <summary>A group is found by its folder. One whose name no folder can have gets another, also in the blocks that place it.</summary>
+    private static Dictionary<string, string> NameGroupFolders(BlockTrees trees)
+    {
+        var names = new Dictionary<string, string> { [LevelBlockSource.RootId] = LevelBlockSource.RootId };
+        var wishes = trees.Keys.Except(names.Keys).ToDictionary(key => key, key => Utils.ToFileName(key, otherwise: "Group"));
+        foreach (var (key, wish) in wishes.OrderBy(entry => entry.Key != entry.Value))
+            names[key] = Utils.AlternativeName(names.Values, wish);
+
+        foreach (var node in trees.Values.SelectMany(tree => tree?.AllChildren.Append(tree) ?? []))
+            if (node.Item is { Group: true, ID: { } id } placed) placed.ID = names.GetValueOrDefault(id, id);
+        return names;
+    }
+
+    private static void CheckCount(int count, int most, string what)
+    {
+        if (count > most) throw new InvalidDataException($"The level has {count} {what}; no more than {most} can be converted.");
+    }
+}

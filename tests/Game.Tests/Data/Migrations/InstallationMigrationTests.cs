@@ -1,0 +1,171 @@
+using System.Text.RegularExpressions;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Tests.Shell;
+using Xunit;
+using static Rollendra.Game.Tests.Data.Migrations.Installation;
+
+namespace Rollendra.Game.Tests.Data.Migrations;
+
+/// <summary>The data as a whole, from one start to the next.</summary>
+public sealed class InstallationMigrationTests : IDisposable
+{
+    private const string Results =
+        "'ChapterResults':{'Blue':{'Medal':'Gold','Levels':{'Blue A':{'Time':12.5,'Bonus':3,'Tries':4,'Medal':2}}}}";
+
+    private readonly Installation data = new();
+
+    private static CampaignProgressManager Colors => Context.Instance.GameProgressManager.For("Colors");
+
+    public void Dispose() => data.Dispose();
+
+    [Fact]
+    public void A_fresh_folder_gets_the_version_and_no_old_key_counts_without_one()
+    {
+        data.WithKeys("Progress={" + Results + "}");
+        Assert.Empty(data.Start());
+        Assert.Equal("1.5.0", (string?)data.Json("prefs.json")["Version"]);
+        Assert.Equal(["platform.json", "prefs.json"], data.Names(""));
+        Assert.True(Directory.Exists(data["Campaigns"]) && Directory.Exists(data["Blocks"]));
+    }
+
+    [Theory]
+    [InlineData("1.1.0", "{" + Results + "}", 75)]
+    [InlineData("1.3.0", "{'FirstRun':false,'CampainProgress':{'Colors':{'UnlockedLevels':['Ink']," + Results + "}}}", 60)]
+    public void Old_keys_become_progress_and_settings_once(string version, string progress, float arenaTime)
+    {
+        data.WithKeys("Version=" + version, "Progress=" + progress, "UnlockedLevels={'Ink':true,'Other':false}", "_CanvasScale=0.8",
+            "Settings={'ArenaTime':75}");
+        Assert.Empty(data.Start());
+        Assert.Equal("0.8", (string?)data.Json("prefs.json")["CanvasScale"]);
+        using (Run())
+        {
+            Assert.True(Colors.GetLevelResult("Blue A") is { Time: 12.5f, Bonus: 3, PersonalBest: null });
+            Assert.Equal(["Ink"], Colors.Progress.UnlockedLevels);
+            Assert.Equal(arenaTime, Context.Settings.ArenaTime);
+            Colors.SetLevelTime(Colors.GetLevel("Blue B")!, 20, 0);
+            Context.Instance.GameProgressManager.Save();
+        }
+
+        File.Delete(data["prefs.json"]);
+        Assert.Empty(data.Start());
+        using (Run()) Assert.Equal(20, Colors.GetLevelResult("Blue B")!.Time);
+    }
+
+    [Theory]
+    [InlineData("Version=")]
+    [InlineData("Version=1.1.0")]
+    public void An_installation_from_before_the_version_was_kept_loses_nothing(string key)
+    {
+        data.With("prefs.json={'CanvasScale':'0.9'}", "Saves/save.json.enc=won", "Settings/App.json=chosen");
+        data.WithKeys(key, "Settings={}", "Progress={}");
+        Assert.Empty(data.Start());
+        Assert.Equal("0.9", (string?)data.Json("prefs.json")["CanvasScale"]);
+        Assert.Equal(("won", "chosen"), (data.Text("Saves/save.json.enc"), data.Text("Settings/App.json")));
+    }
+
+    [Fact]
+    public void Old_levels_join_the_loose_ones_without_replacing_any()
+    {
+        data.WithKeys("Version=1.1.0").With("Levels/Foo.json={'Author':'Ada','Materials':[]}",
+            "Levels/a.txt=old", "Campaigns/misc/a.txt=new",
+            "Campaigns/misc/Foo/info.json={'Author':'Bo','Materials':[]}", "Campaigns/Bar.json={'Author':'Cy','Materials':[]}");
+        Assert.Empty(data.Start());
+
+        var misc = new LevelManager(new ScopeLogger(), Context.GetUserStorage("Campaigns")).MiscCampaign;
+        Assert.Equal(["Bar Cy", "Foo Bo", "Foo (1) Ada"], misc.Other.Select(entry => $"{entry} {entry.Level!.Author}"));
+        Assert.Equal(("new", "old"), (data.Text("Campaigns/misc/a.txt"), data.Text("Campaigns/misc/a (1).txt")));
+        Assert.False(Directory.Exists(data["Levels"]));
+    }
+
+    [Fact]
+    public void Shared_blocks_become_global_ones_whatever_their_names()
+    {
+        const string shared = "{'Basic':{'../x':" + Brick + ",'_':" + Brick + ",'void':null,'taken':" + Brick + "},'Composite':{'my_block':"
+            + Wall + "}}";
+        data.WithKeys("Version=1.1.0").With("Shared.json=" + shared, "Blocks/Taken/block.json={'Item':{'ID':'Start'}}");
+        Assert.Equal(["Cannot migrate block [void]"], data.Start());
+
+        var source = new GlobalBlockSource(new ScopeLogger(), [("user", Context.GetUserStorage("Blocks"))]);
+        Assert.True(source.Get("user_myblock") is { IsGroup: true, RelativePath: "myblock" });
+        Assert.Equal(
+            ["..-x", "Block", "Taken", "myblock", "taken (1)"],
+            source.Definitions.Select(block => block.RelativePath!).Order(StringComparer.Ordinal));
+        Assert.Equal(shared, data.Text("Shared.json.old"));
+        Assert.False(File.Exists(data["Shared.json"]));
+    }
+
+    [Fact]
+    public void A_failed_global_step_fails_the_start_and_is_tried_again()
+    {
+        data.WithKeys("Version=1.1.0").With("Shared.json={'Basic':");
+        Assert.Throws<InvalidDataException>(() => data.Start());
+        data.With("Shared.json={'Basic':{'a':" + Brick + "}}");
+        Assert.Empty(data.Start());
+        Assert.Equal(["a/block.json"], data.Names("Blocks"));
+    }
+
+    [Fact]
+    public void Ended_before_any_change_the_next_start_comes_to_the_same_files_and_a_third_changes_none()
+    {
+        data.WithKeys("Version=1.1.0", "Progress={" + Results + "}", "Settings={}").With(
+            "Shared.json={'Basic':{'a':" + Brick + "},'Composite':{'a_':" + Wall + "}}",
+            "Levels/Foo.json={'Thumbnail':" + Picture + ",'Materials':[{'Texture':'Inverted'},{}],'BlockGroups':" + Groups + "}",
+            "Campaigns/Trip/meta.json={'Thumbnail':" + Picture + ",'Chapters':[{'Name':'One'}]}", "Campaigns/Trip/thumbnail.jpg=mine",
+            "Campaigns/Trip/A/payload.json={'Materials':[],'Todo':1}", "Campaigns/Trip/A/WorkshopItemInfo.xml=<item/>",
+            "Campaigns/Trip/A/scripts/Go.json={'Nodes':[{'RunNodeGuid':'b'}]}", "Blocks/Old/payload.json=" + Brick);
+
+        var moments = new List<Installation>();
+        Assert.Empty(data.Start(new WatchedFiles(() =>
+        {
+            moments.Add(new Installation());
+            Utils.CopyDirectory(data.Path, moments[^1].Path);
+        })));
+        Assert.Empty(data.Start(new WatchedFiles(() => Assert.Fail("A second start changes something."))));
+
+        // In this order the data folder that was in use before them all comes back last.
+        foreach (var moment in Enumerable.Reverse(moments))
+        {
+            using (moment)
+            {
+                Assert.Empty(moment.Start());
+                Assert.Equal(Outcome(data), Outcome(moment));
+            }
+        }
+
+        // A seed and a cipher text differ from run to run, and an old key may stay behind.
+        static IEnumerable<string> Outcome(Installation installation) => installation.Files()
+            .Select(file => Regex.Replace(file, @"(?s)(?<=RngSeed"": )-?\d+|(?<=^(Saves/save\.json\.enc|platform\.json)=).*", ""));
+    }
+
+    private GameRun Run()
+    {
+        var run = new GameRun(data.Path, "--level", "Colors/Blue A");
+        Assert.True(run.RunTo("Level"));
+        Assert.Empty(Context.Instance.Logs!);
+        return run;
+    }
+
+    /// <summary>The real files, with a call before each change.</summary>
+    private sealed class WatchedFiles(Action beforeChange) : IFileSystem
+    {
+        private readonly DiskFileSystem disk = new();
+
+        public EntryKind KindOf(string path) => disk.KindOf(path);
+        public List<string> Files(string folder) => disk.Files(folder);
+        public List<string> Folders(string folder) => disk.Folders(folder);
+        public byte[] Read(string file) => disk.Read(file);
+        public void Write(string file, byte[] content) => Changing().Write(file, content);
+        public void Move(string path, string to) => Changing().Move(path, to);
+        public void Delete(string file) => Changing().Delete(file);
+        public void CreateFolder(string folder) => (Directory.Exists(folder) ? disk : Changing()).CreateFolder(folder);
+        public void DeleteEmptyFolder(string folder) => Changing().DeleteEmptyFolder(folder);
+
+        private DiskFileSystem Changing()
+        {
+            beforeChange();
+            return disk;
+        }
+    }
+}

@@ -1,0 +1,138 @@
+using Newtonsoft.Json;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Scripting;
+using Rollendra.Game.Tests.Scripting;
+using Xunit;
+using static Rollendra.Game.Tests.Data.Migrations.Installation;
+
+namespace Rollendra.Game.Tests.Data.Migrations;
+
+/// <summary>Campaigns, global blocks and scripts.</summary>
+public sealed class ItemMigrationTests : IDisposable
+{
+    private const string PresentLevel = "level.json={'Version':'1.4.8'}";
+    private const string OldScript = "{'Version':'1.4.9','Nodes':[{'Id':'t:print','Guid':'a','RunNodeGuid':'b'}]}";
+
+    private readonly Installation data = new();
+
+    public void Dispose() => data.Dispose();
+
+    [Fact]
+    public void An_old_campaign_gets_its_chapters_and_picture_from_levels_of_all_three_kinds()
+    {
+        data.With(
+            "Campaigns/Trip/meta.json={'Thumbnail':" + Picture + ",'Chapters':[{'Name':'One','Levels':["
+            + "{'Name':'A','LevelTimes':{'Time':30}},{'Name':'B'}]},{'Name':'Two','Levels':[{'Name':'C'}]}]}",
+            "Campaigns/Trip/A .json={'Materials':[]}", "Campaigns/Trip/B/info.json={'Materials':[]}",
+            "Campaigns/Trip/C/payload.json={'Materials':[]}", "Campaigns/Trip/C/WorkshopItemInfo.xml=<item/>",
+            "Campaigns/Trip/notes.txt=mine");
+        Assert.Empty(data.Start());
+
+        Assert.Equal(
+            ["A/block.json", "A/level.json", "B/block.json", "B/level.json", "C/block.json", "C/level.json", "campaign.json", "notes.txt",
+                "thumbnail.jpg"],
+            data.Names("Campaigns/Trip"));
+        var trip = new LevelManager(new ScopeLogger(), Context.GetUserStorage("Campaigns")).GetCampaign("Trip")!;
+        Assert.Equal(["One: A B", "Two: C"], trip.Chapters.Select(chapter => $"{chapter}: {string.Join(' ', chapter.Levels)}"));
+        Assert.Equal(30, trip.ChapterLevels[0].LevelTimes!.Time);
+        Assert.Equal("picture", data.Text("Campaigns/Trip/" + trip.ThumbnailPath));
+    }
+
+    [Fact]
+    public void A_present_campaign_without_version_is_only_stamped()
+    {
+        const string said = "'Author':'Ada','Description':'2020-01-02T03:04:05Z','ThumbnailPath':'cover.png','Other':[{'Name':'A'}]";
+        data.With($"Campaigns/Trip/campaign.json={{{said}}}", "Campaigns/Trip/thumbnail.jpg=mine");
+        Assert.Empty(data.Start());
+        Assert.Equal($"{{{said},'Version':'1.2.0'}}", string.Concat(data.Text("Campaigns/Trip/campaign.json").Split()));
+        Assert.Equal("mine", data.Text("Campaigns/Trip/thumbnail.jpg"));
+    }
+
+    [Theory]
+    [InlineData("Campaigns/MISC/X.json={}", "misc level [X.json]")]
+    [InlineData("Campaigns/Trip/X.json={}", "misc level [X.json]")]
+    [InlineData("Campaigns/Trip/.json={}", "misc level [.json]")]
+    [InlineData("Campaigns/Trip/...json={}", "misc level [...json]")]
+    [InlineData("Campaigns/Trip/campaign.json={'Thumbnail':7}", "campaign [Trip]")]
+    [InlineData("Blocks/Brick/block.json={'Children':5}", "block [Brick]")]
+    [InlineData("Blocks/Brick/block.json={'Version':'1.3.0','Author':'Ada'}", "block [Brick]")]
+    [InlineData("Campaigns/Trip/X/scripts/Spin.json={'Nodes':5}", "script [Spin.json]")]
+    public void What_cannot_be_migrated_is_named_and_nothing_changes(string file, string named)
+    {
+        data.With("Campaigns/MISC/X/" + PresentLevel, "Campaigns/Trip/X/" + PresentLevel, "prefs.json={'Version':'1.5.0'}", file);
+        var before = data.Files();
+        Assert.Equal(["Cannot migrate " + named], data.Start());
+        Assert.Equal(before, data.Files());
+    }
+
+    [Theory]
+    [InlineData("block.json=" + Brick, false)]
+    [InlineData("payload.json=" + Brick, false)]
+    [InlineData("block.json={'Mine':" + Wall + "}", true)]
+    [InlineData("block.json={'Item':" + Wall + "}", true)]
+    [InlineData("block.json=" + Wall, true)]
+    [InlineData("block.json={'Version':'1.3.0','Block':" + Brick + "}", false)]
+    [InlineData("block.json={'IsGroup':true,'Block':" + Wall + "}", true)]
+    public void Every_old_form_of_a_block_loads(string file, bool isGroup)
+    {
+        data.With("Blocks/Mine/" + file);
+        Assert.Empty(data.Start());
+
+        var block = new GlobalBlockSource(new ScopeLogger(), [("user", Context.GetUserStorage("Blocks"))]).Definitions.Single();
+        var brick = (isGroup ? block.Block!.Children.Single() : block.Block!).Item!;
+        Assert.Equal((isGroup, new Version(1, 4, 1)), (block.IsGroup, block.Version));
+        Assert.Equal(("Brick", isGroup ? "b1" : null), (brick.Name, brick.GUID));
+        Assert.Equal(["block.json"], data.Names("Blocks/Mine"));
+    }
+
+    [Theory]
+    [InlineData("RunNodeGuid")]
+    [InlineData("NextNodeGuid")]
+    public void A_script_without_version_keeps_all_its_nodes_and_links(string nextKey)
+    {
+        var present = Utils.FromJson<Script>(Sketch.File("s:start i:if k:bool=True p:print s>i i.true>p k.value>i.condition"))!;
+        present.Nodes[0].Position = new(3, -4);
+        var old = JsonConvert.SerializeObject(new { present.Nodes }, LevelManager.JsonSettings)
+            .Replace("NextNodeGuid", nextKey).Replace("\"Action\"", "\"None\"");
+        data.With("Campaigns/Misc/X/" + PresentLevel, "Campaigns/Misc/X/scripts/Go.json=" + old);
+        Assert.Empty(data.Start());
+
+        present.Version = new Version(1, 4, 10);
+        Assert.Equal(Utils.ToJson(present), Utils.ToJson(data.Read<Script>("Campaigns/Misc/X/scripts/Go")));
+    }
+
+    [Theory]
+    [InlineData("Campaigns/Misc/X", OldScript, true)]
+    [InlineData("Campaigns/Misc/X/blocks/Door", OldScript, true)]
+    [InlineData("Blocks/Door", OldScript, true)]
+    [InlineData("Campaigns/Misc/X/blocks/None", OldScript, false)]
+    [InlineData("Campaigns/Misc/X", "{'Version':'1.4.10','Nodes':[{'RunNodeGuid':'b'}]}", false)]
+    public void Old_scripts_are_found_in_levels_and_blocks(string owner, string script, bool rewritten)
+    {
+        const string door = "Door/block.json={'Version':'1.4.8'}";
+        data.With("Campaigns/Misc/X/" + PresentLevel, "Campaigns/Misc/X/blocks/" + door, "Blocks/" + door,
+            $"{owner}/scripts/Go.json={script}");
+        Assert.Empty(data.Start());
+        Assert.Equal(rewritten, data.Text(owner + "/scripts/Go.json") != script);
+    }
+
+    [Fact]
+    public void A_download_is_migrated_where_it_lies_with_its_scripts_and_throws_when_broken()
+    {
+        data.With("level/info.json={'Materials':[]}", "block/payload.json=" + Brick, "campaign/A/info.json={'Materials':[]}",
+            "campaign/meta.json={}", "broken/payload.json=[", "ruined/meta.json=[");
+        string[] scripts = ["level/scripts/Go.json", "block/scripts/Go.json", "campaign/A/scripts/Go.json"];
+        data.With([.. scripts.Select(script => $"{script}={OldScript}")]);
+        var migrate = new Migrate(pp: new MockPreferences([]));
+
+        migrate.MigrateLevel(data["level"]);
+        migrate.MigrateBlock(data["block"]);
+        migrate.MigrateCampaign(data["campaign"]);
+        Assert.All(scripts, script => Assert.Equal("b", data.Read<Script>(script).Nodes[0].NextNodeGuid));
+        Assert.Throws<InvalidDataException>(() => migrate.MigrateLevel(data["broken"]));
+        Assert.Throws<InvalidDataException>(() => migrate.MigrateBlock(data["broken"]));
+        Assert.Throws<InvalidDataException>(() => migrate.MigrateCampaign(data["ruined"]));
+    }
+}
