@@ -5,6 +5,7 @@ using Rollendra.Game.Dialogs;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Shell;
 using Rollendra.Game.Ui;
+using Xunit;
 
 namespace Rollendra.Game.Tests;
 
@@ -34,6 +35,13 @@ public abstract class ScreenTest : IDisposable
     protected ColumnLayout Page { get; }
 
     protected static DialogUiManager Dialogs => DialogUiManager.Instance;
+
+    /// <summary>Fails when the dialog has not been answered.</summary>
+    protected T AnswerOf<T>(Task<T> question)
+    {
+        Assert.True(Host.StepUntil(() => question.IsCompleted, 1), "The question is still open.");
+        return question.GetAwaiter().GetResult();
+    }
 
     public virtual void Dispose()
     {

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 namespace Rollendra.Game.Dialogs;
 
 /// <summary>The panel of a context menu, hung by its upper left corner on any point of the screen.</summary>
-public sealed class ContextDialog : Popup, IView
+public class ContextDialog : Popup, IView
 {
     private ColumnLayout body = null!;
     private Shape bodyImage = null!;

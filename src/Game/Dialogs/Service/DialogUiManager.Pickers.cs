@@ -11,6 +11,9 @@ public sealed partial class DialogUiManager
 
     private readonly Func<ContextDialog> contextDialogPrefab = View<ContextDialog>;
     private readonly Func<OldButton> contextDialogItem = static () => RowButton("");
+    private readonly Func<FilterDialog> filterDialog = View<FilterDialog>;
+    private readonly Func<FilterDialog> filterDialog2 = View<FilterDialog>;
+    private readonly Func<ListViewItem> filterDialogItem = static () => SelectFormatter.MakeRow();
     private readonly Func<OldButton> optionsItemButtonPrefab = static () => RowIn(UiTheme.Paper);
     private readonly Func<OldButton> builderOptionsItemButtonPrefab = static () => RowIn(UiTheme.Work);
 
@@ -41,6 +44,29 @@ public sealed partial class DialogUiManager
         return question.Answer(getDialog);
     }
 
+    /// <summary>A search box over a list with the best matches first.</summary>
+    /// <param name="limit">The most rows that are shown.</param>
+    /// <param name="searchDelay">Seconds from the last key to the search.</param>
+    public Task<T?> FilterDialog<T>(
+        IEnumerable<T> values, Func<T, string>? getText = null, float width = 600, float height = 600, int limit = 100,
+        float searchDelay = 0.25f)
+    {
+        var picker = filterDialog2().As<T>();
+        if (getText != null) picker.Backing.FilterFunc = candidate => getText((T)candidate!);
+        picker.Height = height;
+        picker.Width = width;
+        picker.Limit = limit;
+        picker.SearchDelay = searchDelay;
+        return Pick(picker, values);
+    }
+
+    public async Task<T?> FilterDialogOld<T>(IEnumerable<T> values, Func<T, string> getText)
+    {
+        var picker = filterDialog().As<Bullloool<T>>();
+        picker.Backing.itemPrefab = filterDialogItem;
+        return await Pick(picker, values.Select(value => new Bullloool<T>(value, getText))) is { } picked ? picked.value : default;
+    }
+
     /// <param name="position">In pixels of the window.</param>
     public Task<T?> ContextDialog<T>(IEnumerable<T> values, Func<T, string>? getText = null, Vector3? position = null)
     {
@@ -62,6 +88,15 @@ public sealed partial class DialogUiManager
         return await question.Answer();
     }
 
+    private static Task<T?> Pick<T>(FilterDialog<T> picker, IEnumerable<T> values)
+    {
+        var answer = new TaskCompletionSource<T?>();
+        picker.List.Value = values;
+        picker.OnSelected += value => picker.Backing.Answering(answer, value)();
+        picker.OnClosed += () => answer.TrySetResult(default);
+        return answer.Task;
+    }
+
     private static OldButton RowIn(UiTheme look)
     {
         using var usage = look.Use();
@@ -74,5 +109,11 @@ public sealed partial class DialogUiManager
         var list = Column(gap: Space.Tiny).Named("List");
         foreach (var value in values) list.Add(makeRow().Does(pick(value))).Text = getText?.Invoke(value) ?? Upper($"{value}");
         return list;
+    }
+
+    /// <summary>A value that brings its own text.</summary>
+    private sealed record Bullloool<T>(T value, Func<T, string> lol)
+    {
+        public override string ToString() => lol(value);
     }
 }

@@ -12,12 +12,22 @@ public static class BindingExtensions
             values => values is null ? [] : values.Cast<T>().ToList(),
             values => values is null ? [] : values.Cast<object>().ToList());
 
+    /// <summary>An object as its real type; none reads as the default of the type.</summary>
+    public static IUiBinding<T> Typed<T>(this IUiBinding<object?> binding) =>
+        binding.Filter<object?, T>(value => value is T typed ? typed : default!, value => value);
+
+    public static IUiBinding<IEnumerable<T>> Typed<T>(this IUiBinding<IEnumerable<object?>> binding) =>
+        ((IUiBinding<IEnumerable<object>>)binding!).Cast<T>();
+
     public static IUiBinding<int> ToInt(this IUiBinding<float> binding) => binding.Filter(value => (int)MathF.Round(value), value => (float)value);
 
     /// <summary>Offers all values of an enumeration in a control and binds a new property to the chosen one.</summary>
     /// <param name="existing">Bound in place of a new one.</param>
     public static PropertyBinding<T> EnumBind<T>(this ListView list, PropertyBinding<T>? existing = null) where T : struct, Enum =>
         EnumBind(list.As<T>().List, list.As<T>().Value, existing ?? new PropertyBinding<T>());
+
+    public static PropertyBinding<T> EnumBind<T>(this Combobox box, PropertyBinding<T>? existing = null) where T : struct, Enum =>
+        EnumBind(box.As<T>().List, box.As<T>().Selected, existing ?? new PropertyBinding<T>());
 
     /// <summary>The same for any control that offers values and reports the chosen one.</summary>
     public static PropertyBinding<T> EnumBind<T>(IUiBinding<IEnumerable<T>> list, IUiBinding<T> selected, PropertyBinding<T> property)

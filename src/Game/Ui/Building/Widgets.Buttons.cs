@@ -60,6 +60,14 @@ public static partial class Widgets
     /// <summary>Keys and gamepads begin here whenever it appears.</summary>
     public static T PreSelected<T>(this T control) where T : Component => control.With(first => UiNavElement.For(first).PreSelected = true);
 
+    /// <summary>Gives a control the focus, and scrolls to it.</summary>
+    public static void SelectAndReveal(this Component control)
+    {
+        EventSystem.Select(control.SceneObject);
+        for (var at = control.Transform.Parent; at is not null; at = at.Parent)
+            if (at.GetComponent<ScrollView>() is { } view) view.Reveal(control.Rect(), margin: Space.Small);
+    }
+
     /// <param name="eventId">"button", "toggle" or "switch".</param>
     public static T Sounding<T>(this T control, string eventId = "button") where T : Component, IClickable
     {

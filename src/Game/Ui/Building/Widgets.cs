@@ -65,6 +65,13 @@ public static partial class Widgets
     public static ColumnLayout Panel(params Component?[] children) =>
         Box(Look.Panel, Look.PanelRadius).Named("Panel").AsColumn(Look.Gap, children).Padded(Look.Padding);
 
+    /// <summary>Gives an element the frame of a field, with its content side by side, and returns the frame.</summary>
+    public static Shape AsField(this Component element, params Component?[] content)
+    {
+        element.AsRow(Space.Tiny, content).Padded(new Padding(Look.FieldMargin, 0)).Sized(height: Look.FieldHeight, flexibleWidth: 1);
+        return element.Backed(Look.Field, Look.FieldRadius).GetComponent<Shape>()!.Stroked(Look.Line, Look.Stroke);
+    }
+
     /// <summary>The colour of the surface that a panel, row or column lies on; it gets one if it has none.</summary>
     public static T Backed<T>(this T element, Color color, float? radius = null) where T : Component
     {

@@ -71,7 +71,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     void IView.Build()
     {
         look = UiTheme.Current;
-        var margin = look.FieldText.Size * 0.55f;
+        var margin = look.FieldMargin;
         face = this.Backed(look.Field, look.FieldRadius).Sized(height: look.FieldHeight, flexibleWidth: 1).GetComponent<Shape>()!;
         Field = TextField.AddTo(SceneObject, margin);
         Field.TextLabel!.Styled(look.FieldText);

@@ -6,8 +6,8 @@ public sealed class ListView<T>
     internal ListView(ListView backing)
     {
         Backing = backing;
-        List = Typed(backing.List);
-        Values = Typed(backing.Values);
+        List = backing.List.Typed<T>();
+        Values = backing.Values.Typed<T>();
         Value = backing.Values.Filter<IEnumerable<object?>, T>(
             chosen => chosen.Cast<T>().FirstOrDefault()!,
             value => value is null ? [] : [value]);
@@ -27,7 +27,4 @@ public sealed class ListView<T>
         get => Backing.AllowMultiple;
         set => Backing.AllowMultiple = value;
     }
-
-    private static IUiBinding<IEnumerable<T>> Typed(IUiBinding<IEnumerable<object?>> binding) =>
-        ((IUiBinding<IEnumerable<object>>)binding!).Cast<T>();
 }

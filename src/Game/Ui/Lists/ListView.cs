@@ -54,17 +54,25 @@ public sealed class ListView : Component, IView
     {
         var look = UiTheme.Current;
         var inset = look.IsWork ? 4 : 6;
-        var track = Box(look.Control, look.FieldRadius + inset).Stroked(look.Line, look.Stroke).Named("Choice");
-        track.AsRow(gap: 0).Padded(inset).Sized(height: look.IsWork ? look.FieldHeight : 60, flexibleHeight: 0);
+        var track = Box(look.Field, look.IsWork ? look.FieldRadius : Style.SliderRadius).Stroked(look.Line, look.Stroke).Named("Choice");
+        track.AsRow(gap: look.IsWork ? inset : 0).Padded(inset).Sized(height: look.IsWork ? look.FieldHeight : 60, flexibleHeight: 0);
         return On(track, () => ListViewItem.Segment(format));
+    }
+
+    /// <summary>Rows with tick boxes, of which any number can be ticked.</summary>
+    public static ListView Ticks(Func<object?, string>? format = null)
+    {
+        var list = View<ListView>();
+        list.itemPrefab = () => ListViewItem.WithTickBox(format);
+        list.AllowMultiple = true;
+        return list;
     }
 
     /// <summary>Makes any row, column or grid a list.</summary>
     public static ListView On(Component layout, Func<ListViewItem> makeRow) =>
         layout.SceneObject.AddComponent<ListView>().With(list => list.itemPrefab = makeRow);
 
-    public ListView<T> As<T>() => (typed ??= new ListView<T>(this)) as ListView<T>
-        ?? throw new InvalidOperationException("ListView was cached as another type already.");
+    public ListView<T> As<T>() => TypedView.Of(this, ref typed, () => new ListView<T>(this));
 
     void IView.Build() => this.AsColumn(gap: look.IsWork ? 4 : Space.Tiny);
 

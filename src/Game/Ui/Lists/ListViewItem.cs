@@ -52,11 +52,32 @@ public class ListViewItem : Button
         return Create(ValueText(format, look.IsWork ? look.BodyText : Style.SmallButton).Stretching(), check);
     }
 
+    /// <summary>A row of a list in which several are chosen: only its box tells.</summary>
+    /// <param name="before">Stands left of the text.</param>
+    public static ListViewItem WithTickBox(Func<object?, string>? format = null, Component? before = null)
+    {
+        using var hold = Waking.HoldBack();
+        var look = UiTheme.Current;
+        var row = Create(before, ValueText(format, look.IsWork ? look.BodyText : Style.SmallButton).Stretching());
+        foreach (var tint in row.GetComponentsInChildren<TintStateFormatter>(includeInactive: true)) tint.IgnoresChoice = true;
+
+        var size = look.IsWork ? 28 : 48;
+        var fill = Box(Color.Clear, size / 4).Fill();
+        var check = Icon(GoogleIcons.check, size * 0.85f).Fill();
+        TintStateFormatter.Attach(fill, Color.Clear, Color.Clear, look.Chosen);
+        TintStateFormatter.Attach(check, Color.Clear, Color.Clear, look.OnChosen);
+        return row.Holds(Box(Color.Clear, size / 4 + 1).Stroked(look.Disabled, look.Stroke).Sized(size, size).Holds(fill, check));
+    }
+
     /// <summary>One of a few that stand side by side on a track.</summary>
     public static ListViewItem Segment(Func<object?, string>? format = null)
     {
         var look = UiTheme.Current;
-        var row = Create(ValueText(format, look.CaptionText, TextAlign.Center).With(text => text.GetComponent<TintStateFormatter>()!.DefaultColor = look.Text2));
+        var text = ValueText(format, look.CaptionText, TextAlign.Center);
+        text.GetComponent<TintStateFormatter>()!.DefaultColor = look.Text2;
+        var row = Create(text);
+        row.GetComponent<TintStateFormatter>()!.DefaultColor = look.Field;
+        if (look.IsWork) row.GetComponent<Shape>()!.Radius = look.FieldRadius - 2;
         row.GetComponent<RowLayout>()!.Aligned(Corner.Center).Padded(new Padding(look.IsWork ? Space.Tiny : Space.Small, 0));
         var wishes = row.Sized(height: 0, flexibleWidth: 1, flexibleHeight: 1).GetComponent<LayoutElement>()!;
         wishes.MinWidth = 0;

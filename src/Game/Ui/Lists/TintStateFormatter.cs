@@ -21,6 +21,9 @@ public class TintStateFormatter : ValueFormatter
     /// <summary>None leaves it as it is by default.</summary>
     public Color? DisabledColor { get; set => Change(ref field, value); }
 
+    /// <summary>For the parts of a row that shows in another way that it is chosen.</summary>
+    public bool IgnoresChoice { get; set => Change(ref field, value); }
+
     /// <summary>Gives a graphic its three colours, and returns what keeps them.</summary>
     public static TintStateFormatter Attach(Graphic graphic, Color normal, Color highlighted, Color selected) =>
         Attach<TintStateFormatter>(graphic, normal, highlighted, selected);
@@ -38,7 +41,7 @@ public class TintStateFormatter : ValueFormatter
     {
         if (GetComponent<Graphic>() is not { } graphic) return;
         var owner = control ?? GetComponentInParent<Selectable>();
-        graphic.Color = owner is ListViewItem { IsChosen: true } ? SelectedColor : owner?.State switch
+        graphic.Color = !IgnoresChoice && owner is ListViewItem { IsChosen: true } ? SelectedColor : owner?.State switch
         {
             SelectableState.Highlighted => HighlightedColor,
             SelectableState.Pressed => PressedColor ?? HighlightedColor,

@@ -101,6 +101,9 @@ public sealed record UiTheme
     public TextStyle CaptionText { get; init; } = Style.Caption;
     public TextStyle ButtonText { get; init; } = Style.ButtonText;
 
+    /// <summary>From a field's edge to its text.</summary>
+    public float FieldMargin => FieldText.Size * 0.55f;
+
     /// <summary>What is built until the result is disposed has this look.</summary>
     public Usage Use()
     {

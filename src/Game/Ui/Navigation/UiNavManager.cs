@@ -29,9 +29,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     public static void Focus(Component control)
     {
         EventSystem.Navigating = true;
-        EventSystem.Select(control.SceneObject);
-        for (var at = control.Transform.Parent; at is not null; at = at.Parent)
-            if (at.GetComponent<ScrollView>() is { } view) view.Reveal(control.Rect(), margin: Space.Small);
+        control.SelectAndReveal();
     }
 
     protected override void OnSingletonAwake() { }

@@ -1,0 +1,44 @@
+using System.Globalization;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>The slider of the options. It announces also what code sets.</summary>
+public sealed class BWSlider : SliderTrack, IUiBinding<float>
+{
+    /// <summary>Of a drag only the end is announced.</summary>
+    public bool updateOnMouseUp;
+
+    private float value;
+
+    public event Action<float>? OnValueChanged;
+
+    /// <summary>How the number is written, such as "F1" or "0' S'".</summary>
+    public string Format { get; set => Change(ref field, value); } = "P0";
+
+    public float Value
+    {
+        get => value;
+        set
+        {
+            if (value != this.value) SetValue(value, setFromMouse: false);
+        }
+    }
+
+    protected override float Shown => Clamped(value);
+
+    protected override string ShownText => Shown.ToString(Format, CultureInfo.InvariantCulture);
+
+    public void SetValue(float value, bool setFromMouse)
+    {
+        Change(ref this.value, Clamped(value));
+        if (!(updateOnMouseUp && setFromMouse)) OnValueChanged?.Invoke(this.value);
+    }
+
+    protected override void Move(float value, bool byPointer) => SetValue(value, byPointer);
+
+    protected override void Release()
+    {
+        if (updateOnMouseUp) OnValueChanged?.Invoke(value);
+    }
+}

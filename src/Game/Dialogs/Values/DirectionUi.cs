@@ -1,0 +1,63 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>A marble on a dial that shows where somebody steers. It takes any square size.</summary>
+public sealed class DirectionUi : Component, IView
+{
+    private const float UsualSize = 320;
+
+    /// <summary>From -1 to 1 on each axis.</summary>
+    public Vector2 Direction;
+
+    private Shape marble = null!;
+    private Polyline stick = null!;
+    private Vector2 shown;
+
+    public Transform Pointer => marble.Transform;
+
+    /// <summary>What the middle of the marble can reach.</summary>
+    public RectTransform Enclosure { get; private set; } = null!;
+
+    public Color Color
+    {
+        set => marble.Color = value;
+    }
+
+    void IView.Build()
+    {
+        var look = UiTheme.Current;
+        this.Sized(UsualSize, UsualSize, flexibleWidth: 0).Rect().SizeDelta = Vector2.One * UsualSize;
+        this.Holds(
+            Part(Box(look.Control, Shape.Lane).Stroked(look.Line, look.Stroke + 2), 1, 1),
+            Part(Box(look.Line), 0.84f, 0.012f),
+            Part(Box(look.Line), 0.012f, 0.84f),
+            Enclosure = Part(Area(
+                stick = Element<Polyline>().Fill(),
+                Part(marble = Box(Style.Players[0], Shape.Lane).Stroked(Color.White, look.Stroke + 1), 0.34f, 0.34f).Holds(
+                    Part(Box(Color.White.WithAlpha(0.8f), Shape.Lane), 0.18f, 0.18f, middle: new Vector2(0.36f, 0.66f)))), 0.76f, 0.76f));
+        stick.Color = look.Text;
+        foreach (var graphic in GetComponentsInChildren<Graphic>(includeInactive: true)) graphic.RaycastTarget = false;
+    }
+
+    protected override void Update()
+    {
+        var place = Direction * Enclosure.Size / 2;
+        if (place == shown) return;
+        shown = place;
+        Pointer.LocalPosition = place;
+        stick.Thickness = Enclosure.Size.x * 0.05f;
+        stick.SetPoints([Vector2.Zero, place]);
+    }
+
+    /// <summary>Width, height and middle are parts of the parent's size.</summary>
+    private static T Part<T>(T element, float width, float height, Vector2? middle = null) where T : Component
+    {
+        var rect = element.Fill().Rect();
+        rect.AnchorMin = (middle ?? Corner.Center) - new Vector2(width, height) / 2;
+        rect.AnchorMax = (middle ?? Corner.Center) + new Vector2(width, height) / 2;
+        return element;
+    }
+}

@@ -1,0 +1,18 @@
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>Lets a button end the program.</summary>
+public sealed class ExitButton : Component
+{
+    public OldButton? buttonUi;
+
+    public static OldButton Attach(OldButton button)
+    {
+        using var hold = Waking.HoldBack();
+        button.SceneObject.AddComponent<ExitButton>().buttonUi = button;
+        return button;
+    }
+
+    protected override void Awake() => buttonUi?.Does(Application.RequestQuit);
+}

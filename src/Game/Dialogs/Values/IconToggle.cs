@@ -1,0 +1,71 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>A key with a glyph that stays down while it is on. It announces also what code sets.</summary>
+public sealed class IconToggle : Button, IView, IUiBinding<bool>
+{
+    public Color backgroundOff = Color.White;
+    public Color foregroundOff = Color.Black;
+    public Color foregroundOn = Color.White;
+    public Color backgroundOn = new(0, 0, 0, 0.78125f);
+
+    private readonly UiTheme look = UiTheme.Current;
+    private Shape background = null!;
+    private Label icon = null!;
+
+    public event Action<bool>? OnValueChanged;
+
+    public string Icon
+    {
+        get => icon.Text;
+        set => icon.Text = value;
+    }
+
+    public bool Value
+    {
+        get;
+        set
+        {
+            field = value;
+            Repaint();
+            OnValueChanged?.Invoke(value);
+        }
+    }
+
+    public static IconToggle Create(string icon) => View<IconToggle>().With(toggle => toggle.Icon = icon);
+
+    void IView.Build()
+    {
+        var size = look.IsWork ? new Vector2(56, 48) : new Vector2(80, 72);
+        var radius = look.IsWork ? look.ButtonRadius : Style.SmallButtonRadius;
+        background = this.Backed(backgroundOff, radius).Sized(size.x, size.y, flexibleWidth: 0).GetComponent<Shape>()!;
+        background.Rect.SizeDelta = size;
+        this.Holds(icon = Widgets.Icon("", size.y * 0.66f).Fill());
+        FocusRing.Attach(this, radius, look.Lip);
+        StateChanged += Repaint;
+        this.Sounding("toggle").Repaint();
+    }
+
+    protected override void Click(PointerEvent pointer)
+    {
+        base.Click(pointer);
+        Value = !Value;
+    }
+
+    private void Repaint()
+    {
+        var usable = State != SelectableState.Disabled;
+        background.Color = !usable ? look.Control : Value ? backgroundOn : backgroundOff;
+        icon.Color = !usable ? look.Disabled : Value ? foregroundOn : foregroundOff;
+
+        // Black on a dark panel needs an edge.
+        background.Stroked(icon.Color, Value || look == UiTheme.Paper ? look.Stroke : 0);
+        background.Sunk = Value || State == SelectableState.Pressed ? look.Lip : 0;
+        background.Lip = usable ? look.Lip : background.Sunk;
+        background.LipColor = Style.LipOf(backgroundOff);
+        icon.Rect.AnchoredPosition = new Vector2(0, -background.Sunk);
+    }
+}

@@ -1,0 +1,35 @@
+using System.Globalization;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>Shows how far some work has come, from 0 to 1.</summary>
+public sealed class ProgressBar : Component, IView, IUiBinding<float>
+{
+    /// <summary>The whole format of the label; it counts from the next value on.</summary>
+    public string Format = "{0:P0}";
+
+    public event Action<float>? OnValueChanged;
+
+    public TwoToneBar Bar { get; private set; } = null!;
+
+    public float Value
+    {
+        get;
+        set
+        {
+            field = float.IsNaN(value) ? 0 : Math.Clamp(value, 0, 1);
+            Bar.Show(field, string.Format(CultureInfo.InvariantCulture, Format, field));
+            OnValueChanged?.Invoke(field);
+        }
+    }
+
+    void IView.Build()
+    {
+        var look = UiTheme.Current;
+        this.Sized(height: look.IsWork ? look.FieldHeight : UiTheme.Play.FieldHeight, flexibleWidth: 1).Holds(Bar = View<TwoToneBar>());
+        if (!look.IsWork) Bar.Track.Stroke = 0;
+        Value = 0;
+    }
+}

@@ -1,0 +1,55 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>A long text at the side of an editor, and the key that folds it away. It is as high as the text, and scrolls beyond a limit.</summary>
+public sealed class SidePanel : Component, IView
+{
+    private const float TextWidth = 520;
+    private const int PrimaryMouseButton = -1;
+
+    public float maxHeight = 500;
+
+    private Label text = null!;
+    private ColumnLayout panel = null!;
+    private ColumnLayout viewport = null!;
+    private ScrollView holder1 = null!;
+    private ColumnLayout holder2 = null!;
+    private OldButton button = null!;
+
+    public bool IsOpen
+    {
+        get => panel.SceneObject.Active;
+        set => panel.SceneObject.Active = value;
+    }
+
+    /// <param name="content">Its tags count.</param>
+    public void SetContent(string content)
+    {
+        text.Text = content;
+        text.Rect.At(Corner.TopLeft, 0, 0, TextWidth, 0);
+        var scrolls = text.PreferredHeight >= maxHeight;
+        (scrolls ? viewport : holder2).Holds(text);
+        holder1.Sized(height: maxHeight).SceneObject.Active = scrolls;
+        holder2.SceneObject.Active = !scrolls;
+        Layout.Rebuild(panel.Rect);
+        holder1.NormalizedPosition = Corner.TopLeft;
+    }
+
+    void IView.Build()
+    {
+        var look = UiTheme.Current;
+        var besideBar = new Padding(0, 0, Space.Small, 0);
+        this.AsColumn(look.Gap + look.Lip,
+                button = WorkKey(GoogleIcons.info_outline),
+                panel = Panel(
+                        holder1 = Scroll(viewport = Column().Padded(besideBar)).Hidden(),
+                        holder2 = Column(text = Text("", look.FieldText).Wrapping()).Padded(besideBar))
+                    .Padded(new Padding(Space.Medium, Space.Medium, Space.Tiny, Space.Medium))
+                    .Sized(width: Space.Medium + TextWidth + Space.Medium))
+            .Aligned(Corner.TopRight);
+        button.OnClickEvent += pointer => IsOpen ^= pointer.PointerId == PrimaryMouseButton;
+    }
+}

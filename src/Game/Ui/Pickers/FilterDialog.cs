@@ -1,0 +1,117 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>A search box over a list with the best matches first. A choice leaves it open: closing is the caller's business.</summary>
+public sealed class FilterDialog : Popup, IView
+{
+    /// <summary>The text that a candidate is searched and shown by; without it, its own.</summary>
+    public Func<object?, string>? FilterFunc;
+
+    /// <summary>Makes a row; set it before the candidates.</summary>
+    public Func<ListViewItem> itemPrefab = SelectFormatter.MakeRow;
+
+    /// <summary>The most rows that are shown.</summary>
+    public int limit = 100;
+
+    private List<object?> candidates = [];
+    private ColumnLayout panel = null!;
+    private ListView rows = null!;
+    private ScrollView listArea = null!;
+    private Label tally = null!;
+    private object? marked;
+    private object? typed;
+
+    public FilterDialog() => List = new UiBinding<IEnumerable<object?>>(() => candidates, Offer) { Owner = this };
+
+    public event Action<object?>? OnSelected;
+
+    /// <summary>The user has closed it without a choice.</summary>
+    public event Action? OnClosed;
+
+    public IUiBinding<IEnumerable<object?>> List { get; }
+
+    public SearchBox Search { get; private set; } = null!;
+
+    public float Width
+    {
+        get => panel.GetComponent<LayoutElement>()!.PreferredWidth;
+        set => panel.Sized(width: value);
+    }
+
+    /// <summary>Of the list.</summary>
+    public float Height
+    {
+        get => listArea.GetComponent<LayoutElement>()!.PreferredHeight;
+        set => listArea.Sized(height: value);
+    }
+
+    public FilterDialog<T> As<T>() => TypedView.Of(this, ref typed, () => new FilterDialog<T>(this));
+
+    public string TextOf(object? item) => FilterFunc?.Invoke(item) ?? $"{item}";
+
+    /// <summary>Shows which candidate is the chosen one so far.</summary>
+    public void Mark(object? candidate)
+    {
+        marked = candidate;
+        rows.Values.Value = candidate is null ? [] : [candidate];
+    }
+
+    public void Refresh()
+    {
+        var found = SearchRanking.Rank(candidates, TextOf, Search.Value).ToList();
+        rows.List.Value = found.Take(limit);
+        Mark(marked);
+        tally.Text = found.Count == 0 ? "NOTHING FOUND" : found.Count > limit ? $"{limit} OF {found.Count}" : "";
+        listArea.NormalizedPosition = Corner.TopLeft;
+    }
+
+    void IView.Build()
+    {
+        var look = UiTheme.Current;
+        var inset = look.IsWork ? Space.Tiny : Space.Small;
+        var side = look.FieldHeight;
+        var close = PushButton(GoogleIcons.close, null, style: look.FieldText, radius: look.FieldRadius).Square(side, side).Does(Dismiss);
+        close.Depth = 0;
+        Cover(UiLayer.Popup, Style.Ink0.WithAlpha(look.IsWork ? 0.4f : 0.72f),
+            panel = Box(look.Ground, look.FieldRadius + 2 * inset).Stroked(look.Line, look.Stroke).AsColumn(gap: 0,
+                    Row(Search = View<SearchBox>(), close).Padded(inset),
+                    listArea = Scroll(rows = ListView.On(Column(gap: 0).Padded(new Padding(inset, inset * 0.75f)), () => itemPrefab())),
+                    tally = Text("", look.CaptionText, look.Text2, TextAlign.Center))
+                .Padded(inset).At(Corner.Center, 0, 0, 0, 0).Hugging());
+        Width = look.IsWork ? 600 : 800;
+        Height = 600;
+        Search.OnValueChanged += _ => Refresh();
+        Search.OnSubmitted += TakeFirst;
+        rows.OnItemClicked += value => OnSelected?.Invoke(value);
+        OnBackgroundClicked += Closing(() => OnClosed?.Invoke());
+    }
+
+    protected override void Start()
+    {
+        Search.Input.Field.Select();
+        if (rows.Rows.FirstOrDefault(row => row.IsChosen) is { } chosen) listArea.Reveal(chosen.Rect(), margin: Height / 3);
+    }
+
+    protected override void Update()
+    {
+        base.Update();
+
+        // In any other field the first Escape only gives up the keyboard.
+        if (IsOpen && FocusScope.Reaches(SceneObject) && Keyboard.Events.Any(key => key is { Key: KeyCode.Escape, Down: true })) Dismiss();
+    }
+
+    private void Offer(IEnumerable<object?>? values)
+    {
+        candidates = [.. values ?? []];
+        Refresh();
+    }
+
+    private void TakeFirst()
+    {
+        if (rows.Rows is [var first, ..]) OnSelected?.Invoke(first.Value);
+    }
+}

@@ -1,0 +1,102 @@
+using Rollendra.Engine.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>A field that shows the chosen one of many values and offers them on a click. It keeps a choice that its list lacks.</summary>
+public abstract class PickerField : Button, IView
+{
+    private List<object?> offered = [];
+    private Shape frame = null!;
+    private Label arrow = null!;
+    private Action<Label>? addFormatter;
+
+    protected PickerField()
+    {
+        List = new UiBinding<IEnumerable<object?>>(() => offered, values => offered = [.. values ?? []]) { Owner = this };
+        Choice = new UiBinding<object?>(null, Choose) { Owner = this };
+    }
+
+    public IUiBinding<IEnumerable<object?>> List { get; }
+
+    public IUiBinding<object?> Selected => Choice;
+
+    /// <summary>Shows the choice; the formatters on it have the last word.</summary>
+    public Label Face { get; private set; } = null!;
+
+    /// <summary>What the values are called, in the field and in its list.</summary>
+    public Func<object?, string>? Format { get; set => Change(ref field, value); }
+
+    /// <summary>Shown while nothing is chosen.</summary>
+    public string EmptyText { get; set => Change(ref field, value); } = "NONE";
+
+    protected UiTheme Look { get; } = UiTheme.Current;
+
+    protected UiBinding<object?> Choice { get; }
+
+    /// <summary>Lets a formatter write the label that it then sits on: that of the field, and that of each row.</summary>
+    public void UseFormatter<T>() where T : ValueFormatter, new()
+    {
+        addFormatter = label => label.SceneObject.AddComponent<T>();
+        addFormatter(Face);
+        Refresh();
+    }
+
+    /// <summary>Shows the choice again, for example when it was renamed.</summary>
+    public void Refresh()
+    {
+        Face.Text = TextOf(Choice.Value);
+        ValueFormatter.Apply(this, Choice.Value);
+    }
+
+    void IView.Build()
+    {
+        frame = this.AsField(
+            Face = Text("", Look.FieldText).Plain().Shrinking().Stretching(),
+            arrow = Icon(GoogleIcons.expand_more, Look.FieldText.Size * 1.3f));
+        GetComponent<RowLayout>()!.Padding = new Padding(Look.FieldMargin, 0, Look.FieldMargin * 0.6f, 0);
+        FocusRing.Attach(this, Look.FieldRadius);
+        StateChanged += Repaint;
+        this.Sounding().Repaint();
+        Refresh();
+    }
+
+    protected abstract void Open(List<object?> values);
+
+    protected virtual string OwnText(object value) => $"{value}";
+
+    protected virtual void Choose(object? value) => Refresh();
+
+    protected string TextOf(object? value) => value is null ? EmptyText : Format?.Invoke(value) ?? OwnText(value);
+
+    protected ListViewItem MakeRow()
+    {
+        var row = SelectFormatter.MakeRow();
+        var label = row.GetComponentInChildren<Label>()!;
+        label.SceneObject.AddComponent<TextFormatter>().Format = TextOf;
+        addFormatter?.Invoke(label);
+        return row;
+    }
+
+    protected override void Click(PointerEvent pointer)
+    {
+        base.Click(pointer);
+        if (offered.Count == 0) return;
+        using var usage = Look.Use();
+        Open(offered);
+    }
+
+    private void Change<T>(ref T field, T value)
+    {
+        field = value;
+        Refresh();
+    }
+
+    private void Repaint()
+    {
+        var usable = State != SelectableState.Disabled;
+        Face.Color = usable ? Look.Text : Look.Disabled;
+        arrow.Color = usable ? Look.Text2 : Look.Disabled;
+        frame.StrokeColor = usable && State != SelectableState.Normal && !HasFocus ? Look.Disabled : Look.Line;
+    }
+}

@@ -1,0 +1,23 @@
+using Rollendra.Engine.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>Writes an item's text into the label that it sits on, as the picker around it words it.</summary>
+public sealed class SelectFormatter : ValueFormatter
+{
+    /// <summary>The usual row of a picker.</summary>
+    public static ListViewItem MakeRow()
+    {
+        var look = UiTheme.Current;
+        var label = ListViewItem.Tinted(Text("", look.FieldText).Plain().Shrinking().Stretching());
+        label.SceneObject.AddComponent<SelectFormatter>();
+        var row = ListViewItem.Create(label).Sized(height: look.IsWork ? look.FieldHeight : 64);
+        row.GetComponent<RowLayout>()!.Padding = new Padding(look.FieldMargin, 0);
+        row.GetComponent<TintStateFormatter>()!.DefaultColor = Color.Clear;
+        return row;
+    }
+
+    public override void OnValueChanged(object? value) =>
+        GetComponent<Label>()!.Text = GetComponentInParent<FilterDialog>()?.TextOf(value) ?? $"{value}";
+}

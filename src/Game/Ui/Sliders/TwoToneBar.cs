@@ -1,0 +1,74 @@
+using Rollendra.Engine.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>The face of sliders and progress bars. Its text is drawn twice, so that it can be read on the fill and beside it.</summary>
+public sealed class TwoToneBar : Component, IView
+{
+    private readonly UiTheme look = UiTheme.Current;
+    private RectTransform foreground = null!;
+    private RectTransform? grips;
+
+    public Shape Track { get; private set; } = null!;
+
+    public Shape ForegroundFill { get; private set; } = null!;
+
+    public Label BackgroundText { get; private set; } = null!;
+
+    public Label ForegroundText { get; private set; } = null!;
+
+    /// <summary>How much of it is filled, from 0 to 1.</summary>
+    public float Share => foreground.AnchorMax.x;
+
+    public void Show(float share, string text)
+    {
+        share = float.IsNaN(share) ? 0 : Math.Clamp(share, 0, 1);
+        foreground.AnchorMax = new Vector2(share, 1);
+        BackgroundText.Text = text;
+        ForegroundText.Text = text;
+        PlaceGrips();
+    }
+
+    public void ShowUsable(bool usable) => ForegroundFill.Color = usable ? look.Chosen : look.Disabled;
+
+    /// <summary>Marks the border above and below, which says that it can be moved.</summary>
+    public void AddGrips()
+    {
+        Shape Grip(Vector2 edge) => Box(look.Chosen, 3).At(edge, 0, -6, 12, 10);
+        grips = this.Add(Area(Grip(Corner.Top), Grip(Corner.Bottom))).Fill();
+        PlaceGrips();
+    }
+
+    void IView.Build()
+    {
+        var radius = look.IsWork ? look.FieldRadius : Style.SliderRadius;
+        var letters = look.CaptionText with { Size = look.IsWork ? 22 : 28 };
+        Track = this.Backed(look.Field, radius).GetComponent<Shape>()!.Stroked(look.Line, look.Stroke);
+        this.Fill().Holds(
+            BackgroundText = Text("", letters, look.Text, TextAlign.Center).Plain().Fill(),
+            foreground = Area(
+                (ForegroundFill = Box(look.Chosen, radius)).Fill().Pivoted(Corner.Left).Holds(
+                    ForegroundText = Text("", letters, look.OnChosen, TextAlign.Center).Plain().Fill())).Fill());
+        foreground.SceneObject.AddComponent<Mask>();
+        ForegroundFill.Rect.AnchorMax = Corner.TopLeft;
+    }
+
+    protected override void OnEnable() => OnRectChanged();
+
+    protected override void OnRectChanged()
+    {
+        ForegroundFill.Rect.SizeDelta = new Vector2(this.Rect().Size.x, 0);
+        PlaceGrips();
+    }
+
+    private void PlaceGrips()
+    {
+        if (grips is null) return;
+        grips.AnchorMin = new Vector2(Share, 0);
+        grips.AnchorMax = new Vector2(Share, 1);
+
+        // At the round ends they would hang in the air.
+        grips.SceneObject.Active = MathF.Min(Share, 1 - Share) * this.Rect().Size.x > Track.Radius / 2;
+    }
+}

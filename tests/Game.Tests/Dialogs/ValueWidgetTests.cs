@@ -1,0 +1,113 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Core;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using Xunit;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Tests.Dialogs;
+
+public sealed class ValueWidgetTests : ScreenTest
+{
+    [Fact]
+    public void A_slider_clamps_what_code_sets_and_announces_it_once()
+    {
+        var slider = Page.Add(View<BWSlider>());
+        var heard = Heard(slider);
+        slider.Value = 1.5f;
+        slider.Value = 1;
+        Assert.Equal([1], heard);
+        Assert.True(User.Sees("100 %"));
+    }
+
+    [Fact]
+    public void A_slider_that_waits_for_the_release_reports_a_drag_once()
+    {
+        var slider = Page.Add(View<BWSlider>());
+        slider.updateOnMouseUp = true;
+        var heard = Heard(slider);
+        var middle = User.Aim(slider);
+        User.Drag(middle, middle + new Vector2(Neighbours.AreaOf(slider.Rect()).width / 4, 30));
+        Assert.Equal(0.75f, Assert.Single(heard), 0.01f);
+        Assert.Equal(0.75f, slider.Bar.Share, 0.01f);
+    }
+
+    [Fact]
+    public void Keys_and_gamepads_move_a_slider_by_twentieths_and_pressing_it_moves_nothing()
+    {
+        var slider = Page.Add(View<Slider>()).PreSelected();
+        var heard = Heard(slider);
+        slider.Value = 0.5f;
+        Host.Step();
+        User.Press(KeyCode.RightArrow);
+        User.Pad(GamepadElement.PadRight, GamepadElement.LowerButton, GamepadElement.PadLeft);
+        Assert.Equal([0.55f, 0.6f, 0.55f], heard);
+        Assert.True(User.Sees("0.55"));
+    }
+
+    [Fact]
+    public void A_switch_says_click_first_and_settles_when_it_hears_its_own_value()
+    {
+        var toggle = Page.Add(View<SwitchToggle>());
+        List<string> heard = [];
+        toggle.OnClick += () => heard.Add("click");
+        new PropertyBinding<bool>(setter: on => heard.Add($"{on}"), value: true).BindProperty(toggle, skipEquals: true);
+        Host.Step();
+        Assert.True(User.PlaceOf(toggle.Button).x > User.PlaceOf(toggle).x);
+        Clock.Scale = 0;
+        User.Click(toggle);
+        Assert.Equal(["click", "False"], heard);
+        Assert.True(User.PlaceOf(toggle.Button).x < User.PlaceOf(toggle).x);
+    }
+
+    [Fact]
+    public void Displays_show_their_values()
+    {
+        Page.Add(View<AngleValue>()).Value = -12.7f;
+        Page.Add(View<ProgressBar>()).Value = 2;
+        Page.Add(View<TextBox>()).AsInt.Value = 7;
+        var dial = Page.Add(View<DirectionUi>());
+        dial.Direction = new Vector2(1, -0.5f);
+        Host.Step(0.1f);
+        Assert.Equal(["-12°", "100 %", "7"], User.Texts.Distinct());
+        Assert.Equal(dial.Enclosure.Size * new Vector2(0.5f, -0.25f), (Vector2)dial.Pointer.LocalPosition);
+    }
+
+    [Fact]
+    public void A_quick_picker_stays_in_the_window_and_ends_with_a_click_beside_it()
+    {
+        User.MoveTo(new Vector2(Screen.Width - 5, 5));
+        var payload = Box(Color.White).At(Corner.Center, 0, 0, 400, 300);
+        View<QuickPicker>().Show(payload.Transform);
+        Host.Step();
+        var area = Neighbours.AreaOf(payload.Rect);
+        Assert.InRange(area.XMax, Screen.Width - 20, Screen.Width);
+        Assert.InRange(area.YMin, 0, 20);
+        User.ClickBackground();
+        Assert.False(payload.IsAlive);
+    }
+
+    [Theory]
+    [InlineData(3, false)]
+    [InlineData(300, true)]
+    public void A_side_panel_scrolls_only_a_long_text(int words, bool scrolls)
+    {
+        var panel = Page.Add(View<SidePanel>());
+        var text = string.Join(" ", Enumerable.Repeat("marble", words));
+        panel.SetContent(text);
+        Assert.Equal(scrolls, User.Find(text).GetComponentInParent<ScrollView>() is not null);
+        User.Click(GoogleIcons.info_outline);
+        Assert.False(User.Sees(text));
+    }
+
+    private static List<T> Heard<T>(IUiBinding<T> control)
+    {
+        List<T> heard = [];
+        control.OnValueChanged += heard.Add;
+        return heard;
+    }
+}

@@ -1,0 +1,97 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Core;
+using Rollendra.Game.Ui;
+using Xunit;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Tests.Ui;
+
+public sealed class PickerTests : ScreenTest
+{
+    [Fact]
+    public void A_combobox_is_worked_by_mouse_keys_and_gamepad()
+    {
+        var day = Page.Add(View<Combobox>()).EnumBind<DayOfWeek>();
+        User.Click("SUNDAY");
+        User.Click("FRIDAY");
+        Assert.Equal(DayOfWeek.Friday, day.Value);
+
+        User.Pad(GamepadElement.LowerButton, GamepadElement.PadUp, GamepadElement.LowerButton);
+        Assert.Equal(DayOfWeek.Thursday, day.Value);
+
+        User.Press(KeyCode.Enter);
+        User.Press(KeyCode.DownArrow);
+        User.Press(KeyCode.Escape);
+        Assert.Equal(DayOfWeek.Thursday, day.Value);
+        Assert.False(User.Sees("MONDAY"));
+    }
+
+    [Fact]
+    public void A_select_announces_every_set_and_each_pick()
+    {
+        var select = Page.Add(View<Select>()).As<string>();
+        List<string?> heard = [];
+        select.Value.OnValueChanged += heard.Add;
+        select.Filter = name => name + "!";
+        User.Click("NONE");
+        Assert.Null(FocusScope.Top);
+
+        select.List.Value = ["ramp", "rail"];
+        select.Value.Value = "ramp";
+        User.Click("ramp!");
+        User.Click("rail!");
+        select.Value.Value = null!;
+        Assert.Equal(["ramp", "rail", null], heard);
+        Assert.Equal("Select was cached as another type already.", Assert.Throws<InvalidOperationException>(select.Backing.As<int>).Message);
+    }
+
+    [Fact]
+    public void Enter_takes_the_best_of_ten_thousand_without_waiting_for_the_search()
+    {
+        var answer = Dialogs.FilterDialog(Enumerable.Range(1, 10_000), number => $"Block {number}");
+        User.Find("100 OF 10000");
+        User.Type("k 777");
+        User.Press(KeyCode.Enter);
+        Assert.Equal(777, AnswerOf(answer));
+        Assert.Null(FocusScope.Top);
+    }
+
+    [Fact]
+    public void A_filter_picker_that_is_closed_answers_the_default()
+    {
+        Action[] ways =
+        [
+            () => User.Click(GoogleIcons.close), User.ClickBackground, () => User.Press(KeyCode.Escape),
+            () => User.Pad(GamepadElement.RightButton),
+        ];
+        foreach (var close in ways)
+        {
+            var answer = Dialogs.FilterDialogOld([1, 2], number => $"No. {number}");
+            User.Find("No. 2");
+            Host.Step(0.5f);
+            close();
+            Assert.Equal(0, AnswerOf(answer));
+        }
+    }
+
+    [Theory]
+    [InlineData("", "Long Ramp|Trampoline|Ramps|Rail map|ramp|Gate")]
+    [InlineData("RAMP", "ramp|Ramps|Long Ramp|Trampoline|Rail map")]
+    [InlineData("xyz", "")]
+    public void The_best_matches_come_first(string search, string expected) => Assert.Equal(
+        expected, string.Join("|", SearchRanking.Rank(["Long Ramp", "Trampoline", "Ramps", "Rail map", "ramp", "Gate"], text => text, search)));
+
+    [Fact]
+    public void A_search_box_reports_once_when_the_typing_pauses()
+    {
+        var search = Page.Add(View<SearchBox>());
+        List<string> heard = [];
+        search.OnValueChanged += heard.Add;
+        search.Value = "old";
+        User.Fill(search, "new");
+        Assert.Empty(heard);
+        Host.Step(1);
+        Assert.Equal(["new"], heard);
+    }
+}
