@@ -67,7 +67,8 @@ internal sealed class MeshReader
             var (b, c) = mirrored ? (third, second) : (second, third);
             var face = Vector3.Cross(Place(b) - Place(a), Place(c) - Place(a)).Normalized;
             triangles.AddRange(Corner(a, face, 1), Corner(b, face, 1), Corner(c, face, 1));
-            if (primitive.Material is { DoubleSided: true }) triangles.AddRange(Corner(a, face, -1), Corner(c, face, -1), Corner(b, face, -1));
+            if (primitive.Material is { DoubleSided: true })
+                triangles.AddRange(Corner(a, face, -1), Corner(c, face, -1), Corner(b, face, -1));
         }
 
         return triangles;

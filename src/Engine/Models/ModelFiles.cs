@@ -6,7 +6,7 @@ using Matrix4x4 = System.Numerics.Matrix4x4;
 
 namespace Rollendra.Engine.Models;
 
-/// <summary>Reads GLB, and glTF with embedded data. The files come from strangers: none reaches beyond itself or takes all memory.</summary>
+/// <summary>Reads GLB, and glTF with embedded data. No stranger's file reaches beyond itself or takes all memory.</summary>
 public static class ModelFiles
 {
     private const int MostBytes = 32 << 20;
@@ -55,9 +55,12 @@ public static class ModelFiles
         }
     }
 
-    private static bool ClaimsMoreThan(JsonElement entry, int length) =>
-        (entry.TryGetProperty("count", out var claim) || entry.TryGetProperty("byteLength", out claim)) && (ulong)claim.GetInt64() > (ulong)length
-        || entry.TryGetProperty("sparse", out var sparse) && ClaimsMoreThan(sparse, length);
+    private static bool ClaimsMoreThan(JsonElement entry, int length) => entry.EnumerateObject().Any(member => member.Name switch
+    {
+        "count" or "byteLength" => (ulong)member.Value.GetInt64() > (ulong)length,
+        "sparse" => ClaimsMoreThan(member.Value, length),
+        _ => false,
+    });
 
     private static ReadOnlyMemory<byte> JsonOf(byte[] bytes)
     {
@@ -91,7 +94,8 @@ public static class ModelFiles
         if (placed.Count > most.Parts || triangles > most.Triangles) throw new InvalidDataException("The model is too large.");
 
         var materials = new MaterialReader(most.Pixels);
-        var parts = placed.ConvertAll(found => MeshReader.Read(found.Node, found.Pose, materials)).FindAll(part => part.Materials.Length > 0);
+        var parts = placed.ConvertAll(found => MeshReader.Read(found.Node, found.Pose, materials));
+        parts.RemoveAll(part => part.Materials.Length == 0);
         if (parts.Count == 0) throw new InvalidDataException("The model has no triangles.");
         return new Model(parts, new ModelSize(parts.Count, triangles, materials.Pixels));
     }

@@ -23,8 +23,8 @@ internal static class Catalogue
         ("Race", ["Start", "Checkpoint", "Finish", "DeathZone"]),
         ("Obstacles",
         [
-            "RoundBumper", "CornerBumper", "BlockBumper=Floor Bumper", "ProceduralBumper=Bumper Rail", "Catapult", "Fan", "Punch=Boxing Glove",
-            "Mace", "Knife", "Saw=Cutting Saw", "Emitter",
+            "RoundBumper", "CornerBumper", "BlockBumper=Floor Bumper", "ProceduralBumper=Bumper Rail", "Catapult", "Fan",
+            "Punch=Boxing Glove", "Mace", "Knife", "Saw=Cutting Saw", "Emitter",
         ]),
         ("Enemies", ["Slime", "Vacuum", "BowlingBall", "SawBlade", "ConeEnemy=Shy Cone", "Blocker", "Boundary"]),
         ("Zones", ["Trigger", "ForceZone", "FrictionZone", "GravityZone", "InvincibleZone", "HintZone", "Grid"]),

@@ -61,7 +61,7 @@ public static class TemplateMaterials
         styles["Steel"] = new(Gloss: 1);
     }
 
-    private static Material Make(string name, uint color, float gloss)
+    internal static Material Make(string name, uint color, float gloss)
     {
         var material = Make(name, color);
         material.SetFloat("_Glossiness", gloss);
@@ -76,5 +76,5 @@ public static class TemplateMaterials
         return glass;
     }
 
-    private static Material Make(string name, uint color) => new(name: name) { Color = Color.Rgb(color) };
+    internal static Material Make(string name, uint color) => new(name: name) { Color = Color.Rgb(color) };
 }

@@ -66,7 +66,7 @@ public class ModelFilesTests
     [InlineData(1_900, "too large")]
     public void A_few_bytes_make_no_endless_model(int nodes, string reason)
     {
-        var chain = string.Join(',', Enumerable.Range(1, nodes).Select(next => $$"""{ "mesh": 0, "children": [{{next}}] }""").Append("{ }"));
+        var chain = string.Concat(Enumerable.Range(1, nodes).Select(next => $$"""{ "mesh": 0, "children": [{{next}}] },""")) + "{ }";
         Assert.Contains(reason, Assert.Throws<InvalidDataException>(() => Read(Gltf(chain))).Message);
     }
 }

@@ -51,7 +51,8 @@ public sealed class CatalogueOfTemplatesTests : IDisposable
         zone.EulerAngles = new Vector3(0, 0, 90);
         level.Host.Step(0.1f);
 
-        var lines = zone.GetComponentsInChildren<EditorGraphic>().Single(part => part.Name == "Line").GetComponentsInChildren<LineRenderer>();
+        var arrow = zone.GetComponentsInChildren<EditorGraphic>().Single(part => part.Name == "Line");
+        var lines = arrow.GetComponentsInChildren<LineRenderer>();
         Assert.True(Vector3.Right == lines[1].Points[1] - lines[0].Points[0]);
     }
 

@@ -26,7 +26,8 @@ public sealed class ReadyMadeTests
         foreach (var block in shipped)
         {
             var placed = new LevelDeserializer(level.Log).Deserialize(
-                block.Block!, catalogue, new BlockGuidManager(), level.Resources, block.IsGroup ? block.Id : null, removeElementFragments: false);
+                block.Block!, catalogue, new BlockGuidManager(), level.Resources, block.IsGroup ? block.Id : null,
+                removeElementFragments: false);
             if (block.IsGroup) Assert.NotEmpty(placed.GetComponentInChildren<ExposeFragment>()!.GenerateAttributes());
         }
 
@@ -58,6 +59,7 @@ public sealed class ReadyMadeTests
         Assert.True(run.Host.StepUntil(() => !Looks().SequenceEqual(before), 3));
 
         IEnumerable<string> Looks() => block.GetComponentsInChildren<MeshRenderer>().Select(shown =>
-            $"{shown.Transform.TransformPoint(shown.GetComponent<MeshFilter>()!.SharedMesh!.Vertices[^20]).Snap(0.1f)} {shown.SharedMaterial!.Color.a}");
+            $"{shown.Transform.TransformPoint(shown.GetComponent<MeshFilter>()!.SharedMesh!.Vertices[^20]).Snap(0.1f)} "
+            + $"{shown.SharedMaterial!.Color.a}");
     }
 }

@@ -50,7 +50,8 @@ public sealed class ModelTests
         Assert.Empty(new LevelSerializer().Serialize(model.SceneObject, ignoreRoot: false)!.Children);
 
         model.Path = "sign.glb";
-        Assert.Equal(64, Assert.Single(model.GetComponentsInChildren<MeshCollider>()).GetComponentInChildren<Renderer>()!.SharedMaterial!.MainTexture!.Width);
+        var sign = Assert.Single(model.GetComponentsInChildren<MeshCollider>());
+        Assert.Equal(64, sign.GetComponentInChildren<Renderer>()!.SharedMaterial!.MainTexture!.Width);
         model.Path = "";
         Assert.Empty(model.GetComponentsInChildren<MeshCollider>());
     }

@@ -53,11 +53,12 @@ public sealed class SceneryTests : IDisposable
     public void A_tint_colours_only_its_own_block()
     {
         using var level = new TestLevel().WithBlocks(
-            """ "GUID": "a", "ID": "TintedBlock", "Attributes": { "tint_0_color": "0xFF0000FF" } """, """ "GUID": "b", "ID": "TintedBlock" """);
+            """ "GUID": "a", "ID": "TintedBlock", "Attributes": { "tint_0_color": "0xFF0000FF" } """,
+            """ "GUID": "b", "ID": "TintedBlock" """);
         level.Build();
         level.Host.Step(0.1f);
 
-        Assert.All(level.Find("a").GetComponent<Renderer>()!.SharedMaterials, material => Assert.Equal(Color.Rgb(0xFF0000), material.Color));
+        Assert.All(level.Find("a").GetComponent<Renderer>()!.SharedMaterials, paint => Assert.Equal(Color.Rgb(0xFF0000), paint.Color));
         Assert.NotEqual(Color.Rgb(0xFF0000), level.Find("b").GetComponent<Renderer>()!.SharedMaterial!.Color);
     }
 

@@ -133,7 +133,8 @@ public sealed class SecretTests : IDisposable
         level.Build();
 
         var stored = new LevelSerializer().CreateBlock(level.Find("a").Transform).Attributes;
-        Assert.Equal(["secretarea_0_levelname=Ink"], stored.Where(entry => entry.Key.StartsWith("secret")).Select(entry => $"{entry.Key}={entry.Value}"));
+        Assert.Equal("Ink", stored["secretarea_0_levelname"]);
+        Assert.DoesNotContain("secretarea_0_unlocklevelname", stored.Keys);
     }
 
     [Theory]

@@ -35,7 +35,8 @@ public sealed class SkinShopTests : IDisposable
 
             user.Click("SOCCER");
             Assert.IsType<SoccerSkin>(run.Ball.Skin);
-            Assert.Equal("SOCCER", SceneManager.FindAll<SkinCardUi>().Single(card => card.Active).GetComponentInChildren<Engine.Ui.Label>()!.Text);
+            var worn = SceneManager.FindAll<SkinCardUi>().Single(card => card.Active);
+            Assert.Equal("SOCCER", worn.GetComponentInChildren<Engine.Ui.Label>()!.Text);
             Assert.Equal(14, run.Ball.Transform.Position.z, 0.5f);
 
             user.Click(GoogleIcons.close);

@@ -69,7 +69,8 @@ public sealed class ModelImport : Component
     {
         var model = LevelModels.Read(GetComponent<BlockContext>()!.ResourceManager!, path);
         var budget = LevelBudget.Current;
-        if (!budget.Allows(BudgetKind.Objects, model.Size.Parts, path) || !budget.Allows(BudgetKind.Triangles, model.Size.Triangles, path)) return;
+        if (!budget.Allows(BudgetKind.Objects, model.Size.Parts, path)) return;
+        if (!budget.Allows(BudgetKind.Triangles, model.Size.Triangles, path)) return;
 
         loadedModel = model.Instantiate(System.IO.Path.GetFileName(path), Transform);
         loadedModel.Layer = SceneObject.Layer;

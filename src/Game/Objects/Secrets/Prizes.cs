@@ -18,7 +18,8 @@ internal static class Prizes
 
     /// <summary>The campaign's locked levels outside its chapters.</summary>
     public static List<string> LockedLevels =>
-        [.. (LevelSession.Settings.Campaign?.UnlockableLevels ?? []).Where(entry => entry.Level is { Locked: true }).Select(entry => entry.Name!)];
+        LevelSession.Settings.Campaign?.UnlockableLevels.FindAll(entry => entry.Level is { Locked: true }).ConvertAll(entry => entry.Name!)
+        ?? [];
 
     /// <summary>Saves at once: the player may well leave before anything else does.</summary>
     public static void SetUnlocked(string level, bool unlocked)

@@ -47,6 +47,7 @@ public sealed class SecretAreaTrigger : PreciseTrigger<GameEntity>
     private void FadeTo(float alpha)
     {
         fade?.Kill();
-        fade = Tween.To(() => veil!.Alpha, value => veil!.Alpha = value, alpha, Duration).Eased(Ease.OutCubic).On(TweenClock.Real).For(this);
+        fade = Tween.To(() => veil!.Alpha, value => veil!.Alpha = value, alpha, Duration)
+            .Eased(Ease.OutCubic).On(TweenClock.Real).For(this);
     }
 }

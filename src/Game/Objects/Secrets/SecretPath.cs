@@ -104,7 +104,8 @@ public sealed class SecretPath : Component
 
     public void UpdateId() => id.options = [.. IsSkin ? ValidSkins : ValidLevels];
 
-    public bool IsValid() => IsSkin ? GivesSkins && Prizes.Skins!.Exists(Prize) : Prizes.Progress?.GetLevel(Prize)?.Level is { Locked: true };
+    public bool IsValid() =>
+        IsSkin ? GivesSkins && Prizes.Skins!.Exists(Prize) : Prizes.Progress?.GetLevel(Prize)?.Level is { Locked: true };
 
     public bool IsValidThisPlay() => IsValid() && !(IsSkin ? Prizes.Skins!.HasSkin(Prize) : Prizes.Progress!.GetUnlocked(Prize));
 

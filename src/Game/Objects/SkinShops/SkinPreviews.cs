@@ -47,7 +47,8 @@ public sealed class SkinPreviews : Component
     {
         var campaign = Context.Instance.LevelManager.Campaings.FirstOrDefault(campaign => campaign.Original);
         var coming = campaign is null ? null : Context.Instance.GameProgressManager.For(campaign).ContinueLevel?.Level;
-        return ((coming ?? campaign?.ChapterLevels.LastOrDefault()?.Level)?.UiColor ?? Color.White).TransformHSV(0, 0.5f, 0.75f).WithAlpha(1);
+        var level = coming ?? campaign?.ChapterLevels.LastOrDefault()?.Level;
+        return (level?.UiColor ?? Color.White).TransformHSV(0, 0.5f, 0.75f).WithAlpha(1);
     }
 
     /// <summary>Also for skins that are locked.</summary>

@@ -47,7 +47,8 @@ public sealed class HBall : BreakableSkin
     {
         if (velocity != Vector3.Zero) lol = velocity.Normalized;
         controller.Speed = velocity.Length;
-        hamsterOrigin.Rotation = Quaternion.AngleAxis(Lean * velocity.Length, Vector3.Cross(Vector3.Up, lol)) * Quaternion.LookRotation(lol);
+        var leaning = Quaternion.AngleAxis(Lean * velocity.Length, Vector3.Cross(Vector3.Up, lol));
+        hamsterOrigin.Rotation = leaning * Quaternion.LookRotation(lol);
     }
 
     protected override void OnBallBreaks(Vector3 force)

@@ -13,9 +13,9 @@ internal static class Hamster
     private const float Swing = 50;
     private const float Pull = 50;
 
-    private static readonly Material Fur = Paint("Hamster", 0xE8922E);
-    private static readonly Material Cream = Paint("Cream", 0xFFF3DC);
-    private static readonly Material Pink = Paint("Pink", 0xF58FA0);
+    private static readonly Material Fur = TemplateMaterials.Make("Hamster", 0xE8922E);
+    private static readonly Material Cream = TemplateMaterials.Make("Cream", 0xFFF3DC);
+    private static readonly Material Pink = TemplateMaterials.Make("Pink", 0xF58FA0);
 
     private static readonly Vector3 BodyPlace = new(0, -0.3f, -0.14f);
     private static readonly Vector3 HeadPlace = new(0, 0.02f, 0.34f);
@@ -41,7 +41,8 @@ internal static class Hamster
         .Add(Fur, ToyShapes.Bead, new Vector3(0, -0.1f, 0), size: new Vector3(0.24f, 0.36f, 0.26f))
         .Add(Pink, ToyShapes.Bead, new Vector3(0, -0.28f, 0.05f), size: new Vector3(0.2f, 0.13f, 0.28f));
 
-    private static readonly Toy hoops = new Toy("Hoops").Add(Paint("Hoops", 0xFF3333), ToyShapes.Hoop(0.96f, 0.055f));
+    private static readonly Toy hoops = new Toy("Hoops")
+        .Add(TemplateMaterials.Make("Hoops", 0xFF3333), ToyShapes.Hoop(0.96f, 0.055f));
 
     public static MeshRenderer AddHoops(Transform shell)
     {
@@ -101,6 +102,4 @@ internal static class Hamster
         joint.Anchor = anchor;
         joint.Bend = bend;
     }
-
-    private static Material Paint(string name, uint color) => new(name: name) { Color = Color.Rgb(color) };
 }

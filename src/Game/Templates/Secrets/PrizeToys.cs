@@ -14,8 +14,8 @@ internal static class PrizeToys
     {
         var token = Token(owner);
 
-        // Leaning far back, it shows its outline to a camera above whichever way it has turned.
-        key.Hang(token.toy).LocalEulerAngles = new Vector3(62, 0, 0);
+        // Lying almost flat, it shows its outline to a camera above whichever way it has turned.
+        key.Hang(token.toy).LocalEulerAngles = new Vector3(82, 0, 0);
         return token;
     }
 

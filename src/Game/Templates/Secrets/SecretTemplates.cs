@@ -100,7 +100,7 @@ internal static class SecretTemplates
         return block;
     }
 
-    /// <summary>A platform of 4 by 4. The trail arrives along the x axis of the reveal, and rims on the other sides catch the ball.</summary>
+    /// <summary>A platform of 4 by 4. The trail arrives along the x axis of the reveal; rims on the other sides catch the ball.</summary>
     private static SceneObject PathEnd()
     {
         var block = PathBlock("End", width: 4);

@@ -17,7 +17,8 @@ internal static class ShopTemplate
     private const int Stripes = 7;
 
     private static readonly Vector3 Counter = new(0.9f, 0.9f, Width - 0.2f);
-    private static readonly (uint Color, uint Band)[] wares = [(0xFF3333, 0xF6F6F4), (0xFFD23C, 0x24304A), (0x5CB725, 0xF6F6F4), (0x9B4DFF, 0xFFD23C)];
+    private static readonly (uint Color, uint Band)[] wares =
+        [(0xFF3333, 0xF6F6F4), (0xFFD23C, 0x24304A), (0x5CB725, 0xF6F6F4), (0x9B4DFF, 0xFFD23C)];
     private static readonly Toy stall = MakeStall();
 
     public static SceneObject Make(string id)
@@ -40,10 +41,11 @@ internal static class ShopTemplate
         var toy = new Toy("Stall")
             .Add(TemplateMaterials.Finish, ToyShapes.Sector(0, MatRadius), Vector3.Up * 0.012f)
             .Add(TemplateMaterials.White, ToyShapes.Sector(MatRadius - 0.3f, MatRadius - 0.18f), Vector3.Up * 0.024f)
-            .Add(TemplateMaterials.Medium, ToyShapes.Box(Counter.x - 0.1f, Counter.y, Counter.z), new Vector3(StallX, Counter.y / 2 - 0.05f, 0))
+            .Add(TemplateMaterials.Medium, ToyShapes.Box(Counter.x - 0.1f, Counter.y, Counter.z), new(StallX, Counter.y / 2 - 0.05f, 0))
             .Add(TemplateMaterials.Light, ToyShapes.Box(Counter.x + 0.1f, 0.16f, Width), new Vector3(StallX, Counter.y - 0.08f, 0));
+        var post = ToyShapes.Puck(0.07f, 1.9f, around: 10);
         foreach (var side in (int[])[-1, 1])
-            toy.Add(TemplateMaterials.White, ToyShapes.Puck(0.07f, 1.9f, around: 10), new Vector3(StallX - 0.38f, 1.8f, side * (Width / 2 - 0.15f)));
+            toy.Add(TemplateMaterials.White, post, new Vector3(StallX - 0.38f, 1.8f, side * (Width / 2 - 0.15f)));
         AddAwning(toy);
         AddWares(toy);
         return toy;
@@ -52,12 +54,13 @@ internal static class ShopTemplate
     private static void AddAwning(Toy toy)
     {
         const float stripe = (Width + 0.3f) / Stripes;
+        var scallop = ToyShapes.Puck(stripe / 2, 0.07f, round: 0.03f, around: 12);
         for (var i = 0; i < Stripes; i++)
         {
             var cloth = i % 2 == 0 ? TemplateMaterials.Finish : TemplateMaterials.White;
             var z = (i - Stripes / 2) * stripe;
             toy.Add(cloth, ToyShapes.Box(1.1f, 0.1f, stripe, round: 0.04f), new Vector3(StallX - 0.3f, 2.75f, z), new Vector3(0, 0, -24));
-            toy.Add(cloth, ToyShapes.Puck(stripe / 2, 0.07f, round: 0.03f, around: 12), new Vector3(StallX + 0.2f, 2.5f, z), new Vector3(0, 0, -55));
+            toy.Add(cloth, scallop, new Vector3(StallX + 0.2f, 2.5f, z), new Vector3(0, 0, -55));
         }
     }
 
@@ -71,10 +74,5 @@ internal static class ShopTemplate
         }
     }
 
-    private static Material Paint(string name, uint color)
-    {
-        var paint = new Material(name: name) { Color = Color.Rgb(color) };
-        paint.SetFloat("_Glossiness", 1);
-        return paint;
-    }
+    private static Material Paint(string name, uint color) => TemplateMaterials.Make(name, color, gloss: 1);
 }
