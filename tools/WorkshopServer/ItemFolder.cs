@@ -12,7 +12,8 @@ public sealed class ItemFolder(string root)
 {
     private static readonly JsonSerializerOptions json = new() { WriteIndented = true, Converters = { new JsonStringEnumConverter() } };
 
-    public IEnumerable<StoredItem> All => Directory.GetDirectories(root).Select(folder => Find(Path.GetFileName(folder))).OfType<StoredItem>();
+    public IEnumerable<StoredItem> All =>
+        Directory.GetDirectories(root).Select(folder => Find(Path.GetFileName(folder))).OfType<StoredItem>();
 
     /// <summary>Adds an item or changes its record, and answers the folder of its files.</summary>
     public string Put(StoredItem item)

@@ -24,7 +24,8 @@ internal sealed record Reply(byte[] Body, Trouble Trouble, int Status = 200)
             await Write(response.OutputStream, body, ending);
             response.Close();
         }
-        catch (Exception error) when (error is IOException or HttpListenerException or OperationCanceledException or ObjectDisposedException)
+        catch (Exception error)
+            when (error is IOException or HttpListenerException or OperationCanceledException or ObjectDisposedException)
         {
             response.Abort();
         }

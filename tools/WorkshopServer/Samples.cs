@@ -28,7 +28,7 @@ public static class Samples
     public static void Write(ItemFolder items)
     {
         var now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
-        StoredItem Good(long id, string name) => new(id, name) { TimeStamp = now - Hour - id, Description = $"{name}, to try the workshop." };
+        StoredItem Good(long id, string name) => new(id, name) { TimeStamp = now - Hour - id, Description = $"{name}, a sample." };
         StoredItem Bad(long id, string name) => Good(id, name) with { Featured = false };
         StoredItem Troubled(long id, string name, Trouble trouble) => Bad(id, name) with { Troubles = new() { ["block.json"] = trouble } };
 
@@ -44,7 +44,7 @@ public static class Samples
             Troubled(1008, "Endless", Trouble.Endless),
             Troubled(1009, "Unmeasured", Trouble.NoLength),
             Troubled(1010, "Corrupted", Trouble.Broken),
-            .. Enumerable.Range(0, Fillers).Select(i => Good(2000 + i, $"{kinds[i % kinds.Length]} {places[(i + i / 30) % places.Length]}") with
+            .. Enumerable.Range(0, Fillers).Select(i => Good(2000 + i, FillerName(i)) with
             {
                 AuthorName = authors[i % authors.Length],
                 TimeStamp = now - (i + 1) * 20 * Hour,
@@ -53,6 +53,7 @@ public static class Samples
         ];
         foreach (var item in plain) CopyLevel(levels[item.Id % levels.Length], items.Put(item));
 
+        WriteOldLevel(items.Put(Good(1014, "Old Timer") with { Version = "1.4.3" }));
         items.Put(Bad(1011, "Empty"));
         WithPicture(items.Put(Good(1012, "Pillar") with { Type = StoredItem.Block }), "block.json", Pillar);
 
@@ -62,9 +63,21 @@ public static class Samples
         CopyLevel(levels[2], Path.Combine(tour, "Home"));
     }
 
+    private static string FillerName(int i) => $"{kinds[i % kinds.Length]} {places[(i % kinds.Length + i / kinds.Length) % places.Length]}";
+
     private static string BuiltIn(string name) => Path.Combine(Application.AssetsFolder, "Campaigns", "Colors", name);
 
     private static void CopyLevel(string name, string to) => Utils.CopyDirectory(BuiltIn(name), to, entry => entry.Name != "_meta.txt");
+
+    /// <summary>Before 1.4.8 one file held all trees of a level.</summary>
+    private static void WriteOldLevel(string folder)
+    {
+        CopyLevel(levels[0], folder);
+        var tree = Path.Combine(folder, "block.json");
+        File.WriteAllText(Path.Combine(folder, "blocks.json"), $$"""{ "root": {{File.ReadAllText(tree)}} }""");
+        File.Delete(tree);
+        File.WriteAllText(Path.Combine(folder, "level.json"), """{ "Version": "1.4.3", "ThumbnailPath": "thumbnail.jpg" }""");
+    }
 
     private static void WithPicture(string folder, string file, string record)
     {

@@ -19,7 +19,8 @@ public sealed class ClientTests : WorkshopTest
     [Fact]
     public void A_search_sends_eight_keys_in_their_order()
     {
-        Finish(Client.Query("a&b #1+%=é~", WorkshopQuerySort.Vote, [ItemType.Level, ItemType.Campaign], TimeSpan.FromSeconds(90.9), 25, 3, true));
+        ItemType[] types = [ItemType.Level, ItemType.Campaign];
+        Finish(Client.Query("a&b #1+%=é~", WorkshopQuerySort.Vote, types, TimeSpan.FromSeconds(90.9), 25, 3, true));
 
         var request = Assert.Single(Server.Requests);
         var sent = long.Parse(request.Split("timeTo=")[1].Split('&')[0]);
@@ -101,7 +102,8 @@ public sealed class ClientTests : WorkshopTest
         var thread = Environment.CurrentManagedThreadId;
         var done = new Dictionary<FileItem, float>();
 
-        Finish(Client.Download(item, Data["Temp/in"], (file, share) => done[file] = Environment.CurrentManagedThreadId == thread ? share : -1));
+        Finish(Client.Download(item, Data["Temp/in"], (file, share) =>
+            done[file] = Environment.CurrentManagedThreadId == thread ? share : -1));
         Assert.Equal(files, Data.Files("Temp/in"));
         Assert.Equal(Enumerable.Repeat(1f, files.Length), done.Values);
 

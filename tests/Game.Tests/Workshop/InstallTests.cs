@@ -9,8 +9,8 @@ namespace Rollendra.Game.Tests.Workshop;
 public sealed class InstallTests : WorkshopTest
 {
     private const string Question = "DO YOU WANT TO OVERRIDE IT?";
-    private const string Group = "block.json={ \"Version\": \"1.5.0\", \"IsGroup\": true, \"Block\": { \"Children\": [{ \"Item\": {} }] } }";
-    private const string CampaignRecord = "campaign.json={ \"Version\": \"1.5.0\" }";
+    private const string Group =
+        "block.json={ \"Version\": \"1.5.0\", \"IsGroup\": true, \"Block\": { \"Children\": [{ \"Item\": {} }] } }";
 
     private static IEnumerable<string?> LooseLevels => Catalogue.MiscCampaign.AllLevels.Select(entry => entry.Name);
 
@@ -126,6 +126,8 @@ public sealed class InstallTests : WorkshopTest
     [InlineData(StoredItem.Campaign, CampaignRecord)]
     public void What_could_not_be_loaded_is_not_installed(int type, string file)
     {
+        LoggedErrors.Allow("Could not decode version");
+        LoggedErrors.Allow("TempVersion");
         var failure = Failure(Install(Offer(new(1, "Bad") { Type = type }, file)));
         Assert.Equal("Workshop Item Corrupted", failure.Message);
         Assert.NotNull(failure.InnerException);
@@ -144,13 +146,14 @@ public sealed class InstallTests : WorkshopTest
     }
 
     [Fact]
-    public void The_featured_samples_of_each_kind_install()
+    public void The_samples_of_each_kind_and_age_install()
     {
         Samples.Write(Server.Items);
-        foreach (var name in new[] { "Tower", "Pillar", "Grand Tour", "Unmeasured" })
+        foreach (var name in new[] { "Tower", "Pillar", "Grand Tour", "Unmeasured", "Old Timer" })
             Finish(Install(Finish(Client.GetById((ulong)Server.Items.All.First(item => item.Name == name).Id))));
 
-        Assert.Equal(["Tower", "Unmeasured"], LooseLevels);
+        Assert.Equal(["Old Timer", "Tower", "Unmeasured"], LooseLevels);
+        Assert.True(File.Exists(Data["Campaigns/Misc/Old Timer/block.json"]));
         Assert.Equal(2, Catalogue.GetCampaign("Grand Tour")!.ChapterLevels.Count);
         Assert.NotNull(Context.Instance.GlobalBlockSource.Get("user_Pillar"));
     }

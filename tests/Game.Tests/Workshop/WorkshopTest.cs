@@ -11,6 +11,7 @@ namespace Rollendra.Game.Tests.Workshop;
 public abstract class WorkshopTest : ScreenTest
 {
     protected const string LevelRecord = "level.json={ \"Version\": \"1.5.0\" }";
+    protected const string CampaignRecord = "campaign.json={ \"Version\": \"1.5.0\" }";
     protected const string Tree = "block.json={ \"Item\": { \"Name\": \"root\" }, \"Children\": [{ \"Item\": { \"ID\": \"Start\" } }] }";
 
     private readonly TemporaryFolder items = new();
@@ -51,7 +52,7 @@ public abstract class WorkshopTest : ScreenTest
     {
         for (var watch = Stopwatch.StartNew(); !condition(); Thread.Sleep(1))
         {
-            if (watch.Elapsed > TimeSpan.FromSeconds(30)) Assert.Fail($"Waited in vain, with this on the screen: {string.Join(" | ", User.Texts)}");
+            if (watch.Elapsed > TimeSpan.FromSeconds(30)) Assert.Fail($"Waited in vain before: {string.Join(" | ", User.Texts)}");
             Host.Step();
         }
     }

@@ -8,7 +8,8 @@ internal static class InstalledFolder
     public static void Put(string finished, string target, string aside)
     {
         var replaces = Directory.Exists(target);
-        if (replaces) Utils.CopyDirectory(target, finished, old => IsFree(old, Path.Combine(finished, Path.GetRelativePath(target, old.FullName))));
+        string PlaceOf(FileSystemInfo old) => Path.Combine(finished, Path.GetRelativePath(target, old.FullName));
+        if (replaces) Utils.CopyDirectory(target, finished, old => IsFree(old, PlaceOf(old)));
 
         var now = DateTime.UtcNow;
         foreach (var file in Files(finished)) File.SetLastWriteTimeUtc(file, now);

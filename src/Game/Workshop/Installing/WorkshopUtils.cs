@@ -98,23 +98,27 @@ public static class WorkshopUtils
 
     private static void PrepareLevel(string path, WorkshopItem item)
     {
+        Context.Instance.Migrate.MigrateLevel(path);
         WriteWorkshopMetadata<Level>(path, "level.json", item);
         Read<TreeNode<SerializedBlock>>(path, "block.json");
     }
 
     private static void PrepareBlock(string path, WorkshopItem item)
     {
+        Context.Instance.Migrate.MigrateBlock(path);
         WriteWorkshopMetadata<BlockGroup>(path, "block.json", item);
         BaseBlockProvider.Validate(Read<BlockGroup>(path, "block.json"));
     }
 
     private static void PrepareCampaign(string path, WorkshopItem item)
     {
+        Context.Instance.Migrate.MigrateCampaign(path);
         WriteWorkshopMetadata<Campaign>(path, "campaign.json", item);
 
         // Single broken levels are reported when the catalogue loads, as those of any other campaign.
         var storage = new LevelStorage(new JsonFileStorage(Path.GetDirectoryName(path)!), new ScopeLogger());
-        if (storage.ReadCampaign(Path.GetFileName(path)).AllLevels.Count == 0) throw new InvalidDataException("The campaign has no levels.");
+        var campaign = storage.ReadCampaign(Path.GetFileName(path));
+        if (campaign.AllLevels.Count == 0) throw new InvalidDataException("The campaign has no levels.");
     }
 
     private static T Read<T>(string root, string fileName) where T : class

@@ -51,7 +51,8 @@ public sealed class AzureWorkshopImpl : IWorkshop
     {
         if (item.Files.Count > MostFiles) throw new InvalidDataException($"The item has more than {MostFiles} files.");
         using var connection = new WorkshopConnection(LargestItem);
-        var files = item.Files.ConvertAll(file => (File: file, Url: connection.Check(file?.Url), Place: ItemPaths.OfFile(item, file!, path)));
+        var files = item.Files.ConvertAll(file =>
+            (File: file, Url: connection.Check(file?.Url), Place: ItemPaths.OfFile(item, file!, path)));
 
         // Only the first failure counts: the others are what giving up brought about.
         Exception? failure = null;

@@ -42,7 +42,7 @@ internal sealed class WorkshopConnection : IDisposable
     /// <summary>How long the other side may be silent.</summary>
     public static TimeSpan Patience { get; set; } = TimeSpan.FromSeconds(20);
 
-    /// <summary>The address, if it may be fetched. Only a service on this machine may send us to this machine, or speak plain http.</summary>
+    /// <summary>The address, if it may be fetched. Only a service on this machine may send us there, or speak plain http.</summary>
     public Uri Check(string? url)
     {
         if (url?.Length <= LongestAddress && Uri.TryCreate(url, UriKind.Absolute, out var uri)
