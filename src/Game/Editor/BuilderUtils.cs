@@ -7,6 +7,9 @@ public static class BuilderUtils
 {
     private const int CheckerSize = 512;
 
+    /// <summary>The editor needs a mouse and a keyboard; every way into it asks here first.</summary>
+    public static bool IsAvailable => !Application.IsHandheld && !OperatingSystem.IsBrowser();
+
     /// <summary>Four squares, with the first colour at the lower right and the upper left.</summary>
     public static Texture2D GenerateCheckerTexture(Color primary, Color secondary)
     {
