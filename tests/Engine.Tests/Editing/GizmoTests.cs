@@ -8,9 +8,13 @@ namespace Rollendra.Engine.Tests.Editing;
 
 public sealed class GizmoTests : Workbench
 {
-    private readonly Transform cube = Cube("Cube").Transform;
+    private readonly Transform cube;
 
-    public GizmoTests() => Tools.Select(cube.SceneObject);
+    public GizmoTests()
+    {
+        cube = Cube("Cube").Transform;
+        Tools.Select(cube.SceneObject);
+    }
 
     private static void AssertNear(Vector3 expected, Vector3 actual, float within = 0.002f) =>
         Assert.True(Vector3.Distance(expected, actual) <= within, $"{actual} is not {expected}");

@@ -20,7 +20,8 @@ internal sealed class EditorRun : IDisposable
     /// <param name="levelFolder">Copied and opened as "Misc/Copy".</param>
     public EditorRun(string? levelFolder = null)
     {
-        if (levelFolder is not null) Utils.CopyDirectory(levelFolder, Path.Combine(data.FullName, "Campaigns", "Misc", "Copy"));
+        if (levelFolder is not null)
+            Utils.CopyDirectory(levelFolder, Path.Combine(data.FullName, "Campaigns", "Misc", "Copy"), file => !file.Name.StartsWith("_meta"));
         run = new GameRun(data.FullName, "--scene", DependenciesOnly);
         SceneManager.Register(DependenciesOnly, static () => { });
         if (!run.RunTo(DependenciesOnly)) throw new InvalidOperationException("The game did not start.");

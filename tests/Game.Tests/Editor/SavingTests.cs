@@ -1,7 +1,7 @@
 using Rollendra.Engine.Maths;
-using Rollendra.Game.Core;
 using Rollendra.Game.Data;
 using Rollendra.Game.Editor;
+using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
 using Xunit;
 
@@ -19,11 +19,7 @@ public sealed class SavingTests : IDisposable
 
     public void Dispose() => editor.Dispose();
 
-    private void StartFor(params string[] players)
-    {
-        var attribute = EditorRun.Attribute(editor.Place("Start"), "start_0_players");
-        attribute.Value = new Options(((Options)attribute.Value!).options, players, true, true);
-    }
+    private void StartFor(params int[] players) => editor.Place("Start").GetComponent<StartCheckpoint>()!.StartingPlayers = players;
 
     [Fact]
     public void ALevelIsSavedOnlyWithAStartForEveryPlayer()
@@ -32,12 +28,12 @@ public sealed class SavingTests : IDisposable
         editor.Select("Start");
         Builder.DeletePrefab();
         Builder.SaveLevel(() => Assert.Fail("Nothing was saved."));
-        StartFor("1", "2", "3");
+        StartFor(1, 2, 3);
         Builder.SaveLevel();
         Assert.Equal(before, File.ReadAllText(editor.BlockFile));
         Assert.True(Builder.isUnsaveChanged());
 
-        StartFor("3", "4");
+        StartFor(3, 4);
         Context.Instance.LevelManager.Reload();
         Builder.SaveLevel();
         Assert.False(Builder.isUnsaveChanged());

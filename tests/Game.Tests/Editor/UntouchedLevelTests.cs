@@ -61,7 +61,7 @@ public sealed class UntouchedLevelTests
         Assert.Equal(places, Places());
         Assert.False(editor.Builder.isUnsaveChanged());
         Assert.Empty(editor.Builder.Logger.Logs.Select(log => log.Message));
-        Assert.Empty(placed.Select(block => editor.Find(block.Name)).Where(block => !Block.IsContainer(block) && !CanBeClicked(block)));
+        Assert.All(placed.Select(block => editor.Find(block.Name)), block => Assert.True(Block.IsContainer(block) || CanBeClicked(block)));
 
         List<Vector3> Places() =>
             [.. editor.Builder.GetComponentsInChildren<Engine.Physics.Collider>().Select(collider => collider.Transform.Position)];
