@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
@@ -73,11 +74,17 @@ internal static class Picker
         foreach (var renderer in VisibleWorld.Renderers)
         {
             if (renderer.ShadowCasting == ShadowCastingMode.ShadowsOnly) continue;
-            if ((renderer is LineRenderer line ? Meet(line, view, pointer, ray) : Meet(renderer, ray)) is { } hit) hits.Add(hit);
+            var met = renderer is LineRenderer line ? Meet(line, view, pointer, ray) : Meet(renderer, ray);
+            if (met is { } hit && !IsAir(renderer, hit, view)) hits.Add(hit);
         }
 
         return hits.OrderBy(hit => hit.FromBehind).ThenBy(hit => hit.Distance);
     }
+
+    /// <summary>A tinted volume that is larger than the view is only taken by its edges, or no click would reach the sky.</summary>
+    private static bool IsAir(Renderer renderer, Hit hit, in ScreenView view) =>
+        hit.SeeThrough && renderer is MeshRenderer && renderer.GetComponentInParent<IDrawingAid>() is not null
+        && renderer.Bounds.Size.Length / view.UnitsPerPixel(hit.Distance) > Screen.Height;
 
     private static Hit? Meet(Renderer renderer, Ray ray)
     {

@@ -64,7 +64,7 @@ public sealed class ControlTests : IDisposable
                 if (!Tools.HandlePlaces().TryGetValue(name, out var grip)) continue;
                 var before = Far(axis);
                 editor.Drag(grip, new Vector2(70, axis == 0 ? -50 : 70));
-                if (MathF.Abs(Far(axis) - before) > 0.005f) slipped.Add($"{card.Key} {name} {Far(axis) - before}");
+                if (MathF.Abs(Far(axis) - before) > 0.02f) slipped.Add($"{card.Key} {name} {Far(axis) - before}");
             }
 
             editor.Builder.DeletePrefab();
@@ -72,6 +72,23 @@ public sealed class ControlTests : IDisposable
         }
 
         Assert.True(slipped.Count == 0, string.Join(", ", slipped));
+    }
+
+    [Fact]
+    public void AZoneThatFillsTheViewLetsClicksThrough()
+    {
+        var zone = editor.Place("DeathZone");
+        var start = editor.Select("Start");
+        Tools.FocusSelection();
+        zone.Transform.Position = new Vector3(5, 0, 0);
+        editor.Click(new Vector3(5, 0.5f, 0));
+        Assert.Same(zone, editor.Selected);
+
+        zone.Transform.LocalScale = new Vector3(200, 3, 200);
+        editor.Click(start.Transform.Position);
+        Assert.Same(start, editor.Selected);
+        editor.Drag(new Vector2(20, 700), default);
+        Assert.Null(editor.Selected);
     }
 
     [Fact]

@@ -14,14 +14,20 @@ namespace Rollendra.Game.Tests.Editor;
 /// <summary>The level editor without a window, in a data folder of its own, on a new level or the copy of another.</summary>
 internal sealed class EditorRun : IDisposable
 {
+    private const string DependenciesOnly = "Nothing";
+
     private readonly DirectoryInfo data = Directory.CreateTempSubdirectory("rollendra");
     private readonly GameRun run;
 
-    /// <param name="levelFolder">Copied and opened as "Misc/Copy".</param>
+    /// <param name="levelFolder">Opened in a copy of its campaign.</param>
     public EditorRun(string? levelFolder = null)
     {
         if (levelFolder is not null)
-            Utils.CopyDirectory(levelFolder, Path.Combine(data.FullName, "Campaigns", "Misc", "Copy"), file => !file.Name.StartsWith("_meta"));
+        {
+            var copy = Path.Combine(data.FullName, "Campaigns", "Copy");
+            Utils.CopyDirectory(Path.GetDirectoryName(levelFolder)!, copy, file => !file.Name.StartsWith("_meta"));
+        }
+
         run = new GameRun(data.FullName, "--scene", DependenciesOnly);
         SceneManager.Register(DependenciesOnly, static () => { });
         if (!run.RunTo(DependenciesOnly)) throw new InvalidOperationException("The game did not start.");
@@ -29,14 +35,12 @@ internal sealed class EditorRun : IDisposable
         var catalogue = Context.Instance.LevelManager;
         Rollendra.Game.Race.LevelSession.Settings.Level = levelFolder is null
             ? catalogue.CreateLevel(catalogue.MiscCampaign).Level
-            : catalogue.GetCampaignLevel(catalogue.MiscCampaign, "Copy")!.Level;
+            : catalogue.GetCampaignLevel(catalogue.GetCampaign("Copy"), Path.GetFileName(levelFolder))!.Level;
         Rollendra.Game.Shell.LevelLoader.Instance.LoadEditor();
         if (!Host.StepUntil(() => SceneManager.Active.Name == BuilderScene.Name, 20)) throw new InvalidOperationException("No editor opened.");
         Host.Step(1);
         Builder.OnMessage += (_, title, message) => Messages.Add($"{title}: {message}");
     }
-
-    private const string DependenciesOnly = "Nothing";
 
     public HeadlessHost Host => run.Host;
 

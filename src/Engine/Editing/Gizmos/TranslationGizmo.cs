@@ -94,6 +94,7 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
         var first = axis == 0 ? 1 : 0;
         var second = axis == 2 ? 1 : 2;
         if (MathF.Abs(Vector3.Dot(NormalOf(axis), sight)) < FlattestPlane) return null;
+        if (!IsDragging && !(IsAxisVisible(first) && IsAxisVisible(second))) return null;
 
         var along = Direction(first) * reach;
         var across = Direction(second) * reach;
