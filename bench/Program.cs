@@ -11,6 +11,9 @@ if (args is ["times", .. var levels])
 if (args is ["crowd"])
 {
     PrintCrowd();
+if (args is ["editor"])
+{
+    PrintEditor();
     return 0;
 }
 
@@ -63,6 +66,7 @@ foreach (var (name, time, limit, allocated) in InterfaceFigures.Measure())
     Print($"interface frame, {name}, bytes allocated", allocated, 1024);
 }
 
+PrintEditor();
 return 0;
 
 static void PrintCrowd()
@@ -70,6 +74,9 @@ static void PrintCrowd()
     var (time, bytes) = CrowdFigures.Step(enemies: 50, movers: 200);
     Print("a step with 50 enemies and 200 moving blocks, ms", time, 1);
     Print("a step with 50 enemies and 200 moving blocks, bytes allocated", bytes, 1024);
+static void PrintEditor()
+{
+    foreach (var (name, value, limit) in EditorFigures.Measure()) Print(name, value, limit);
 }
 
 static void Print(string name, double value, double limit) =>

@@ -14,9 +14,13 @@ public sealed class RenderMeshWithBounds : RenderMesh
 
     protected override void OnCameraPositioned(SceneObject go, Bounds bounds)
     {
+        // Of a block that draws nothing the box is all that can be shown.
+        var unseen = bounds.Size == Vector3.Zero;
+        if (unseen) bounds.Size = Vector3.One;
+
         // Cards are small: the block fills as much of one as it can from any side.
         Camera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length * 1.1f, 0.1f));
-        if (!RenderBounds) return;
+        if (!RenderBounds && !unseen) return;
 
         var box = new WireMeshRenderer().CreateBounds(bounds.center, bounds.extents, yellow, Camera.OrthographicSize * 0.02f, renderPrefab);
         box.Transform.SetParent(go.Transform);
