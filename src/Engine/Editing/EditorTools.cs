@@ -134,11 +134,15 @@ public sealed class EditorTools : Component
 
     internal void DragTo(Vector2 pointer)
     {
-        if (drag is not { Target.IsAlive: true } || Gizmo(ActiveGizmo).PoseAt(Camera.View, pointer) is not { } pose) return;
-        if (pose.Equals(drag.Last)) return;
+        // A second look, because the object may have answered the first by changing its shape.
+        for (var look = 0; look < 2; look++)
+        {
+            if (drag is not { Target.IsAlive: true } || Gizmo(ActiveGizmo).PoseAt(Camera.View, pointer) is not { } pose) return;
+            if (pose.IsCloseTo(drag.Last)) return;
 
-        drag.Last = pose;
-        Alter(drag.Target, pose, ActiveGizmo);
+            drag.Last = pose;
+            Alter(drag.Target, pose, ActiveGizmo);
+        }
     }
 
     internal void EndDrag()

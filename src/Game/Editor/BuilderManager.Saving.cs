@@ -1,5 +1,6 @@
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Editor;
@@ -10,6 +11,13 @@ public sealed partial class BuilderManager
     private const string SaveFailed = "Save Failed";
 
     public bool isUnsaveChanged() => IsLoaded && CurrentSnapshot() != cachedGroup;
+
+    /// <summary>Guards a way out of the open section: with unsaved changes it asks first, and stays if they could not be saved.</summary>
+    public void WarnSave(Action action)
+    {
+        if (isUnsaveChanged()) AskToSave(action).Forget();
+        else action();
+    }
 
     /// <summary>Checks that the level can be played, saves it and says how that went.</summary>
     /// <param name="callback">Runs only when all is saved.</param>
@@ -46,6 +54,15 @@ public sealed partial class BuilderManager
     public void OverrideSection(TreeNode<SerializedBlock> overrideBlock)
     {
         if (TrySave(() => Override(overrideBlock))) Reload();
+    }
+
+    private async Task AskToSave(Action action)
+    {
+        var save = await DialogUiManager.Instance.BuilderYesNoCancelAsync(
+            GoogleIcons.save, "Unsave Changes", "Your level has unsaved changes. Do you want to save the level now ?");
+        if (!IsAlive || save is null) return;
+        if (save is true) SaveLevel(action);
+        else action();
     }
 
     private void Override(TreeNode<SerializedBlock> tree)

@@ -1,9 +1,11 @@
 using Rollendra.Engine.Editing;
 using Rollendra.Engine.Graphics;
 using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Race;
 using Rollendra.Game.Templates;
+using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Scenes;
 
@@ -17,6 +19,7 @@ public static class BuilderScene
 
     public static void Build()
     {
+        UiTheme.Work.UseInScene();
         Light.MakeSun();
         Atmosphere.Fog = false;
 
@@ -26,6 +29,7 @@ public static class BuilderScene
         builder.levelPreviewSnapshot = AddThumbnailCamera();
         AddBlockCameras();
         AddControls(builder.tools);
+        Widgets.View<Toasts>();
         new SceneObject("Shell").AddComponent<BuilderUi>();
     }
 
@@ -45,6 +49,8 @@ public static class BuilderScene
         var views = controls.AddComponent<CameraControls>();
         views.tools = tools;
         controls.AddComponent<KeyboardListener>().CameraControls = views;
+        controls.AddComponent<ContextMenu>();
+        controls.AddComponent<InterruptQuit>();
     }
 
     private static LevelPreviewSnapshot AddThumbnailCamera()

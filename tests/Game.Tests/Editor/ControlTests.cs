@@ -58,13 +58,14 @@ public sealed class ControlTests : IDisposable
         foreach (var card in editor.Builder.PrefabProvider.AvailablePrefabCards.ToList())
         {
             var block = editor.Place(card.Key);
+            editor.Host.Step();
             Tools.FocusSelection();
             foreach (var (name, axis) in new[] { ("X", 0), ("Y", 1), ("Z", 2) })
             {
                 if (!Tools.HandlePlaces().TryGetValue(name, out var grip)) continue;
                 var before = Far(axis);
                 editor.Drag(grip, new Vector2(70, axis == 0 ? -50 : 70));
-                if (MathF.Abs(Far(axis) - before) > 0.02f) slipped.Add($"{card.Key} {name} {Far(axis) - before}");
+                if (MathF.Abs(Far(axis) - before) > 0.005f) slipped.Add($"{card.Key} {name} {Far(axis) - before}");
             }
 
             editor.Builder.DeletePrefab();

@@ -54,6 +54,9 @@ public sealed class SavingTests : IDisposable
     [Fact]
     public void ALevelThatCouldNotBeLoadedIsNeverWrittenOverButABackupBringsItBack()
     {
+        LoggedErrors.Expect("JsonReaderException");
+        LoggedErrors.Expect("Save Failed");
+        LoggedErrors.Expect("not loaded completely");
         Builder.backup.Save();
         File.WriteAllText(editor.BlockFile, "{ broken");
         Context.Instance.LevelManager.Reload();
@@ -105,6 +108,8 @@ public sealed class SavingTests : IDisposable
     [Fact]
     public void ABackupThatFailsWaitsForItsNextTurn()
     {
+        LoggedErrors.Expect("Backup Failed");
+        LoggedErrors.Expect("IOException");
         File.WriteAllText(BackupFolder, "in the way");
         Context.Settings.BuilderSettings.Backup.AutoSaveMinutes = 0.1f;
         editor.Host.Step(8);

@@ -49,9 +49,12 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
         var scale = Start.Scale;
         scale[axis] *= SnapSize(size + along - taken, size, size * SmallestScale / MathF.Abs(scale[axis])) / size;
 
-        var farFace = box.center[axis] - Held.Side * box.extents[axis];
-        var shift = Start.Rotation * (UnitAxis(axis) * (farFace * (Start.Scale[axis] - scale[axis])));
-        return Start with { Position = Start.Position + shift, Scale = scale };
+        // Some things keep their thickness when they are stretched, so that their box is another by now.
+        var now = ObjectBox.Measure(Target!.SceneObject) ?? box;
+        var shift = FarFace(box) * Start.Scale[axis] - FarFace(now) * scale[axis];
+        return Start with { Position = Start.Position + Start.Rotation * (UnitAxis(axis) * shift), Scale = scale };
+
+        float FarFace(Bounds of) => of.center[axis] - Held.Side * of.extents[axis];
     }
 
     internal override void Draw(OverlayPen pen, Handle? hovered)
