@@ -11,6 +11,9 @@ if (args is ["times", .. var levels])
 if (args is ["crowd"])
 {
     PrintCrowd();
+    return 0;
+}
+
 if (args is ["editor"])
 {
     PrintEditor();
@@ -74,6 +77,8 @@ static void PrintCrowd()
     var (time, bytes) = CrowdFigures.Step(enemies: 50, movers: 200);
     Print("a step with 50 enemies and 200 moving blocks, ms", time, 1);
     Print("a step with 50 enemies and 200 moving blocks, bytes allocated", bytes, 1024);
+}
+
 static void PrintEditor()
 {
     foreach (var (name, value, limit) in EditorFigures.Measure()) Print(name, value, limit);
