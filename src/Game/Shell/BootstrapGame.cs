@@ -52,7 +52,7 @@ public sealed class BootstrapGame : Component
         var level = (progress.FirstRun ? null : manager.ContinueLevel) ?? manager.Campaign.ChapterLevels[0];
         progress.FirstRun = false;
         progress.Save();
-        LoadLevel(manager.Campaign, level);
+        LevelLoader.Instance.LoadLevel(SettingsFor(manager.Campaign, level));
     }
 
     private static void LoadChosenScene(string name)
@@ -69,7 +69,7 @@ public sealed class BootstrapGame : Component
         var campaign = catalogue.GetCampaign(names[0]);
         if (catalogue.GetCampaignLevel(campaign, names[1]) is { } level)
         {
-            open(new GameplaySettings(campaign!, level.Level!, Context.Settings.RacePlayers));
+            open(SettingsFor(campaign!, level));
             return;
         }
 
@@ -102,10 +102,10 @@ public sealed class BootstrapGame : Component
         Application.Quit(1);
     }
 
-    private static void LoadLevel(Campaign campaign, CampaignLevel entry)
+    private static GameplaySettings SettingsFor(Campaign campaign, CampaignLevel entry)
     {
         var level = entry.Level!;
         var players = level.LevelType == LevelType.Arena ? Context.Settings.ArenaPlayers : Context.Settings.RacePlayers;
-        LevelLoader.Instance.LoadLevel(new GameplaySettings(campaign, level, players));
+        return new GameplaySettings(campaign, level, players);
     }
 }
