@@ -42,7 +42,7 @@ internal static class BlockFigures
     }
 
     /// <summary>Blocks in containers of a hundred, no two of the same size.</summary>
-    private static TreeNode<SerializedBlock> MakeTree(int count)
+    public static TreeNode<SerializedBlock> MakeTree(int count)
     {
         var root = new TreeNode<SerializedBlock>(null);
         for (var i = 0; i < count; i++)

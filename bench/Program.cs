@@ -14,6 +14,12 @@ if (args is ["crowd"])
     return 0;
 }
 
+if (args is ["editor"])
+{
+    PrintEditor();
+    return 0;
+}
+
 if (args is ["colours", var file])
 {
     Console.WriteLine(Picture.CountColours(file));
@@ -63,6 +69,7 @@ foreach (var (name, time, limit, allocated) in InterfaceFigures.Measure())
     Print($"interface frame, {name}, bytes allocated", allocated, 1024);
 }
 
+PrintEditor();
 return 0;
 
 static void PrintCrowd()
@@ -70,6 +77,11 @@ static void PrintCrowd()
     var (time, bytes) = CrowdFigures.Step(enemies: 50, movers: 200);
     Print("a step with 50 enemies and 200 moving blocks, ms", time, 1);
     Print("a step with 50 enemies and 200 moving blocks, bytes allocated", bytes, 1024);
+}
+
+static void PrintEditor()
+{
+    foreach (var (name, value, limit) in EditorFigures.Measure()) Print(name, value, limit);
 }
 
 static void Print(string name, double value, double limit) =>

@@ -60,7 +60,7 @@ internal sealed class WorldPainter : IDisposable
 
     private void Render(Camera camera)
     {
-        painter.BeginShot();
+        painter.BeginShot(camera);
         if (camera.TargetTexture is { IsAlive: true } texture) DrawInto(texture, camera);
         else DrawWindow(camera, Quality.Level);
     }

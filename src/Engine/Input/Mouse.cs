@@ -10,6 +10,7 @@ public enum MouseButton { Left, Right, Middle, Back, Forward }
 public static class Mouse
 {
     private static readonly ButtonStates buttons = new(Enum.GetValues<MouseButton>().Length);
+    private static readonly Vector2[] pressedAt = new Vector2[Enum.GetValues<MouseButton>().Length];
 
     public static Vector2 Position { get; private set; }
 
@@ -28,6 +29,9 @@ public static class Mouse
 
     public static bool WentUp(MouseButton button) => buttons.WentUp((int)button);
 
+    /// <summary>Where the button went down last; in a long frame the mouse may be far from there already.</summary>
+    public static Vector2 PressedAt(MouseButton button) => pressedAt[(int)button];
+
     public static void MoveTo(Vector2 position)
     {
         Delta += position - Position;
@@ -40,6 +44,7 @@ public static class Mouse
     public static void Press(MouseButton button, int clickCount = 1)
     {
         ClickCount = clickCount;
+        pressedAt[(int)button] = Position;
         buttons.Set((int)button, true);
     }
 

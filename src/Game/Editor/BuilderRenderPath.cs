@@ -11,11 +11,14 @@ public sealed class BuilderRenderPath : Component, IBuilderOnly
     /// <summary>Above the surface on which most paths lie.</summary>
     private const float Lift = 0.05f;
 
-    private LineRenderer line = null!;
+    private LineRenderer drawn = null!;
+
+    /// <summary>Switched off while a curve is edited in the scene.</summary>
+    public SceneObject line => drawn.SceneObject;
 
     public Color Color
     {
-        set => line.Color = value.WithAlpha(0.5f);
+        set => drawn.Color = value.WithAlpha(0.5f);
     }
 
     /// <summary>In the block's own space.</summary>
@@ -25,14 +28,19 @@ public sealed class BuilderRenderPath : Component, IBuilderOnly
         set
         {
             field = value;
-            line.Points = Array.ConvertAll(value, point => point + Vector3.Up * Lift);
+            drawn.Points = Array.ConvertAll(value, point => point + Vector3.Up * Lift);
         }
     } = [];
 
     protected override void Awake()
     {
-        line = new SceneObject("Line", Transform) { Layer = Layers.RenderMeshIgnore }.AddComponent<LineRenderer>();
-        line.SharedMaterials = [new Material(Material.ParticlesUnlit)];
-        (line.InLocalSpace, line.Width, line.ShadowCasting) = (true, Width, ShadowCastingMode.Off);
+        drawn = new SceneObject("Line", Transform) { Layer = Layers.RenderMeshIgnore }.AddComponent<LineRenderer>();
+        drawn.SharedMaterials = [new Material(Material.ParticlesUnlit)];
+        drawn.InLocalSpace = true;
+        drawn.Width = Width;
+        drawn.ShadowCasting = ShadowCastingMode.Off;
+        line.AddComponent<EditorGraphic>();
     }
+
+    protected override void OnDestroy() => DestroyLater(line);
 }

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Editor;
 
@@ -6,6 +7,35 @@ namespace Rollendra.Game.Editor;
 public static class BuilderUtils
 {
     private const int CheckerSize = 512;
+    private const string MoveQuestion = "Selected file does not reside in the level directory. "
+        + "In order to use the file in the level, we need to move it. Do you want to move the file ?";
+
+    /// <summary>The editor needs a mouse and a keyboard; every way into it asks here first.</summary>
+    public static bool IsAvailable => !Application.IsHandheld && !OperatingSystem.IsBrowser();
+
+    /// <summary>The path of a chosen file within a level's or block's folder; none when it isn't there and isn't brought there.</summary>
+    /// <param name="interactive">Offers to copy a file that lies outside.</param>
+    /// <param name="shadowExtension">The copy's name must end with it.</param>
+    public static async Task<string?> EnsureLocalPath(string? path, string? root, bool interactive, string? shadowExtension = null)
+    {
+        if (string.IsNullOrEmpty(path) || string.IsNullOrEmpty(root)) return null;
+
+        var file = path.NormalizePath();
+        var folder = Path.TrimEndingDirectorySeparator(root.NormalizePath());
+        if (file.IsSubPathOf(folder)) return file[(folder.Length + 1)..].Replace('\\', '/');
+        if (!interactive || !await DialogUiManager.Instance.YesNoAsync(GoogleIcons.warning, "Warning", MoveQuestion)) return null;
+
+        var name = Path.GetFileName(file);
+        if (Path.GetExtension(name) != shadowExtension) name += shadowExtension;
+        if (File.Exists(Path.Combine(folder, name)))
+        {
+            await DialogUiManager.Instance.WarningAsync("File already exist in level directory.");
+            return null;
+        }
+
+        File.Copy(file, Path.Combine(folder, name));
+        return name;
+    }
 
     /// <summary>Four squares, with the first colour at the lower right and the upper left.</summary>
     public static Texture2D GenerateCheckerTexture(Color primary, Color secondary)

@@ -1,3 +1,5 @@
+using Rollendra.Game.Scenes;
+
 namespace Rollendra.Game.Editor;
 
 /// <summary>The scene of the level editor.</summary>
@@ -5,5 +7,6 @@ public static class EditorSubsystem
 {
     public static void Register()
     {
+        SceneManager.Register(BuilderScene.Name, BuilderScene.Build);
     }
 }

@@ -16,6 +16,7 @@ public static class DependenciesScene
         new SceneObject("Cursor Manager").AddComponent<CursorManager>();
         new SceneObject("Dialogs").AddComponent<DialogUiManager>();
         new SceneObject("Interface Navigation").AddComponent<UiNavManager>().SceneObject.AddComponent<UiNavigationFixManager>();
+        new SceneObject("Event Multicast").AddComponent<EventMulticast>();
         var context = new SceneObject("Context").AddComponent<Context>();
         new SceneObject("Game Setup").AddComponent<GameSetup>().Data = context;
     }

@@ -1,5 +1,6 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
 using Rollendra.Game.Input;
 using Rollendra.Game.Race;
 using Rollendra.Game.Templates;
@@ -25,6 +26,7 @@ public static class LevelScene
         cameras.splitscreenOffset = 0.002f;
         var keys = new SceneObject("Level Keys");
         keys.AddComponent<RestartLevel>();
+        keys.AddComponent<EditLevelBinding>();
         keys.AddComponent<PauseKey>();
         Widgets.View<Toasts>();
         new SceneObject("Tilt").AddComponent<GyroControl>();

@@ -17,9 +17,10 @@ public sealed class BootstrapGame : Component
     {
         var options = StartOptions.Current;
         StartOptions.Current = options with { Scene = null, Level = null, Replay = null };
-        if (options.Scene is { } scene) LoadChosenScene(scene);
+        if (options is { Scene: BuilderScene.Name, Level: { } edited }) LoadChosen(edited, LevelLoader.Instance.LoadBuilder);
+        else if (options.Scene is { } scene) LoadChosenScene(scene);
         else if (options.Replay is { } replay) LoadReplay(replay);
-        else if (options.Level is { } level) LoadChosen(level);
+        else if (options.Level is { } level) LoadChosen(level, LevelLoader.Instance.LoadLevel);
         else LoadFirst(Context.Instance.GameProgressManager);
     }
 
@@ -51,7 +52,7 @@ public sealed class BootstrapGame : Component
         var level = (progress.FirstRun ? null : manager.ContinueLevel) ?? manager.Campaign.ChapterLevels[0];
         progress.FirstRun = false;
         progress.Save();
-        LoadLevel(manager.Campaign, level);
+        LevelLoader.Instance.LoadLevel(SettingsFor(manager.Campaign, level));
     }
 
     private static void LoadChosenScene(string name)
@@ -61,14 +62,14 @@ public sealed class BootstrapGame : Component
     }
 
     /// <param name="path">"CAMPAIGN/LEVEL", as it is typed on a command line.</param>
-    private static void LoadChosen(string path)
+    private static void LoadChosen(string path, Action<GameplaySettings> open)
     {
         var catalogue = Context.Instance.LevelManager;
         var names = path.Split('/');
         var campaign = catalogue.GetCampaign(names[0]);
         if (catalogue.GetCampaignLevel(campaign, names[1]) is { } level)
         {
-            LoadLevel(campaign!, level);
+            open(SettingsFor(campaign!, level));
             return;
         }
 
@@ -101,10 +102,10 @@ public sealed class BootstrapGame : Component
         Application.Quit(1);
     }
 
-    private static void LoadLevel(Campaign campaign, CampaignLevel entry)
+    private static GameplaySettings SettingsFor(Campaign campaign, CampaignLevel entry)
     {
         var level = entry.Level!;
         var players = level.LevelType == LevelType.Arena ? Context.Settings.ArenaPlayers : Context.Settings.RacePlayers;
-        LevelLoader.Instance.LoadLevel(new GameplaySettings(campaign, level, players));
+        return new GameplaySettings(campaign, level, players);
     }
 }

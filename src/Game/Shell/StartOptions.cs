@@ -8,6 +8,9 @@ namespace Rollendra.Game.Shell;
 /// <summary>The switches with which the program can be started; for development and for pictures.</summary>
 public sealed record StartOptions
 {
+    /// <summary>The one switch without a value: short for the editor's scene.</summary>
+    private const string Builder = "--builder";
+
     private static readonly (string Name, Func<StartOptions, string, StartOptions> Apply)[] switches =
     [
         ("--level", static (options, value) => value.Split('/') is [{ Length: > 0 }, { Length: > 0 }]
@@ -61,12 +64,14 @@ public sealed record StartOptions
     /// <summary>Throws a start exception with a sentence for the user.</summary>
     public static StartOptions Read(string[] arguments)
     {
-        var options = new StartOptions();
+        var options = new StartOptions { Scene = arguments.Contains(Builder) ? Scenes.BuilderScene.Name : null };
+        arguments = Array.FindAll(arguments, argument => argument != Builder);
         for (var i = 0; i < arguments.Length; i += 2)
         {
             var known = Array.Find(switches, known => known.Name == arguments[i]);
             if (known.Name == null)
-                throw new StartException($"Unknown switch {arguments[i]}. Known are {string.Join(", ", switches.Select(known => known.Name))}.");
+                throw new StartException(
+                    $"Unknown switch {arguments[i]}. Known are {string.Join(", ", switches.Select(known => known.Name))}, {Builder}.");
             if (i + 1 == arguments.Length) throw new StartException($"{arguments[i]} wants a value.");
             options = known.Apply(options, arguments[i + 1]);
         }

@@ -12,7 +12,7 @@ internal static class RaceTemplates
         ("Finish", Finish),
         ("DeathZone", DeathZone),
         ("Trigger", Trigger),
-        ("Container", id => BlockTemplate.Make(id)),
+        (Blocks.Block.ContainerTemplate, id => BlockTemplate.Make(id)),
     ];
 
     public static void Register()

@@ -64,8 +64,14 @@ internal sealed class CameraPainter : IDisposable
         keeper.Refresh();
     }
 
-    /// <summary>Before a picture that is drawn between two frames.</summary>
-    public void BeginShot() => keeper.FindChanges();
+    /// <summary>
+    /// Before a picture that is drawn between two frames. One that doesn't show the stage leaves it alone, so a part of it can be put on
+    /// another layer for that moment without all being gathered anew.
+    /// </summary>
+    public void BeginShot(Camera camera)
+    {
+        if (keeper.Stage is { } stage && (stage.Layers & camera.CullingMask) != 0) keeper.FindChanges();
+    }
 
     public void Draw(Camera camera, uint framebuffer, int width, int height, bool intoTexture, QualityLevel quality)
     {

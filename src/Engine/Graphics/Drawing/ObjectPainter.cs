@@ -22,7 +22,8 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         blended.Clear();
         foreach (var renderer in VisibleWorld.Renderers)
         {
-            if (renderer is not MeshRenderer { OnStage: null } shown || (view.Mask & 1u << renderer.SceneObject.Layer) == 0) continue;
+            var layer = renderer.SceneObject.Layer;
+            if (renderer is not MeshRenderer shown || shown.OnStage?.Layer == layer || (view.Mask & 1u << layer) == 0) continue;
             if (shown.ShadowCasting == ShadowCastingMode.ShadowsOnly || shown.Mesh is not { } mesh) continue;
             var bounds = shown.Bounds;
             if (view.Camera.NeverCull || view.Frustum.Shows(bounds)) Add(shown, mesh, bounds, view);

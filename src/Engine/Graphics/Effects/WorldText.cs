@@ -30,7 +30,7 @@ public sealed class WorldText : EffectRenderer
     private TextPicture.Look drawn;
     private Texture2D? picture;
 
-    public override Bounds Bounds => new(Transform.Position, Vector3.One * (Size.Length * Transform.LossyScale.Length));
+    public override Bounds Bounds => new(Transform.Position, Vector3.One * (Size * Transform.LossyScale).Length);
 
     internal override void Write(EffectBatch batch)
     {

@@ -34,11 +34,17 @@ internal static class DeviceReader
         {
             var release = new PointerInput(PointerAction.Release, position, id);
             if (Mouse.WentUp(button) && Mouse.IsDown(button)) EventSystem.Feed(release);
-            if (Mouse.WentDown(button)) EventSystem.Feed(new PointerInput(PointerAction.Press, position, id));
+            if (Mouse.WentDown(button)) Press(Mouse.PressedAt(button), position, id);
             if (Mouse.WentUp(button) && !Mouse.IsDown(button)) EventSystem.Feed(release);
         }
 
         if (Mouse.Scroll != Vector2.Zero) EventSystem.Feed(new PointerInput(PointerAction.Scroll, position, Scroll: Mouse.Scroll));
+    }
+
+    private static void Press(Vector2 at, Vector2 now, int id)
+    {
+        EventSystem.Feed(new PointerInput(PointerAction.Press, at, id));
+        if (at != now) EventSystem.Feed(new PointerInput(PointerAction.Move, now, id));
     }
 
     private static void ReadTouch(Touch touch)

@@ -5,6 +5,9 @@ namespace Rollendra.Game.Blocks;
 /// <summary>What a template or placed block is. It stands on the root object and nowhere below it.</summary>
 public sealed class Block : Component
 {
+    /// <summary>The id of the one template that is nothing but a container.</summary>
+    public const string ContainerTemplate = "Container";
+
     [Stored] private string? id;
 
     /// <summary>The name in the palette, if it isn't the id.</summary>
@@ -27,4 +30,8 @@ public sealed class Block : Component
         get => id;
         set => id = string.IsNullOrEmpty(value) ? null : value;
     }
+
+    /// <summary>Whether authors can put blocks into the object and reach them there; any other block is edited as one piece.</summary>
+    public static bool IsContainer(SceneObject item) =>
+        item.GetComponent<Block>() is null or { ID: null } or { ID: ContainerTemplate, Group: false };
 }

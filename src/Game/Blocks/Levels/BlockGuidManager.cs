@@ -9,6 +9,9 @@ public sealed class BlockGuidManager(int guidLength = BlockGuidManager.GuidLengt
     private readonly Dictionary<SceneObject, string> guidMap = [];
     private readonly Dictionary<string, SceneObject> guidMapReversed = [];
 
+    /// <summary>Answers for what this map lacks: a copy is built in a map of its own, and still knows the blocks around it.</summary>
+    public BlockGuidManager? Outer { get; init; }
+
     public List<SceneObject> GameObjects => [.. guidMap.Keys];
 
     /// <summary>Gives the object a GUID of its own.</summary>
@@ -32,8 +35,12 @@ public sealed class BlockGuidManager(int guidLength = BlockGuidManager.GuidLengt
     }
 
     public string? GetGuid(SceneObject? gameObject) =>
-        gameObject is null ? throw new ArgumentException("GameObject cannot be null.") : guidMap.GetValueOrDefault(gameObject);
+        gameObject is null ? throw new ArgumentException("GameObject cannot be null.") : Find(gameObject);
 
     public SceneObject? GetGameObject(string? guid) =>
-        string.IsNullOrEmpty(guid) ? throw new ArgumentException("GUID cannot be null or empty.") : guidMapReversed.GetValueOrDefault(guid);
+        string.IsNullOrEmpty(guid) ? throw new ArgumentException("GUID cannot be null or empty.") : Find(guid);
+
+    private string? Find(SceneObject gameObject) => guidMap.GetValueOrDefault(gameObject) ?? Outer?.Find(gameObject);
+
+    private SceneObject? Find(string guid) => guidMapReversed.GetValueOrDefault(guid) ?? Outer?.Find(guid);
 }

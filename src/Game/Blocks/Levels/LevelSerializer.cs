@@ -27,7 +27,7 @@ public sealed class LevelSerializer
         if (!current.SceneObject.Active) return null;
         var block = current.GetComponent<Block>();
         if (block is { Group: true, ID: not null }) return new TreeNode<SerializedBlock>(CreateBlock(current));
-        if (!persist && block is null) return null;
+        if ((!persist && block is null) || IsHelper(current.SceneObject)) return null;
 
         // What a template consists of is no block; whatever is one was put there by an author.
         var node = new TreeNode<SerializedBlock>(ignoreRoot ? null : CreateBlock(current));
@@ -35,6 +35,10 @@ public sealed class LevelSerializer
             if (Serialize(current.GetChild(i), ignoreRoot || block?.ID is null, false) is { } child) node.Children.Add(child);
         return node;
     }
+
+    /// <summary>Hangs on a block without being one, as the lines and points that the editor shows.</summary>
+    public static bool IsHelper(SceneObject item) => item.GetComponent<Block>() is null && item.GetComponent<BlockContext>() is null
+        && item.Transform.Parent?.GetComponent<BlockContext>() is not null;
 
     public SerializedBlock CreateBlock(Transform child)
     {

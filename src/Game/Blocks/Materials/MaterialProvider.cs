@@ -57,6 +57,13 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         Add(record);
 
         if (SceneManager.FindByTag(Tags.InGameEditor) is not { } editor) return;
+        foreach (var materials in editor.GetComponentsInChildren<RendererBase>().Select(fragment => fragment.Materials))
+        {
+            if (!Array.Exists(materials.Value, place => ReferenceEquals(place.Material, old))) continue;
+            materials.Value = Array.ConvertAll(
+                materials.Value, place => ReferenceEquals(place.Material, old) ? place with { Material = MaterialsMap[record] } : place);
+        }
+
         foreach (var renderer in editor.GetComponentsInChildren<Renderer>())
             if (renderer.SharedMaterials.Contains(old))
                 renderer.SharedMaterials = [.. renderer.SharedMaterials.Select(used => ReferenceEquals(used, old) ? MaterialsMap[record] : used)];

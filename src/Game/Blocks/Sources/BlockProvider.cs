@@ -65,7 +65,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     }
 
     /// <summary>Shares a definition with all levels; this one then uses the shared one.</summary>
-    public void CreateBlockLevelToGlobal(string id)
+    public BlockGroup CreateBlockLevelToGlobal(string id)
     {
         var moved = Transfer(levelSource, globalSource, null, id, copy: false);
         foreach (var definition in levelSource.Definitions)
@@ -76,6 +76,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         }
 
         OnBlocksChanged?.Invoke();
+        return moved;
     }
 
     /// <summary>Gives a definition of the level its own copies of the level's materials, scripts, textures and sounds.</summary>
@@ -91,13 +92,13 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         OnBlocksChanged?.Invoke();
     }
 
-    /// <summary>The definitions themselves lie in the level's folder too and are left out.</summary>
+    /// <summary>The definitions and the level's backups lie in its folder too and are left out.</summary>
     private static void CopyResources(DirectoryInfo from, string to)
     {
         foreach (var folder in from.GetDirectories().Where(IsResource)) Utils.CopyDirectory(folder, new DirectoryInfo(Path.Combine(to, folder.Name)), IsResource);
         foreach (var file in from.GetFiles().Where(IsResource)) file.CopyTo(Path.Combine(to, file.Name), overwrite: true);
 
-        static bool IsResource(FileSystemInfo entry) => entry.Name is not ("block.json" or "blocks");
+        static bool IsResource(FileSystemInfo entry) => entry.Name is not ("block.json" or "blocks" or Editor.BuilderBackup.Folder);
     }
 
     private static BlockGroup Transfer(IBlockSource source, IBlockSource to, string? blocksPath, string id, bool copy)

@@ -53,6 +53,14 @@ public sealed class LevelManager
     public CampaignLevel? GetCampaignLevel(Campaign? campaign, string? name) =>
         campaign?.AllLevels.Find(entry => entry.Name.InvariantIgnore(name));
 
+    /// <summary>The catalogue's own records for a level that somebody may have held since before the files were read anew.</summary>
+    public (Campaign Campaign, Level Level)? Find(Level level)
+    {
+        foreach (var campaign in Campaings)
+            if (campaign.AllLevels.Find(entry => entry.Level?.Path == level.Path) is { } found) return (campaign, found.Level!);
+        return null;
+    }
+
     public Campaign CreateCampaign()
     {
         var campaign = new Campaign { Name = "New Campaign", Version = Application.Version };

@@ -10,6 +10,8 @@ namespace Rollendra.Game.Procedural;
 /// </summary>
 public sealed class ProceduralBlock : EditablePiece
 {
+    private readonly List<BlockAttribute<Vector3>> followed = [];
+
     [BuilderField][field: Stored] public Vector2 Uv { get; set => Change(ref field, value); } = new(2, 2);
 
     [BuilderField][field: Stored] public float Height { get; set => Change(ref field, value); } = 1;
@@ -69,17 +71,23 @@ public sealed class ProceduralBlock : EditablePiece
 
     private void FollowScales()
     {
-        foreach (var scale in Scales) scale.OnValueChanged += Rescale;
+        followed.AddRange(Scales);
+        foreach (var scale in followed) scale.OnValueChanged += Rescale;
     }
 
     private void LeaveScales()
     {
-        foreach (var scale in Scales) scale.OnValueChanged -= Rescale;
+        foreach (var scale in followed) scale.OnValueChanged -= Rescale;
+        followed.Clear();
     }
 
     private void Rescale(Vector3 changed)
     {
-        if (IsAlive) Build();
+        if (!IsAlive) return;
+
+        // In the editor the block may have got other parents.
+        if (followed.SequenceEqual(Scales)) Build();
+        else OnLoaded();
     }
 
     protected override void OnDestroy() => LeaveScales();

@@ -11,6 +11,9 @@ public sealed class LevelPreviewSnapshot : CameraSnapshot<Action<Texture2D>>
     public int width = 1920, height = 1080;
     public int resultWidth = 960, resultHeight = 540;
 
+    private const float FogStart = 20;
+    private const float FogEnd = 50;
+
     private Follow follow = null!;
     private RenderTexture targetTexture = null!;
 
@@ -24,14 +27,37 @@ public sealed class LevelPreviewSnapshot : CameraSnapshot<Action<Texture2D>>
 
     protected override void OnDestroy() => DestroyNow(targetTexture);
 
-    /// <summary>The picture comes at the end of the frame.</summary>
+    /// <summary>The picture comes at the end of the frame. The level stays as it is, saved or not.</summary>
     /// <param name="place">The middle of the picture; that of the start if none is given.</param>
     public void TakeSnapshot(Action<Texture2D> callback, Vector3? place = null)
     {
         var target = new SceneObject("Follow me");
         target.Transform.Position = place ?? SceneManager.FindAllByTag(Tags.StartCheckpoint).ToArray().GetCompositeColliderBounds().center;
         follow.Following = target.Transform;
-        After(Wait.EndOfFrame, () => Render(callback, TextureFormat.RGB24, useMipMaps: true));
+        After(Wait.EndOfFrame, () =>
+        {
+            callback(Take());
+            DestroyNow(target);
+        });
+    }
+
+    /// <summary>The editor's level is shown as it is played, for this one picture.</summary>
+    private Texture2D Take()
+    {
+        Texture2D? picture = null;
+        var restore = BuilderManager.Instance is { } builder ? ShowAsInPlay(builder) : null;
+        Render(made => picture = made, TextureFormat.RGB24, useMipMaps: true);
+        restore?.Invoke();
+        return picture ?? throw new InvalidOperationException("The level's picture could not be taken.");
+    }
+
+    private Action ShowAsInPlay(BuilderManager builder)
+    {
+        Camera.BackgroundColor = builder.tools.Camera.Camera.BackgroundColor;
+        Atmosphere.FogStart = FogStart;
+        Atmosphere.FogEnd = FogEnd;
+        Atmosphere.Fog = true;
+        return EditorBehaviour.ShowAsInPlay(builder.SceneObject, hideEditorGraphics: true) + (static () => Atmosphere.Fog = false);
     }
 
     protected override void OnPreSnapshot(RenderJob job) => Camera.TargetTexture = targetTexture;

@@ -1,0 +1,131 @@
+using System.Diagnostics;
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Tests.Editor;
+
+namespace Rollendra.Bench;
+
+/// <summary>What an author waits for in the level editor, each time until the next picture is drawn.</summary>
+internal sealed class EditorFigures : IDisposable
+{
+    private const int Repeats = 5;
+    private const int DragFrames = 60;
+    private const int FramesInMinute = 60 * 30;
+
+    private readonly EditorRun editor = new();
+    private readonly GameWindow window;
+    private readonly WorldPainter world;
+    private readonly InterfacePainter panels;
+
+    private EditorFigures()
+    {
+        SDL.SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
+        window = new GameWindow(new AppOptions());
+        world = new WorldPainter(window.Gl);
+        panels = new InterfacePainter(window.Gl);
+        Quality.Level = QualityLevel.Low;
+        Frame();
+    }
+
+    private BuilderManager Builder => editor.Builder;
+
+    public static List<(string Name, double Value, double Limit)> Measure()
+    {
+        using var figures = new EditorFigures();
+        return
+        [
+            ("editor, memory after a minute of dragging a slide's curve, MB", figures.DragCurve(), 50),
+            .. figures.Work(1000, open: 1.5, select: 50, drag: 25, command: 100, save: 100),
+            .. figures.Work(5000, open: 3, select: 100, drag: 33, command: 250, save: 300),
+        ];
+    }
+
+    public void Dispose()
+    {
+        panels.Dispose();
+        world.Dispose();
+        window.Dispose();
+        editor.Dispose();
+    }
+
+    /// <summary>The figures of a level of so many blocks, each beside the limit that is given for it.</summary>
+    private List<(string, double, double)> Work(int blocks, double open, double select, double drag, double command, double save)
+    {
+        var tree = BlockFigures.MakeTree(blocks);
+        tree.AddChild(new SerializedBlock { Name = "Start", ID = "Start" });
+        Builder.Level!.ResourceManager!.Write("block.json", tree);
+        Context.Instance.LevelManager.Reload();
+
+        var name = $"editor with {blocks:N0} blocks, ";
+        var next = blocks / 2;
+        return
+        [
+            (name + "open, s", Time(Builder.Reload) / 1000, open),
+            (name + "select a block, ms", Median(Repeats, () => editor.Select($"Block {next++}")), select),
+            (name + "a frame while dragging, ms", Drag(), drag),
+            (name + "place, ms", Median(Repeats, () => editor.Place("Block")), command),
+            (name + "duplicate, ms", Median(Repeats, Builder.DuplicatePrefab), command),
+            (name + "delete, ms", Median(Repeats, () => Delete($"Block {next++}")), command),
+            (name + "save, ms", Median(Repeats, () => Builder.SaveLevel()), save),
+        ];
+    }
+
+    private void Delete(string block)
+    {
+        editor.Select(block);
+        Builder.DeletePrefab();
+    }
+
+    private double Drag()
+    {
+        Builder.tools.FocusSelection();
+        var before = editor.Selected!.Transform.Position;
+        Mouse.MoveTo(Builder.tools.HandlePlaces()["X"]);
+        Mouse.Press(MouseButton.Left);
+        var time = Median(DragFrames, () => Mouse.MoveTo(Mouse.Position + new Vector2(4, -3)));
+        Mouse.Release(MouseButton.Left);
+        Frame();
+        return editor.Selected!.Transform.Position != before ? time : throw new InvalidOperationException("Nothing was dragged.");
+    }
+
+    private double DragCurve()
+    {
+        var curve = editor.Place("EasySlide").GetComponent<AutoBindFragment>()!.Attributes.First(attribute => attribute.Name == "Curve");
+        Frame();
+        var before = GC.GetTotalMemory(forceFullCollection: true);
+        for (var i = 0; i < FramesInMinute; i++)
+        {
+            var points = ((BezierCurve)curve.Value!).Points;
+            points[^1].Position += Vector3.Right * 0.003f;
+            curve.Value = new BezierCurve(points);
+            Frame();
+        }
+
+        return (GC.GetTotalMemory(forceFullCollection: true) - before) / 1e6;
+    }
+
+    private double Median(int times, Action action) => Enumerable.Range(0, times).Select(_ => Time(action)).Order().ElementAt(times / 2);
+
+    private double Time(Action action)
+    {
+        var start = Stopwatch.GetTimestamp();
+        action();
+        Frame();
+        return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+    }
+
+    private void Frame()
+    {
+        editor.Host.Step();
+        world.Draw();
+        panels.Draw();
+        window.Gl.Finish();
+    }
+}

@@ -1,0 +1,135 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Engine.Editing;
+
+/// <summary>The editor's eye: it circles a point before it, slides sideways and moves in, with or without perspective.</summary>
+public sealed class EditorCamera : Component
+{
+    private const float Opening = 40;
+    private const float Nearest = 0.5f;
+    private const float Farthest = 3000;
+    private const float DegreesPerUnit = 0.25f;
+    private const float ZoomPerNotch = 0.86f;
+
+    /// <summary>Small things are shown with some of their surroundings.</summary>
+    private const float SmallestFocus = 3;
+    private const float FocusMargin = 1.25f;
+
+    /// <summary>To the point that it circles. Without perspective the picture's size follows from it, so a switch doesn't jump.</summary>
+    private float distance = 25;
+
+    public Camera Camera { get; private set; } = null!;
+
+    /// <summary>The panel that the picture fills; the whole window without one, or while it is hidden.</summary>
+    public RectTransform? Area { get; set; }
+
+    public bool Orthographic
+    {
+        get => Camera.Orthographic;
+        set
+        {
+            Camera.Orthographic = value;
+            FitLens();
+        }
+    }
+
+    public float OrthographicSize => Camera.OrthographicSize;
+
+    public Vector3 Pivot => Transform.Position + Transform.Forward * distance;
+
+    internal ScreenView View => new(Camera);
+
+    public Ray Ray(Vector2 screenPoint) => Camera.ScreenPointToRay(screenPoint);
+
+    /// <summary>In pixels from the window's lower left corner.</summary>
+    public Vector2 ScreenPoint(Vector3 point) => View.Project(point);
+
+    /// <summary>Turns round the pivot.</summary>
+    public void TurnTo(Quaternion rotation)
+    {
+        var pivot = Pivot;
+        Transform.Rotation = rotation;
+        Transform.Position = pivot - Transform.Forward * distance;
+    }
+
+    /// <summary>Shows the whole of the object at once, from the same direction.</summary>
+    public void Focus(SceneObject item)
+    {
+        FitArea();
+        var box = ObjectBox.Measure(item) ?? default;
+        var middle = item.Transform.TransformPoint(box.center);
+        var radius = SmallestFocus;
+        for (var i = 0; i < 8; i++) radius = MathF.Max(radius, Vector3.Distance(item.Transform.TransformPoint(ObjectBox.Corner(box, i)), middle));
+
+        var narrowest = MathF.Atan(HalfHeight * MathF.Min(Camera.Aspect, 1));
+        distance = MathF.Min(radius * FocusMargin / MathF.Sin(narrowest), Farthest);
+        Transform.Position = middle - Transform.Forward * distance;
+        FitLens();
+    }
+
+    internal static EditorCamera Create(Transform parent)
+    {
+        var made = new SceneObject("Editor Camera", parent) { Tag = Camera.MainTag }.AddComponent<EditorCamera>();
+        made.Camera = made.SceneObject.AddComponent<Camera>();
+        made.Camera.FieldOfView = Opening;
+        made.Transform.Position = Vector3.Back * made.distance;
+        made.FitLens();
+        return made;
+    }
+
+    internal void Orbit(Vector2 pixels)
+    {
+        var turn = pixels * (DegreesPerUnit / ScreenView.Unit);
+        var angles = Transform.EulerAngles;
+        var pitch = Math.Clamp((angles.x > 180 ? angles.x - 360 : angles.x) - turn.y, -90, 90);
+        TurnTo(Quaternion.Euler(pitch, angles.y + turn.x, 0));
+    }
+
+    /// <summary>The depth of what lies under the pointer: pans and zooms keep that in its place.</summary>
+    internal float DepthAt(Vector2 pointer) => !Orthographic && Picker.Surface(View, pointer) is { } point ? View.Depth(point) : distance;
+
+    internal void Pan(Vector2 pixels, float depth) => Transform.Position -= Transform.Rotation * (pixels * View.UnitsPerPixel(depth));
+
+    internal void Zoom(float notches, Vector2 pointer)
+    {
+        var depth = DepthAt(pointer);
+        if (View.OnPlane(pointer, Transform.Position + Transform.Forward * depth, Transform.Forward) is not { } aim) return;
+
+        distance = Math.Clamp(depth * MathF.Pow(ZoomPerNotch, notches), MathF.Min(Nearest, depth), Farthest);
+        Transform.Position = aim + (Transform.Position - aim) * (distance / depth);
+        FitLens();
+    }
+
+    protected override void AfterUpdate() => FitArea();
+
+    private static float HalfHeight => MathF.Tan(float.DegreesToRadians(Opening / 2));
+
+    private void FitLens()
+    {
+        Camera.OrthographicSize = distance * HalfHeight;
+        Camera.FarClip = MathF.Max(1000, distance * 4);
+
+        // Without perspective, moving in only enlarges: nothing may vanish behind the camera.
+        Camera.NearClip = Orthographic ? -Camera.FarClip / 2 : Math.Clamp(distance / 100, 0.05f, 5);
+    }
+
+    private void FitArea()
+    {
+        if (Area is not { IsAlive: true, SceneObject.ActiveInHierarchy: true } area)
+        {
+            Camera.Viewport = new Rect(0, 0, 1, 1);
+            return;
+        }
+
+        Span<Vector3> corners = stackalloc Vector3[4];
+        area.GetWorldCorners(corners);
+        var window = new Vector2(Screen.Width, Screen.Height);
+        var low = new Vector2(MathF.Round(corners[0].x), MathF.Round(corners[0].y));
+        var high = new Vector2(MathF.Round(corners[2].x), MathF.Round(corners[2].y));
+        if (high.x > low.x && high.y > low.y) Camera.Viewport = Rect.FromMinMax(low / window, high / window);
+    }
+}

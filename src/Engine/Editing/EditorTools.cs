@@ -1,0 +1,192 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Engine.Editing;
+
+/// <summary>
+/// What an editor's view of the scene can do: one selected object, the gizmos that drag it, the camera, and the undoing of drags.
+/// Switched off, it shows nothing and takes no pointer.
+/// </summary>
+public sealed class EditorTools : Component
+{
+    /// <summary>Below all other canvases over the view.</summary>
+    private const int CanvasOrder = -1000;
+
+    private readonly Gizmo[] gizmos = [new TranslationGizmo(), new RotationGizmo(), new ScaleGizmo(), new VolumeGizmo()];
+    private readonly DragHistory history = new();
+    private SceneObject surface = null!;
+    private Drag? drag;
+
+    /// <summary>A right click into the view that didn't move, with its place in the window.</summary>
+    public event Action<Vector2>? SecondaryClicked;
+
+    public EditorCamera Camera { get; private set; } = null!;
+
+    /// <summary>None also when the object was destroyed.</summary>
+    public SceneObject? Selected
+    {
+        get => field is { IsAlive: true } ? field : null;
+        private set
+        {
+            field = value;
+            foreach (var gizmo in gizmos) gizmo.Target = value?.Transform;
+        }
+    }
+
+    public GizmoKind ActiveGizmo
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            EndDrag();
+            field = value;
+        }
+    }
+
+    public bool IsDragging => drag is not null;
+
+    /// <summary>The gizmo that is shown, if one is.</summary>
+    internal Gizmo? Shown => Selected is { ActiveInHierarchy: true } ? Gizmo(ActiveGizmo) : null;
+
+    /// <summary>Makes the tools on a new object, with their camera and the canvas on which they draw.</summary>
+    public static EditorTools Create(string name)
+    {
+        using var hold = Waking.HoldBack();
+        var tools = new SceneObject(name).AddComponent<EditorTools>();
+        tools.Camera = EditorCamera.Create(tools.Transform);
+
+        var canvas = Canvas.Create("Editor Overlay", CanvasOrder, tools.Transform);
+        canvas.Mode = CanvasMode.Viewport;
+        canvas.Camera = tools.Camera.Camera;
+        tools.surface = SceneObject.WithRect("View", canvas.Transform);
+        ((RectTransform)tools.surface.Transform).Stretch();
+        var pointers = tools.surface.AddComponent<ViewPointers>();
+        pointers.Tools = tools;
+        tools.surface.AddComponent<Overlay>().Pointers = pointers;
+        return tools;
+    }
+
+    public Gizmo Gizmo(GizmoKind kind) => gizmos[(int)kind];
+
+    /// <summary>Listeners may select again from within their callbacks; asking for what is so already does nothing.</summary>
+    public void Select(SceneObject? item)
+    {
+        if (item is { IsAlive: false }) item = null;
+        if (ReferenceEquals(item, Selected)) return;
+
+        EndDrag();
+        var before = Selected;
+        Selected = null;
+        before?.GetComponent<ISelectionListener>()?.OnDeselected();
+        if (item is not { IsAlive: true } || Selected is not null) return;
+
+        Selected = item;
+        item.GetComponent<ISelectionListener>()?.OnSelected();
+    }
+
+    public void Clear() => Select(null);
+
+    public void FocusSelection()
+    {
+        if (Selected is { } item) Camera.Focus(item);
+    }
+
+    public void Undo()
+    {
+        if (!IsDragging && history.Undo() is { } entry) Restore(entry, entry.Before);
+    }
+
+    public void Redo()
+    {
+        if (!IsDragging && history.Redo() is { } entry) Restore(entry, entry.After);
+    }
+
+    public void ClearHistory()
+    {
+        EndDrag();
+        history.Clear();
+    }
+
+    /// <summary>Where in the window each handle of the active gizmo can be taken, by names such as "X", "XZ", "-Y" and "All".</summary>
+    public Dictionary<string, Vector2> HandlePlaces() =>
+        Shown?.Handles(Camera.View).ToDictionary(handle => handle.Name, handle => handle.Grip) ?? [];
+
+    /// <summary>The handle that a press would take. The dot of another object goes before shafts, rings and planes.</summary>
+    internal Handle? HandleAt(Vector2 pointer)
+    {
+        var view = Camera.View;
+        var handle = Shown?.HandleAt(view, pointer);
+        return handle is { IsKnob: false } && Picker.PickPoint(view, pointer) is { } dot && dot != Selected ? null : handle;
+    }
+
+    internal bool BeginDrag(Vector2 pointer)
+    {
+        EndDrag();
+        if (HandleAt(pointer) is not { } handle || Selected is not { Transform: var target }) return false;
+
+        var start = LocalPose.Of(target);
+        Gizmo(ActiveGizmo).Begin(handle, Camera.View, pointer);
+        drag = new Drag(target, start) { Last = start };
+        return true;
+    }
+
+    internal void DragTo(Vector2 pointer)
+    {
+        // A second look, because the object may have answered the first by changing its shape.
+        for (var look = 0; look < 2; look++)
+        {
+            if (drag is not { Target.IsAlive: true } || Gizmo(ActiveGizmo).PoseAt(Camera.View, pointer) is not { } pose) return;
+            if (pose.IsCloseTo(drag.Last)) return;
+
+            drag.Last = pose;
+            Alter(drag.Target, pose, ActiveGizmo);
+        }
+    }
+
+    internal void EndDrag()
+    {
+        if (drag is not { } ended) return;
+
+        drag = null;
+        Gizmo(ActiveGizmo).End();
+        if (!ended.Target.IsAlive || ended.Last.IsCloseTo(ended.Start)) return;
+        history.Add(new DragHistory.Entry(ended.Target, ended.Target.Parent, ActiveGizmo, ended.Start, LocalPose.Of(ended.Target)));
+    }
+
+    internal void Click(Vector2 pointer) => Select(Picker.Pick(Camera.View, pointer, Selected));
+
+    internal void ClickSecondary(Vector2 pointer) => SecondaryClicked?.Invoke(pointer);
+
+    protected override void OnEnable() => surface.Active = true;
+
+    protected override void OnDisable()
+    {
+        EndDrag();
+        surface.Active = false;
+    }
+
+    protected override void Update()
+    {
+        if (drag is { Target.IsAlive: false }) EndDrag();
+    }
+
+    private void Restore(DragHistory.Entry entry, LocalPose pose)
+    {
+        Select(entry.Target.SceneObject);
+        Alter(entry.Target, pose, entry.Kind);
+    }
+
+    private static void Alter(Transform target, LocalPose pose, GizmoKind kind)
+    {
+        pose.ApplyTo(target, kind);
+        target.GetComponent<ISelectionListener>()?.OnAlteredByTransformGizmo(kind);
+    }
+
+    private sealed record Drag(Transform Target, LocalPose Start)
+    {
+        /// <summary>What the gizmo asked for last; the listener may have made something else of it.</summary>
+        public LocalPose Last { get; set; }
+    }
+}

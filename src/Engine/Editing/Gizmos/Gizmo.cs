@@ -1,0 +1,122 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Editing;
+
+/// <summary>
+/// Handles of one kind on the selected object. A drag is worked out from where it began, never from where the object is by now: others
+/// may round what it writes.
+/// </summary>
+public abstract class Gizmo
+{
+    /// <summary>From the middle to the end of a handle that lies across the view, in handle units.</summary>
+    private protected const float Reach = 220;
+    private protected const float ShaftWidth = 6;
+    private protected const float LitWidth = 8;
+
+    /// <summary>No drag makes a scale smaller: at 0 an object can't be measured, picked or stretched again.</summary>
+    private protected const float SmallestScale = 0.01f;
+
+    private const float GrabReach = 15;
+    private const float KnobReach = 19;
+
+    private static readonly Color[] axisColors = [Color.Rgb(0xFF4545), Color.Rgb(0x4CCB3A), Color.Rgb(0x3D7BFF)];
+    private readonly bool[] hidden = new bool[3];
+
+    private protected Gizmo(float step) => Step = step;
+
+    /// <summary>In units, degrees or parts of the scale; 0 or less is none.</summary>
+    public float Step { get; set; }
+
+    public bool ForceSnap { get; set; } = true;
+
+    public bool IsDragging => Held is not null;
+
+    /// <summary>How its axes stand in the world.</summary>
+    public virtual Quaternion Rotation => Target is { IsAlive: true } target ? target.Rotation : Quaternion.Identity;
+
+    internal static Color Yellow { get; } = Color.Rgb(0xFFE700);
+
+    internal Transform? Target { get; set; }
+
+    private protected static string[] AxisNames { get; } = ["X", "Y", "Z"];
+
+    private protected Handle? Held { get; private set; }
+
+    private protected LocalPose Start { get; private set; }
+
+    private protected bool Snaps => ForceSnap && Step > 0;
+
+    /// <summary>A drag that is under way goes on.</summary>
+    /// <param name="axis">0 for x, 1 for y, 2 for z.</param>
+    public void SetAxisVisible(int axis, bool visible) => hidden[axis] = !visible;
+
+    public bool IsAxisVisible(int axis) => !hidden[axis];
+
+    internal abstract List<Handle> Handles(in ScreenView view);
+
+    /// <summary>What the object is to be with the pointer here; nothing where the pointer means no place.</summary>
+    internal abstract LocalPose? PoseAt(in ScreenView view, Vector2 pointer);
+
+    internal abstract void Draw(OverlayPen pen, Handle? hovered);
+
+    internal Handle? HandleAt(in ScreenView view, Vector2 pointer) => Handles(view)
+        .Where(handle => handle.DistanceTo(pointer) <= (handle.IsKnob ? KnobReach : GrabReach) * ScreenView.Unit)
+        .OrderByDescending(handle => handle.IsKnob)
+        .ThenBy(handle => handle.DistanceTo(pointer))
+        .FirstOrDefault();
+
+    internal void Begin(Handle handle, in ScreenView view, Vector2 pointer)
+    {
+        Start = LocalPose.Of(Target!);
+        Take(handle, view, pointer);
+        Held = handle;
+    }
+
+    internal void End() => Held = null;
+
+    /// <summary>Remembers where the handle was taken.</summary>
+    private protected abstract void Take(Handle handle, in ScreenView view, Vector2 pointer);
+
+    private protected static Vector3 UnitAxis(int axis) => new() { [axis] = 1 };
+
+    /// <summary>The length in the world that a handle has at a point.</summary>
+    private protected static float ReachAt(in ScreenView view, Vector3 point) => Reach * ScreenView.Unit * view.UnitsPerPixel(point);
+
+    /// <summary>The nearest multiple of the step, or the value at which the drag began if that is nearer.</summary>
+    private protected float Snap(float value, float start)
+    {
+        if (!Snaps) return value;
+
+        var snapped = (float)(Math.Round(value / Step) * (double)(decimal)Step);
+        return MathF.Abs(value - start) < MathF.Abs(value - snapped) ? start : snapped;
+    }
+
+    /// <summary>The same for a size, which stays above 0.</summary>
+    private protected float SnapSize(float value, float start, float smallest) =>
+        MathF.Max(Snap(value, start), MathF.Min(Snaps ? MathF.Max(Step, smallest) : smallest, start));
+
+    private protected bool IsLit(Handle handle, Handle? hovered) => handle.Name == (Held ?? hovered)?.Name;
+
+    /// <summary>While one handle is held, the others step back.</summary>
+    private protected Color ColorOf(Handle handle, Handle? hovered)
+    {
+        var isMiddle = handle.Axis == Handle.AllAxes;
+        if (IsLit(handle, hovered)) return isMiddle ? Color.White : Yellow;
+        return (isMiddle ? Yellow : axisColors[handle.Axis]).WithAlpha(IsDragging ? 0.3f : 1);
+    }
+
+    /// <summary>The line along which a held handle runs.</summary>
+    private protected static void DrawGuide(OverlayPen pen, Vector3 point, Vector3 direction, int axis)
+    {
+        var far = direction * (ReachAt(pen.View, point) * 40);
+        if (pen.View.Project(point - far, point + far, out var from, out var to)) pen.Line(from, to, axisColors[axis], 2, rim: false);
+    }
+
+    /// <summary>The axis's letter, beyond the end of its shaft.</summary>
+    private protected void DrawName(OverlayPen pen, Handle shaft, float gap)
+    {
+        var way = (shaft.Outline[1] - shaft.Outline[0]).Normalized;
+        if (!IsDragging || IsLit(shaft, null)) pen.Letter(shaft.Outline[1] + way * (gap * ScreenView.Unit), shaft.Name);
+    }
+}

@@ -1,0 +1,41 @@
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Engine.Editing;
+
+/// <summary>A part of a gizmo that can be taken, as it lies on the screen.</summary>
+/// <param name="Axis">The axis along or round which it works, or the one that a plane leaves alone; <see cref="AllAxes"/> in the middle.</param>
+/// <param name="Grip">Where one would take it.</param>
+internal sealed record Handle(string Name, int Axis, Vector2 Grip)
+{
+    public const int AllAxes = 3;
+
+    /// <summary>The line along which it can be taken as well, or the corners of its plane.</summary>
+    public Vector2[] Outline { get; init; } = [];
+
+    public bool IsPlane { get; init; }
+
+    /// <summary>Nothing but a dot round its grip; that goes before all lines which run through it.</summary>
+    public bool IsKnob => Outline.Length == 0;
+
+    /// <summary>1 or -1: which end of its axis it stands for.</summary>
+    public int Side { get; init; } = 1;
+
+    /// <summary>In pixels; 0 within a plane.</summary>
+    public float DistanceTo(Vector2 pointer)
+    {
+        if (IsPlane && Surrounds(pointer)) return 0;
+
+        var nearest = Vector2.Distance(pointer, Grip);
+        for (var i = 0; i < (IsPlane ? Outline.Length : Outline.Length - 1); i++)
+            nearest = MathF.Min(nearest, ScreenView.DistanceToLine(pointer, Outline[i], Outline[(i + 1) % Outline.Length]));
+        return nearest;
+    }
+
+    private bool Surrounds(Vector2 pointer)
+    {
+        var turns = 0;
+        for (var i = 0; i < Outline.Length; i++)
+            turns += MathF.Sign(Vector3.Cross(Outline[i] - pointer, Outline[(i + 1) % Outline.Length] - pointer).z);
+        return Math.Abs(turns) == Outline.Length;
+    }
+}

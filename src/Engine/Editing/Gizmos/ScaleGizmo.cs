@@ -1,0 +1,83 @@
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Engine.Editing;
+
+/// <summary>Shafts that stretch the object from its origin along its own axes, and a square in the middle that enlarges all of it.</summary>
+internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
+{
+    private const float Length = 0.88f;
+
+    private Vector2 pressed;
+    private float taken;
+
+    /// <summary>The held shaft grows with the object, and so stays under the pointer.</summary>
+    private float stretch = 1;
+
+    internal override List<Handle> Handles(in ScreenView view)
+    {
+        var center = Target!.Position;
+        if (!view.IsAhead(center)) return [];
+
+        var sight = view.SightOf(center);
+        var handles = new List<Handle>();
+        foreach (var axis in Enumerable.Range(0, 3).OrderByDescending(axis => Vector3.Dot(Direction(axis), sight)))
+        {
+            if (!IsAxisVisible(axis) && Held?.Axis != axis) continue;
+            var length = ReachAt(view, center) * Length * (Held?.Axis == axis || Held?.Axis == Handle.AllAxes ? stretch : 1);
+            if (view.Project(center, center + Direction(axis) * length, out var from, out var end))
+                handles.Add(new Handle(AxisNames[axis], axis, end) { Outline = [from, end] });
+        }
+
+        handles.Add(new Handle("All", Handle.AllAxes, view.Project(center)));
+        return handles;
+    }
+
+    internal override LocalPose? PoseAt(in ScreenView view, Vector2 pointer)
+    {
+        var scale = Start.Scale;
+        if (Held!.Axis == Handle.AllAxes)
+        {
+            var way = pointer - pressed;
+            var largest = MathF.Max(SizeOf(scale.x), MathF.Max(SizeOf(scale.y), SizeOf(scale.z)));
+            var smallest = MathF.Min(SizeOf(scale.x), MathF.Min(SizeOf(scale.y), SizeOf(scale.z)));
+            var wanted = largest * MathF.Pow(2, (way.x + way.y) / (Reach * ScreenView.Unit));
+            stretch = SnapSize(wanted, largest, SmallestScale * largest / smallest) / largest;
+            return Start with { Scale = scale * stretch };
+        }
+
+        if (view.AlongLine(pointer, Target!.Position, Direction(Held.Axis)) is not { } along) return null;
+
+        var before = SizeOf(scale[Held.Axis]);
+        var size = SnapSize(before * along / taken, before, SmallestScale);
+        stretch = size / before;
+        scale[Held.Axis] = MathF.CopySign(size, scale[Held.Axis]);
+        return Start with { Scale = scale };
+    }
+
+    internal override void Draw(OverlayPen pen, Handle? hovered)
+    {
+        if (Held is { Axis: < Handle.AllAxes } held) DrawGuide(pen, Target!.Position, Direction(held.Axis), held.Axis);
+        foreach (var handle in Handles(pen.View))
+        {
+            var color = ColorOf(handle, hovered);
+            var lit = IsLit(handle, hovered);
+            if (!handle.IsKnob) pen.Line(handle.Outline[0], handle.Grip, color, lit ? LitWidth : ShaftWidth);
+            pen.Square(handle.Grip, lit ? 13 : 11, color);
+            if (!handle.IsKnob) DrawName(pen, handle, gap: 32);
+        }
+    }
+
+    private protected override void Take(Handle handle, in ScreenView view, Vector2 pointer)
+    {
+        pressed = pointer;
+        stretch = 1;
+        if (handle.IsKnob) return;
+
+        var reach = ReachAt(view, Target!.Position);
+        taken = MathF.Max(view.AlongLine(pointer, Target.Position, Direction(handle.Axis)) ?? reach, reach / 20);
+    }
+
+    private static float SizeOf(float scale) => MathF.Max(MathF.Abs(scale), SmallestScale);
+
+    private Vector3 Direction(int axis) => Rotation * UnitAxis(axis);
+}

@@ -1,0 +1,122 @@
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Engine.Editing;
+
+/// <summary>Arrows, planes between them and a dot that move the object. They lie along the parent's axes, as its position counts.</summary>
+internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
+{
+    private const float HeadLength = 36;
+    private const float HeadWidth = 15;
+
+    /// <summary>Where the squares of the planes begin and end, as parts of an arrow.</summary>
+    private const float PlaneFrom = 0.24f;
+    private const float PlaneTo = 0.46f;
+
+    /// <summary>A plane that is seen flatter than this sine can't be steered.</summary>
+    private const float FlattestPlane = 0.2f;
+
+    private Vector3 origin;
+    private Vector3 normal;
+    private Vector3 taken;
+
+    /// <summary>As it was when a drag began, so that no plane vanishes under the pointer.</summary>
+    private Vector3 sight;
+
+    public override Quaternion Rotation => Target is { IsAlive: true, Parent: { } parent } ? parent.Rotation : Quaternion.Identity;
+
+    internal override List<Handle> Handles(in ScreenView view)
+    {
+        var center = Target!.Position;
+        if (!view.IsAhead(center)) return [];
+        if (!IsDragging) sight = view.SightOf(center);
+
+        var reach = ReachAt(view, center);
+        var middle = view.Project(center);
+        var handles = new List<Handle>();
+        for (var axis = 0; axis < 3; axis++)
+            if (PlaneHandle(view, axis, center, reach) is { } plane) handles.Add(plane);
+
+        // The farthest first, so that the nearer are drawn over it.
+        foreach (var axis in Enumerable.Range(0, 3).OrderByDescending(axis => Vector3.Dot(Direction(axis), sight)))
+        {
+            if (!IsAxisVisible(axis) && Held?.Name != AxisNames[axis]) continue;
+            var tip = view.Project(center + Direction(axis) * reach);
+            handles.Add(new Handle(AxisNames[axis], axis, Vector2.Lerp(middle, tip, 0.85f)) { Outline = [middle, tip] });
+        }
+
+        handles.Add(new Handle("All", Handle.AllAxes, middle));
+        return handles;
+    }
+
+    internal override LocalPose? PoseAt(in ScreenView view, Vector2 pointer)
+    {
+        if (PointAt(Held!, view, pointer) is not { } point) return null;
+
+        var moved = point - taken + origin;
+        var wanted = Target!.Parent is { } parent ? parent.InverseTransformPoint(moved) : moved;
+        var position = Start.Position;
+        for (var axis = 0; axis < 3; axis++)
+            if (Held!.Axis == Handle.AllAxes || Held.IsPlane != (axis == Held.Axis)) position[axis] = Snap(wanted[axis], position[axis]);
+        return Start with { Position = position };
+    }
+
+    internal override void Draw(OverlayPen pen, Handle? hovered)
+    {
+        for (var axis = 0; axis < 3; axis++)
+            if (Held is { Axis: < Handle.AllAxes } && Held.IsPlane != (axis == Held.Axis)) DrawGuide(pen, Target!.Position, Direction(axis), axis);
+
+        foreach (var handle in Handles(pen.View))
+        {
+            var color = ColorOf(handle, hovered);
+            if (handle.IsKnob) pen.Disc(handle.Grip, IsLit(handle, hovered) ? 11 : 9, color);
+            else if (handle.IsPlane) pen.Polygon(handle.Outline, color.WithAlpha(color.a * (IsLit(handle, hovered) ? 0.75f : 0.4f)), color);
+            else DrawArrow(pen, handle, color, IsLit(handle, hovered));
+        }
+    }
+
+    private protected override void Take(Handle handle, in ScreenView view, Vector2 pointer)
+    {
+        origin = Target!.Position;
+        normal = handle.IsPlane ? NormalOf(handle.Axis) : view.Forward;
+        taken = PointAt(handle, view, pointer) ?? origin;
+    }
+
+    private Vector3? PointAt(Handle handle, in ScreenView view, Vector2 pointer) => handle.IsPlane || handle.IsKnob
+        ? view.OnPlane(pointer, origin, normal)
+        : origin + Direction(handle.Axis) * view.AlongLine(pointer, origin, Direction(handle.Axis));
+
+    private Vector3 Direction(int axis) => Target!.Parent?.TransformVector(UnitAxis(axis)).Normalized ?? UnitAxis(axis);
+
+    private Vector3 NormalOf(int axis) => Vector3.Cross(Direction((axis + 1) % 3), Direction((axis + 2) % 3)).Normalized;
+
+    private Handle? PlaneHandle(in ScreenView view, int axis, Vector3 center, float reach)
+    {
+        var first = axis == 0 ? 1 : 0;
+        var second = axis == 2 ? 1 : 2;
+        if (MathF.Abs(Vector3.Dot(NormalOf(axis), sight)) < FlattestPlane) return null;
+        if (!IsDragging && !(IsAxisVisible(first) && IsAxisVisible(second))) return null;
+
+        var along = Direction(first) * reach;
+        var across = Direction(second) * reach;
+        Vector2[] corners =
+        [
+            view.Project(center + along * PlaneFrom + across * PlaneFrom),
+            view.Project(center + along * PlaneTo + across * PlaneFrom),
+            view.Project(center + along * PlaneTo + across * PlaneTo),
+            view.Project(center + along * PlaneFrom + across * PlaneTo),
+        ];
+        return new Handle(AxisNames[first] + AxisNames[second], axis, (corners[0] + corners[2]) / 2) { Outline = corners, IsPlane = true };
+    }
+
+    private void DrawArrow(OverlayPen pen, Handle arrow, Color color, bool lit)
+    {
+        var from = arrow.Outline[0];
+        var tip = arrow.Outline[1];
+        var way = (tip - from).Normalized;
+        var neck = tip - way * MathF.Min(HeadLength * ScreenView.Unit, Vector2.Distance(from, tip) * 0.6f);
+        var side = new Vector2(-way.y, way.x) * ((lit ? HeadWidth + 2 : HeadWidth) * ScreenView.Unit);
+        pen.Line(from, neck, color, lit ? LitWidth : ShaftWidth);
+        pen.Polygon([tip, neck + side, neck - side], color);
+        DrawName(pen, arrow, gap: 19);
+    }
+}

@@ -1,0 +1,19 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Editing;
+
+/// <summary>Something that the editor shows on top of the world, equally large from any distance. No camera's picture has it.</summary>
+public abstract class OverlayMark : Component
+{
+    public Color Color = Color.White;
+
+    /// <summary>All that are switched on.</summary>
+    internal static List<OverlayMark> All { get; } = [];
+
+    internal abstract void Draw(OverlayPen pen);
+
+    protected override void OnEnable() => All.Add(this);
+
+    protected override void OnDisable() => All.Remove(this);
+}

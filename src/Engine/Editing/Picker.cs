@@ -1,0 +1,168 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Matrix4x4 = System.Numerics.Matrix4x4;
+
+namespace Rollendra.Engine.Editing;
+
+/// <summary>Finds what lies under the pointer by what is drawn there: many things have no collider, and some have a larger one.</summary>
+internal static class Picker
+{
+    /// <summary>How far beside a line a click still counts, in handle units.</summary>
+    private const float LineReach = 8;
+
+    /// <summary>Of two things in one plane the thinner lies on top, as a sticker on a floor.</summary>
+    private const float FlatLead = 0.02f;
+
+    /// <param name="Distance">Along the ray.</param>
+    /// <param name="SeeThrough">What lies behind it can be seen too.</param>
+    /// <param name="FromBehind">Only its back is met, which is mostly not drawn.</param>
+    private readonly record struct Hit(SceneObject Target, float Distance, bool SeeThrough, bool FromBehind);
+
+    /// <summary>What a click selects. A second click on something that one can see through reaches what lies behind it.</summary>
+    public static SceneObject? Pick(in ScreenView view, Vector2 pointer, SceneObject? selected)
+    {
+        if (PickPoint(view, pointer) is { } marked) return marked;
+
+        var reached = new List<SceneObject>();
+        foreach (var hit in Hits(view, pointer))
+        {
+            if (Selectable(hit.Target) is not { } owner || (hit.FromBehind && reached.Count > 0)) continue;
+            if (!reached.Contains(owner)) reached.Add(owner);
+            if (!hit.SeeThrough) break;
+        }
+
+        return reached.Count == 0 ? null : reached[(reached.IndexOf(selected!) + 1) % reached.Count];
+    }
+
+    /// <summary>The object of the dot under the pointer.</summary>
+    public static SceneObject? PickPoint(in ScreenView view, Vector2 pointer)
+    {
+        SceneObject? found = null;
+        var nearest = float.MaxValue;
+        foreach (var mark in OverlayMark.All)
+        {
+            if ((mark as OverlayPoint)?.DistanceTo(view, pointer) is not { } distance || distance >= nearest) continue;
+            if (Selectable(mark.SceneObject) is not { } owner) continue;
+            found = owner;
+            nearest = distance;
+        }
+
+        return found;
+    }
+
+    /// <summary>The nearest point of a solid surface under the pointer.</summary>
+    public static Vector3? Surface(in ScreenView view, Vector2 pointer)
+    {
+        foreach (var hit in Hits(view, pointer))
+            if (hit is { SeeThrough: false, FromBehind: false }) return view.RayThrough(pointer).GetPoint(hit.Distance);
+        return null;
+    }
+
+    private static SceneObject? Selectable(SceneObject from)
+    {
+        for (var at = from.Transform; at is not null; at = at.Parent)
+            if (at.GetComponent<ISelectionListener>()?.OnCanBeSelected() == true) return at.SceneObject;
+        return null;
+    }
+
+    private static IEnumerable<Hit> Hits(in ScreenView view, Vector2 pointer)
+    {
+        var ray = view.RayThrough(pointer);
+        var hits = new List<Hit>();
+        foreach (var renderer in VisibleWorld.Renderers)
+        {
+            if (renderer.ShadowCasting == ShadowCastingMode.ShadowsOnly) continue;
+            var met = renderer is LineRenderer line ? Meet(line, view, pointer, ray) : Meet(renderer, ray);
+            if (met is { } hit && !IsAir(renderer, hit, view)) hits.Add(hit);
+        }
+
+        return hits.OrderBy(hit => hit.FromBehind).ThenBy(hit => hit.Distance);
+    }
+
+    /// <summary>A tinted volume that is larger than the view is only taken by its edges, or no click would reach the sky.</summary>
+    private static bool IsAir(Renderer renderer, Hit hit, in ScreenView view) =>
+        hit.SeeThrough && renderer is MeshRenderer && renderer.GetComponentInParent<IDrawingAid>() is not null
+        && renderer.Bounds.Size.Length / view.UnitsPerPixel(hit.Distance) > Screen.Height;
+
+    private static Hit? Meet(Renderer renderer, Ray ray)
+    {
+        if (ObjectBox.ShapeOf(renderer) is not { } shape || !Matrix4x4.Invert(renderer.Transform.ToWorld, out var toLocal)) return null;
+
+        // The direction keeps the length that the scale gives it, so that distances stay those of the world.
+        Vector3 origin = System.Numerics.Vector3.Transform(ray.origin, toLocal);
+        Vector3 direction = System.Numerics.Vector3.TransformNormal(ray.direction, toLocal);
+        if (EnterBox(origin, direction, shape) is not { } entry) return null;
+
+        var lead = MathF.Min(shape.extents.x, MathF.Min(shape.extents.y, shape.extents.z)) < 1e-4f ? FlatLead : 0;
+        if (renderer is not MeshRenderer { Mesh: { } mesh }) return new Hit(renderer.SceneObject, entry - lead, renderer is WorldText, false);
+        if (MeetMesh(origin, direction, mesh) is not var (distance, fromBehind)) return null;
+
+        var seeThrough = Array.TrueForAll(renderer.DrawnMaterials, static material => material is null || IsSeeThrough(material));
+        return new Hit(renderer.SceneObject, distance - lead, seeThrough, fromBehind);
+    }
+
+    private static bool IsSeeThrough(Material material) =>
+        material.Shader is not (Material.Standard or Material.Unlit) || material.GetFloat("_DstBlend") != 0;
+
+    private static Hit? Meet(LineRenderer line, in ScreenView view, Vector2 pointer, Ray ray)
+    {
+        for (var i = 0; i < (line.Closed ? line.Points.Length : line.Points.Length - 1); i++)
+        {
+            var from = line.At(i);
+            var to = line.At(i + 1);
+            if (!view.Project(from, to, out var start, out var end)) continue;
+            if (ScreenView.DistanceToLine(pointer, start, end) > LineReach * ScreenView.Unit) continue;
+
+            var met = from + (to - from).Normalized * Math.Clamp(view.AlongLine(pointer, from, (to - from).Normalized) ?? 0, 0, (to - from).Length);
+            return new Hit(line.SceneObject, Vector3.Dot(met - ray.origin, ray.direction) - line.Width, true, false);
+        }
+
+        return null;
+    }
+
+    private static float? EnterBox(Vector3 origin, Vector3 direction, Bounds box)
+    {
+        const float Slack = 1e-4f;
+        var enter = 0f;
+        var leave = float.MaxValue;
+        for (var axis = 0; axis < 3; axis++)
+        {
+            var low = (box.Min[axis] - Slack - origin[axis]) / direction[axis];
+            var high = (box.Max[axis] + Slack - origin[axis]) / direction[axis];
+            enter = MathF.Max(enter, MathF.Min(low, high));
+            leave = MathF.Min(leave, MathF.Max(low, high));
+        }
+
+        return enter <= leave ? enter : null;
+    }
+
+    /// <summary>The nearest triangle that faces the ray, or else the nearest of the others.</summary>
+    private static (float Distance, bool FromBehind)? MeetMesh(Vector3 origin, Vector3 direction, Mesh mesh)
+    {
+        const float Slack = 1e-5f;
+        var front = float.MaxValue;
+        var back = float.MaxValue;
+        var corners = mesh.Vertices;
+        var triangles = mesh.Triangles;
+        for (var i = 0; i + 2 < triangles.Length; i += 3)
+        {
+            var first = corners[triangles[i + 1]] - corners[triangles[i]];
+            var second = corners[triangles[i + 2]] - corners[triangles[i]];
+            var offset = origin - corners[triangles[i]];
+            var across = Vector3.Cross(direction, second);
+            var facing = Vector3.Dot(first, across);
+            var turned = Vector3.Cross(offset, first);
+            var u = Vector3.Dot(offset, across) / facing;
+            var v = Vector3.Dot(direction, turned) / facing;
+            var distance = Vector3.Dot(second, turned) / facing;
+            if (!(u >= -Slack && v >= -Slack && u + v <= 1 + Slack && distance >= 0)) continue;
+
+            if (facing > 0) front = MathF.Min(front, distance);
+            else back = MathF.Min(back, distance);
+        }
+
+        return front < float.MaxValue ? (front, false) : back < float.MaxValue ? (back, true) : null;
+    }
+}

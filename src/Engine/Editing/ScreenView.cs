@@ -1,0 +1,96 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+
+namespace Rollendra.Engine.Editing;
+
+/// <summary>How a camera sees the world at one moment, in pixels of the window from its lower left corner.</summary>
+internal readonly struct ScreenView
+{
+    private const float ReferenceHeight = 1080;
+    private const float SmallestUnit = 0.66f;
+
+    private readonly Camera camera;
+    private readonly Vector3 eye;
+    private readonly Quaternion toView;
+    private readonly Vector2 middle;
+
+    /// <summary>Pixels for a unit of the world: at the depth 1, or at any depth without perspective.</summary>
+    private readonly float zoom;
+
+    public ScreenView(Camera camera)
+    {
+        this.camera = camera;
+        eye = camera.Transform.Position;
+        toView = camera.Transform.Rotation.Inverse;
+        middle = camera.Viewport.Center * new Vector2(Screen.Width, Screen.Height);
+        var half = camera.Orthographic ? camera.OrthographicSize : MathF.Tan(float.DegreesToRadians(camera.FieldOfView / 2));
+        zoom = camera.Viewport.height * Screen.Height / 2 / half;
+    }
+
+    /// <summary>Pixels for a unit of the sizes in which handles are given.</summary>
+    public static float Unit => MathF.Max(Screen.Height / ReferenceHeight, SmallestUnit);
+
+    public Vector3 Forward => camera.Transform.Forward;
+
+    public float Depth(Vector3 point) => (toView * (point - eye)).z;
+
+    public bool IsAhead(Vector3 point) => Depth(point) > camera.NearClip;
+
+    /// <summary>The direction in which the point is seen.</summary>
+    public Vector3 SightOf(Vector3 point) => camera.Orthographic ? Forward : (point - eye).Normalized;
+
+    public float UnitsPerPixel(Vector3 at) => UnitsPerPixel(Depth(at));
+
+    public float UnitsPerPixel(float depth) => (camera.Orthographic ? 1 : MathF.Max(depth, camera.NearClip)) / zoom;
+
+    public Vector2 Project(Vector3 point)
+    {
+        var seen = toView * (point - eye);
+        return middle + (Vector2)seen / UnitsPerPixel(seen.z);
+    }
+
+    /// <summary>The part of a line that lies before the camera; false when there is none.</summary>
+    public bool Project(Vector3 from, Vector3 to, out Vector2 start, out Vector2 end)
+    {
+        var first = Depth(from) - camera.NearClip;
+        var second = Depth(to) - camera.NearClip;
+        start = Project(first < 0 ? Vector3.Lerp(from, to, first / (first - second)) : from);
+        end = Project(second < 0 ? Vector3.Lerp(from, to, first / (first - second)) : to);
+        return first > 0 || second > 0;
+    }
+
+    public Ray RayThrough(Vector2 pixel) => camera.ScreenPointToRay(pixel);
+
+    /// <summary>Where the pixel lies on a plane; nowhere beyond its horizon.</summary>
+    public Vector3? OnPlane(Vector2 pixel, Vector3 point, Vector3 normal)
+    {
+        var ray = RayThrough(pixel);
+        return new Plane(normal, point).Raycast(ray, out var distance) && distance < camera.FarClip - camera.NearClip
+            ? ray.GetPoint(distance)
+            : null;
+    }
+
+    /// <summary>How far along a line its point lies that is seen nearest to the pixel; nowhere beyond its vanishing point.</summary>
+    public float? AlongLine(Vector2 pixel, Vector3 origin, Vector3 direction)
+    {
+        var start = toView * (origin - eye);
+        var way = toView * direction;
+        var onScreen = camera.Orthographic ? (Vector2)way : (Vector2)way - (Vector2)start * (way.z / start.z);
+        if (!(onScreen.Length > 1e-3f)) return null;
+
+        var pixels = Vector2.Dot(pixel - Project(origin), onScreen.Normalized);
+        if (camera.Orthographic) return pixels / zoom / onScreen.Length;
+
+        var divisor = zoom * onScreen.Length - pixels * way.z;
+        var along = pixels * start.z / divisor;
+        return divisor > 0 && MathF.Abs(along) < camera.FarClip ? along : null;
+    }
+
+    public static float DistanceToLine(Vector2 pixel, Vector2 from, Vector2 to)
+    {
+        var way = to - from;
+        var share = way.LengthSquared > 0 ? Vector2.Dot(pixel - from, way) / way.LengthSquared : 0;
+        return Vector2.Distance(pixel, Vector2.Lerp(from, to, share));
+    }
+}

@@ -1,0 +1,79 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Engine.Editing;
+
+/// <summary>What the mouse does in the editor's view: left selects and drags handles, right orbits, middle pans, the wheel zooms.</summary>
+internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler,
+    IInitializePotentialDragHandler, IDragHandler, IScrollHandler
+{
+    private const int Secondary = -2;
+    private const int Middle = -3;
+
+    /// <summary>In handle units. A hand trembles when it clicks.</summary>
+    private const float Tremble = 4;
+
+    private readonly HashSet<int> moved = [];
+    private bool pointerInside;
+    private bool tookHandle;
+    private float panDepth;
+
+    public EditorTools Tools { get; set; } = null!;
+
+    /// <summary>Where the mouse rests in the view while it does nothing else.</summary>
+    public Vector2? Hover => pointerInside && moved.Count == 0 ? Mouse.Position : null;
+
+    public void OnPointerEnter(PointerEvent pointer) => pointerInside = true;
+
+    public void OnPointerExit(PointerEvent pointer) => pointerInside = false;
+
+    public void OnInitializePotentialDrag(PointerEvent pointer) => pointer.UseDragThreshold = false;
+
+    public void OnPointerDown(PointerEvent pointer)
+    {
+        moved.Remove(pointer.PointerId);
+        if (pointer.IsPrimary) tookHandle = Tools.BeginDrag(pointer.Position);
+        if (pointer.PointerId == Middle) panDepth = Tools.Camera.DepthAt(pointer.Position);
+    }
+
+    public void OnDrag(PointerEvent pointer)
+    {
+        var way = pointer.Delta;
+        if (!moved.Contains(pointer.PointerId))
+        {
+            way = pointer.Position - pointer.PressPosition;
+            if (way.Length < Tremble * ScreenView.Unit) return;
+            moved.Add(pointer.PointerId);
+        }
+
+        if (pointer.IsPrimary) Tools.DragTo(pointer.Position);
+        else if (pointer.PointerId == Secondary) Tools.Camera.Orbit(way);
+        else Tools.Camera.Pan(way, panDepth);
+    }
+
+    public void OnPointerUp(PointerEvent pointer)
+    {
+        var clicked = !moved.Remove(pointer.PointerId);
+        if (pointer.IsPrimary)
+        {
+            Tools.EndDrag();
+
+            // Nothing else is done by dragging over the scene, so a hasty click counts where it began.
+            if (!tookHandle) Tools.Click(pointer.PressPosition);
+        }
+        else if (clicked && pointer.PointerId == Secondary && !Tools.IsDragging)
+        {
+            Tools.ClickSecondary(pointer.Position);
+        }
+    }
+
+    public void OnScroll(PointerEvent pointer) => Tools.Camera.Zoom(pointer.ScrollDelta.y, pointer.Position);
+
+    protected override void OnDisable()
+    {
+        moved.Clear();
+        pointerInside = false;
+    }
+}

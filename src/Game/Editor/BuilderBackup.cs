@@ -1,0 +1,84 @@
+using System.Globalization;
+using System.Text.RegularExpressions;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
+using Rollendra.Game.Input;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Keeps the open section every few minutes in a folder beside it, as far as it has changed.</summary>
+public sealed partial class BuilderBackup : Component
+{
+    public const string Folder = "backup";
+
+    /// <summary>Whatever is typed into the options, not every frame is written.</summary>
+    private const float ShortestInterval = 1;
+
+    private BuilderManager manager = null!;
+    private Storage? storage;
+    private string localPath = "";
+    private double lastAutoSave;
+
+    public string backupPath => localPath == "" ? Folder : $"{localPath}/{Folder}";
+
+    /// <summary>The backups with their times in Unix seconds, the newest first.</summary>
+    public List<(string Path, long Number)> Revisions => storage is null ? [] :
+    [
+        .. storage.Files(backupPath)
+            .Select(path => (Path: path, Match: backupFileFormat.Match(Path.GetFileName(path))))
+            .Where(file => file.Match.Success)
+            .Select(file => (file.Path, Number: long.TryParse(file.Match.Value, CultureInfo.InvariantCulture, out var time) ? time : 0))
+            .OrderByDescending(revision => revision.Number),
+    ];
+
+    private static BackupSettings Settings => Context.Settings.BuilderSettings.Backup;
+
+    [GeneratedRegex(@"(?<=backup_)\d+(?=.json)")]
+    private static partial Regex backupFileFormat { get; }
+
+    /// <param name="localPath">The section's folder in the storage.</param>
+    public void Setup(BuilderManager manager, Storage storage, string localPath)
+    {
+        this.manager = manager;
+        this.storage = storage is CachedStorage cached ? cached.Storage : storage;
+        this.localPath = localPath;
+        lastAutoSave = Clock.RealTime;
+    }
+
+    /// <summary>No section is open any longer.</summary>
+    public void Stop() => storage = null;
+
+    public void Save()
+    {
+        if (storage is null) return;
+
+        var now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+        storage.Write(string.Create(CultureInfo.InvariantCulture, $"{backupPath}/backup_{now}.json"), manager.CurrentSnapshot());
+        if (Revisions is [var newest, var before, ..] && storage.Read(newest.Path).AsSpan().SequenceEqual(storage.Read(before.Path)))
+            storage.Delete(newest.Path);
+    }
+
+    public void DeleteOldRevisions()
+    {
+        foreach (var (path, _) in Revisions.Skip(Settings.Revisions)) storage!.Delete(path);
+    }
+
+    public TreeNode<SerializedBlock> LoadBackup(string path) =>
+        storage!.Read<TreeNode<SerializedBlock>>(path) ?? throw new InvalidDataException($"[{path}] holds no blocks.");
+
+    protected override void Update()
+    {
+        if (storage is not { Writeable: true } || !manager.IsLoaded || !Settings.AutoSave) return;
+        if (Clock.RealTime < lastAutoSave + MathF.Max(Settings.AutoSaveMinutes * 60, ShortestInterval)) return;
+
+        // One that fails is tried again at the next interval, not in every frame.
+        lastAutoSave = Clock.RealTime;
+        manager.LogException(
+            () =>
+            {
+                Save();
+                DeleteOldRevisions();
+            },
+            "Backup Failed");
+    }
+}

@@ -1,0 +1,84 @@
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Editor;
+
+// The commands that change the tree of blocks.
+public sealed partial class BuilderManager
+{
+    /// <summary>The selection, unless that is no block.</summary>
+    private SceneObject? SelectedBlock => SelectedPrefab.Value is { } item && IsBlock(item) ? item : null;
+
+    /// <summary>Puts a new object beside the selected block or into the selected container, and selects it.</summary>
+    /// <param name="duplicate">Exactly where the selection is, turned and stretched alike.</param>
+    public void PlaceGameObject(SceneObject obj, bool duplicate)
+    {
+        // With a point of a curve selected, its block is meant.
+        var anchor = SelectedPrefab.Value?.Transform.GetParents(includeItself: true).FirstOrDefault(at => IsBlock(at.SceneObject));
+        var beside = anchor is not null && (duplicate || !Block.IsContainer(anchor.SceneObject));
+        obj.Transform.SetParent(beside ? anchor!.Parent : anchor ?? Transform, keepWorld: false);
+        if (beside && duplicate) CopyPlace(anchor!, obj.Transform);
+        else if (beside) obj.Transform.LocalPosition = anchor!.LocalPosition;
+        Announce(obj);
+    }
+
+    public void CreateContainer()
+    {
+        if (IsLoaded) PlaceGameObject(PrefabProvider.CreateContainer(), duplicate: false);
+    }
+
+    public void DuplicatePrefab()
+    {
+        if (SelectedBlock is { } block && Seriliazer.Serialize(block, ignoreRoot: false) is { } tree)
+            PlaceGameObject(PrefabProvider.Duplicate(tree), duplicate: true);
+    }
+
+    public void DeletePrefab()
+    {
+        if (SelectedBlock is not { } block)
+        {
+            SelectedPrefab.Value?.GetComponent<GameObjectEditorHandler>()?.OnDelete?.Invoke();
+            return;
+        }
+
+        SelectedPrefab.Value = null;
+        PrefabProvider.DestroyPrefab(block);
+        OnHierarchyGanged?.Invoke(SceneObject);
+    }
+
+    /// <summary>Turns a placed group into a container with its parts.</summary>
+    public void DeconstructSection(Block section) => Announce(PrefabProvider.UnpackComposite(section));
+
+    /// <summary>Makes a definition of the selection and puts that in its place. A group is opened at once.</summary>
+    public void CreateBlock()
+    {
+        if (SelectedBlock is not { Active: true } source) return;
+
+        BlockGroup definition = null!;
+        if (!TrySave(() => definition = PrefabProvider.CreateBlock(source, source.Name))) return;
+
+        var placed = PrefabProvider.CreateReplacement(source, definition);
+        placed.Transform.SetParent(source.Transform.Parent, keepWorld: false);
+        placed.Transform.SiblingIndex = source.Transform.SiblingIndex;
+        CopyPlace(source.Transform, placed.Transform);
+        PrefabProvider.DestroyPrefab(source);
+        Announce(placed);
+        if (definition.IsGroup) SaveAndLoadSection(definition.Id);
+    }
+
+    /// <summary>Through the attributes, which keep the angles as they were typed.</summary>
+    private static void CopyPlace(Transform from, Transform to)
+    {
+        var source = from.GetComponent<TransformFragment>()!;
+        var target = to.GetComponent<TransformFragment>()!;
+        target.Position.Value = source.Position.Value;
+        target.Rotation.Value = source.Rotation.Value;
+        target.Scale.Value = source.Scale.Value;
+    }
+
+    private void Announce(SceneObject placed)
+    {
+        placed.GetComponent<TransformFragment>()?.AnnounceScale();
+        OnHierarchyGanged?.Invoke(SceneObject);
+        SelectedPrefab.Value = placed;
+    }
+}

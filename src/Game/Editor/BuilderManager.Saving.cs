@@ -1,0 +1,113 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Editor;
+
+// Saving, and what guards an author's work.
+public sealed partial class BuilderManager
+{
+    private const string SaveFailed = "Save Failed";
+
+    public bool isUnsaveChanged() => IsLoaded && CurrentSnapshot() != cachedGroup;
+
+    /// <summary>Guards a way out of the open section: with unsaved changes it asks first, and stays if they could not be saved.</summary>
+    public void WarnSave(Action action)
+    {
+        if (isUnsaveChanged()) AskToSave(action).Forget();
+        else action();
+    }
+
+    /// <summary>Checks that the level can be played, saves it and says how that went.</summary>
+    /// <param name="callback">Runs only when all is saved.</param>
+    public void SaveLevel(Action? callback = null)
+    {
+        if (IsLoaded && IsRoot && FindMissingStart() is { } fault)
+        {
+            OnMessage?.Invoke(GoogleIcons.error, SaveFailed, fault);
+            return;
+        }
+
+        if (!TrySave(SaveSectionAndRecord)) return;
+        OnMessage?.Invoke(GoogleIcons.check, "Saved", "Level successfully saved");
+        callback?.Invoke();
+    }
+
+    /// <summary>Without checks and messages; throws when it fails.</summary>
+    public void SaveCurrentSection() => SaveSection(SceneObject, Section);
+
+    public void SaveSection(SceneObject group, string sectionId)
+    {
+        if (!IsLoaded) throw new InvalidOperationException("The level was not loaded completely; saving it would lose its blocks.");
+        if (sectionId != Root && group.Transform.ChildCount == 0) throw new InvalidOperationException("A group needs at least one block.");
+        PrefabProvider.Save(group, sectionId);
+    }
+
+    /// <summary>Stays, and says why, when the open section can't be saved.</summary>
+    public void SaveAndLoadSection(string sectionId)
+    {
+        if (TrySave(SaveCurrentSection)) Load(Level!, sectionId);
+    }
+
+    /// <summary>Puts a backup in the open section's place. What it replaces becomes a backup itself.</summary>
+    public void OverrideSection(TreeNode<SerializedBlock> overrideBlock)
+    {
+        if (TrySave(() => Override(overrideBlock))) Reload();
+    }
+
+    private async Task AskToSave(Action action)
+    {
+        var save = await DialogUiManager.Instance.BuilderYesNoCancelAsync(
+            GoogleIcons.save, "Unsave Changes", "Your level has unsaved changes. Do you want to save the level now ?");
+        if (!IsAlive || save is null) return;
+        if (save is true) SaveLevel(action);
+        else action();
+    }
+
+    private void Override(TreeNode<SerializedBlock> tree)
+    {
+        if (IsLoaded) backup.Save();
+        if (IsRoot) Level!.ResourceManager!.Write("block.json", tree);
+        else PrefabProvider.BlockProvider.Save(tree, Section);
+    }
+
+    private void SaveSectionAndRecord()
+    {
+        SaveCurrentSection();
+        FollowCatalogue();
+
+        // A shared group may be edited from a level that can't be changed.
+        if (IsRoot || Level!.Writable)
+        {
+            Level!.Version = Application.Version;
+            DataLayer.LevelManager.Save(Level, refresh: true);
+        }
+
+        cachedGroup = CurrentBlockGroup!.Block;
+    }
+
+    private bool TrySave(Action save)
+    {
+        try
+        {
+            save();
+            return true;
+        }
+        catch (Exception error)
+        {
+            Logger.LogError(error, SaveFailed);
+            OnMessage?.Invoke(GoogleIcons.error, SaveFailed, error.Message);
+            return false;
+        }
+    }
+
+    private static string? FindMissingStart()
+    {
+        var starts = SceneManager.FindAllByTag(Tags.StartCheckpoint);
+        if (starts.Count == 0) return "Level does not contain start component";
+
+        var players = starts.SelectMany(start => start.GetComponents<StartCheckpoint>()).SelectMany(start => start.StartingPlayers);
+        return players.Distinct().Count() == Player.Defaults.Count ? null : "Level does not contain start blocks for all players";
+    }
+}

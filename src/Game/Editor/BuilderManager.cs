@@ -1,0 +1,253 @@
+using Rollendra.Engine.Editing;
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
+using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>
+/// The heart of the level editor: the level and section that are open, and the selection. The section's blocks are the children of its
+/// object, and nothing else is: what lies there gets saved.
+/// </summary>
+public sealed partial class BuilderManager : Component
+{
+    private const string Root = LevelBlockSource.RootId;
+
+    /// <summary>Given by the scene.</summary>
+    public EditorTools tools = null!;
+    public LevelPreviewSnapshot levelPreviewSnapshot = null!;
+    public BuilderBackup backup = null!;
+
+    private readonly Stack<string> sections = [];
+    private SceneObject? selected;
+    private bool ignoreDeselectCall;
+
+    /// <summary>The section as it was last loaded or saved; none while nothing is open, or when it could not be loaded.</summary>
+    private TreeNode<SerializedBlock>? cachedGroup;
+
+    public BuilderManager()
+    {
+        BreadCrumpts = new(GetBreadCrumbs);
+        LoadedSections = new(() => sections);
+        SelectedPrefab = new(() => selected is { IsAlive: true } ? selected : null, Select);
+    }
+
+    /// <summary>Blocks came, went or changed their order below this root.</summary>
+    public event Action<SceneObject>? OnHierarchyGanged;
+
+    /// <summary>Icon, title and text of something to tell the author.</summary>
+    public event Action<string, string, string>? OnMessage;
+
+    public event Action? OnLoaded;
+
+    /// <summary>None outside the editor.</summary>
+    public static BuilderManager Instance => SceneManager.FindByTag(Tags.InGameEditor)?.GetComponent<BuilderManager>()!;
+
+    public Context DataLayer => Context.Instance;
+
+    public ScopeLogger Logger { get; } = new();
+
+    public PropertyBinding<IEnumerable<string>> BreadCrumpts { get; }
+
+    /// <summary>The way back; the open section lies on top.</summary>
+    public PropertyBinding<Stack<string>> LoadedSections { get; }
+
+    public PropertyBinding<SceneObject?> SelectedPrefab { get; }
+
+    public Level? Level { get; private set; }
+
+    /// <summary>"root" for the level itself, else the id of a group.</summary>
+    public string Section { get; private set; } = Root;
+
+    /// <summary>Another one after each load; none while not even the section's definition could be read.</summary>
+    public PrefabProvider PrefabProvider { get; private set; } = null!;
+
+    /// <summary>A section stands complete. Otherwise nothing is edited, saved or backed up.</summary>
+    public bool IsLoaded => cachedGroup is not null;
+
+    public bool IsRoot => Section == Root;
+
+    public LevelSerializer Seriliazer { get; } = new();
+
+    public LevelDeserializer Deserializer => PrefabProvider.Deserializer;
+
+    public ResourceManager ResourceManager => PrefabProvider.ResourceManager;
+
+    public BlockGroup? CurrentBlockGroup => PrefabProvider?.BlockProvider.Get(Section);
+
+    /// <summary>All blocks that can be selected, in the order of the hierarchy.</summary>
+    public List<SceneObject> AllPrefabs =>
+        [.. GetComponentsInChildren<GameObjectEditorHandler>().Select(handler => handler.SceneObject).Where(IsBlock)];
+
+    public TreeNode<SerializedBlock> CurrentSnapshot() => Seriliazer.Serialize(SceneObject, ignoreRoot: true)!;
+
+    /// <summary>Opens a section, and makes its level that of the session. What was open is gone, saved or not.</summary>
+    public void Load(Level level, string section)
+    {
+        if (section == Root || level.Path != Level?.Path) sections.Clear();
+        if (!sections.TryPeek(out var open) || open != section) sections.Push(section);
+        Level = level;
+        Section = section;
+        try
+        {
+            Close();
+            FollowCatalogue();
+            LevelSession.Settings.Section = section;
+            LoadedSections.TriggerUpdate();
+            Open();
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error, this);
+            OnHierarchyGanged?.Invoke(SceneObject);
+            OnMessage?.Invoke(GoogleIcons.error, "Unable to load the level", error.Message);
+        }
+
+        BreadCrumpts.TriggerUpdate();
+    }
+
+    public void Reload() => Load(Level!, Section);
+
+    /// <summary>Goes back to the section from which this one was opened, past those that were deleted since.</summary>
+    public void LoadPrevious()
+    {
+        sections.TryPop(out _);
+        while (sections.TryPeek(out var below) && PrefabProvider is { } provider && provider.BlockProvider.Get(below) is null) sections.Pop();
+        Load(Level!, sections.TryPeek(out var previous) ? previous : Root);
+    }
+
+    /// <summary>Deletes the open group, or the whole level; then the session has none.</summary>
+    public void Delete()
+    {
+        if (!IsRoot)
+        {
+            PrefabProvider.BlockProvider.Remove(Section);
+            LoadPrevious();
+            return;
+        }
+
+        FollowCatalogue();
+        DataLayer.LevelManager.Delete(Level!);
+        Level = null;
+        LevelSession.Settings.Level = null;
+        sections.Clear();
+        Close();
+        OnHierarchyGanged?.Invoke(SceneObject);
+    }
+
+    /// <summary>The gizmos report what was clicked.</summary>
+    public void SelectedInScene(SceneObject? selected)
+    {
+        if (!ignoreDeselectCall) SelectedPrefab.Value = selected;
+    }
+
+    /// <summary>Runs something that an author asked for; if it fails, that goes into the editor's log.</summary>
+    public void LogException(Action callback, string? actionName = null)
+    {
+        try
+        {
+            callback();
+        }
+        catch (Exception error)
+        {
+            Logger.LogError(error, actionName ?? error.Message);
+        }
+    }
+
+    /// <summary>The points of a curve can be selected too, but are none.</summary>
+    private static bool IsBlock(SceneObject item) =>
+        item.GetComponent<GameObjectEditorHandler>() is { Selecatable: true } && item.GetComponent<BlockContext>() is not null;
+
+    private void Close()
+    {
+        cachedGroup = null;
+        PrefabProvider = null!;
+        backup.Stop();
+        SelectedPrefab.Value = null;
+        tools.ClearHistory();
+        Transform.DestroyChildren(immediate: true);
+    }
+
+    private void Open()
+    {
+        if (CameraManager.Instance is { } cameras) cameras.Background = Level!.BackgroundColor;
+
+        // First of all: when the level's own file is damaged, its backups are needed most.
+        if (IsRoot) backup.Setup(this, Level!.ResourceManager!.Storage, Level.RelativePath!);
+        PrefabProvider = new PrefabProvider(Section, Logger, Level!);
+        PrefabProvider.OnGroupMoved += FollowGroup;
+        if (!IsRoot) backup.Setup(this, CurrentBlockGroup!.Storage!, CurrentBlockGroup.RelativePath!);
+
+        TakeChildren(PrefabProvider.LoadAsRoot(Section));
+        cachedGroup = CurrentSnapshot();
+        StillWorld.Gather();
+        OnHierarchyGanged?.Invoke(SceneObject);
+        SelectedPrefab.Value = FirstBlock();
+        tools.FocusSelection();
+        OnLoaded?.Invoke();
+    }
+
+    private void TakeChildren(SceneObject built)
+    {
+        // A way through the world's coordinates would leave its rounding in every value.
+        var isPlaced = !built.Transform.ToWorld.IsIdentity;
+        foreach (var child in built.Transform.Children()) child.SetParent(Transform, keepWorld: isPlaced);
+        PrefabProvider.DestroyPrefab(built);
+    }
+
+    private SceneObject? FirstBlock()
+    {
+        var at = Transform;
+        while (at.Children().Find(child => IsBlock(child.SceneObject)) is { } first) at = first;
+        return at == Transform ? null : at.SceneObject;
+    }
+
+    /// <summary>When the catalogue has read its files anew, it knows only its new records.</summary>
+    private void FollowCatalogue()
+    {
+        var session = LevelSession.Settings;
+        if (DataLayer.LevelManager.Find(Level!) is var (campaign, level))
+        {
+            session.Campaign = campaign;
+            Level = level;
+        }
+
+        session.Level = Level;
+    }
+
+    /// <summary>The stored trees know the group by its new id already; what is open must too, or the next save would lose it.</summary>
+    private void FollowGroup(string from, string to)
+    {
+        foreach (var block in GetComponentsInChildren<Block>(includeInactive: true))
+            if (block.Group && block.ID.InvariantIgnore(from)) block.ID = to;
+        if (CurrentBlockGroup?.BlockSourceType == BlockSourceType.Level)
+            foreach (var node in cachedGroup!.AllChildren.Where(node => node.Item.Group && node.Item.ID.InvariantIgnore(from))) node.Item.ID = to;
+
+        var way = sections.Reverse().Select(id => id.InvariantIgnore(from) ? to : id).ToList();
+        sections.Clear();
+        way.ForEach(sections.Push);
+    }
+
+    private void Select(SceneObject? item)
+    {
+        selected = item;
+        ignoreDeselectCall = true;
+        try
+        {
+            tools.Select(item);
+        }
+        finally
+        {
+            ignoreDeselectCall = false;
+        }
+    }
+
+    private IEnumerable<string> GetBreadCrumbs()
+    {
+        if (CurrentBlockGroup is not { } open || LevelSession.Settings is not { Campaign: { } campaign, Level: { } level }) return [];
+        if (open.BlockSourceType == BlockSourceType.Global) return [open.Name ?? Section];
+        return IsRoot ? [campaign.Name!, level.Name!] : [campaign.Name!, level.Name!, open.Name ?? Section];
+    }
+}

@@ -1,0 +1,59 @@
+using Rollendra.Engine.Editing;
+using Rollendra.Engine.Tweens;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Swings the editor's camera to look along an axis, and hides the handles that point straight at the viewer.</summary>
+public sealed class CameraControls : Component
+{
+    private const float SwingSeconds = 0.33f;
+
+    private static readonly Vector3[] axises = [Vector3.Right, Vector3.Up, Vector3.Forward];
+    private static readonly GizmoKind[] withShafts = [GizmoKind.Translation, GizmoKind.Scale];
+
+    public EditorTools tools = null!;
+
+    /// <summary>An axis nearer than this to the line of sight can't be dragged.</summary>
+    public float lockAngleDeg = 5;
+
+    private Tween? swing;
+
+    public void Right() => align(Vector3.Left);
+
+    public void Left() => align(Vector3.Right);
+
+    public void Top() => align(Vector3.Down);
+
+    public void Bottom() => align(Vector3.Up);
+
+    public void Front() => align(Vector3.Back);
+
+    public void Back() => align(Vector3.Forward);
+
+    /// <param name="axis">The direction in which the camera is to look.</param>
+    public void align(Vector3 axis)
+    {
+        var from = tools.Camera.Transform.Rotation;
+        var to = Quaternion.LookRotation(axis);
+        swing?.Kill();
+        swing = Tween.Run(Turn, SwingSeconds).On(TweenClock.Real).For(this);
+
+        void Turn(float share)
+        {
+            tools.Camera.TurnTo(Quaternion.Slerp(from, to, share));
+            tools.FocusSelection();
+        }
+    }
+
+    protected override void AfterUpdate()
+    {
+        var sight = tools.Camera.Transform.Forward;
+        var limit = MathF.Cos(float.DegreesToRadians(lockAngleDeg));
+        foreach (var kind in withShafts)
+        {
+            var gizmo = tools.Gizmo(kind);
+            for (var axis = 0; axis < axises.Length; axis++)
+                gizmo.SetAxisVisible(axis, MathF.Abs(Vector3.Dot(gizmo.Rotation * axises[axis], sight)) <= limit);
+        }
+    }
+}

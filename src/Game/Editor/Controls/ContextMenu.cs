@@ -1,0 +1,28 @@
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Offers to play the level from the point of the track that was clicked with the right button.</summary>
+public sealed class ContextMenu : Component
+{
+    private const string StartHere = "Start From Here";
+
+    protected override void Start() => BuilderManager.Instance.tools.SecondaryClicked += place => OnMouseClick(place).Forget();
+
+    /// <param name="place">In the window.</param>
+    public async Task OnMouseClick(Vector2 place)
+    {
+        var builder = BuilderManager.Instance;
+        var ray = builder.tools.Camera.Ray(place);
+        if (!Casts.Ray(ray.origin, ray.direction, out var hit)) return;
+        if (await DialogUiManager.Instance.ContextDialog([StartHere], position: place) is null) return;
+
+        var session = LevelSession.Settings;
+        builder.WarnSave(() => LevelLoader.Instance.LoadLevel(
+            new GameplaySettings(session.Campaign!, session.Level!, [Player.Defaults[0]], startPosition: hit.Point)));
+    }
+}

@@ -1,0 +1,59 @@
+using Rollendra.Game.Dialogs;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Asks before the program ends while the open section has unsaved changes.</summary>
+public sealed class InterruptQuit : Component
+{
+    private const string Question = "You have unsaved changes in your level, are you sure you want to quit ?";
+
+    private bool enableQuit;
+    private Dialog? asking;
+
+    public void QuiteNow()
+    {
+        SetWorkaround(true);
+        enableQuit = true;
+        Application.RequestQuit();
+    }
+
+    protected override void Awake()
+    {
+        SetWorkaround(false);
+        Application.QuitRequested += Interrupt;
+    }
+
+    protected override void OnDestroy()
+    {
+        Application.QuitRequested -= Interrupt;
+        SetWorkaround(true);
+    }
+
+    private static void SetWorkaround(bool on)
+    {
+        if (AltF4FreezeWorkaround.Instance is { IsAlive: true } workaround) workaround.Enabled = on;
+    }
+
+    private void Interrupt(QuitRequest request)
+    {
+        if (enableQuit) return;
+
+        request.Refuse();
+        if (asking != null) return;
+        try
+        {
+            if (BuilderManager.Instance.isUnsaveChanged())
+            {
+                asking = DialogUiManager.Instance.YesNo(GoogleIcons.warning, "UNSAVED CHANGES", Question.ToUpperInvariant(), yes: QuiteNow);
+                return;
+            }
+        }
+        catch (Exception error)
+        {
+            // Nobody may be locked in.
+            EngineLog.Exception(error, this);
+        }
+
+        QuiteNow();
+    }
+}

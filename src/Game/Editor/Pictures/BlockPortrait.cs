@@ -1,0 +1,39 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Takes the picture of a block as it stands in the level, without its neighbours.</summary>
+public sealed class BlockPortrait : Component
+{
+    private const float TallestBox = 10;
+
+    /// <summary>The texture belongs to the caller. It is clear round the block.</summary>
+    public Texture2D Take(SceneObject block, int width, int height)
+    {
+        var camera = GetComponent<Camera>()!;
+        if (camera.TargetTexture is not { } target || target.Width != width || target.Height != height)
+        {
+            DestroyNow(camera.TargetTexture);
+            camera.TargetTexture = new RenderTexture(width, height);
+        }
+
+        var bounds = block.GetCompositeBoundingBounds();
+        if (bounds.Size.y > TallestBox) bounds = bounds.CreateBoxFromBounds();
+        camera.Transform.EulerAngles = new Vector3(45, -45, 0);
+        camera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length, 0.1f));
+
+        // Given back at once: the cards' pictures are taken on the same layer.
+        var layers = block.Transform.AllChildren(true).Select(part => (part.SceneObject, part.SceneObject.Layer)).ToList();
+        try
+        {
+            foreach (var (part, _) in layers) part.Layer = Layers.BlockPreview;
+            return camera.RenderToTexture();
+        }
+        finally
+        {
+            foreach (var (part, layer) in layers) part.Layer = layer;
+        }
+    }
+
+    protected override void OnDestroy() => DestroyNow(GetComponent<Camera>()?.TargetTexture);
+}

@@ -1,0 +1,30 @@
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Takes the pictures of single blocks, with a yellow box round them if that is wanted.</summary>
+public sealed class RenderMeshWithBounds : RenderMesh
+{
+    private static readonly Color yellow = new(1, 235 / 255f, 4 / 255f);
+
+    /// <summary>One edge of the box; given by the scene.</summary>
+    public MeshRenderer renderPrefab = null!;
+
+    public bool RenderBounds { get; set; } = true;
+
+    protected override void OnCameraPositioned(SceneObject go, Bounds bounds)
+    {
+        // Of a block that draws nothing the box is all that can be shown.
+        var unseen = bounds.Size == Vector3.Zero;
+        if (unseen) bounds.Size = Vector3.One;
+
+        // Cards are small: the block fills as much of one as it can from any side.
+        Camera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length * 1.1f, 0.1f));
+        if (!RenderBounds && !unseen) return;
+
+        var box = new WireMeshRenderer().CreateBounds(bounds.center, bounds.extents, yellow, Camera.OrthographicSize * 0.02f, renderPrefab);
+        box.Transform.SetParent(go.Transform);
+        foreach (var part in box.Transform.AllChildren(true)) part.SceneObject.Layer = Layers.TransparentFX;
+        Camera.CullingMask |= Layers.Mask(Layers.TransparentFX);
+    }
+}

@@ -1,0 +1,45 @@
+using Rollendra.Engine.Editing;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Says what runs in the level editor. Blocks show their look and can be touched there, but nothing of their game happens.</summary>
+public static class EditorBehaviour
+{
+    /// <summary>
+    /// Switches off all behaviour in a tree, before any of it has started: a cut would destroy its target, a mover leave its place. Bodies
+    /// are among it, so that their colliders stand still as ground.
+    /// </summary>
+    public static void Freeze(SceneObject item)
+    {
+        var components = item.Components;
+        if (components.Any(static component => component is BlockFragment { DontDisable: true } or BuilderOnlyGameObject)) return;
+
+        for (var i = 0; i < components.Count; i++)
+            if (!RunsInEditor(components[i])) components[i].Enabled = false;
+        for (var i = 0; i < item.Transform.ChildCount; i++) Freeze(item.Transform.GetChild(i).SceneObject);
+    }
+
+    /// <summary>For the moment of a picture: lamps shine, and lines and outlines are gone.</summary>
+    /// <returns>What makes it all as it was.</returns>
+    public static Action ShowAsInPlay(SceneObject item, bool hideEditorGraphics)
+    {
+        List<Component> switched = [.. item.GetComponentsInChildren<Light>().Where(light => !light.Enabled)];
+        if (hideEditorGraphics) switched.AddRange(item.GetComponentsInChildren<Renderer>().Where(IsEditorGraphic));
+        Switch();
+        return Switch;
+
+        void Switch()
+        {
+            foreach (var component in switched) component.Enabled = !component.Enabled;
+        }
+    }
+
+    private static bool RunsInEditor(Component component) =>
+        component is Transform or Renderer or MeshFilter or Collider or OverlayMark or IBuilderOnly;
+
+    private static bool IsEditorGraphic(Renderer renderer) => renderer.Enabled && (renderer is LineRenderer
+        || renderer.GetComponentInParent<EditorGraphic>() is not null || renderer.GetComponentInParent<BuilderOnlyGameObject>() is not null);
+}

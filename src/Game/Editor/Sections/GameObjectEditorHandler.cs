@@ -1,0 +1,29 @@
+using Rollendra.Engine.Editing;
+using Rollendra.Game.Blocks;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Lets an object be clicked in the level editor, and tells its block and the editor what the gizmos do to it.</summary>
+public sealed class GameObjectEditorHandler : Component, ISelectionListener
+{
+    /// <summary>Off for the parts of a block: a click on them selects the whole.</summary>
+    public bool Selecatable;
+
+    /// <summary>For things that are no blocks, such as the points of a curve: what deleting them does.</summary>
+    public Action? OnDelete { get; set; }
+
+    public bool OnCanBeSelected() => Selecatable && SceneObject.Active;
+
+    public void OnSelected() => BuilderManager.Instance?.SelectedInScene(SceneObject);
+
+    public void OnDeselected() => BuilderManager.Instance?.SelectedInScene(null);
+
+    /// <summary>Meshes and the inspector's rows follow the attributes, not the transform.</summary>
+    public void OnAlteredByTransformGizmo(GizmoKind gizmo)
+    {
+        if (GetComponent<TransformFragment>() is not { } place) return;
+        if (gizmo is GizmoKind.Scale or GizmoKind.VolumeScale) place.Scale.Value = place.Scale.Value;
+        if (gizmo is GizmoKind.Translation or GizmoKind.VolumeScale) place.Position.Value = place.Position.Value;
+        if (gizmo is GizmoKind.Rotation) place.Rotation.Value = place.Rotation.Value;
+    }
+}

@@ -1,0 +1,70 @@
+using Rollendra.Game.Blocks;
+using BlockTree = Rollendra.Game.Core.TreeNode<Rollendra.Game.Blocks.SerializedBlock>;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Follows the groups that stored trees refer to. Files may hold groups that contain themselves; every walk ends all the same.</summary>
+public sealed class PrefabManipulation(IBlockProvider blockProvider)
+{
+    public BlockTree? GetGroup(string id) => blockProvider.Get(id)?.Block;
+
+    /// <summary>The ids of all groups in the tree and in those groups, parents first; one may come several times.</summary>
+    public IEnumerable<string> GroupDependencies(BlockTree node) => Dependencies(node, new HashSet<BlockTree>(ReferenceEqualityComparer.Instance));
+
+    /// <summary>The ids of all groups that contain the section, at any depth.</summary>
+    public HashSet<string> GetGroupParents(string section)
+    {
+        // A shared group goes by two ids, so the definitions are compared.
+        var wanted = blockProvider.Get(section);
+        return blockProvider.Definitions
+            .Where(group => group is { IsGroup: true, Block: { } tree } && wanted is not null
+                && GroupDependencies(tree).Any(id => blockProvider.Get(id) == wanted))
+            .Select(group => group.Id)
+            .ToHashSet(StringComparer.OrdinalIgnoreCase);
+    }
+
+    /// <summary>Turns references to groups into containers with their content. One whose group is missing stays.</summary>
+    /// <param name="filter">Decides for the given node alone; all below it are unpacked.</param>
+    public BlockTree UnpackGroups(BlockTree node, Predicate<SerializedBlock>? filter = null)
+    {
+        Unpack(node, filter, []);
+        return node;
+    }
+
+    /// <summary>Makes a tree independent of the level's own groups.</summary>
+    public BlockTree ImportLocalDependencies(BlockTree node) => UnpackGroups(node, static item => !item.ID!.Contains('_'));
+
+    private static string? GroupId(BlockTree node) => node.Item is { Group: true } item ? item.ID : null;
+
+    private IEnumerable<string> Dependencies(BlockTree node, HashSet<BlockTree> walked)
+    {
+        if (GroupId(node) is { } own) yield return own;
+        foreach (var child in node.Children)
+        {
+            var next = child;
+            if (GroupId(child) is { } id)
+            {
+                yield return id;
+                next = GetGroup(id) ?? child;
+                if (!walked.Add(next)) continue;
+            }
+
+            foreach (var below in Dependencies(next, walked)) yield return below;
+        }
+    }
+
+    /// <param name="open">The groups within which the node lies.</param>
+    private void Unpack(BlockTree node, Predicate<SerializedBlock>? filter, List<BlockTree> open)
+    {
+        if (GroupId(node) is { } id && filter?.Invoke(node.Item) != false && GetGroup(id) is { } content
+            && !open.Exists(tree => ReferenceEquals(tree, content)))
+        {
+            node.Children = content.Copy().Children;
+            node.Item.Group = false;
+            node.Item.ID = null;
+            open = [.. open, content];
+        }
+
+        foreach (var child in node.Children) Unpack(child, null, open);
+    }
+}

@@ -1,0 +1,133 @@
+using Rollendra.Engine.Editing;
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Makes the blocks of the open section so that they can be edited, and stores them again.</summary>
+public sealed partial class PrefabProvider
+{
+    private static readonly Color missingColor = Color.Rgb(0xFF4545);
+
+    private readonly string section;
+    private readonly ILogger logger;
+
+    /// <summary>The section and all groups that contain it: placing one of them would put a group into itself.</summary>
+    private readonly HashSet<string> cyclicDependency;
+
+    private bool savingSection;
+
+    public PrefabProvider(string section, ILogger logger, Level level)
+    {
+        this.section = section;
+        this.logger = logger;
+        Deserializer = new LevelDeserializer(logger);
+        BlockProvider = new BlockProvider(logger, level);
+        PrefabManipulation = new PrefabManipulation(BlockProvider);
+        ResourceManager = Definition(section).Resource ?? level.ResourceManager!;
+        cyclicDependency = PrefabManipulation.GetGroupParents(section);
+        cyclicDependency.Add(Definition(section).Id);
+        BlockProvider.OnBlocksChanged += () =>
+        {
+            if (!savingSection) OnPrefabsChanged?.Invoke();
+        };
+    }
+
+    /// <summary>The palette has to be shown anew.</summary>
+    public event Action? OnPrefabsChanged;
+
+    public BlockGuidManager GuidManager { get; } = new();
+
+    /// <summary>The section's own, or else the level's.</summary>
+    public ResourceManager ResourceManager { get; }
+
+    public LevelDeserializer Deserializer { get; }
+
+    public LevelSerializer Serializer { get; } = new();
+
+    public BlockProvider BlockProvider { get; }
+
+    public PrefabManipulation PrefabManipulation { get; }
+
+    /// <summary>Builds a whole section below one new object.</summary>
+    public SceneObject LoadAsRoot(string blockId)
+    {
+        var definition = Definition(blockId);
+        var root = Build(definition.Block!, GuidManager, definition.Resource);
+        RegisterObjectInEditor(root);
+        return root;
+    }
+
+    /// <param name="placeholder">For a picture: it takes no GUID of the section.</param>
+    public Block CreatePrefabFromId(string id, bool placeholder)
+    {
+        var definition = Definition(id);
+        var guids = placeholder || definition.IsGroup ? new BlockGuidManager() : GuidManager;
+        var made = Build(definition.Block!, guids, definition.Resource, definition.IsGroup ? definition.Id : null);
+        made.Name = definition.Name ?? id;
+        if (definition.IsGroup && !placeholder) Adopt(made);
+        RegisterObjectInEditor(made);
+        return made.GetComponent<Block>()!;
+    }
+
+    /// <summary>Makes what was just built fit for editing: it can be clicked, and nothing in it runs.</summary>
+    public void RegisterObjectInEditor(SceneObject obj)
+    {
+        AddEditorHandlers(obj, selectable: true);
+        EditorBehaviour.Freeze(obj);
+    }
+
+    /// <summary>What lies in a container can be selected by itself; a block or a placed group only as a whole.</summary>
+    public void AddEditorHandlers(SceneObject levelGeometry, bool selectable)
+    {
+        levelGeometry.GetOrAddComponent<GameObjectEditorHandler>().Selecatable = selectable;
+        if (selectable) levelGeometry.GetOrAddComponent<TransformFragment>();
+
+        var isContainer = Block.IsContainer(levelGeometry);
+        if (selectable && !isContainer) MarkIfUnseen(levelGeometry);
+        for (var i = 0; i < levelGeometry.Transform.ChildCount; i++)
+        {
+            var child = levelGeometry.Transform.GetChild(i).SceneObject;
+            AddEditorHandlers(child, selectable && isContainer && !LevelSerializer.IsHelper(child));
+        }
+    }
+
+    /// <summary>Stores all below the object as the content of a section.</summary>
+    public void Save(SceneObject group, string sectionId)
+    {
+        // No card shows the open section or anything that contains it, so their pictures can stay.
+        savingSection = sectionId == section;
+        try
+        {
+            BlockProvider.Save(Serializer.Serialize(group, ignoreRoot: true)!, sectionId);
+        }
+        finally
+        {
+            savingSection = false;
+        }
+    }
+
+    private BlockGroup Definition(string id) => BlockProvider.Get(id) ?? throw new ArgumentException($"Block [{id}] does not exist.");
+
+    private SceneObject Build(TreeNode<SerializedBlock> tree, BlockGuidManager guids, ResourceManager? own = null, string? groupId = null) =>
+        Deserializer.Deserialize(tree, BlockProvider, guids, own ?? ResourceManager, groupId, removeElementFragments: false);
+
+    /// <summary>Takes an object into the section's map.</summary>
+    /// <param name="wanted">Its GUID, if that is free.</param>
+    private void Adopt(SceneObject item, string? wanted = null)
+    {
+        item.GetOrAddComponent<BlockContext>().BlockGuidManager = GuidManager;
+        if (wanted is not null && GuidManager.GetGameObject(wanted) is null) GuidManager.SetGuid(wanted, item);
+        else GuidManager.Register(item);
+    }
+
+    /// <summary>A block that draws nothing gets a dot, or nobody could click it.</summary>
+    private static void MarkIfUnseen(SceneObject block)
+    {
+        if (block.GetComponentsInChildren<Renderer>().Exists(static renderer => !renderer.ShowsParticles)) return;
+
+        var dot = block.GetOrAddComponent<OverlayPoint>();
+        if (block.GetComponent<MissingTemplate>() is not null || block.GetComponent<Block>() is { Group: true }) dot.Color = missingColor;
+    }
+}

@@ -1,0 +1,107 @@
+using Rollendra.Engine.Editing;
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Race;
+using Rollendra.Game.Templates;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Scenes;
+
+/// <summary>The level editor. Below its root lie the blocks that are edited; all else stands beside it.</summary>
+public static class BuilderScene
+{
+    public const string Name = "Builder";
+
+    private const float ThumbnailOpening = 35;
+    private const float ThumbnailDistance = 1.3f;
+
+    public static void Build()
+    {
+        UiTheme.Work.UseInScene();
+        Light.MakeSun();
+        Atmosphere.Fog = false;
+
+        var builder = new SceneObject("Editor") { Tag = Tags.InGameEditor }.AddComponent<BuilderManager>();
+        builder.tools = AddTools();
+        builder.backup = new SceneObject("Backup").AddComponent<BuilderBackup>();
+        builder.levelPreviewSnapshot = AddThumbnailCamera();
+        AddBlockCameras();
+        AddControls(builder.tools);
+        Widgets.View<Toasts>();
+        new SceneObject("Shell").AddComponent<BuilderUi>();
+    }
+
+    private static EditorTools AddTools()
+    {
+        var tools = EditorTools.Create("Editor Tools");
+
+        // A level is first seen as its players will see it.
+        tools.Camera.TurnTo(Quaternion.LookRotation(-LevelSceneTemplates.ChaseOffset));
+        new SceneObject("Camera Manager") { Tag = Tags.CameraManager }.AddComponent<CameraManager>()[PlayerSlot.P1] = tools.Camera.Camera;
+        return tools;
+    }
+
+    private static void AddControls(EditorTools tools)
+    {
+        var controls = new SceneObject("Controls");
+        var views = controls.AddComponent<CameraControls>();
+        views.tools = tools;
+        controls.AddComponent<KeyboardListener>().CameraControls = views;
+        controls.AddComponent<ContextMenu>();
+        controls.AddComponent<InterruptQuit>();
+    }
+
+    private static LevelPreviewSnapshot AddThumbnailCamera()
+    {
+        var made = new SceneObject("Thumbnail Camera");
+        var follow = made.AddComponent<Follow>();
+        follow.Offset = LevelSceneTemplates.ChaseOffset;
+        follow.OffsetMultiplier = ThumbnailDistance;
+        var snapshot = made.AddComponent<LevelPreviewSnapshot>();
+        snapshot.Camera = made.AddComponent<Camera>();
+        snapshot.Camera.FieldOfView = ThumbnailOpening;
+        return snapshot;
+    }
+
+    private static void AddBlockCameras()
+    {
+        var camera = MakeBlockCamera("Card Camera");
+        var cards = camera.SceneObject.AddComponent<RenderMeshWithBounds>();
+        cards.Camera = camera;
+        cards.clampBoundsToCube = true;
+        cards.renderPrefab = MakeEdge();
+
+        // Paths are all that there is to see of some blocks.
+        cards.ignoreLayers = 0;
+        camera.SceneObject.AddComponent<ScreenshotPrefab>();
+        MakeBlockCamera("Portrait Camera").SceneObject.AddComponent<BlockPortrait>();
+    }
+
+    private static Camera MakeBlockCamera(string name)
+    {
+        var camera = new SceneObject(name).AddComponent<Camera>();
+        camera.Enabled = false;
+        camera.Orthographic = true;
+        camera.Paper = false;
+        camera.BackgroundColor = Color.Clear;
+        camera.CullingMask = Layers.Mask(Layers.BlockPreview);
+        return camera;
+    }
+
+    /// <summary>A bar from its origin along x, to be copied; it lies below an object that is off.</summary>
+    private static MeshRenderer MakeEdge()
+    {
+        var shelf = new SceneObject("Samples") { Active = false };
+        var edge = new SceneObject("Edge", shelf.Transform);
+        var filter = edge.AddComponent<MeshFilter>();
+        filter.SharedMesh = MeshShapes.Cube;
+        filter.Mesh.Vertices = Array.ConvertAll(filter.Mesh.Vertices, corner => corner + Vector3.Right / 2);
+        filter.Mesh.RecalculateBounds();
+        var renderer = edge.AddComponent<MeshRenderer>();
+        renderer.SharedMaterial = new Material(Material.Unlit);
+        renderer.ShadowCasting = ShadowCastingMode.Off;
+        return renderer;
+    }
+}

@@ -1,0 +1,155 @@
+using Rollendra.Engine.Editing;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Editing;
+
+public sealed class GizmoTests : Workbench
+{
+    private readonly Transform cube;
+
+    public GizmoTests()
+    {
+        cube = Cube("Cube").Transform;
+        Tools.Select(cube.SceneObject);
+    }
+
+    private static void AssertNear(Vector3 expected, Vector3 actual, float within = 0.002f) =>
+        Assert.True(Vector3.Distance(expected, actual) <= within, $"{actual} is not {expected}");
+
+    [Theory]
+    [InlineData("X", 3.3f, 0, 0, false)]
+    [InlineData("Y", 0, -2.1f, 0, false)]
+    [InlineData("Z", 0, 0, 7.7f, false)]
+    [InlineData("Z", 0, 0, -4.2f, true)]
+    [InlineData("XZ", -2.2f, 0, 3.1f, false)]
+    [InlineData("XZ", -2.2f, 0, 3.1f, true)]
+    public void WhatWasTakenStaysUnderThePointer(string handle, float x, float y, float z, bool orthographic)
+    {
+        Tools.Camera.Orthographic = orthographic;
+        Tools.Gizmo(GizmoKind.Translation).ForceSnap = false;
+        Pull(handle, new Vector3(x, y, z));
+        AssertNear(new Vector3(x, y, z), cube.Position);
+    }
+
+    [Fact]
+    public void OnlyTheDraggedValueSnapsInTheParentsSpaceWhateverTheListenerWrites()
+    {
+        var parent = new SceneObject("Parent").Transform;
+        parent.EulerAngles = new Vector3(0, 30, 0);
+        parent.LocalScale = Vector3.One * 2;
+        cube.SetParent(parent, keepWorld: false);
+        cube.LocalPosition = new Vector3(0.2f, 0.13f, 0);
+        var reports = 0;
+        cube.GetComponent<Listener>()!.Heard = _ => cube.LocalPosition += Vector3.Right * (reports++ == 0 ? 50 : 0);
+
+        Pull("X", parent.Right * 3.4f);
+        Assert.Equal(new Vector3(2, 0.13f, 0), cube.LocalPosition);
+        Assert.Equal(2, reports);
+    }
+
+    [Fact]
+    public void AHandleIsTakenWhereThePressWasAndAClickOnItMovesNothing()
+    {
+        cube.LocalPosition = Vector3.Right * 0.2f;
+        var grip = Tools.HandlePlaces()["X"];
+        Drag(MouseButton.Left, grip, grip + Vector2.One);
+        Assert.Equal(0.2f, Tools.Selected!.Transform.Position.x);
+
+        Mouse.MoveTo(grip);
+        Mouse.Press(MouseButton.Left);
+        Mouse.MoveTo(grip + new Vector2(200, 0));
+        Mouse.Release(MouseButton.Left);
+        Step();
+        Assert.True(cube.Position.x > 2);
+    }
+
+    [Theory]
+    [InlineData("Y", 20, 0, 0, 100, 20, 90, 0)]
+    [InlineData("Y", 0, 10, 0, -200, 0, 180, 0)]
+    [InlineData("X", 0, 90, 0, 50, 45, 90, 0)]
+    [InlineData("Z", 10, 20, 0, -40, 10, 20, 315)]
+    public void EachRingChangesOneAngle(string ring, float x, float y, float z, float by, float endX, float endY, float endZ)
+    {
+        Tools.ActiveGizmo = GizmoKind.Rotation;
+        cube.EulerAngles = new Vector3(x, y, z);
+        var axis = ring switch { "Y" => Vector3.Up, "X" => cube.Right, _ => cube.Forward };
+        var ray = Tools.Camera.Ray(Tools.HandlePlaces()[ring]);
+        new Plane(axis, Vector3.Zero).Raycast(ray, out var distance);
+
+        Drag(MouseButton.Left, [.. Enumerable.Range(0, 5).Select(i => Seen(Quaternion.AngleAxis(by * i / 4, axis) * ray.GetPoint(distance)))]);
+        AssertNear(new Vector3(endX, endY, endZ), cube.EulerAngles, 0.05f);
+    }
+
+    [Fact]
+    public void ARingSeenFromItsEdgeFollowsThePointer()
+    {
+        Tools.ActiveGizmo = GizmoKind.Rotation;
+        Tools.Camera.TurnTo(Quaternion.Identity);
+        var grip = Tools.HandlePlaces()["Y"];
+        Drag(MouseButton.Left, grip, grip - new Vector2(90, 0));
+        AssertNear(new Vector3(0, 45, 0), cube.EulerAngles, 0.05f);
+    }
+
+    [Theory]
+    [InlineData(GizmoKind.Scale, "X", true, 0.5f)]
+    [InlineData(GizmoKind.Scale, "X", false, 0.01f)]
+    [InlineData(GizmoKind.Scale, "All", true, 0.5f)]
+    [InlineData(GizmoKind.VolumeScale, "X", true, 0.5f)]
+    [InlineData(GizmoKind.VolumeScale, "X", false, 0.01f)]
+    public void NoDragMakesAScaleZero(GizmoKind kind, string handle, bool snaps, float smallest)
+    {
+        Tools.ActiveGizmo = kind;
+        Tools.Gizmo(kind).ForceSnap = snaps;
+        var grip = Tools.HandlePlaces()[handle];
+        Drag(MouseButton.Left, grip, grip - new Vector2(500, 0));
+        Assert.Equal(smallest, cube.LocalScale.x, 0.0001f);
+    }
+
+    [Fact]
+    public void PushingAFaceKeepsTheFarOneAndIsUndoneAsOne()
+    {
+        Tools.ActiveGizmo = GizmoKind.VolumeScale;
+        cube.EulerAngles = new Vector3(0, 20, 10);
+        cube.LocalScale = new Vector3(3, 2, 2);
+        var far = cube.TransformPoint(Vector3.Right / 2);
+        Pull("-X", cube.Right * -1.6f);
+        AssertNear(new Vector3(4.5f, 2, 2), cube.LocalScale);
+        AssertNear(far, cube.TransformPoint(Vector3.Right / 2));
+
+        Tools.Undo();
+        Assert.Equal((Vector3.Zero, new Vector3(3, 2, 2)), (cube.LocalPosition, cube.LocalScale));
+        Tools.Redo();
+        AssertNear(far, cube.TransformPoint(Vector3.Right / 2));
+        Assert.Equal(4.5f, cube.LocalScale.x);
+    }
+
+    [Fact]
+    public void UndoPassesOverWhatIsGoneAndANewDragEndsRedo()
+    {
+        Pull("X", Vector3.Right * 2);
+        var other = Cube("Other");
+        Tools.Select(other);
+        Pull("Y", Vector3.Up * 2);
+        EngineObject.DestroyNow(other);
+
+        Tools.Undo();
+        Assert.Equal(Vector3.Zero, cube.Position);
+        Assert.Same(cube.SceneObject, Tools.Selected);
+        Pull("Y", Vector3.Up);
+        Tools.Redo();
+        Assert.Equal(Vector3.Up, cube.Position);
+    }
+
+    [Fact]
+    public void AHiddenAxisCannotBeTakenButItsDragGoesOn()
+    {
+        var gizmo = Tools.Gizmo(GizmoKind.Translation);
+        cube.GetComponent<Listener>()!.Heard = _ => gizmo.SetAxisVisible(0, false);
+        Pull("X", Vector3.Right * 4);
+        Assert.Equal(Vector3.Right * 4, cube.Position);
+        Assert.DoesNotContain("X", Tools.HandlePlaces().Keys);
+    }
+}

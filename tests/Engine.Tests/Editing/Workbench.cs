@@ -1,0 +1,86 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Editing;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Tests.Editing;
+
+/// <summary>The editor's tools in an empty scene, worked with the mouse.</summary>
+public abstract class Workbench : IDisposable
+{
+    private readonly HeadlessHost host = new();
+
+    protected Workbench()
+    {
+        Tools = EditorTools.Create("Tools");
+        Tools.Camera.TurnTo(Quaternion.Euler(35, -30, 0));
+        host.Step();
+    }
+
+    protected EditorTools Tools { get; }
+
+    public void Dispose()
+    {
+        host.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    protected static SceneObject Cube(string name, Vector3 position = default, Transform? parent = null, bool selectable = true)
+    {
+        var cube = new SceneObject(name, parent);
+        cube.Transform.LocalPosition = position;
+        cube.AddComponent<MeshFilter>().SharedMesh = MeshShapes.Cube;
+        cube.AddComponent<MeshRenderer>().SharedMaterial = new Material();
+        cube.AddComponent<Listener>().Selectable = selectable;
+        return cube;
+    }
+
+    protected Vector2 Seen(Vector3 point) => Tools.Camera.ScreenPoint(point);
+
+    protected void Step() => host.Step();
+
+    protected void Click(Vector3 point) => Drag(MouseButton.Left, Seen(point));
+
+    /// <summary>Presses at the first place, goes through the others a frame each, and lets go.</summary>
+    protected void Drag(MouseButton button, params Vector2[] way)
+    {
+        Mouse.MoveTo(way[0]);
+        Mouse.Press(button);
+        foreach (var place in way)
+        {
+            Mouse.MoveTo(place);
+            host.Step();
+        }
+
+        Mouse.Release(button);
+        host.Step();
+    }
+
+    /// <summary>Takes a handle and pulls it so far as a point there is seen to move.</summary>
+    protected void Pull(string handle, Vector3 way)
+    {
+        var grip = Tools.HandlePlaces()[handle];
+        var origin = Tools.Selected!.Transform.Position;
+        var normal = handle.Length == 2 && handle[0] != '-' ? Vector3.Up : Vector3.Cross(way, Vector3.Cross(way, Tools.Camera.Transform.Forward));
+        var ray = Tools.Camera.Ray(grip);
+        new Plane(normal, origin).Raycast(ray, out var distance);
+        Drag(MouseButton.Left, grip, Seen(ray.GetPoint(distance) + way / 2), Seen(ray.GetPoint(distance) + way));
+    }
+
+    protected sealed class Listener : Component, ISelectionListener
+    {
+        public bool Selectable = true;
+
+        public Action<string>? Heard { get; set; }
+
+        public bool OnCanBeSelected() => Selectable;
+
+        public void OnSelected() => Heard?.Invoke($"{Name} selected");
+
+        public void OnDeselected() => Heard?.Invoke($"{Name} deselected");
+
+        public void OnAlteredByTransformGizmo(GizmoKind gizmo) => Heard?.Invoke($"{gizmo}");
+    }
+}

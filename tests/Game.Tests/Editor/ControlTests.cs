@@ -1,0 +1,105 @@
+using Rollendra.Engine.Editing;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Editor;
+
+public sealed class ControlTests : IDisposable
+{
+    private readonly EditorRun editor = new();
+
+    private EditorTools Tools => editor.Builder.tools;
+
+    private int Blocks => editor.Builder.AllPrefabs.Count;
+
+    public void Dispose() => editor.Dispose();
+
+    [Fact]
+    public void KeysActOnceWithExactlyTheirModifiersAndNotWhileTyping()
+    {
+        editor.Press(KeyCode.D, KeyCode.D, KeyCode.D);
+        Assert.Equal(4, Blocks);
+        editor.Press(KeyCode.LeftShift, KeyCode.D);
+        Keyboard.TextFieldActive = true;
+        editor.Press(KeyCode.Delete);
+        Keyboard.TextFieldActive = false;
+        editor.Host.Step();
+        Assert.Equal(4, Blocks);
+
+        editor.Press(KeyCode.Delete);
+        Assert.Equal(3, Blocks);
+        Assert.Null(editor.Selected);
+    }
+
+    [Fact]
+    public void StretchingABlockRebuildsItsPatternAndCanBeUndone()
+    {
+        var block = editor.Selected!;
+        var pattern = block.GetComponent<MeshFilter>()!.SharedMesh!.Uv;
+        editor.Press(KeyCode.Q);
+        editor.Drag(Tools.HandlePlaces()["X"], new Vector2(60, -40));
+        var stretched = block.Transform.LocalScale;
+        Assert.True(stretched.x > 4 && stretched.x % 0.5f == 0);
+        Assert.NotEqual(pattern, block.GetComponent<MeshFilter>()!.SharedMesh!.Uv);
+
+        editor.Press(KeyCode.LeftControl, KeyCode.Z);
+        Assert.False(editor.Builder.isUnsaveChanged());
+        editor.Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.Z);
+        Assert.Equal(stretched, block.Transform.LocalScale);
+    }
+
+    [Fact]
+    public void PushingAFaceOfAnyTemplateKeepsTheFarOne()
+    {
+        editor.Press(KeyCode.R);
+        var slipped = new List<string>();
+        foreach (var card in editor.Builder.PrefabProvider.AvailablePrefabCards.ToList())
+        {
+            var block = editor.Place(card.Key);
+            editor.Host.Step();
+            Tools.FocusSelection();
+            foreach (var (name, axis) in new[] { ("X", 0), ("Y", 1), ("Z", 2) })
+            {
+                if (!Tools.HandlePlaces().TryGetValue(name, out var grip)) continue;
+                var before = Far(axis);
+                editor.Drag(grip, new Vector2(70, axis == 0 ? -50 : 70));
+                if (MathF.Abs(Far(axis) - before) > 0.005f) slipped.Add($"{card.Key} {name} {Far(axis) - before}");
+            }
+
+            editor.Builder.DeletePrefab();
+            float Far(int axis) => block.Transform.TransformPoint(ObjectBox.Measure(block)!.Value.Min)[axis];
+        }
+
+        Assert.True(slipped.Count == 0, string.Join(", ", slipped));
+    }
+
+    [Fact]
+    public void AZoneThatFillsTheViewLetsClicksThrough()
+    {
+        var zone = editor.Place("DeathZone");
+        var start = editor.Select("Start");
+        Tools.FocusSelection();
+        zone.Transform.Position = new Vector3(5, 0, 0);
+        editor.Click(new Vector3(5, 0.5f, 0));
+        Assert.Same(zone, editor.Selected);
+
+        zone.Transform.LocalScale = new Vector3(200, 3, 200);
+        editor.Click(start.Transform.Position);
+        Assert.Same(start, editor.Selected);
+        editor.Drag(new Vector2(20, 700), default);
+        Assert.Null(editor.Selected);
+    }
+
+    [Fact]
+    public void FromTheTopTheSelectionIsInViewAndTheUprightArrowIsGone()
+    {
+        var start = editor.Select("Start");
+        editor.Press(KeyCode.LeftShift, KeyCode.LeftControl, KeyCode.Digit2);
+        editor.Host.Step(0.4f);
+        Assert.True(Tools.Camera.Transform.Forward.y < -0.9999f);
+        Assert.True(Vector3.Distance(Tools.Camera.Pivot, start.Transform.Position) < 0.6f);
+        Assert.Equal(["All", "X", "XZ", "Z"], Tools.HandlePlaces().Keys.Order());
+    }
+}

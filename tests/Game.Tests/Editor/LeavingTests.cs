@@ -1,0 +1,120 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Race;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Editor;
+
+/// <summary>The ways out of the editor, and what they ask.</summary>
+public sealed class LeavingTests : IDisposable
+{
+    private const string Yes = GoogleIcons.check;
+    private const string No = GoogleIcons.clear;
+    private const string Cancel = GoogleIcons.remove;
+
+    private readonly EditorRun editor = new();
+    private readonly User user;
+
+    public LeavingTests() => user = new User(editor.Host);
+
+    private BuilderManager Builder => editor.Builder;
+
+    public void Dispose() => editor.Dispose();
+
+    [Theory]
+    [InlineData(Yes, true, true, false)]
+    [InlineData(Yes, false, false, true)]
+    [InlineData(No, true, true, true)]
+    [InlineData(Cancel, true, false, true)]
+    public void UnsavedWorkIsLeftOnlyWhenItWasSavedOrGivenUp(string answer, bool hasStart, bool leaves, bool staysUnsaved)
+    {
+        var left = 0;
+        Builder.WarnSave(() => left++);
+        Assert.Equal(1, left);
+
+        editor.Select(hasStart ? "Block" : "Start");
+        Builder.DeletePrefab();
+        editor.Select("Base");
+        Builder.WarnSave(() => left++);
+        user.Find("UNSAVE CHANGES");
+        editor.Press(KeyCode.Delete);
+        user.Click(SceneManager.Find<Dialog>()!.GetComponentsInChildren<Engine.Ui.Label>().Last(label => label.Text == answer));
+        editor.Host.Step(0.5f);
+        Assert.Equal((leaves, staysUnsaved), (left == 2, Builder.isUnsaveChanged()));
+        Assert.Equal(2, Builder.AllPrefabs.Count);
+    }
+
+    [Fact]
+    public void ClosingTheWindowAsksOnlyAfterAChange()
+    {
+        editor.Place("Finish");
+        Application.RequestQuit();
+        Application.RequestQuit();
+        var dialog = Assert.Single(SceneManager.FindAll<Dialog>());
+        user.Find("UNSAVED CHANGES");
+        user.Click(dialog.GetComponentsInChildren<Engine.Ui.Label>().Last(label => label.Text == No));
+        editor.Host.Step(0.5f);
+        Assert.False(Application.IsQuitting);
+
+        Builder.SaveLevel();
+        Application.RequestQuit();
+        Assert.True(Application.IsQuitting);
+    }
+
+    [Fact]
+    public void ARightClickOnTheTrackStartsThereAndAKeyLeadsBack()
+    {
+        Subsystems.Register();
+        var crate = editor.Place("Block");
+        crate.Transform.Position = new Vector3(5, 0, 1);
+        Game.Blocks.BlockFragment.DynamicComopnents["rigidbody"](crate);
+        editor.SaveAndReopen();
+        var point = new Vector3(5.5f, 0, 0.5f);
+        Builder.SelectedPrefab.Value = Builder.AllPrefabs[^1];
+        Builder.tools.FocusSelection();
+
+        editor.Drag(Builder.tools.Camera.ScreenPoint(point), new Vector2(20, 0), MouseButton.Right);
+        editor.Click(point + Vector3.Left * 3 + Vector3.Forward * 5, MouseButton.Right);
+        Assert.False(user.Sees("START FROM HERE"));
+
+        editor.Click(point, MouseButton.Right);
+        user.Click("START FROM HERE");
+        Assert.True(editor.Host.StepUntil(() => GameManager.Instance is { Loaded: true }, 10));
+        Assert.True(Vector3.Distance(point, GameManager.Instance!.Settings.StartPosition!.Value) < 0.01f);
+
+        editor.Press(KeyCode.F2);
+        Assert.True(editor.Host.StepUntil(() => Builder is { IsLoaded: true }, 10));
+    }
+
+    [Fact]
+    public void AFileFromOutsideIsCopiedIntoTheLevelOnce()
+    {
+        var root = Builder.Level!.Path!;
+        var outside = Path.Combine(Directory.CreateDirectory(root + " 2").FullName, "song.ogg");
+        File.WriteAllText(outside, "la");
+        Assert.Equal("a/b.png", Answer(root + "\\a\\b.png", interactive: false));
+        Assert.Null(Answer(root, interactive: false));
+        Assert.Null(Answer(outside, interactive: false));
+        Assert.Null(Answer(outside, interactive: true, No));
+        Assert.Equal("song.ogg.bytes", Answer(outside, interactive: true, Yes));
+        Assert.Null(Answer(outside, interactive: true, Yes, Yes));
+        Assert.True(File.Exists(outside) && File.Exists(Path.Combine(root, "song.ogg.bytes")));
+
+        string? Answer(string path, bool interactive, params string[] clicks)
+        {
+            var asked = BuilderUtils.EnsureLocalPath(path, root, interactive, ".bytes");
+            foreach (var click in clicks)
+            {
+                user.Click(click);
+                editor.Host.Step(0.5f);
+            }
+
+            return asked.IsCompleted ? asked.Result : "still asking";
+        }
+    }
+}

@@ -1,0 +1,147 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Game.Data;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Editor;
+
+public sealed class SavingTests : IDisposable
+{
+    private const string Saved = "Saved: Level successfully saved";
+
+    private readonly EditorRun editor = new();
+
+    private BuilderManager Builder => editor.Builder;
+
+    private string BackupFolder => Path.Combine(Builder.Level!.Path!, "backup");
+
+    public void Dispose() => editor.Dispose();
+
+    private void StartFor(params int[] players) => editor.Place("Start").GetComponent<StartCheckpoint>()!.StartingPlayers = players;
+
+    [Fact]
+    public void ALevelIsSavedOnlyWithAStartForEveryPlayer()
+    {
+        var before = File.ReadAllText(editor.BlockFile);
+        editor.Select("Start");
+        Builder.DeletePrefab();
+        Builder.SaveLevel(() => Assert.Fail("Nothing was saved."));
+        StartFor(1, 2, 3);
+        Builder.SaveLevel();
+        Assert.Equal(before, File.ReadAllText(editor.BlockFile));
+        Assert.True(Builder.isUnsaveChanged());
+
+        StartFor(3, 4);
+        Context.Instance.LevelManager.Reload();
+        Builder.SaveLevel();
+        Assert.False(Builder.isUnsaveChanged());
+        Assert.Equal(
+            ["Save Failed: Level does not contain start component", "Save Failed: Level does not contain start blocks for all players", Saved],
+            editor.Messages);
+    }
+
+    [Fact]
+    public void MovingABlockBackIsNoChange()
+    {
+        editor.Selected!.Transform.Position += Vector3.Up;
+        Assert.True(Builder.isUnsaveChanged());
+        editor.Selected!.Transform.Position -= Vector3.Up;
+        Assert.False(Builder.isUnsaveChanged());
+    }
+
+    [Fact]
+    public void ALevelThatCouldNotBeLoadedIsNeverWrittenOverButABackupBringsItBack()
+    {
+        LoggedErrors.Expect("JsonReaderException");
+        LoggedErrors.Expect("Save Failed");
+        LoggedErrors.Expect("not loaded completely");
+        Builder.backup.Save();
+        File.WriteAllText(editor.BlockFile, "{ broken");
+        Context.Instance.LevelManager.Reload();
+        Builder.Reload();
+        Builder.SaveLevel();
+        Assert.Throws<InvalidOperationException>(Builder.SaveCurrentSection);
+        Assert.Equal(["Unable to load the level", "Save Failed"], editor.Messages.Select(message => message.Split(':')[0]));
+        Assert.Equal("{ broken", File.ReadAllText(editor.BlockFile));
+
+        Builder.OverrideSection(Builder.backup.LoadBackup(Builder.backup.Revisions.Single().Path));
+        Assert.Equal(["Base", "Block", "Start"], Builder.AllPrefabs.Select(block => block.Name));
+    }
+
+    [Fact]
+    public void ADeletedLevelStaysDeleted()
+    {
+        var folder = Builder.Level!.Path;
+        Context.Settings.BuilderSettings.Backup.AutoSaveMinutes = 0.02f;
+        Builder.Delete();
+        editor.Host.Step(3);
+        Assert.False(Directory.Exists(folder) || Builder.isUnsaveChanged());
+        Assert.Null(LevelSession.Settings.Level);
+    }
+
+    [Fact]
+    public void BackupsKeepTheNewestStatesThatDiffer()
+    {
+        var settings = Context.Settings.BuilderSettings.Backup;
+        settings.AutoSaveMinutes = 0.1f;
+        settings.Revisions = 3;
+        settings.AutoSave = false;
+        editor.Host.Step(7);
+        Assert.False(Directory.Exists(BackupFolder));
+
+        Builder.backup.Save();
+        File.Move(Directory.GetFiles(BackupFolder).Single(), Path.Combine(BackupFolder, "backup_30.json"));
+        Builder.backup.Save();
+        Assert.Equal([30], Builder.backup.Revisions.Select(revision => revision.Number));
+
+        foreach (var name in new[] { "backup_20.json", "backup_9000000000.json", "notes.json" }) File.WriteAllText(Path.Combine(BackupFolder, name), "{}");
+        editor.Place("Finish");
+        settings.AutoSave = true;
+        editor.Host.Step(1);
+        var kept = Builder.backup.Revisions;
+        Assert.Equal((3, 9000000000, 30), (kept.Count, kept[0].Number, kept[2].Number));
+        Assert.Equal(Builder.CurrentSnapshot(), Builder.backup.LoadBackup(kept[1].Path));
+    }
+
+    [Fact]
+    public void ABackupThatFailsWaitsForItsNextTurn()
+    {
+        LoggedErrors.Expect("Backup Failed");
+        LoggedErrors.Expect("IOException");
+        File.WriteAllText(BackupFolder, "in the way");
+        Context.Settings.BuilderSettings.Backup.AutoSaveMinutes = 0.1f;
+        editor.Host.Step(8);
+        Assert.Single(Builder.Logger.Logs);
+    }
+
+    [Fact]
+    public void ASharedGroupIsBackedUpInItsOwnFolder()
+    {
+        editor.Select("Base");
+        Builder.CreateBlock();
+        Builder.LoadPrevious();
+        editor.Choose("Base", "Create Global Block");
+        editor.Choose("user_Base", "Edit");
+        Builder.backup.Save();
+        Assert.Single(Directory.GetFiles(Path.Combine(Context.UserRootPath, "Blocks", "Base", "backup")));
+    }
+
+    [Fact]
+    public async Task PicturesLeaveTheLevelAsItIs()
+    {
+        editor.Place("Finish");
+        var before = Builder.CurrentSnapshot();
+        var guids = Builder.PrefabProvider.GuidManager.GameObjects;
+        var size = (0, 0);
+        Builder.levelPreviewSnapshot.TakeSnapshot(picture => size = (picture.Width, picture.Height));
+        var card = await Engine.Scene.SceneManager.Find<ScreenshotPrefab>()!.SnapScreenshot("Start", 64, 48, true, true);
+        editor.Host.Step(1);
+
+        Assert.Equal(((960, 540), (64, 48)), (size, (card.Width, card.Height)));
+        Assert.Equal(before, Builder.CurrentSnapshot());
+        Assert.Equal(guids, Builder.PrefabProvider.GuidManager.GameObjects);
+        Assert.Single(Engine.Scene.SceneManager.FindAllByTag("StartCheckpoint"));
+    }
+}
