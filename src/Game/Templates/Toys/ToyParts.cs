@@ -72,7 +72,7 @@ internal static class ToyParts
         const int stepsPerTurn = 12;
         var steps = turns * stepsPerTurn;
         var way = Enumerable.Range(0, steps + 1)
-            .Select(i => Quaternion.AngleAxis(360f * i / stepsPerTurn, Vector3.Up) * new Vector3(radius, length * i / steps - length / 2, 0));
+            .Select(i => Quaternion.Euler(0, 360f * i / stepsPerTurn, 0) * new Vector3(radius, length * i / steps - length / 2, 0));
         return ToyShapes.Wire([.. way], wire, Vector3.Up, around: 6);
     }
 
