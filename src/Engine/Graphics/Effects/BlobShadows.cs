@@ -8,7 +8,7 @@ internal sealed class BlobShadows
     private const float DeepestFloor = 4;
     private const float Darkness = 0.45f;
 
-    /// <summary>Up to this half width a thing is taken for a figure or a ball, not for a slab.</summary>
+    /// <summary>Up to this half width a thing on the floor is taken for a figure or a ball, not for a slab.</summary>
     private const float LargestRound = 1.25f;
     private readonly List<Bounds> things = [];
 
@@ -67,7 +67,8 @@ internal sealed class BlobShadows
         var color = (Atmosphere.FogColor * 0.4f).WithAlpha(Darkness * MathF.Min(nearness, 1));
         var (x, z) = (new Vector3(extents.x + 0.35f, 0, 0), new Vector3(0, 0, extents.z + 0.35f));
         if (extents.x > extents.z) (x, z) = (z, x);
-        var shape = MathF.Max(extents.x, extents.z) < LargestRound ? EffectShape.SoftDisc : EffectShape.Shadow;
+        var stands = nearness > 0.9f;
+        var shape = stands && MathF.Max(extents.x, extents.z) < LargestRound ? EffectShape.SoftDisc : EffectShape.Shadow;
         batch.Add(center - x - z, center + x - z, center + x + z, center - x + z, color, shape);
     }
 }
