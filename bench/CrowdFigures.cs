@@ -48,9 +48,8 @@ internal static class CrowdFigures
             blocks.Add(Block("Block", $"{i % 20 * 3},2,{110 + i / 20 * 3}", motion));
         }
 
-        var campaign = Directory.CreateDirectory(Path.Combine(Application.DataFolder, "Campaigns", "Bench"));
-        var level = campaign.CreateSubdirectory("Crowd").FullName;
-        File.WriteAllText(Path.Combine(campaign.FullName, "campaign.json"), """{"Chapters":[{"Name":"One","Levels":[{"Name":"Crowd"}]}]}""");
+        var level = Directory.CreateDirectory(Path.Combine(Application.DataFolder, "Campaigns", "Bench", "Crowd")).FullName;
+        File.WriteAllText(Path.Combine(level, "..", "campaign.json"), """{"Chapters":[{"Name":"One","Levels":[{"Name":"Crowd"}]}]}""");
         File.WriteAllText(Path.Combine(level, "level.json"), """{"Version":"1.5.0","LevelType":"Sandbox"}""");
         File.WriteAllText(Path.Combine(level, "block.json"), JsonConvert.SerializeObject(new { Children = blocks }));
     }

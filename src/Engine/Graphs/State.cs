@@ -3,7 +3,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphs;
 
-/// <summary>One thing that a graph can be busy with: its actions, in order, and the ways out, of which the first open one is taken.</summary>
+/// <summary>One thing that a graph can be busy with: its actions, in order, and its ways out; the first open one is taken.</summary>
 public sealed class State
 {
     private readonly Component owner;

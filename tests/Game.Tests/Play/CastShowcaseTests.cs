@@ -116,7 +116,8 @@ public sealed class CastShowcaseTests : IDisposable
         Put(run.Ball, saw.Transform.Position + Vector3.Back * 4.5f);
         StatesUntil(run, saw.graph, () => saw.graph.Current!.Name == "Warn");
         run.Host.Step(0.2f);
-        Pilot.Take(run.Ball, [run.Ball.Transform.Position.FromXZ(), run.Ball.Transform.Position.FromXZ().SetX(saw.Transform.Position.x > 0 ? -4 : 4)]);
+        var here = run.Ball.Transform.Position.FromXZ();
+        Pilot.Take(run.Ball, [here, here.SetX(saw.Transform.Position.x > 0 ? -4 : 4)]);
 
         StatesUntil(run, saw.graph, () => saw.graph.Current!.Name == "Rest");
         Assert.True(run.Ball.Alive);
@@ -189,6 +190,31 @@ public sealed class CastShowcaseTests : IDisposable
         Assert.InRange(reached, farthest / 2, farthest + 0.001f);
     }
 
+    [Fact]
+    public void A_blocker_that_pins_marbles_to_a_rim_neither_traps_them_nor_presses_them_through_the_floor()
+    {
+        using var run = Open("Blockers", "--players", "4");
+        var blocker = run.Find("Blocker").GetComponent<BlockerAi>()!;
+        var pinned = 0;
+        for (var i = 0; i < 60; i++)
+        {
+            run.Host.StepUntil(() => blocker.Move != null, 2);
+            var end = blocker.Transform.Position + blocker.Move!.Value;
+            if (MathF.Abs(end.x) > 3.9f && blocker.Move.Value.x != 0)
+            {
+                var ball = run.Race.Players[pinned++ % 4];
+                Put(ball, end.SetX(MathF.Sign(end.x) * 4.55f));
+                run.Host.Step(1.9f);
+                Assert.True(ball.Alive && ball.Transform.Position.y > 0.35f || MathF.Abs(ball.Transform.Position.x) > 5.5f);
+                Assert.True(ball.Transform.Position.Distance(end + Vector3.Up * 0.41f) > 0.5f, $"{ball.Transform.Position - end}");
+            }
+
+            run.Host.StepUntil(() => blocker.Move == null, 2);
+        }
+
+        Assert.True(pinned > 0);
+    }
+
     [Theory]
     [InlineData("0")]
     [InlineData("-1")]
@@ -215,6 +241,6 @@ public sealed class CastShowcaseTests : IDisposable
         }
 
         static (SceneObject, List<IBlockAttribute>) Numbers(SceneObject made) =>
-            (made, [.. made.GetComponents<IBlockFragment>().SelectMany(fragment => fragment.Attributes).Where(value => value.Value is float)]);
+            (made, [.. made.GetComponents<IBlockFragment>().SelectMany(part => part.Attributes).Where(value => value.Value is float)]);
     }
 }

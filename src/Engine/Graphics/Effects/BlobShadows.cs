@@ -7,6 +7,9 @@ internal sealed class BlobShadows
 {
     private const float DeepestFloor = 4;
     private const float Darkness = 0.45f;
+
+    /// <summary>Up to this half width a thing on the floor is taken for a figure or a ball, not for a slab.</summary>
+    private const float LargestRound = 1.25f;
     private readonly List<Bounds> things = [];
 
     public void Write(EffectBatch batch, CameraView view, GpuStage stage)
@@ -46,11 +49,13 @@ internal sealed class BlobShadows
 
     private static float? FloorBelow(in Bounds thing, GpuStage stage)
     {
+        // The box round something that rolls or spins reaches into the floor.
+        var highest = thing.Min.y + MathF.Max(0.3f, thing.extents.y * 0.75f);
         float? found = null;
         foreach (var part in stage.Geometry.Parts)
         {
             var (min, max) = (part.Bounds.Min, part.Bounds.Max);
-            if (max.y > thing.Min.y + 0.3f || max.y < thing.Min.y - DeepestFloor || max.y <= found) continue;
+            if (max.y > highest || max.y < thing.Min.y - DeepestFloor || max.y <= found) continue;
             if (thing.center.x > min.x && thing.center.x < max.x && thing.center.z > min.z && thing.center.z < max.z) found = max.y;
         }
 
@@ -59,9 +64,11 @@ internal sealed class BlobShadows
 
     private static void AddPatch(EffectBatch batch, Vector3 center, Vector3 extents, float nearness)
     {
-        var color = (Atmosphere.FogColor * 0.4f).WithAlpha(Darkness * nearness);
+        var color = (Atmosphere.FogColor * 0.4f).WithAlpha(Darkness * MathF.Min(nearness, 1));
         var (x, z) = (new Vector3(extents.x + 0.35f, 0, 0), new Vector3(0, 0, extents.z + 0.35f));
         if (extents.x > extents.z) (x, z) = (z, x);
-        batch.Add(center - x - z, center + x - z, center + x + z, center - x + z, color, EffectShape.Shadow);
+        var stands = nearness > 0.9f;
+        var shape = stands && MathF.Max(extents.x, extents.z) < LargestRound ? EffectShape.SoftDisc : EffectShape.Shadow;
+        batch.Add(center - x - z, center + x - z, center + x + z, center - x + z, color, shape);
     }
 }

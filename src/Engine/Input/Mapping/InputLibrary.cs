@@ -23,7 +23,12 @@ public static class InputLibrary
 
     public static IReadOnlyList<InputPlayer> Players => players;
 
-    public static InputPlayer? GetPlayer(string name) => Array.Find(players, player => player.Name == name);
+    public static InputPlayer? GetPlayer(string name)
+    {
+        foreach (var player in players)
+            if (player.Name == name) return player;
+        return null;
+    }
 
     public static KeyboardController Keyboard { get; private set; } = null!;
 

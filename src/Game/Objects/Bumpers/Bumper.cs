@@ -103,6 +103,9 @@ public abstract class Bumper : Component, IBlockLoaded
     private void Glow(float strength)
     {
         if (bumperMats is null) return;
-        foreach (var material in bumperMats) material.SetColor("_EmissionColor", Color.Lerp(Color.Black, Color.White, strength));
+
+        // Colours are squared before they become light: without the root the flash would be over before anybody saw it.
+        var glow = Color.Lerp(Color.Black, Color.White, MathF.Sqrt(MathF.Max(strength, 0)));
+        foreach (var material in bumperMats) material.SetColor("_EmissionColor", glow);
     }
 }

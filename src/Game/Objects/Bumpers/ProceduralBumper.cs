@@ -12,6 +12,7 @@ public enum CapType { None, Start, End, Both }
 public sealed class ProceduralBumper : Bumper
 {
     private const float BaseHeight = 0.3f, TopHeight = 0.4f, TopHalfWidth = 0.35f;
+    private const int TrianglesPerStep = 16;
 
     /// <summary>Set by the template.</summary>
     public string capPrefab = "";
@@ -63,11 +64,13 @@ public sealed class ProceduralBumper : Bumper
 
     public void Build()
     {
-        var top = Sweep(TopHeight);
+        var triangles = Steps.Of(new Vector2(curve.length * 2, 1)).x * TrianglesPerStep;
+        var shown = LevelBudget.Current.TryDraw(this, BudgetKind.Triangles, triangles) ? curve : new BezierCurve([]);
+        var top = Sweep(shown, TopHeight);
         top.ProfileCurve = new([new BezierPoint(Vector3.Right * TopHalfWidth), new BezierPoint(Vector3.Left * TopHalfWidth)]);
         var (topMesh, anchors) = top.BuildWithAnchors();
         topMeshFilter.SharedMesh = topMesh;
-        baseMeshFilter.SharedMesh = Sweep(BaseHeight).Build();
+        baseMeshFilter.SharedMesh = Sweep(shown, BaseHeight).Build();
         this.GetOrAddComponent<MeshCollider>().Mesh = baseMeshFilter.SharedMesh;
         BumperRenderer = baseMeshFilter.GetComponent<MeshRenderer>();
 
@@ -79,7 +82,7 @@ public sealed class ProceduralBumper : Bumper
         ForgetMaterials();
     }
 
-    private CurveMeshBuilder Sweep(float height) => new()
+    private static CurveMeshBuilder Sweep(BezierCurve curve, float height) => new()
     {
         Curve = curve,
         Segments = new Vector2(MathF.Floor(curve.length * 2), 1),
@@ -111,6 +114,7 @@ public sealed class ProceduralBumper : Bumper
         cap.bumperForce = bumperForce;
         cap.minForce = minForce;
         cap.maxForce = maxForce;
-        cap.BumperRenderer!.SharedMaterials = [BumperRenderer!.SharedMaterial!, topMeshFilter.GetComponent<MeshRenderer>()!.SharedMaterial!];
+        var top = topMeshFilter.GetComponent<MeshRenderer>()!;
+        cap.BumperRenderer!.SharedMaterials = [BumperRenderer!.SharedMaterial!, top.SharedMaterial!];
     }
 }

@@ -1,5 +1,6 @@
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Physics;
+using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Objects;
 
@@ -58,7 +59,10 @@ public sealed partial class Catapult
     {
         // A ball that breaks or is carried off leaves without a word.
         for (var i = waiting.Count - 1; i >= 0; i--)
-            if (waiting[i].Ball is not { Running: true, Alive: true } || Clock.Time > waiting[i].EnterTime + SettleTime) waiting.RemoveAt(i);
+        {
+            var (ball, enterTime) = waiting[i];
+            if (ball is not { Running: true, Alive: true } || Clock.Time > enterTime + SettleTime) waiting.RemoveAt(i);
+        }
 
         if (leaving is var (body, from) && !(body.Running && body.Velocity.y > 0 && body.Position.Distance(from) < QueueRadius)) Solidify();
         if (Doing != Phase.Ready) Advance();
@@ -113,7 +117,7 @@ public sealed partial class Catapult
         steps = 0;
         if (phase is Phase.Reloading or Phase.Ready) caught = null;
         if (phase == Phase.Reloading)
-            springLoadSound = Utils.PlayClipAtPoint3D(springload, Transform.Position, 1, Shell.SoundManager.Instance?.EffectsGroup, loop: true);
+            springLoadSound = Utils.PlayClipAtPoint3D(springload, Transform.Position, 1, SoundManager.Instance?.EffectsGroup, loop: true);
         if (phase == Phase.Ready)
         {
             cup.GetComponent<MeshCollider>()?.Enabled = true;

@@ -11,6 +11,9 @@ public sealed partial class Catapult : Component
 {
     private const int PreviewSteps = 1000;
 
+    /// <summary>What it counts for in its level's budget.</summary>
+    private const int Weight = 100;
+
     /// <summary>Set by the template.</summary>
     public MeshFilter floor = null!;
     public Transform cup = null!;
@@ -48,7 +51,11 @@ public sealed partial class Catapult : Component
     [BuilderField] public float UvAngle { get => uvAngle; set => UpdateMesh(value, uvOffset); }
     [BuilderField] public Vector2 UvOffset { get => uvOffset; set => UpdateMesh(uvAngle, value); }
 
-    protected override void Start() => floor.GetComponent<MeshCollider>()!.Mesh = floor.SharedMesh;
+    protected override void Start()
+    {
+        floor.GetComponent<MeshCollider>()?.Mesh = floor.SharedMesh;
+        if (!LevelBudget.Current.TryDraw(this, BudgetKind.SimulatedPoints, Weight)) SceneObject.Active = false;
+    }
 
     public void UpdateMesh(float angle, Vector2 offset)
     {

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The clockwork of a catapult: its keys whirl before the throw and wind it up afterwards, and the arm quivers at its stop.</summary>
+/// <summary>The clockwork of a catapult: its keys whirl before the throw and wind it up again; the arm quivers at its stop.</summary>
 public sealed class CatapultLook : Component
 {
     private const float Whirling = -1400, Winding = 600;

@@ -20,6 +20,7 @@ public sealed class CatapultTrail : Component
         Tween.Sequence().Append(Fade(Strongest).Eased(Ease.OutQuad)).AppendInterval(Staying).Append(Fade(0).Eased(Ease.InQuad))
             .For(this).OnComplete(() => DestroyLater(SceneObject));
 
-        Tween Fade(float to) => Tween.To(() => trail.StartColor.a, alpha => trail.StartColor = trail.StartColor.WithAlpha(alpha), to, Fading);
+        Tween Fade(float to) =>
+            Tween.To(() => trail.StartColor.a, alpha => trail.StartColor = trail.StartColor.WithAlpha(alpha), to, Fading);
     }
 }

@@ -1,6 +1,7 @@
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Graphs;
+using Rollendra.Game.Blocks;
 using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
@@ -14,6 +15,9 @@ public abstract class EnemyGraph : StateMachine
     /// <summary>Heard when it notices a ball.</summary>
     public AudioClip? alertSound;
 
+    /// <summary>What it counts for in its level's budget.</summary>
+    protected virtual int Weight => 100;
+
     /// <summary>The ball that it deals with.</summary>
     protected Variable<GameEntity?> Enemy => field ??= Variable<GameEntity?>("enemy");
 
@@ -24,7 +28,8 @@ public abstract class EnemyGraph : StateMachine
     public void BeginWithLevel(Action fill)
     {
         if (GameManager.Instance is not { } game) return;
-        game.OnLevelLoadedAutoTrigger += Begin;
+        if (LevelBudget.Current.TryDraw(this, BudgetKind.SimulatedPoints, Weight)) game.OnLevelLoadedAutoTrigger += Begin;
+        else SceneObject.Active = false;
 
         void Begin(Data.Level level)
         {
@@ -39,8 +44,12 @@ public abstract class EnemyGraph : StateMachine
     }
 
     /// <summary>A curve of the block as points in the world.</summary>
-    public List<Vector3> InWorld(BezierCurve curve, int stepsPerSegment) =>
-        [.. curve.ApproximatePoints(stepsPerSegment, clean: false).Select(Transform.TransformPoint).Where(point => point.Length < Farthest)];
+    public List<Vector3> InWorld(BezierCurve curve, int stepsPerSegment)
+    {
+        if (!LevelBudget.Current.TryDraw(this, BudgetKind.Triangles, (double)curve.pointCount * stepsPerSegment)) return [];
+        var points = curve.ApproximatePoints(stepsPerSegment, clean: false);
+        return [.. points.Select(Transform.TransformPoint).Where(point => point.Length < Farthest)];
+    }
 
     protected bool SeesEnemy() => Enemy.Value is not null;
 
@@ -77,7 +86,16 @@ public abstract class EnemyGraph : StateMachine
         return
         [
             new PickClosestEntryPath { path = path, pathIndex = index },
-            new FollowPath { path = path, pathIndex = index, speed = speed, loop = true, patrol = toAndFro, clamp = true, pathTarget = Location },
+            new FollowPath
+            {
+                path = path,
+                pathIndex = index,
+                speed = speed,
+                loop = true,
+                patrol = toAndFro,
+                clamp = true,
+                pathTarget = Location,
+            },
             new RotateTowardsPosition { target = Location, speed = 10, flat = true, continuous = true },
         ];
     }

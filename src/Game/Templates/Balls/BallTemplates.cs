@@ -145,7 +145,7 @@ internal static class BallTemplates
         var made = new SceneObject("Above Text");
         var text = new SceneObject("Text", made.Transform).AddComponent<WorldText>();
         (text.Text, text.Size, text.FontSize) = ("!", new Vector2(3, 0.6f), 4);
-        (text.OutlineColor, text.OutlineWidth) = (Color.Rgb(0x24304A), 0.5f);
+        (text.OutlineColor, text.OutlineWidth) = (Color.Rgb(0x24304A), 0.22f);
         made.AddComponent<AboveEntityWorldText>().text = text;
         return made;
     }

@@ -23,8 +23,9 @@ internal static class HunterToys
         .AddPair(Iron, Box(0.48f, 0.08f, 0.16f, round: 0.035f), new Vector3(0.33f, 0.84f, 0.46f), new Vector3(0, -22, 22));
 
     public static Toy SawDisc { get; } = new Toy("Blade")
-        .Add(Steel, Blade([.. Enumerable.Range(0, Teeth * 2).Select(i => Tooth(i, 0.92f, 0.68f))],
+        .Add(White, Blade([.. Enumerable.Range(0, Teeth * 2).Select(i => Tooth(i, 0.92f, 0.68f))],
             [.. Enumerable.Range(0, Teeth * 2).Select(i => Tooth(i, 0.72f, 0.58f))], thickness: 0.14f))
+        .Add(Steel, Puck(0.55f, 0.16f, round: 0.02f), turn: alongX)
         .Add(Hazard, Puck(0.36f, 0.18f, round: 0.03f), turn: alongX);
 
     public static Toy LaneArrow { get; } = new Toy("Arrow")

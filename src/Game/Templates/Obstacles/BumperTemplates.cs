@@ -38,7 +38,7 @@ internal static class BumperTemplates
         return made;
     }
 
-    /// <summary>A true sphere at the height of a marble's middle: it has no flat sides to deflect from, and nothing can lie on it.</summary>
+    /// <summary>A true sphere at the height of a marble's middle: no flat sides spoil the angle, and nothing can lie on it.</summary>
     private static RoundBumper AddRound(SceneObject made, float radius)
     {
         var solid = made.AddComponent<SphereCollider>();

@@ -20,16 +20,16 @@ internal static class ToyParts
     /// <summary>Golden rays that fly from a harmless hit. They wait to be emitted.</summary>
     public static ParticleSystem Stars(Transform parent)
     {
-        var stars = Waiting("Stars", parent, ParticleShape.Spark, Color.Rgb(0xFFE066), Color.Rgb(0xFFA51F));
+        var stars = Waiting("Stars", parent, ParticleShape.Spark, Color.Rgb(0xFFC21A), Color.Rgb(0xFF8A10));
         stars.From = EmissionShape.Ring;
-        stars.FromSize = Vector3.One * 0.25f;
+        stars.FromSize = Vector3.One * 0.45f;
         stars.Spread = 0.35f;
-        stars.Speed = 7;
+        stars.Speed = 8;
         stars.Drag = 6;
-        stars.Lifetime = 0.3f;
-        stars.StartSize = 0.3f;
-        stars.EndSize = 0.08f;
-        stars.Glow = 0.4f;
+        stars.Lifetime = 0.4f;
+        stars.StartSize = 0.42f;
+        stars.EndSize = 0.16f;
+        stars.Glow = 0.1f;
         return stars;
     }
 
@@ -72,7 +72,7 @@ internal static class ToyParts
         const int stepsPerTurn = 12;
         var steps = turns * stepsPerTurn;
         var way = Enumerable.Range(0, steps + 1)
-            .Select(i => Quaternion.AngleAxis(360f * i / stepsPerTurn, Vector3.Up) * new Vector3(radius, length * i / steps - length / 2, 0));
+            .Select(i => Quaternion.Euler(0, 360f * i / stepsPerTurn, 0) * new Vector3(radius, length * i / steps - length / 2, 0));
         return ToyShapes.Wire([.. way], wire, Vector3.Up, around: 6);
     }
 

@@ -34,7 +34,8 @@ public sealed class EnemyTaskTests : IDisposable
 
     private static List<Vector3> Along(params float[] z) => [.. z.Select(at => Vector3.Forward * at)];
 
-    private static void Near(Vector3 expected, Vector3 actual) => Assert.True(expected.Distance(actual) < 0.005f, $"{actual}, not {expected}");
+    private static void Near(Vector3 expected, Vector3 actual) =>
+        Assert.True(expected.Distance(actual) < 0.005f, $"{actual}, not {expected}");
 
     private static GameEntity Marble(Vector3 at, TeamType team = TeamType.Team1)
     {
@@ -51,7 +52,8 @@ public sealed class EnemyTaskTests : IDisposable
     [InlineData(0, false, 0, 0)]
     public void The_patrol_point_lies_half_a_radian_ahead(float radius, bool clockwise, float x, float z)
     {
-        var task = Run(new GetCircleLocation { center = Vector3.Down, patrolRadius = radius, directionClockwise = clockwise, location = new() });
+        var task = Run(
+            new GetCircleLocation { center = Vector3.Down, patrolRadius = radius, directionClockwise = clockwise, location = new() });
         Near(new Vector3(x, -1, z), task.location.Value);
     }
 
@@ -59,7 +61,7 @@ public sealed class EnemyTaskTests : IDisposable
     public void The_closest_enemy_is_the_first_living_opponent_in_reach()
     {
         board.SceneObject.AddComponent<GameEntity>();
-        List<GameEntity> all = [Marble(Vector3.Right, TeamType.None), .. new[] { 1, 1, 1, 4, 3, -3 }.Select(z => Marble(Vector3.Forward * z))];
+        List<GameEntity> all = [Marble(Vector3.Right, TeamType.None), .. Along(1, 1, 1, 4, 3, -3).Select(at => Marble(at))];
         all[1].Controllable = false;
         all[2].Kill();
         EngineObject.DestroyNow(all[3].SceneObject);
@@ -109,7 +111,8 @@ public sealed class EnemyTaskTests : IDisposable
     {
         Ground(-5, edge, 0);
         Ground(edge, 20, beyond);
-        var path = Run(new RaycastPath { From = Vector3.Zero, To = Vector3.Forward * 2, Path = board.Find<List<Vector3>>("path") }).Path.Value;
+        Run(new RaycastPath { From = Vector3.Zero, To = Vector3.Forward * 2, Path = board.Find<List<Vector3>>("path") });
+        var path = board.Get<List<Vector3>>("path");
 
         if (end is null) Assert.Empty(path);
         else Assert.Equal(end.Value, path[^1].z, 0.01f);
@@ -161,16 +164,18 @@ public sealed class EnemyTaskTests : IDisposable
     public void A_path_is_joined_at_the_first_of_the_nearest_points()
     {
         board.Set("path", Along(5, 1, -1));
-        Assert.Equal(1, Run(new PickClosestEntryPath { path = board.Find<List<Vector3>>("path"), pathIndex = board.Find<int>("at") }).pathIndex.Value);
+        Run(new PickClosestEntryPath { path = board.Find<List<Vector3>>("path"), pathIndex = board.Find<int>("at") });
+        Assert.Equal(1, board.Get<int>("at"));
     }
 
     [Fact]
     public void A_tween_along_a_path_waits_to_be_played_and_goes_evenly()
     {
-        var tween = Run(new CreateMovementOnPathTween { Path = Along(0, 1, 1, 3), Duration = 2, CreatedTween = board.Find<Tween?>("tween") });
+        var tween = board.Find<Tween?>("tween");
+        Run(new CreateMovementOnPathTween { Path = Along(0, 1, 1, 3), Duration = 2, CreatedTween = tween });
         host.Step(1);
         Near(Vector3.Zero, Agent.Position);
-        tween.CreatedTween.Value!.Eased(Ease.Linear).Play();
+        tween.Value!.Eased(Ease.Linear).Play();
         host.Step(1);
         Near(Vector3.Forward * 1.5f, Agent.Position);
     }

@@ -101,7 +101,8 @@ public sealed class BumperTests
     public void A_rail_has_the_stored_caps_in_the_colour_of_its_level(string caps, int count)
     {
         using var level = new TestLevel();
-        level.With("materials/Accent.json", """{ "Name": "Accent", "Properties": [{ "Key": "_Color", "Type": "Color", "Value": "0x00FF00FF" }] }""");
+        level.With("materials/Accent.json",
+            """{ "Name": "Accent", "Properties": [{ "Key": "_Color", "Type": "Color", "Value": "0x00FF00FF" }] }""");
         level.WithBlocks($$""" "GUID": "a", "ID": "ProceduralBumper", "Attributes": { "proceduralbumper_0_caps": "{{caps}}" } """).Build();
         var rail = level.Find("a").GetComponent<ProceduralBumper>()!;
         rail.Curve = BezierCurve.CreateQuadrantXz(5);

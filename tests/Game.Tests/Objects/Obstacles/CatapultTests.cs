@@ -47,7 +47,8 @@ public sealed class CatapultTests : IDisposable
     [Fact]
     public void Marbles_that_come_together_are_all_thrown_in_turn()
     {
-        Ball[] balls = [run.Ball, .. new[] { -0.9f, 0.9f, 0 }.Select(x => BallRun.AddBall(new Vector3(x, BallRun.Radius, x == 0 ? -1 : 0)))];
+        Vector3[] beside = [Vector3.Left * 0.9f, Vector3.Right * 0.9f, Vector3.Back];
+        Ball[] balls = [run.Ball, .. beside.Select(place => BallRun.AddBall(place.SetY(BallRun.Radius)))];
         foreach (var ball in balls) ball.Direction = Vector3.Forward;
         var thrown = new HashSet<Ball>();
         run.Host.StepUntil(() =>

@@ -28,7 +28,13 @@ public sealed class AboveEntityWorldText : Component
     public void ResetState()
     {
         text.Transform.LocalScale = Vector3.Zero;
-        text.Color = text.Color.WithAlpha(1);
+        SetAlpha(1);
+    }
+
+    private void SetAlpha(float alpha)
+    {
+        text.Color = text.Color.WithAlpha(alpha);
+        text.OutlineColor = text.OutlineColor.WithAlpha(alpha * alpha);
     }
 
     /// <summary>The object goes when the word has faded.</summary>
@@ -36,7 +42,7 @@ public sealed class AboveEntityWorldText : Component
     {
         var grown = text.Transform;
         grown.DOScale(Vector3.One * FullScale, Growth).Eased(Ease.OutElastic).For(this);
-        Tween.To(() => text.Color.a, alpha => text.Color = text.Color.WithAlpha(alpha), 0, Fading)
+        Tween.To(() => text.Color.a, SetAlpha, 0, Fading)
             .Eased(Ease.OutQuad).Delayed(Growth).For(this).OnComplete(() => DestroyLater(SceneObject));
     }
 }

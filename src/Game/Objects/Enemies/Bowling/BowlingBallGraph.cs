@@ -9,12 +9,16 @@ public sealed class BowlingBallGraph : EnemyGraph
     private const float WindUp = 0.6f;
     private const float HopSpeed = 6;
 
+    /// <summary>In a heap every ball touches every other.</summary>
+    protected override int Weight => 500;
+
     protected override State Build()
     {
         var body = GetComponent<Rigidbody>()!;
+        var (center, radius) = (Variable<Vector3>("patrolCenter"), Variable<float>("patrolRadius"));
         var patrol = State("Patrol",
             new SetGameEntitySpeed { speed = Variable<float>("idleSpeed") },
-            new GetCircleLocation { center = Variable<Vector3>("patrolCenter"), patrolRadius = Variable<float>("patrolRadius"), location = Location },
+            new GetCircleLocation { center = center, patrolRadius = radius, location = Location },
             new SetControllerDirection { target = Location },
             Watch("idleRadius"));
         var notice = State("Notice",

@@ -30,5 +30,6 @@ public sealed class BreakableBowlingBall : Component
         shards.ShatterBall(force, GetComponent<MeshRenderer>()!, body.Velocity, body.AngularVelocity);
     }
 
-    private void Sound(Vector3 normal, float power) => Utils.PlayEffect(power == 1 ? dizzySound : contactSound, Transform.Position, power * Loudest);
+    private void Sound(Vector3 normal, float power) =>
+        Utils.PlayEffect(power == 1 ? dizzySound : contactSound, Transform.Position, power * Loudest);
 }

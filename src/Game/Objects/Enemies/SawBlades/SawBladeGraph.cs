@@ -7,7 +7,7 @@ using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A saw blade patrols, notices a marble, drives up to it, takes aim, shows its lane, dashes along it and catches its breath.</summary>
+/// <summary>A saw blade patrols, notices a marble, drives up to it, takes aim, shows its lane, dashes along it and rests.</summary>
 public sealed class SawBladeGraph : EnemyGraph
 {
     private const float NoticeTime = 0.5f, AimTime = 0.3f, WarningTime = 0.55f;
@@ -25,7 +25,8 @@ public sealed class SawBladeGraph : EnemyGraph
     {
         var restTime = Variable<float>("rest time");
         var dashing = new PlayTween(Variable<Tween?>("dash"));
-        var patrol = State("Patrol", [.. WalkPath(Variable<float>("idle speed"), Variable<bool>("patrol")), Sparks(false), Watch("idle radius")]);
+        var patrol = State("Patrol",
+            [.. WalkPath(Variable<float>("idle speed"), Variable<bool>("patrol")), Sparks(false), Watch("idle radius")]);
         var notice = State("Notice", [.. Alert("!", Color.Rgb(0xFF3333)), Spin(AngrySpin), Locate(), Face(true)]);
         var chase = State("Chase",
             Spin(AngrySpin),
@@ -34,7 +35,8 @@ public sealed class SawBladeGraph : EnemyGraph
             Pursue(Variable<float>("agro speed"), Variable<float>("rotate speed"), Variable<float>("max slope")),
             new StayOnGround());
         var aim = State("Aim", Spin(FuriousSpin), Sparks(true), Locate(), Face(Variable<bool>("track")));
-        var warn = State("Warn", [Spin(FuriousSpin), .. FindLane(), new StayOnGround(), new Hold<bool>(Variable<bool>("warning"), true), Rev()]);
+        var warn = State("Warn",
+            [Spin(FuriousSpin), .. FindLane(), new StayOnGround(), new Hold<bool>(Variable<bool>("warning"), true), Rev()]);
         var dash = State("Dash", [Spin(FuriousSpin), Play(dashSound), .. PrepareDash(), dashing]);
         var rest = State("Rest", Spin(TiredSpin), Sparks(false), new AnimationDelay { Delay = restTime }, new StayOnGround());
 
@@ -95,10 +97,11 @@ public sealed class SawBladeGraph : EnemyGraph
 
     private ActionTask[] PrepareDash()
     {
+        var length = Parameter<float>.From(() => Lane.Value[0].Distance(Lane.Value[^1]));
         var duration = Variable<float>("dash time");
         return
         [
-            new Divide { first = Parameter<float>.From(() => Lane.Value[0].Distance(Lane.Value[^1])), second = AttackSpeed, result = duration },
+            new Divide { first = length, second = AttackSpeed, result = duration },
             new CreateMovementOnPathTween { Path = Lane, Duration = duration, CreatedTween = Variable<Tween?>("dash") },
         ];
     }

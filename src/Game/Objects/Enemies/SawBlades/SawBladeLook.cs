@@ -57,8 +57,8 @@ public sealed class SawBladeLook : Component
         {
             arrows[i].Enabled = i < count && i < warned * ArrowsPerSecond;
             if (!arrows[i].Enabled) continue;
-            var at = count > 1 ? first + (lane.Count - 1 - first) * i / (count - 1) : first;
-            arrows[i].Transform.Position = lane[at] + Vector3.Up * 0.03f;
+            var at = first + (lane.Count - 1f - first) * i / Math.Max(count - 1, 1);
+            arrows[i].Transform.Position = Vector3.Lerp(lane[(int)at], lane[(int)MathF.Ceiling(at)], at % 1) + Vector3.Up * 0.03f;
         }
     }
 }

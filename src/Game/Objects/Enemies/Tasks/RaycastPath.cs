@@ -3,7 +3,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Feels its way along the ground and stops short of drops, steep steps and walls. Where there is no room the path is empty.</summary>
+/// <summary>Feels its way along the ground and stops short of drops, steep steps and walls. Without room the path is empty.</summary>
 public sealed class RaycastPath : ActionTask
 {
     private const int MostRays = 1000;
@@ -39,7 +39,8 @@ public sealed class RaycastPath : ActionTask
         for (var i = 0; i < rays; i++)
         {
             var above = From.Value + way.Normalized * (i / (float)RaysPerMeter.Value) + Vector3.Up * MaxSlope.Value;
-            if (!Casts.Ray(above, Vector3.Down, out var hit, layers: Mask.Value) || MathF.Abs(hit.Point.y - height) >= MaxSlope.Value) return;
+            if (!Casts.Ray(above, Vector3.Down, out var hit, layers: Mask.Value)) return;
+            if (MathF.Abs(hit.Point.y - height) >= MaxSlope.Value) return;
             path.Add(hit.Point);
             height = hit.Point.y;
         }
