@@ -28,7 +28,7 @@ public static partial class Widgets
     {
         label.Font = style.Font();
         label.Size = style.Size;
-        label.OutlineWidth = style.Edge / style.Size;
+        label.OutlineWidth = style.Size > 0 ? style.Edge / style.Size : 0;
         return label;
     }
 
