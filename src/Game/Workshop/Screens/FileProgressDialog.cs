@@ -1,0 +1,79 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Workshop;
+
+/// <summary>Covers the screen while files are on their way, and tells how far they are. Its owner shows and hides it.</summary>
+public sealed class FileProgressDialog : Overlay, IView
+{
+    private const int LongestName = 20;
+
+    private Label message = null!;
+    private ProgressBar progressBar = null!;
+    private RowLayout texts = null!;
+    private Label leftText = null!;
+    private Label rightText = null!;
+    private long totalBytes;
+
+    public string Message
+    {
+        get => message.Text;
+        set => message.Text = value;
+    }
+
+    /// <summary>From 0 to 1.</summary>
+    public double Progress
+    {
+        set
+        {
+            progressBar.Value = (float)value;
+            UpdateTexts();
+        }
+    }
+
+    /// <summary>0 when it isn't known.</summary>
+    public long TotalBytes
+    {
+        set
+        {
+            totalBytes = value;
+            UpdateTexts();
+        }
+    }
+
+    public string FileName
+    {
+        set => leftText.Text = value.TruncateLast(LongestName);
+    }
+
+    public static string formatBytes(long bytes) => bytes switch
+    {
+        < 1 << 10 => $"{bytes}B",
+        < 1 << 20 => $"{bytes >> 10}KB",
+        < 1 << 30 => $"{bytes >> 20}MB",
+        _ => $"{bytes >> 30}GB",
+    };
+
+    void IView.Build()
+    {
+        var look = UiTheme.Current.IsWork ? UiTheme.Work : UiTheme.Paper;
+        using var usage = look.Use();
+        Cover(UiLayer.Dialog, Style.Ink0.WithAlpha(0.72f),
+            Column(gap: look.Gap,
+                    message = Text("", look.ButtonText, align: TextAlign.Center).Sized(height: look.ButtonText.Size * 1.5f),
+                    progressBar = View<ProgressBar>(),
+                    texts = Row(
+                        leftText = Text("", look.CaptionText, look.Text2).Plain().Shrinking().Stretching(),
+                        rightText = Text("", look.CaptionText, look.Text2).Counting()).Hidden())
+                .Padded(Space.Large).Backed(look.IsWork ? look.Panel : look.Ground, look.PanelRadius)
+                .At(Corner.Center, 0, 0, look.IsWork ? 520 : 720, 0).Hugging(width: false));
+    }
+
+    private void UpdateTexts()
+    {
+        rightText.Text = $"{formatBytes((long)((double)progressBar.Value * totalBytes))}/{formatBytes(totalBytes)}";
+        texts.SceneObject.Active = totalBytes != 0;
+    }
+}

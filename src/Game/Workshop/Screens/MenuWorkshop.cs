@@ -1,0 +1,138 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Workshop;
+
+/// <summary>The workshop's page of the menu: what to search for on the left, and a card for each item that was found.</summary>
+public sealed class MenuWorkshop : GONavLink, IView
+{
+    private const float Top = 172;
+    private const float FilterWidth = 540;
+    private const float NarrowestCard = 380;
+    private const float CardGap = 36;
+
+    /// <summary>Around the cards, for their lips and focus rings and for the scroll bar.</summary>
+    private const float Rim = Space.Medium;
+
+    private readonly Func<WorkshopCard> cardPrefab = View<WorkshopCard>;
+    private WorkshopViewModel vm = null!;
+    private WorkshopDownloadDialog workshopDownload = null!;
+    private SearchBox searchBox = null!;
+    private ListView itemTypes = null!;
+    private ListView searchOrder = null!;
+    private ListView limit = null!;
+    private ListView time = null!;
+    private SwitchToggle featuredOnly = null!;
+    private TextBox currentPage = null!;
+    private ScrollView scrollRect = null!;
+    private GridLayout resultContainer = null!;
+    private ProgressDialog progressDialog = null!;
+    private ColumnLayout noResultScreen = null!;
+    private Dialog? searchError;
+
+    public override string? AlternativeName => "workshop";
+
+    void IView.Build()
+    {
+        // They don't sleep with the page: the pages of installed levels ask for updates without it.
+        vm = new SceneObject("Workshop").AddComponent<WorkshopViewModel>();
+        workshopDownload = vm.SceneObject.AddComponent<WorkshopDownloadDialog>();
+
+        this.Fill().Holds(
+            Panel(
+                    searchBox = View<SearchBox>(),
+                    Option("TYPE", itemTypes = ListView.Choice()),
+                    Option("SORT BY", searchOrder = ListView.Choice()),
+                    Option("TIME", time = ListView.Choice()),
+                    Option("ITEMS PER PAGE", limit = ListView.Choice()),
+                    Row(Text("FEATURED ONLY").Stretching(), featuredOnly = View<SwitchToggle>()).Sized(height: 72),
+                    Row(gap: Space.Tiny,
+                        RoundButton(GoogleIcons.chevron_left).Does(() => TurnPage(-1)),
+                        currentPage = TextBox.On(Text("", Style.Title, align: TextAlign.Center).Sized(width: 112)),
+                        RoundButton(GoogleIcons.chevron_right).Does(() => TurnPage(1)),
+                        Area().Stretching(),
+                        RoundButton(GoogleIcons.refresh).Does(vm.TriggerSearch)))
+                .At(Corner.TopLeft, Space.Page, Top, FilterWidth, 0).Hugging(width: false),
+            Area(
+                    scrollRect = Scroll(resultContainer = Element<GridLayout>().Padded(Rim)).Fill(),
+                    noResultScreen = Column(
+                            Icon(GoogleIcons.search, 160, Style.Text2),
+                            Text("NOTHING FOUND", Style.Title, align: TextAlign.Center))
+                        .At(Corner.Center, 0, 0, 0, 0).Hugging(),
+                    progressDialog = View<ProgressDialog>().At(Corner.Center, 0, 0, 0, 0))
+                .Fill(left: Space.Page + FilterWidth + Space.Large - Rim, right: Space.Page - Rim, top: Top - Rim));
+        searchBox.Input.Hint = "Search";
+        itemTypes.AllowMultiple = true;
+        itemTypes.GetComponent<RowLayout>()!.Spacing = Style.Stroke;
+        progressDialog.Message = "SEARCHING...";
+        resultContainer.Spacing = new Vector2(CardGap, CardGap + Style.Lip);
+    }
+
+    protected override void Start()
+    {
+        Bind(itemTypes, vm.ItemTypes);
+        vm.SelectedItemTypes.BindProperty(itemTypes.As<WorkshopItem.ItemType>().Values);
+        vm.SelectedSearchOrder.BindProperty(Bind(searchOrder, vm.SearchOrder));
+        vm.Limit.BindProperty(Bind(limit, vm.Limits));
+        vm.Time.BindProperty(Bind(time, vm.Times));
+        vm.FeaturedOnly.BindProperty(featuredOnly);
+        vm.Page.BindProperty(currentPage.AsInt);
+        vm.SearchQuery.BindProperty(searchBox);
+        vm.FoundItems.BindProperty(new UiBinding<IEnumerable<WorkshopItem>>(null, ShowResults, []), owner: this);
+        vm.Searching.BindProperty(new UiBinding<bool>(null, ShowSearching), owner: this);
+        vm.OnError += ShowError;
+        vm.TriggerSearch();
+    }
+
+    /// <summary>As many columns as there is room for, and no room left over.</summary>
+    protected override void Update()
+    {
+        var room = scrollRect.Rect.Size.x - 2 * Rim + CardGap;
+        resultContainer.Columns = Math.Max((int)(room / (NarrowestCard + CardGap)), 1);
+        var width = MathF.Floor(room / resultContainer.Columns - CardGap);
+        resultContainer.CellSize = new Vector2(width, MathF.Round(width * 9 / 16) + WorkshopCard.BarHeight);
+    }
+
+    private static ColumnLayout Option(string caption, ListView choice) => Column(gap: Space.Tiny, Caption(caption), choice);
+
+    /// <summary>Offers the values in the list, and answers the chosen one.</summary>
+    private static IUiBinding<T> Bind<T>(ListView list, PropertyBinding<IEnumerable<T>> offered)
+    {
+        offered.BindProperty(list.As<T>().List);
+        return list.As<T>().Value;
+    }
+
+    private void TurnPage(int way)
+    {
+        vm.Page.Value = Math.Max(vm.Page.Value + way, 1);
+        scrollRect.NormalizedPosition = Corner.TopLeft;
+    }
+
+    private void ShowSearching(bool searching)
+    {
+        progressDialog.SceneObject.Active = searching;
+        noResultScreen.SceneObject.Active = !searching && !vm.FoundItems.Value.Any();
+    }
+
+    private void ShowResults(IEnumerable<WorkshopItem> found)
+    {
+        ShowSearching(false);
+        resultContainer.Transform.DestroyChildren();
+        foreach (var item in found.Where(item => item.Version is null || item.Version <= Application.Version))
+        {
+            var card = resultContainer.Add(cardPrefab());
+            card.Item = item;
+            card.OnDownload += wanted => workshopDownload.Download(wanted, forceOverride: false).Forget();
+        }
+    }
+
+    /// <summary>Searches that fail together are told once, and none is told to who has left the page.</summary>
+    private void ShowError(Exception error)
+    {
+        if (!Running || searchError is { IsOpen: true }) return;
+        searchError = DialogUiManager.Instance.Ok(GoogleIcons.error, "SEARCH ERROR", error.Message.Truncate(400).ToUpperInvariant());
+    }
+}

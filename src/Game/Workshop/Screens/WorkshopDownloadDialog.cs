@@ -1,0 +1,113 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Workshop.WorkshopItem;
+
+namespace Rollendra.Game.Workshop;
+
+/// <summary>Installs a workshop item before the user's eyes, and then offers to play it or says what went wrong.</summary>
+public sealed class WorkshopDownloadDialog : Component
+{
+    private const int LongestComplaint = 400;
+
+    private FileProgressDialog fileProgressDialog = null!;
+
+    /// <summary>Never fails. Answers whether the item was installed.</summary>
+    /// <param name="installed">The copy that an update replaces.</param>
+    public async Task<bool> Download(WorkshopItem item, bool forceOverride, IWorkshopItem? installed = null)
+    {
+        if (fileProgressDialog.IsOpen) return false;
+        try
+        {
+            var folder = await WorkshopUtils.Download(item, forceOverride, ShowProgress(item), installed);
+            await OfferToPlay(item.Type, Path.GetFileName(folder));
+            return true;
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error, this);
+            var reasons = string.Join(", ", error.GetAllMessages()).Truncate(LongestComplaint);
+            DialogUiManager.Instance.Ok(GoogleIcons.error, "DOWNLOAD ERROR", reasons.ToUpperInvariant());
+            return false;
+        }
+        finally
+        {
+            if (fileProgressDialog.IsAlive) fileProgressDialog.SceneObject.Active = false;
+        }
+    }
+
+    /// <param name="name">Of its folder: in the catalogue it has another when one of the game's own is called alike.</param>
+    public static void GoToLevel(string name)
+    {
+        var misc = Context.Instance.LevelManager.MiscCampaign;
+        Play(misc, misc.AllLevels.Find(entry => IsInstalledAs(entry.Level!, name)), name);
+    }
+
+    /// <inheritdoc cref="GoToLevel"/>
+    public static void GoToCampaign(string name)
+    {
+        var campaign = Context.Instance.LevelManager.Campaings.FirstOrDefault(campaign => IsInstalledAs(campaign, name));
+        Play(campaign, campaign?.AllLevels.FirstOrDefault(), name);
+    }
+
+    public static void GoToBlock() => LevelLoader.Instance.LoadEditor();
+
+    protected override void Awake() => fileProgressDialog = Widgets.View<FileProgressDialog>().Hidden();
+
+    private Action<FileItem, float> ShowProgress(WorkshopItem item)
+    {
+        fileProgressDialog.SceneObject.Active = true;
+        fileProgressDialog.Message = "DOWNLOADING...";
+        fileProgressDialog.Progress = 0;
+        fileProgressDialog.FileName = "";
+        fileProgressDialog.TotalBytes = 0;
+
+        var shares = new Dictionary<FileItem, float>();
+        var total = item.Files.Sum(Weight);
+        var done = 0.0;
+        return (file, share) =>
+        {
+            if (!fileProgressDialog.IsAlive) return;
+            done += ((double)share - shares.GetValueOrDefault(file)) * Weight(file);
+            shares[file] = share;
+            fileProgressDialog.FileName = file.Url!.Split('/')[^1];
+            fileProgressDialog.Progress = total > 0 ? done / total : 0;
+            fileProgressDialog.TotalBytes = total;
+        };
+    }
+
+    /// <summary>A stranger's sizes must not overflow their sum.</summary>
+    private static long Weight(FileItem? file) => Math.Clamp(file?.Size ?? 0, 0, int.MaxValue);
+
+    private static Task OfferToPlay(ItemType type, string name)
+    {
+        Action play = type switch
+        {
+            ItemType.Level => () => GoToLevel(name),
+            ItemType.Campaign => () => GoToCampaign(name),
+            _ => GoToBlock,
+        };
+        return DialogUiManager.Instance.ShowAsync(
+            GoogleIcons.file_download, "DOWNLOAD", $"{type} saved successfully".ToUpperInvariant(), body: null, cancel: static () => { },
+            new DialogUiManager.ActionButton(GoogleIcons.play_arrow, "PLAY ", Color.White, Style.Confirm, play),
+            new DialogUiManager.ActionButton(GoogleIcons.close, null, Color.White, Color.Rgb(0xBBBBBB)));
+    }
+
+    private static bool IsInstalledAs(IStorageProvider record, string name) =>
+        record.Storage is { Custom: true } && Path.GetFileName(record.RelativePath) == name;
+
+    private static void Play(Campaign? campaign, CampaignLevel? entry, string name)
+    {
+        if (campaign is null || entry?.Level is not { } level)
+        {
+            EngineLog.Error($"There is no level of [{name}] to play.");
+            return;
+        }
+
+        var players = level.LevelType == LevelType.Arena ? Context.Settings.ArenaPlayers : Context.Settings.RacePlayers;
+        LevelLoader.Instance.LoadLevel(new GameplaySettings(campaign, level, players));
+    }
+}

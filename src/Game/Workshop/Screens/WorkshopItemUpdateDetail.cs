@@ -1,0 +1,49 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Workshop;
+
+/// <summary>On the page of an installed level: a button that is there when the workshop has a newer copy.</summary>
+public sealed class WorkshopItemUpdateDetail : Component, IView
+{
+    private OldButton updateButton = null!;
+    private IWorkshopItem? workshopItem;
+
+    /// <summary>The page has to show the records of the new catalogue.</summary>
+    public event Action? OnUpdated;
+
+    public IWorkshopItem? WorkshopItem
+    {
+        get => workshopItem;
+        set
+        {
+            workshopItem = value;
+            SetupItem(value).Forget();
+        }
+    }
+
+    // Hidden as a whole, it leaves no gap in its page.
+    void IView.Build() => this.Hidden().AsColumn(gap: 0,
+        updateButton = PushButton(GoogleIcons.file_download, "UPDATE", ButtonLook.Confirm).Does(Install));
+
+    private async Task SetupItem(IWorkshopItem? item)
+    {
+        SceneObject.Active = false;
+        if (item is not { WorkshopId: >= 0 } || WorkshopConnection.Address == "") return;
+
+        // By the time of the answer the page may show another level.
+        var newest = await WorkshopViewModel.workshop.GetById((ulong)item.WorkshopId);
+        if (IsAlive && item == workshopItem) SceneObject.Active = newest.TimeStamp > item.Timestamp;
+    }
+
+    private async Task Install()
+    {
+        var item = workshopItem!;
+        var newest = await WorkshopViewModel.workshop.GetById((ulong)item.WorkshopId);
+        if (!Running || item != workshopItem) return;
+        if (!await SceneManager.Find<WorkshopDownloadDialog>()!.Download(newest, forceOverride: true, item)) return;
+        SceneObject.Active = false;
+        OnUpdated?.Invoke();
+    }
+}

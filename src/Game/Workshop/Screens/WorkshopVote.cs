@@ -1,0 +1,53 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Workshop;
+
+/// <summary>A thumb up or down for an installed level. No service takes votes, so it hides whenever it is given an item.</summary>
+public sealed class WorkshopVote : Component, IView
+{
+    private readonly PropertyBinding<IEnumerable<bool?>> voteTypes = new(value: [true, false]);
+    private readonly PropertyBinding<bool?> voteType;
+    private ListView voteList = null!;
+    private IWorkshopItem? wi;
+    private bool? voted;
+
+    public WorkshopVote() => voteType = new(() => voted, Vote);
+
+    public IWorkshopItem? workshopItem
+    {
+        get => wi;
+        set
+        {
+            wi = value;
+            SetupVole();
+        }
+    }
+
+    public void SetupVole()
+    {
+        voteList.AllowSwitchOff = true;
+        voted = null;
+        voteType.TriggerUpdate();
+        SceneObject.Active = false;
+    }
+
+    void IView.Build()
+    {
+        voteList = ListView.On(this.AsRow(Space.Small), VoteItemFormatter.CreateRow);
+        voteList.AllowSwitchOff = true;
+    }
+
+    protected override void Start()
+    {
+        voteTypes.BindProperty(voteList.As<bool?>().List);
+        voteType.BindProperty(voteList.As<bool?>().Value);
+    }
+
+    /// <summary>A vote can be changed, but not taken back.</summary>
+    private void Vote(bool? up)
+    {
+        voteList.AllowSwitchOff = false;
+        voted = up;
+    }
+}

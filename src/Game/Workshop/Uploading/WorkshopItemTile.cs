@@ -1,0 +1,19 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Workshop;
+
+/// <summary>A line for one of the user's items in the workshop; its owner fills it.</summary>
+public sealed class WorkshopItemTile : Component, IView
+{
+    public Image image = null!;
+    public Label itemName = null!;
+    public Label author = null!;
+    public OldButton rewrite = null!;
+
+    void IView.Build() => this.AsRow(gap: Space.Small,
+        image = Picture().Sized(160, 90),
+        Column(itemName = Text().Plain().Shrinking(), author = Caption("").Plain().Shrinking()).Stretching(),
+        rewrite = WorkKey(GoogleIcons.file_upload));
+}

@@ -1,0 +1,201 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Ui;
+using Rollendra.Game.Workshop;
+using Rollendra.Tools.WorkshopServer;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Workshop;
+
+public sealed class WorkshopPageTests : WorkshopTest
+{
+    private readonly MenuWorkshop page;
+
+    public WorkshopPageTests() => page = Page.Transform.Parent!.Add(Widgets.View<MenuWorkshop>());
+
+    private static List<WorkshopCard> Cards => [.. SceneManager.FindAll<WorkshopCard>()];
+
+    private IEnumerable<string> Searches => Server.Requests.Where(request => request.Contains("QueryItems"));
+
+    private void Open()
+    {
+        page.OnEnter();
+        Host.Step();
+        Settle();
+    }
+
+    private void Settle()
+    {
+        Until(() => !User.Sees("SEARCHING..."));
+        Host.Step();
+    }
+
+    [Fact]
+    public void Without_an_address_the_page_says_where_to_set_one()
+    {
+        LoggedErrors.Expect("No workshop is set");
+        Context.Services.WorkshopAddress = "";
+        Open();
+        Assert.True(User.Sees("SEARCH ERROR"));
+        Assert.Contains(User.Texts, text => text.Contains("SERVICES.JSON"));
+        User.Click(GoogleIcons.check);
+        Assert.True(User.Sees("NOTHING FOUND"));
+    }
+
+    [Fact]
+    public void Cards_are_black_until_their_picture_is_there_and_none_is_from_a_newer_game()
+    {
+        var files = Server.Items.Put(new(1, "<b>Tower") { Version = "1.5.0", Troubles = new() { ["thumbnail.jpg"] = Trouble.Late } });
+        File.WriteAllBytes(Path.Combine(files, "thumbnail.jpg"), new Texture2D(4, 4).ToPng());
+        Server.Items.Put(new(2, "Future") { Version = "99.0" });
+        Open();
+
+        var picture = Assert.Single(Cards).GetComponentInChildren<Image>()!;
+        Assert.True(User.Sees("<B>TOWER") && User.Sees("By Ada"));
+        Assert.Equal(Color.Black, picture.Color);
+        Until(() => picture.Texture is not null);
+        Assert.Equal(Color.White, picture.Color);
+    }
+
+    [Fact]
+    public void Each_control_searches_once_and_a_failure_leaves_the_cards()
+    {
+        for (var id = 0; id < 12; id++) Server.Items.Put(new(id, $"Level {id}"));
+        Open();
+        Assert.Matches("text=&sort=TimeStamp&types=0%2C2&limit=25&offset=0&timeFrom=.&timeTo=.*&featuredOnly=True", Searches.Single());
+
+        (Action Act, string Sent, int Cards)[] steps =
+        [
+            (() => User.Click("10"), "limit=10&offset=0", 10),
+            (() => User.Click(GoogleIcons.chevron_right), "offset=10", 2),
+            (() => User.Click(GoogleIcons.chevron_left), "offset=0", 10),
+            (() => User.Click(GoogleIcons.chevron_left), "offset=0", 10),
+            (() => User.Click("VOTE"), "sort=Vote", 10),
+            (() => User.Click("BLOCK"), "types=0%2C2%2C1", 10),
+            (() => User.Click("DAY"), "timeFrom=1", 10),
+            (() => User.Click(User.Beside<SwitchToggle>("FEATURED ONLY")), "featuredOnly=False", 10),
+            (() => User.Click(GoogleIcons.refresh), "limit=10", 10),
+            (() => User.Fill(page.GetComponentInChildren<SearchBox>()!, "a&b #1"), "text=a%26b%20%231&", 0),
+        ];
+        foreach (var (act, sent, cards) in steps)
+        {
+            if (cards == 0) FailOnce();
+            Server.Requests.Clear();
+            act();
+            Until(Searches.Any);
+            Settle();
+            Assert.Contains(sent, Assert.Single(Searches));
+            Assert.Equal((cards, cards == 0), (Cards.Count, User.Sees("NOTHING FOUND")));
+        }
+
+        void FailOnce()
+        {
+            LoggedErrors.Expect("InternalServerError");
+            Server.Trouble = Trouble.Fail;
+            User.Click(GoogleIcons.refresh);
+            See("SEARCH ERROR");
+            User.ClickBackground();
+            Assert.Equal(10, Cards.Count);
+            Server.Trouble = Trouble.None;
+        }
+    }
+
+    [Theory]
+    [InlineData(StoredItem.Level, "Tower", "Misc/Tower (1)")]
+    [InlineData(StoredItem.Campaign, "Colors", "Colors (1)/A")]
+    public void Play_opens_the_copy_that_was_installed(int type, string name, string played)
+    {
+        Data.With("Campaigns/Misc/Tower/" + LevelRecord, "Campaigns/Misc/Tower/" + Tree);
+        Reload();
+        Offer(new(1, name) { Type = type }, type == StoredItem.Level ? [] : [CampaignRecord, "A/" + LevelRecord, "A/" + Tree]);
+        Open();
+
+        User.Click(name.ToUpperInvariant());
+        if (type == StoredItem.Level)
+        {
+            See("ITEM ALREADY EXIST");
+            User.Click(GoogleIcons.clear);
+        }
+
+        See(type == StoredItem.Level ? "LEVEL SAVED SUCCESSFULLY" : "CAMPAIGN SAVED SUCCESSFULLY");
+        User.Click("PLAY ");
+        Until(() => SceneManager.Active.Name == "Level");
+        var game = LevelLoader.Instance.GetGameplaySettings();
+        Assert.Equal(played, $"{game.Campaign.Name}/{game.Level.Name}");
+    }
+
+    [Fact]
+    public void A_download_shows_how_far_it_is_and_its_failure_leaves_the_page_usable()
+    {
+        LoggedErrors.Expect("takes too long");
+        const string name = "a-texture-with-a-long-name.png";
+        Offer(new(1, "Tower") { Troubles = new() { [name] = Trouble.Stall } }, $"{name}={new string('x', 2048)}");
+        Open();
+        WorkshopConnection.Patience = TimeSpan.FromSeconds(2);
+
+        User.Click("TOWER");
+        See("1KB/2KB");
+        Assert.Equal(["...with-a-long-name.png", "1KB/2KB", "50 %", "DOWNLOADING..."], User.Texts.Distinct().Order(StringComparer.Ordinal));
+        See("DOWNLOAD ERROR");
+        User.Click(GoogleIcons.check);
+        Assert.True(User.Sees("TOWER"));
+    }
+
+    [Fact]
+    public void An_update_is_offered_for_a_newer_copy_without_the_page_ever_being_opened()
+    {
+        Level Tower() => Catalogue.MiscCampaign.AllLevels.Single().Level!;
+        void Show(WorkshopItemUpdateDetail widget, Level level)
+        {
+            widget.WorkshopItem = level;
+            Finish(Client.GetById(1));
+            Finish(Task.Delay(50));
+        }
+
+        Finish(WorkshopUtils.Download(Offer(new(1, "Tower") { TimeStamp = 5 }), false, (_, _) => { }));
+        var detail = Page.Add(Widgets.View<WorkshopItemUpdateDetail>());
+        Show(detail, Tower());
+        Assert.False(User.Sees("UPDATE"));
+
+        Offer(new(1, "Tower") { TimeStamp = 6 });
+        detail.WorkshopItem = Tower();
+        Show(detail, new Level());
+        Assert.False(User.Sees("UPDATE"));
+
+        detail.WorkshopItem = Tower();
+        See("UPDATE");
+        User.Click("UPDATE");
+        See("LEVEL SAVED SUCCESSFULLY");
+        User.Click(GoogleIcons.close);
+        Assert.Equal(6, Tower().Timestamp);
+        Assert.False(User.Sees("UPDATE"));
+    }
+
+    [Fact]
+    public void A_vote_can_be_changed_but_not_taken_back_and_any_item_hides_it()
+    {
+        var vote = Page.Add(Widgets.View<WorkshopVote>());
+        var chosen = vote.GetComponent<ListView>()!.As<bool?>().Value;
+        User.Click(GoogleIcons.thumb_down);
+        User.Click(GoogleIcons.thumb_down);
+        Assert.False(chosen.Value);
+
+        vote.workshopItem = new Level();
+        Assert.Null(chosen.Value);
+        Assert.False(User.Sees(GoogleIcons.thumb_up));
+    }
+
+    [Theory]
+    [InlineData(1023, "1023B")]
+    [InlineData(1024, "1KB")]
+    [InlineData(1048575, "1023KB")]
+    [InlineData(1048576, "1MB")]
+    [InlineData(1073741824, "1GB")]
+    public void Sizes_are_cut_to_their_unit(long bytes, string text) => Assert.Equal(text, FileProgressDialog.formatBytes(bytes));
+}
