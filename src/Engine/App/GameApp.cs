@@ -72,7 +72,7 @@ public sealed class GameApp : IDisposable
         if (window.Minimised) return;
 
         // A page over no world that doesn't change stays on the screen by itself, and the processor can rest.
-        resting = VisibleWorld.Cameras.Count == 0 && ui.IsStill && !window.LostPicture;
+        resting = (VisibleWorld.Cameras.Count == 0 || WorldCover.IsUp) && ui.IsStill && !window.LostPicture;
         if (resting) return;
         world.Draw();
         ui.Draw();

@@ -32,6 +32,7 @@ internal sealed class WorldPainter : IDisposable
 
     public void Draw()
     {
+        if (WorldCover.IsUp) return;
         painter.BeginFrame();
         SortCameras();
         var quality = chooser.Level(order);

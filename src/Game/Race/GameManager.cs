@@ -84,18 +84,20 @@ public sealed class GameManager : Component
         }
     }
 
-    /// <summary>Says why nobody can play on here. The way out is the menu, and the menu itself does without its backdrop.</summary>
+    /// <summary>Says why nobody can play on here. The way out is the menu, and the menu itself takes another backdrop.</summary>
     public void GiveUp(Exception error)
     {
         EngineLog.Exception(error, this);
-        if (IsAlive) ExplainAndLeave(error).Forget();
+        if (!IsAlive) return;
+        if (SceneObject.Scene.Name == LevelLoader.MenuScene) LevelLoader.Instance.LoadMenuWithNextBackdrop();
+        else ExplainAndLeave(error).Forget();
     }
 
     private async Task ExplainAndLeave(Exception error)
     {
         LevelLoader.Instance.EndLoadingTransition(animate: true);
         await DialogUiManager.Instance.OkAsync(GoogleIcons.error, "level can't start", error.Message);
-        if (IsAlive && SceneObject.Scene.Name != LevelLoader.MenuScene) LevelLoader.Instance.LoadMenu();
+        if (IsAlive) LevelLoader.Instance.LoadMenu();
     }
 
     /// <summary>The theme that the first player's skin calls for, if any does. It sleeps until the level has begun.</summary>

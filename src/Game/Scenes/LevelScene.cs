@@ -13,17 +13,25 @@ public static class LevelScene
 {
     public const string Name = "Level";
 
-    public static void Build()
+    /// <summary>What it takes to play a level, also behind the menu.</summary>
+    public static GameManager AddStage()
     {
         Light.MakeSun();
         var game = new SceneObject("Game Manager") { Tag = Tags.GameManager }.AddComponent<GameManager>();
-        (game.ballPrefab, game.raceManager) = ("Entities/Actor/Ball", LevelSceneTemplates.RaceManager);
+        game.ballPrefab = "Entities/Actor/Ball";
+        game.raceManager = LevelSceneTemplates.RaceManager;
         game.arenaManager = LevelSceneTemplates.ArenaManager;
         game.raceReplayManager = LevelSceneTemplates.ReplayManager;
         game.themes = [ThemeTemplates.StormNight];
 
         var cameras = new SceneObject("Camera Manager") { Tag = Tags.CameraManager }.AddComponent<CameraManager>();
         cameras.splitscreenOffset = 0.002f;
+        return game;
+    }
+
+    public static void Build()
+    {
+        var game = AddStage();
         var keys = new SceneObject("Level Keys");
         keys.AddComponent<RestartLevel>();
         keys.AddComponent<EditLevelBinding>();

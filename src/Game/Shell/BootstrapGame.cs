@@ -36,7 +36,7 @@ public sealed class BootstrapGame : Component
 
     private static void LoadFirst(GameProgressManager progress)
     {
-        if (!progress.FirstRun && SceneManager.Exists("Menu"))
+        if (!progress.FirstRun)
         {
             LevelLoader.Instance.LoadMenu();
             return;
@@ -49,15 +49,15 @@ public sealed class BootstrapGame : Component
             return;
         }
 
-        var level = (progress.FirstRun ? null : manager.ContinueLevel) ?? manager.Campaign.ChapterLevels[0];
         progress.FirstRun = false;
         progress.Save();
-        LevelLoader.Instance.LoadLevel(SettingsFor(manager.Campaign, level));
+        LevelLoader.Instance.LoadLevel(SettingsFor(manager.Campaign, manager.Campaign.ChapterLevels[0]));
     }
 
     private static void LoadChosenScene(string name)
     {
-        if (SceneManager.Exists(name)) LevelLoader.Instance.load(name, name, true, true);
+        if (name == MenuScene.Name) LevelLoader.Instance.LoadMenu();
+        else if (SceneManager.Exists(name)) LevelLoader.Instance.load(name, name, true, true);
         else Refuse($"There is no scene [{name}].");
     }
 

@@ -9,5 +9,6 @@ public static class ShellSubsystem
     {
         SceneManager.Register(StartScene.Name, StartScene.Build);
         SceneManager.Register(DependenciesScene.Name, DependenciesScene.Build);
+        SceneManager.Register(MenuScene.Name, MenuScene.Build);
     }
 }

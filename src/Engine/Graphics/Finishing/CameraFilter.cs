@@ -27,6 +27,16 @@ public sealed class GreyscaleFilter : CameraFilter
     internal override void Apply(FilterPass pass) => pass.Recolor(Amount, Color.White);
 }
 
+/// <summary>Makes the picture's colours stronger or weaker, then darker or lighter, and adds a colour to them.</summary>
+public sealed class GradeFilter : CameraFilter
+{
+    public float Saturation = 1;
+    public float Brightness = 1;
+    public Color Lift = Color.Black;
+
+    internal override void Apply(FilterPass pass) => pass.Recolor(1 - Saturation, new Color(Brightness, Brightness, Brightness), Lift);
+}
+
 /// <summary>Shows the picture through a material, and so in its colour.</summary>
 public sealed class PostProcessCameraEffect : CameraFilter
 {

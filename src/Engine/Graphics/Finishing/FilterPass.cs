@@ -27,13 +27,14 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
         gl.Enable(EnableCap.DepthTest);
     }
 
-    public void Recolor(float grey, Color tint)
+    public void Recolor(float grey, Color tint, Color lift = default)
     {
         Copy();
         var program = shaders.Get("grey");
         program.Use();
         program.Set("amount", grey);
         program.Set("tint", new System.Numerics.Vector3(tint.r, tint.g, tint.b));
+        program.Set("lift", new System.Numerics.Vector3(lift.r, lift.g, lift.b));
         Fill(framebuffer, area, copy!);
     }
 

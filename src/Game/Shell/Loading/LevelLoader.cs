@@ -8,8 +8,8 @@ namespace Rollendra.Game.Shell;
 public sealed class LevelLoader : Singleton<LevelLoader>
 {
     public const string MenuScene = "Menu";
+    public const string BuilderScene = "Builder";
     private const string LevelScene = "Level";
-    private const string BuilderScene = "Builder";
 
     /// <summary>The screen is up before anything else is seen.</summary>
     public bool startAnimating;
@@ -18,6 +18,9 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     private bool autoUnlock;
     private Action loadScene = Nothing;
     private GameplaySettings? gameplaySettings;
+
+    /// <summary>The menu levels that were not tried yet.</summary>
+    private Queue<GameplaySettings> backdrops = [];
 
     public event Action OnAnimationStart = Nothing;
     public event Action OnAnimationEnd = Nothing;
@@ -44,23 +47,25 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     /// <summary>Opens the menu before the first level made for that; the user's own go first.</summary>
     public void LoadMenu()
     {
-        var campaigns = Context.Instance.GameProgressManager.Managers.Values.Select(manager => manager.Campaign).ToList();
-        if (!SceneManager.Exists(MenuScene))
+        backdrops = new(Context.Instance.GameProgressManager.Managers.Values
+            .SelectMany(manager => manager.Campaign.AllLevels, (manager, entry) => (manager.Campaign, entry.Level))
+            .Where(entry => entry.Level is { IsMenu: true })
+            .OrderByDescending(entry => entry.Level!.Writable)
+            .Select(entry => new GameplaySettings(entry.Campaign, entry.Level!, [Player.Defaults[0]])));
+        LoadMenuWithNextBackdrop();
+    }
+
+    /// <summary>For a backdrop that can't start. When none is left, the menu does without.</summary>
+    public void LoadMenuWithNextBackdrop()
+    {
+        if (backdrops.TryDequeue(out var next))
         {
-            // As long as there is no menu, the first level stands in for it.
-            var first = campaigns.First(campaign => campaign.ChapterLevels.Count > 0);
-            LoadLevel(new GameplaySettings(first, first.ChapterLevels[0].Level!, Context.Settings.RacePlayers));
+            LoadMenu(next);
             return;
         }
 
-        var levels = campaigns
-            .SelectMany(campaign => campaign.AllLevels, (campaign, entry) => (Campaign: campaign, Level: entry.Level!))
-            .OrderByDescending(entry => entry.Level.Writable)
-            .ToList();
-
-        // Without such a level any other will do.
-        var (campaign, level) = levels.Where(entry => entry.Level.IsMenu).Concat(levels).First();
-        LoadMenu(new GameplaySettings(campaign, level, [Player.Defaults[0]]));
+        gameplaySettings = null;
+        load(MenuScene, MenuScene, true, true);
     }
 
     public void LoadMenu(GameplaySettings settings)

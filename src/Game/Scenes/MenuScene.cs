@@ -1,0 +1,24 @@
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Scenes;
+
+/// <summary>The main menu and its pages, before a level in which the players can roll about.</summary>
+public static class MenuScene
+{
+    public const string Name = LevelLoader.MenuScene;
+
+    public static void Build()
+    {
+        if (LevelLoader.Instance.GetGameplaySettings() is null) Box(Style.Ink3).OnLayer(UiLayer.Race);
+        else LevelScene.AddStage().SceneObject.AddComponent<RepaintMenu>();
+
+        var menu = View<MainMenu>();
+        var frame = View<GameNavigation>().GoingBackOnEscape();
+        menu.levelChoser = LevelChooser.Create(frame);
+
+        View<Toasts>();
+    }
+}

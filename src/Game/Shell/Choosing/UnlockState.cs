@@ -1,0 +1,53 @@
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>What was unlocked and won at one moment. Cards celebrate the difference between two of these.</summary>
+public sealed class UnlockState
+{
+    private readonly Dictionary<(string Campaign, string Chapter), ChapterData> chapters = [];
+    private readonly Dictionary<(string Campaign, string Level), LevelData> levels = [];
+
+    public UnlockState(GameProgressManager gameProgress)
+    {
+        foreach (var (campaign, progress) in gameProgress.Managers)
+        {
+            foreach (var name in progress.Campaign.Chapters.Select(chapter => chapter.Name!))
+            {
+                var chapter = GetChapter(campaign, name);
+                chapter.Unlocked = progress.IsChapterUnlocked(name);
+                chapter.Medal = progress.CalculateMedalForChapter(name);
+            }
+
+            foreach (var name in progress.Campaign.AllLevels.Select(entry => entry.Name!))
+            {
+                var level = GetLevel(campaign, name);
+                var result = progress.GetLevelResult(name);
+                level.Unlocked = progress.IsLevelUnlocked(name);
+                level.Time = result?.Time;
+                level.PersonalBest = result?.PersonalBest;
+            }
+        }
+    }
+
+    /// <summary>What is not known yet counts as locked, and is known from then on.</summary>
+    public ChapterData GetChapter(string campaign, string chapter) => Entry(chapters, (campaign, chapter));
+
+    public LevelData GetLevel(string campaign, string level) => Entry(levels, (campaign, level));
+
+    private static T Entry<T>(Dictionary<(string, string), T> known, (string, string) key) where T : new() =>
+        known.TryGetValue(key, out var entry) ? entry : known[key] = new T();
+
+    public sealed class ChapterData
+    {
+        public bool Unlocked;
+        public MedalType Medal;
+    }
+
+    public sealed class LevelData
+    {
+        public bool Unlocked;
+        public float? Time;
+        public float? PersonalBest;
+    }
+}

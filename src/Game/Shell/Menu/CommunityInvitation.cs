@@ -1,0 +1,30 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Invites the player to the community on his first visits to the menu, if there is one to go to.</summary>
+public static class CommunityInvitation
+{
+    private const float Seconds = 10;
+    private const string Message = "Join rollendra community and unlock special skin. click here.";
+
+    public static void Show()
+    {
+        if (Context.Settings.CommunityPromptTries <= 0 || Context.Services.CommunityInvite == "") return;
+        Toasts.Instance.Left.Show(GoogleIcons.message, "COMMUNITY", Message, Seconds, independentUpdate: true, Accept);
+        Leave(Context.Settings.CommunityPromptTries - 1);
+    }
+
+    private static void Accept()
+    {
+        Leave(tries: 0);
+        Desktop.OpenLink(Context.Services.CommunityInvite);
+    }
+
+    private static void Leave(int tries)
+    {
+        Context.Settings.CommunityPromptTries = tries;
+        Context.Instance.SettingsDataManager.Save();
+    }
+}

@@ -1,0 +1,59 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Lets a button start the level that comes next; without one the button can be neither seen nor pressed.</summary>
+public sealed class ContinueCampaign : Component
+{
+    /// <summary>Where the next level is looked for: everywhere, or in what was chosen last in the menu.</summary>
+    public enum Scope { None, Campaign, Chapter, Level }
+
+    private Scope scope;
+    private Campaign? camp;
+    private Level? lvl;
+
+    /// <summary>Puts the button into a row of its own, which takes no room while there is nothing to go on with.</summary>
+    public static ContinueCampaign Around(OldButton button, Scope scope)
+    {
+        using var hold = Waking.HoldBack();
+        var made = Widgets.Column(gap: 0, button).Named("Continue").SceneObject.AddComponent<ContinueCampaign>();
+        made.scope = scope;
+        made.Button = button.Does(made.Play);
+        return made;
+    }
+
+    public OldButton Button { get; private set; } = null!;
+
+    public bool HasLevel => lvl != null;
+
+    public void Refresh()
+    {
+        var session = LevelSession.Settings;
+        var store = Context.Instance.GameProgressManager;
+        var progress = scope == Scope.None
+            ? store.Managers.Values.FirstOrDefault(manager => manager.ContinueLevel != null)
+            : store.Managers.GetValueOrDefault(session.ContinueCampaign?.Name ?? "");
+        camp = progress?.Campaign;
+        lvl = progress == null ? null : scope switch
+        {
+            Scope.None or Scope.Campaign => progress.ContinueLevel?.Level,
+            Scope.Chapter => session.ContinueChapter?.Levels.Find(entry => progress.GetLevelResult(entry.Name!) is { Finished: false })?.Level,
+            Scope.Level => session.ContinueLevel,
+            _ => throw new ArgumentOutOfRangeException(nameof(scope), scope, null),
+        };
+        SetEnabled(HasLevel);
+    }
+
+    public void SetEnabled(bool enabled)
+    {
+        Button.SceneObject.Active = enabled;
+        this.GetOrAddComponent<Engine.Ui.LayoutElement>().Ignore = !enabled;
+    }
+
+    protected override void OnEnable() => Refresh();
+
+    private void Play() =>
+        LevelLoader.Instance.LoadLevelAndPreselectGhost(new GameplaySettings(camp!, lvl!, Context.Settings.RacePlayers));
+}

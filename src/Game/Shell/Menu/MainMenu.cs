@@ -1,0 +1,136 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>The buttons before the menu's level. It stops that level under pages, and remembers them for the way back from a race.</summary>
+public sealed class MainMenu : Component, IView
+{
+    public const float Margin = 96;
+
+    private const float Width = 616;
+    private const int CursorPriority = 2;
+    private const float InvitationDelay = 2;
+
+    /// <summary>Given by the scene. Without a page its button is not there.</summary>
+    public LevelChooser levelChoser = null!;
+    public GONavLink? settings;
+
+    private RectTransform hideOnNavigation = null!;
+    private ContinueCampaign continueButton = null!;
+    private OldButton PlayButton = null!;
+    private OldButton BuildButton = null!;
+    private OldButton WorkshopButton = null!;
+    private OldButton SettingsButton = null!;
+    private OldButton ExitButton = null!;
+
+    static MainMenu() => Application.Ended += static () => clonedProgress = currentProgress = null;
+
+    /// <summary>What the player has seen of his progress in this run. Whoever deletes all progress sets it to none.</summary>
+    public static UnlockState? clonedProgress { get; set; }
+
+    /// <summary>The progress when the menu opened.</summary>
+    public static UnlockState? currentProgress { get; private set; }
+
+    private static NavigationManager Pages => NavigationManager.Instance;
+
+    void IView.Build() => this.OnLayer(UiLayer.Race).Holds(
+        hideOnNavigation = Area(
+            View<Wordmark>().At(Corner.TopLeft, Margin, 80, 0, 140).Hugging(height: false),
+            Column(gap: Space.Wide,
+                    continueButton = ContinueCampaign.Around(
+                        Large(GoogleIcons.play_arrow, "CONTINUE", ButtonLook.Confirm), ContinueCampaign.Scope.None),
+                    PlayButton = Large(GoogleIcons.flag, "PLAY").Does(() => levelChoser.GoToCampaigns(silent: false)),
+                    TwoColumns(
+                        BuildButton = Small(GoogleIcons.build, "BUILD").Does(OpenEditor),
+                        WorkshopButton = Small(GoogleIcons.public_icon, "WORKSHOP").Does(() => levelChoser.GoToWorkshop(silent: false)),
+                        SettingsButton = Small(GoogleIcons.settings, "SETTINGS").Does(() => Pages.Go(settings!)),
+                        ExitButton = Dialogs.ExitButton.Attach(Small(GoogleIcons.exit_to_app, "EXIT"))))
+                .At(Corner.TopLeft, Margin, 268, Width, 0).Hugging(width: false),
+            View<VersionMenuText>().At(Corner.BottomLeft, Margin, 20, Width, 40),
+            View<MenuPlayersManager>().At(Corner.BottomRight, Margin, Margin, 0, 0).Hugging()).Fill());
+
+    private static OldButton Large(string icon, string text, ButtonLook? look = null) =>
+        FromLeft(PushButton(icon, text, look, Style.LargeButton), Space.Large).Sized(height: 112);
+
+    private static OldButton Small(string icon, string text) =>
+        FromLeft(PushButton(icon, text, style: Style.SmallButton, radius: Style.SmallButtonRadius), Space.Medium);
+
+    private static OldButton FromLeft(OldButton button, float margin) =>
+        button.With(aligned => aligned.GetComponent<RowLayout>()!.Aligned(Corner.Left).Padded(new Padding(margin, 0)));
+
+    private static GridLayout TwoColumns(params Component[] buttons) => Element<GridLayout>().Holds(buttons).With(grid =>
+    {
+        grid.Columns = 2;
+        grid.Spacing = new Vector2(Space.Small, Space.Medium);
+        grid.CellSize = new Vector2((Width - Space.Small) / 2, 88);
+    });
+
+    protected override void Awake()
+    {
+        Pages.Chunks.Subscribe(this, FollowPages);
+        TakeProgress();
+        Clock.Scale = 1;
+        BuildButton.SceneObject.Active = CanEdit || Context.Services.StorePage != "";
+        WorkshopButton.SceneObject.Active = levelChoser.workshop != null;
+        SettingsButton.SceneObject.Active = settings != null;
+        ExitButton.SceneObject.Active = !Application.IsHandheld;
+        CursorManager.Instance.AddAutoremove(SceneObject, CursorPriority, cursorVisble: true);
+        this.RunDelayed(InvitationDelay, CommunityInvitation.Show);
+    }
+
+    protected override void Start()
+    {
+        (continueButton.HasLevel ? continueButton.Button : PlayButton).PreSelected();
+        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += _ => ReopenPages();
+        else ReopenPages();
+    }
+
+    protected override void OnDestroy() => Clock.Scale = 1;
+
+    /// <summary>Whether the ways into the level editor are offered.</summary>
+    public static bool CanEdit => Editor.BuilderUtils.IsAvailable && SceneManager.Exists(LevelLoader.BuilderScene);
+
+    /// <summary>The progress is not read from its file again: what is in memory is never older than that.</summary>
+    private static void TakeProgress()
+    {
+        clonedProgress ??= new UnlockState(Context.Instance.GameProgressManager);
+        currentProgress = new UnlockState(Context.Instance.GameProgressManager);
+    }
+
+    private static void OpenEditor()
+    {
+        if (CanEdit) LevelLoader.Instance.LoadEditor();
+        else OfferStore().Forget();
+    }
+
+    private static async Task OfferStore()
+    {
+        const string question = "Level editor is only available on Steam. Do you want to visit steam ?";
+        if (await DialogUiManager.Instance.YesNoAsync(GoogleIcons.build, "Level editor", question)) Desktop.OpenLink(Context.Services.StorePage);
+    }
+
+    private void ReopenPages()
+    {
+        if (LevelSession.MenuPath is not { } path) return;
+        CameraManager.Instance?.Cameras.FirstOrDefault()?.GetComponent<SeeAllCamera>()?.Snap();
+        levelChoser.GoToPath(path);
+    }
+
+    private void FollowPages(IEnumerable<string> names)
+    {
+        var open = names.Any();
+        Clock.Scale = open ? 0 : 1;
+        hideOnNavigation.SceneObject.Active = !open;
+        LevelSession.MenuPath = open ? string.Join('/', names) : null;
+        if (open) return;
+
+        // Progress may have been taken back on a page.
+        UiNavElement.For(PlayButton).PreSelected = !continueButton.HasLevel;
+        UiNavElement.For(continueButton.Button).PreSelected = true;
+    }
+}

@@ -1,0 +1,48 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Input;
+using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>The discs on which is ticked who races. Behind the menu each of them gets a ball at once.</summary>
+public sealed class MenuPlayersManager : Component, IView
+{
+    public ListView<PlayerSlot> Players { get; private set; } = null!;
+
+    private static RaceManager? GameplayManager => GameManager.Instance?.GameplayManager as RaceManager;
+
+    void IView.Build()
+    {
+        Players = ListView.On(this.AsRow(gap: Space.Small), PlayerDisc.MakeRow).As<PlayerSlot>();
+        Players.AllowMultiple = true;
+    }
+
+    public static void AdjustActivePlayers(IEnumerable<PlayerSlot> slots)
+    {
+        if (GameplayManager is not { } race) return;
+        var current = race.Players.ConvertAll(ball => ball.Owner.Slot);
+        var wanted = slots.ToList();
+        foreach (var slot in current.Except(wanted)) race.RemovePlayer(race.Players.First(ball => ball.Owner.Slot == slot));
+        foreach (var slot in wanted.Except(current)) race.AddMenuPlayer(Player.Defaults.First(player => player.Slot == slot));
+    }
+
+    protected override void Awake()
+    {
+        var selection = new PropertyBinding<IEnumerable<PlayerSlot>>(Racing, Choose);
+        Players.List.Value = Player.Defaults.Select(player => player.Slot);
+        selection.BindProperty(Players.Values);
+        GameManager.Instance?.OnLevelLoadedAutoTrigger += _ => AdjustActivePlayers(Racing());
+    }
+
+    private static IEnumerable<PlayerSlot> Racing() => [.. Context.Settings.RacePlayers.Select(player => player.Slot)];
+
+    private static void Choose(IEnumerable<PlayerSlot> slots)
+    {
+        Context.Settings.RaceSettings = [.. slots];
+        Context.Instance.SettingsDataManager.Save();
+        InputSettingsManager.Apply();
+        AdjustActivePlayers(slots);
+    }
+}

@@ -1,0 +1,22 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Stops the level editor and takes its panels and toasts away while a page lies over it.</summary>
+public sealed class EditorMenu : Component
+{
+    /// <summary>The editor's own interface.</summary>
+    public SceneObject? Ui;
+
+    protected override void Awake() => NavigationManager.Instance.Chunks.Subscribe(this, names => Cover(names.Any()));
+
+    protected override void OnDestroy() => Clock.Scale = 1;
+
+    private void Cover(bool covered)
+    {
+        Clock.Scale = covered ? 0 : 1;
+        Ui?.Active = !covered;
+        Toasts.Instance?.GetComponent<Canvas>()!.Enabled = !covered;
+    }
+}

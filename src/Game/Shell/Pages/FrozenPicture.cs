@@ -1,0 +1,68 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>What lies behind pages: the scene as it was when the first one opened, soft and dark. The scene itself rests meanwhile.</summary>
+public sealed class FrozenPicture : Component, IView
+{
+    /// <summary>The blur leaves no detail that a larger picture could show.</summary>
+    private const int Downsample = 2;
+
+    private Image image = null!;
+    private Vector2 takenAt;
+
+    void IView.Build()
+    {
+        image = this.Fill().SceneObject.AddComponent<Image>();
+        SceneObject.AddComponent<WorldCover>();
+        Show(null);
+    }
+
+    /// <summary>Late in the frame, when the cameras stand where they belong; and again for a window of another size.</summary>
+    protected override void AfterUpdate()
+    {
+        var size = new Vector2(Screen.Width, Screen.Height);
+        if (size == takenAt) return;
+        takenAt = size;
+        if (CameraManager.Instance?.Cameras is [var camera, ..]) SnapshotOf(camera).Render(Show, TextureFormat.RGB24, useMipMaps: false);
+    }
+
+    protected override void OnDisable()
+    {
+        takenAt = default;
+        Show(null);
+    }
+
+    private static EffectSnapshot SnapshotOf(Camera camera)
+    {
+        if (camera.GetComponent<EffectSnapshot>() is { } known) return known;
+
+        var blur = camera.SceneObject.AddComponent<BlurFilter>();
+        blur.Enabled = false;
+        blur.Radius = 1.8f;
+
+        // Dark enough for the palest text, yet still in the level's colours.
+        var grade = camera.SceneObject.AddComponent<GradeFilter>();
+        grade.Enabled = false;
+        grade.Saturation = 1.9f;
+        grade.Brightness = 0.3f;
+        grade.Lift = Color.Lerp(Color.Black, Style.Ink0, 0.5f);
+
+        var snapshot = camera.SceneObject.AddComponent<EffectSnapshot>();
+        snapshot.Camera = camera;
+        snapshot.downsample = Downsample;
+        snapshot.effects = [blur, grade];
+        return snapshot;
+    }
+
+    /// <summary>Without a picture a plain ground.</summary>
+    private void Show(Texture2D? picture)
+    {
+        DestroyNow(image.Texture);
+        image.Texture = picture;
+        image.Color = picture is null ? Style.Ink1 : Color.White;
+    }
+}

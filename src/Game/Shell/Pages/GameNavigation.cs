@@ -1,0 +1,76 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>The frame around a scene's pages: their stack, the frozen picture behind them, the way back and the breadcrumbs.</summary>
+public sealed class GameNavigation : Component, IView
+{
+    /// <summary>What a page leaves free at its top for the frame.</summary>
+    public const float Top = 172;
+
+    private const string ConsoleScene = "Debug Console";
+    private const float BarTop = 44;
+    private const float BarHeight = 88;
+
+    /// <summary>From so many open pages on there is a back button.</summary>
+    public int GoBackNesting = 1;
+
+    private Breadcrumbs Breadcrumps = null!;
+    private FrozenPicture Background = null!;
+    private OldButton GoBack = null!;
+    private RectTransform pages = null!;
+
+    public NavigationManager Navigation { get; private set; } = null!;
+
+    void IView.Build()
+    {
+        using var look = UiTheme.Play.Use();
+        Navigation = SceneObject.AddComponent<NavigationManager>();
+        this.OnLayer(UiLayer.Page).Holds(
+            Background = View<FrozenPicture>().TakesFocus(modal: false).Hidden(),
+            pages = Area().Named("Pages").Fill(),
+            GoBack = RoundButton(GoogleIcons.arrow_back).At(Corner.TopLeft, Space.Page, BarTop, BarHeight, BarHeight).Does(Navigation.GoBack),
+            Breadcrumps = View<Breadcrumbs>().Across(BarTop, BarHeight).With(bar => bar.Rect().OffsetMin += new Vector2(184, 0)));
+        Breadcrumps.Rect().OffsetMax -= new Vector2(Space.Page, 0);
+    }
+
+    /// <summary>Makes a page of this scene. It lies over the whole window, and sleeps until it is entered.</summary>
+    public T AddPage<T>() where T : GONavLink, IView, new()
+    {
+        using var hold = Waking.HoldBack();
+        return pages.Add(View<T>(UiTheme.Play));
+    }
+
+    /// <summary>For scenes in which Escape is not the pause key.</summary>
+    public GameNavigation GoingBackOnEscape() => this.With(frame => frame.SceneObject.AddComponent<BackKey>());
+
+    protected override void Awake()
+    {
+        Navigation.Chunks.BindProperty(Breadcrumps);
+        Navigation.Chunks.Subscribe(this, Follow);
+        Follow([]);
+        if (SceneManager.Exists(ConsoleScene)) SceneManager.LoadAdditive(ConsoleScene);
+    }
+
+    protected override void OnDestroy() => Muffle(false);
+
+    private void Follow(IEnumerable<string> names)
+    {
+        var open = names.Count();
+        GoBack.SceneObject.Active = open >= GoBackNesting;
+        Background.SceneObject.Active = open > 0;
+        Muffle(open > 0);
+    }
+
+    private static void Muffle(bool on)
+    {
+        if (SoundManager.Instance is { IsAlive: true } sound) sound.Muted = on;
+    }
+
+    private sealed class BackKey : Component, ICancelHandler
+    {
+        public void OnCancel(UiEvent data) => NavigationManager.Instance.GoBack();
+    }
+}
