@@ -133,6 +133,6 @@ public sealed class StartTests : IDisposable
 
         user.Press(KeyCode.Enter);
         run.Host.Step(3);
-        Assert.Equal("Blue A", GameManager.Instance!.LevelData.Name);
+        Assert.Equal(MenuScene.Name, SceneManager.Active.Name);
     }
 }

@@ -55,8 +55,8 @@ public sealed class StartUpTests : IDisposable
         }
 
         using var today = new GameRun(temp.Path);
-        today.RunTo("Level");
-        Assert.Equal("Colors/Blue B", Playing);
+        Assert.True(today.RunTo("Menu"));
+        Assert.Equal("Blue B", Context.Instance.GameProgressManager.For("Colors").ContinueLevel!.Name);
         Assert.Equal(MedalType.Gold, Context.Instance.GameProgressManager.For("Colors").GetBestMedal("Blue A"));
         Assert.True(Context.Instance.SkinManager.HasSkin("MACE"));
         Assert.Equal(90, Context.Settings.ArenaTime);
@@ -74,7 +74,7 @@ public sealed class StartUpTests : IDisposable
 
         temp.With("Settings/Services.json={ \"StorePage\": \"https://store.example\", \"TimeServer\": null }");
         using var next = new GameRun(temp.Path);
-        next.RunTo("Level");
+        next.RunTo("Menu");
         var services = Context.Services;
         Assert.Equal(("https://store.example", "", "ZUMB4XEK"), (services.StorePage, services.TimeServer, services.DiscordCode));
     }
@@ -96,7 +96,7 @@ public sealed class StartUpTests : IDisposable
         }
 
         using var next = new GameRun(temp.Path);
-        next.RunTo("Level");
+        next.RunTo("Menu");
         Assert.Equal(-20, SoundManager.Instance.MasterGroup.Volume, 0.001f);
         Context.Instance.SettingsDataManager.Settings.Clear();
         Assert.Equal(0, SoundManager.Instance.MasterGroup.Volume);
