@@ -11,7 +11,10 @@ public sealed partial class Migrate
     internal static Dictionary<string, string> MigratePairs(IReadOnlyCollection<KeyValuePair<string, string>> attributes)
     {
         var migrated = new Dictionary<string, string>(attributes.Count);
-        var instances = new List<AttributeName>(4);
+
+        // Looked up by parts of the keys, so that only the first key of each fragment makes new texts.
+        var instances = new HashSet<string>().GetAlternateLookup<ReadOnlySpan<char>>();
+        var counts = new Dictionary<string, int>().GetAlternateLookup<ReadOnlySpan<char>>();
         foreach (var (key, value) in attributes)
         {
             var name = new AttributeName(key.Replace(" ", "").ToLowerInvariant());
@@ -21,11 +24,9 @@ public sealed partial class Migrate
                 continue;
             }
 
-            if (!instances.Exists(name.IsSameInstance)) instances.Add(name);
-            var number = -1;
-            foreach (var instance in instances)
-                if (name.IsSameType(instance)) number++;
-            migrated[name.WithNumber(number)] = value;
+            counts.TryGetValue(name.Type, out var count);
+            if (instances.Add(name.Instance)) counts[name.Type] = ++count;
+            migrated[name.WithNumber(count - 1)] = value;
         }
 
         return migrated;
@@ -40,11 +41,8 @@ public sealed partial class Migrate
 
         public bool IsValid => InstanceEnd > 0;
 
-        private ReadOnlySpan<char> Type => key.AsSpan(0, typeEnd);
-        private ReadOnlySpan<char> Instance => key.AsSpan(0, InstanceEnd);
-
-        public bool IsSameType(AttributeName other) => Type.SequenceEqual(other.Type);
-        public bool IsSameInstance(AttributeName other) => Instance.SequenceEqual(other.Instance);
+        public ReadOnlySpan<char> Type => key.AsSpan(0, typeEnd);
+        public ReadOnlySpan<char> Instance => key.AsSpan(0, InstanceEnd);
 
         public string WithNumber(int number)
         {
