@@ -29,6 +29,7 @@ public sealed class ArenaPreview : Component
 
         cam = new SceneObject("Preview Camera", Transform).AddComponent<Camera>();
         cam.Enabled = false;
+        cam.Quick = true;
         cam.TargetTexture = new RenderTexture(Size, Size);
         cam.CullingMask = Layers.Mask(Layers.SkinRender);
         cam.BackgroundColor = Color.Clear;
