@@ -44,7 +44,7 @@ internal static class RaceFigures
         return (Stopwatch.GetElapsedTime(start).TotalSeconds, bytes / (20 / host.FrameLength));
     }
 
-    /// <summary>The bytes that recording four balls adds to a frame, and the milliseconds for which saving their minute holds the game up.</summary>
+    /// <summary>The bytes that recording four balls adds to a frame, and the milliseconds that the game waits for their saving.</summary>
     public static (double Bytes, double Saving) Record()
     {
         using var data = new DataFolder();
