@@ -44,16 +44,14 @@ internal static class RaceFigures
         return (Stopwatch.GetElapsedTime(start).TotalSeconds, bytes / (20 / host.FrameLength));
     }
 
-    /// <summary>The bytes that recording four balls adds to a frame, and the milliseconds for which saving their minute holds the game up.</summary>
+    /// <summary>The bytes that recording four balls adds to a frame, and the milliseconds that the game waits for their saving.</summary>
     public static (double Bytes, double Saving) Record()
     {
         using var data = new DataFolder();
         using var host = new HeadlessHost();
         BeginRace(host, 4);
         var replays = SceneManager.Find<RecordReplaySystem>()!;
-        var recording = BytesOfFrame(host);
-        replays.Record.StopRecording();
-        var added = Math.Max(0, recording - BytesOfFrame(host));
+        var added = BytesOfSteps(host, replays.Record);
 
         replays.StartRecording();
         host.Step(60);
@@ -67,12 +65,21 @@ internal static class RaceFigures
     /// <summary>Four balls fight, and each has its live card.</summary>
     public static double DrawArena() => DrawFrame(FirstArena, 4, QualityLevel.Medium);
 
-    private static double BytesOfFrame(HeadlessHost host)
+    /// <summary>Every other frame goes without the component, so that what the balls do weighs the same on both sides.</summary>
+    private static double BytesOfSteps(HeadlessHost host, Component component)
     {
-        const float seconds = 5;
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        host.Step(seconds);
-        return (GC.GetAllocatedBytesForCurrentThread() - before) / (seconds / host.FrameLength);
+        const int frames = 500;
+        var added = 0L;
+        host.Step(10);
+        for (var i = 0; i < 2 * frames; i++)
+        {
+            component.Enabled = i % 2 == 0;
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            host.Step();
+            added += (GC.GetAllocatedBytesForCurrentThread() - before) * (component.Enabled ? 1 : -1);
+        }
+
+        return Math.Max(0, added / frames);
     }
 
     private static void BeginRace(HeadlessHost host, int players)

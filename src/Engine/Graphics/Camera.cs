@@ -40,6 +40,9 @@ public sealed class Camera : Component
     /// <summary>Draws everything, also what lies outside its view.</summary>
     public bool NeverCull;
 
+    /// <summary>For a small picture that is drawn anew in every frame: at the lowest quality, and no larger than its texture.</summary>
+    public bool Quick;
+
     /// <summary>The first active camera whose object has the tag of the main one.</summary>
     public static Camera? Main => SceneManager.FindAllByTag(MainTag)
         .Select(item => item.GetComponent<Camera>())

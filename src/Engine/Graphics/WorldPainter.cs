@@ -75,9 +75,9 @@ internal sealed class WorldPainter : IDisposable
     private void DrawInto(RenderTexture texture, Camera camera)
     {
         var target = texture.Target ??= new DrawTarget(gl, texture.Width, texture.Height);
-        if (Math.Max(texture.Width, texture.Height) > LargestDoubled)
+        if (camera.Quick || Math.Max(texture.Width, texture.Height) > LargestDoubled)
         {
-            painter.Draw(camera, target.Framebuffer, texture.Width, texture.Height, true, Quality.Level);
+            painter.Draw(camera, target.Framebuffer, texture.Width, texture.Height, true, camera.Quick ? QualityLevel.Low : Quality.Level);
             Filter(camera, target.Framebuffer);
             return;
         }

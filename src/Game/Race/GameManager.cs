@@ -161,7 +161,8 @@ public sealed class GameManager : Component
         }
     }
 
-    private GameplayManager Make(string template) => TemplateRegistry.Create(template, LevelRoot!.Transform).GetComponent<GameplayManager>()!;
+    private GameplayManager Make(string template) =>
+        TemplateRegistry.Create(template, LevelRoot!.Transform).GetComponent<GameplayManager>()!;
 
     /// <summary>Makes a ball with its controller and skin; whoever asked for it puts it in its place.</summary>
     public GameEntity CreatePlayer(Player player, TeamType team)

@@ -8,7 +8,8 @@ public enum ReplaySettingsType { None, Ghost, Replay }
 public sealed record ReplaySettings(ReplaySettingsType Type = ReplaySettingsType.None, string? FileName = null);
 
 /// <summary>What to play next. Menus, editor and buttons make it; the level scene reads it.</summary>
-public sealed class GameplaySettings(Campaign campaign, Level level, Player[] players, ReplaySettings? replaySettings = null, Vector3? startPosition = null)
+public sealed class GameplaySettings(
+    Campaign campaign, Level level, Player[] players, ReplaySettings? replaySettings = null, Vector3? startPosition = null)
 {
     public Campaign Campaign { get; } = campaign;
     public Level Level { get; } = level;

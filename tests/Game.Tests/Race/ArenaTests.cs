@@ -68,8 +68,8 @@ public sealed class ArenaTests : IDisposable
         var balls = Arena.Players;
         Keyboard.Press(KeyCode.W);
         run.Host.Step(2.5f);
-        var corner = 4 / MathF.Sqrt(2);
-        Vector3[] ring = [new(corner, 0.41f, corner), new(-corner, 0.41f, corner), new(-corner, 0.41f, -corner), new(corner, 0.41f, -corner)];
+        const float far = 2.828f;
+        Vector3[] ring = [new(far, 0.41f, far), new(-far, 0.41f, far), new(-far, 0.41f, -far), new(far, 0.41f, -far)];
         Assert.Equal(ring, balls.Select(ball => ball.Transform.Position), (a, b) => Vector3.Distance(a, b) < 0.01f);
         Assert.Single(CameraManager.Instance!.Cameras);
 
@@ -130,7 +130,8 @@ public sealed class ArenaTests : IDisposable
         Assert.InRange(body.Velocity.Length, 0, 1);
         Assert.Equal(new Vector3(0.41f, 0.41f, 0.41f), balls[0].Transform.LocalScale, (a, b) => a == b);
         Vector3[] places = [new(-4, 1.91f, 0), new(4, 1.91f, 0)];
-        Assert.Equal(places, balls.Select(ball => ball.Transform.Position).OrderBy(place => place.x), (a, b) => Vector3.Distance(a, b) < 0.05f);
+        var landed = balls.Select(ball => ball.Transform.Position).OrderBy(place => place.x);
+        Assert.Equal(places, landed, (a, b) => Vector3.Distance(a, b) < 0.05f);
 
         run.Host.Step(0.4f);
         Assert.Equal(1.91f, balls[1].Transform.Position.y, 0.02f);

@@ -4,7 +4,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>The live picture of a player's ball: a likeness far below the level turns as the ball does, before a camera of its own.</summary>
+/// <summary>The live picture of a player's ball: a likeness far below the level turns as the ball does, before its own camera.</summary>
 public sealed class ArenaPreview : Component
 {
     private const int Size = 256;
@@ -29,6 +29,7 @@ public sealed class ArenaPreview : Component
 
         cam = new SceneObject("Preview Camera", Transform).AddComponent<Camera>();
         cam.Enabled = false;
+        cam.Quick = true;
         cam.TargetTexture = new RenderTexture(Size, Size);
         cam.CullingMask = Layers.Mask(Layers.SkinRender);
         cam.BackgroundColor = Color.Clear;

@@ -61,7 +61,7 @@ public sealed class ArenaScoreCard : Component
     /// <summary>The picture has room for spikes and rings round the ball, so it is larger than the disc that the ball fills.</summary>
     private CanvasGroup Portrait(float size, Vector2 tag, TextStyle tagStyle) => portrait = Area(
         disc = Box(Style.Ink2, Shape.Lane).Stroked(Color.White, Ring).Fill(),
-        previewImage = Picture().At(Corner.Center, 0, 0, size * 1.15f, size * 1.15f),
+        previewImage = Picture().With(picture => picture.Radius = Shape.Lane).At(Corner.Center, 0, 0, size * 1.15f, size * 1.15f),
         Box(Style.Paper, Shape.Lane).At(Corner.Bottom, 0, -tag.y * 0.6f, tag.x, tag.y).Holds(
             playerName = Text("", tagStyle, Style.OnPaper, TextAlign.Center).Plain().Shrinking().Fill())).Fading(alpha: 0);
 

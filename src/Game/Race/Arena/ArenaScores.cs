@@ -40,7 +40,8 @@ public sealed class ArenaScores : Component, IView
         foreach (var card in playerScores.Values) card.Hide(animate: true);
 
         var size = 1f;
-        foreach (var equals in winners.Where(winner => winner.Score > 0).GroupBy(winner => winner.Score).OrderByDescending(group => group.Key))
+        var places = winners.Where(winner => winner.Score > 0).GroupBy(winner => winner.Score);
+        foreach (var equals in places.OrderByDescending(place => place.Key))
         {
             foreach (var (player, score) in equals) Linked(AddToPodium(size), player, score);
             size *= NextSize;

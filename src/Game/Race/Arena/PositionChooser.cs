@@ -17,7 +17,8 @@ public static class PositionChooser
             stretches.Add([.. behind, .. ahead]);
         }
 
-        return stretches.Where(stretch => stretch.Count == stretches.Max(other => other.Count)).Select(stretch => stretch[stretch.Count / 2]);
+        var longest = stretches.Select(stretch => stretch.Count).DefaultIfEmpty().Max();
+        return stretches.Where(stretch => stretch.Count == longest).Select(stretch => stretch[stretch.Count / 2]);
     }
 
     private static List<int> Take(bool[] left, int from, int step)

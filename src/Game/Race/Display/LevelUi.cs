@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>What races and arenas both show, in the level's colour: its name, the countdown, the clock, and the buttons at the end.</summary>
+/// <summary>What races and arenas both show, in the level's colour: its name, countdown and clock, and the buttons at the end.</summary>
 public abstract class LevelUi : Component
 {
     /// <summary>From so many seconds on, a clock that runs down warns.</summary>

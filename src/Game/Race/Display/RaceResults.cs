@@ -87,7 +87,8 @@ public sealed class RaceResults : Component, IView
 
     private async Task AskForOption()
     {
-        if (await DialogUiManager.Instance.OptionsDialog(options, GoogleIcons.menu, "Options") is { } option) OnOptionSelected?.Invoke(option);
+        var option = await DialogUiManager.Instance.OptionsDialog(options, GoogleIcons.menu, "Options");
+        if (option != null) OnOptionSelected?.Invoke(option);
     }
 
     /// <summary>With a large interface there is less room for the panel.</summary>

@@ -23,7 +23,8 @@ public sealed class RaceUiResultsNavigation : Component, IView
         leftNavContainer = SideRow(Corner.BottomLeft, bottom: 44),
         rightNavContainer = SideRow(Corner.BottomRight, bottom: 36));
 
-    public void AddNavLeft(Action callback, string icon, bool focus) => Add(leftNavContainer, RoundButton(icon, SmallRadius), callback, focus);
+    public void AddNavLeft(Action callback, string icon, bool focus) =>
+        Add(leftNavContainer, RoundButton(icon, SmallRadius), callback, focus);
 
     /// <param name="focus">The way on: it is chosen already, and stands out.</param>
     public void AddNavRight(Action callback, string icon, bool focus) =>

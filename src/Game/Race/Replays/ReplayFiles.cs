@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Race;
 
-/// <summary>Opens and merges the replays that a player chose. What is wrong with one is an argument error, in words for the player.</summary>
+/// <summary>Opens and merges the replays that a player chose. What is wrong with one is an argument error for him to read.</summary>
 public static class ReplayFiles
 {
     public const string Extension = ".rpl";

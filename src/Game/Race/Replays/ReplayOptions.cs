@@ -47,7 +47,7 @@ public static class ReplayOptions
         try
         {
             var name = await write();
-            Toasts.Instance?.Top.Show(GoogleIcons.save, "Replay saved", name, ToastSeconds, independentUpdate: true);
+            Toasts.Instance?.Bottom.Show(GoogleIcons.save, "Replay saved", name, ToastSeconds, independentUpdate: true);
         }
         catch (Exception error) when (error is ArgumentException or IOException or UnauthorizedAccessException)
         {
