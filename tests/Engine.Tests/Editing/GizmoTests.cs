@@ -127,6 +127,16 @@ public sealed class GizmoTests : Workbench
     }
 
     [Fact]
+    public void APillarIsShownAndTakenAtItsTop()
+    {
+        Tools.ActiveGizmo = GizmoKind.VolumeScale;
+        cube.LocalScale = new Vector3(4, 100, 4);
+        Tools.FocusSelection();
+        var window = new Rect(0, 0, 1280, 720);
+        Assert.Equal(["-X", "-Z", "X", "Y", "Z"], Tools.HandlePlaces().Where(dot => window.Contains(dot.Value)).Select(dot => dot.Key).Order());
+    }
+
+    [Fact]
     public void UndoPassesOverWhatIsGoneAndANewDragEndsRedo()
     {
         Pull("X", Vector3.Right * 2);

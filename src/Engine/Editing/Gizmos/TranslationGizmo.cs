@@ -19,7 +19,7 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
     private Vector3 normal;
     private Vector3 taken;
 
-    /// <summary>As it was when a drag began, so that no plane vanishes under the pointer.</summary>
+    /// <summary>As it was when a drag began, so that no plane vanishes or changes sides under the pointer.</summary>
     private Vector3 sight;
 
     public override Quaternion Rotation => Target is { IsAlive: true, Parent: { } parent } ? parent.Rotation : Quaternion.Identity;
@@ -87,6 +87,9 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
 
     private Vector3 Direction(int axis) => Target!.Parent?.TransformVector(UnitAxis(axis)).Normalized ?? UnitAxis(axis);
 
+    /// <summary>Planes lie on the near side, where they cover neither each other nor an arrow.</summary>
+    private Vector3 TowardsViewer(int axis) => Vector3.Dot(Direction(axis), sight) > 0.01f ? -Direction(axis) : Direction(axis);
+
     private Vector3 NormalOf(int axis) => Vector3.Cross(Direction((axis + 1) % 3), Direction((axis + 2) % 3)).Normalized;
 
     private Handle? PlaneHandle(in ScreenView view, int axis, Vector3 center, float reach)
@@ -96,8 +99,8 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
         if (MathF.Abs(Vector3.Dot(NormalOf(axis), sight)) < FlattestPlane) return null;
         if (!IsDragging && !(IsAxisVisible(first) && IsAxisVisible(second))) return null;
 
-        var along = Direction(first) * reach;
-        var across = Direction(second) * reach;
+        var along = TowardsViewer(first) * reach;
+        var across = TowardsViewer(second) * reach;
         Vector2[] corners =
         [
             view.Project(center + along * PlaneFrom + across * PlaneFrom),

@@ -20,12 +20,12 @@ public sealed partial class PrefabProvider
 
     /// <summary>
     /// Turns a placed group into a container with its parts. The objects stay the same, and so does all that refers to them or was set on
-    /// this one group. One whose definition is missing stays as it is.
+    /// this one group. One that could not be built stays as it is.
     /// </summary>
     public SceneObject UnpackComposite(Block block)
     {
         var container = block.SceneObject;
-        if (block is not { Group: true, ID: { } id } || BlockProvider.Get(id) is null) return container;
+        if (block is not { Group: true, ID: { } id } || container.Transform.ChildCount == 0) return container;
 
         container.Name = id;
         block.ID = null;
