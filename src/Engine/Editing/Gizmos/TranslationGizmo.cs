@@ -87,7 +87,7 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
 
     private Vector3 Direction(int axis) => Target!.Parent?.TransformVector(UnitAxis(axis)).Normalized ?? UnitAxis(axis);
 
-    /// <summary>Planes lie on the near side, where they cover neither each other nor an arrow.</summary>
+    /// <summary>Planes lie on the near side, where they do not cover each other.</summary>
     private Vector3 TowardsViewer(int axis) => Vector3.Dot(Direction(axis), sight) > 0.01f ? -Direction(axis) : Direction(axis);
 
     private Vector3 NormalOf(int axis) => Vector3.Cross(Direction((axis + 1) % 3), Direction((axis + 2) % 3)).Normalized;
