@@ -64,7 +64,8 @@ internal sealed class EditorFigures : IDisposable
         foreach (var (i, node) in tree.Children.SelectMany(part => part.Children).Index())
         {
             node.Item.Attributes["transform_0_position"] = FormattableString.Invariant($"{i % 50 * 4},{i % 7 * 0.5f},{i / 50 * 4}");
-            node.Item.Attributes["transform_0_scale"] = FormattableString.Invariant($"{2 + i % 200 * 0.01f:0.##},1,{2 + i / 200 * 0.05f:0.##}");
+            node.Item.Attributes["transform_0_scale"] =
+                FormattableString.Invariant($"{2 + i % 200 * 0.01f:0.##},1,{2 + i / 200 * 0.05f:0.##}");
         }
 
         tree.AddChild(new SerializedBlock { Name = "Start", ID = "Start" });

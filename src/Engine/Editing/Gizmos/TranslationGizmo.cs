@@ -56,14 +56,14 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
         var wanted = Target!.Parent is { } parent ? parent.InverseTransformPoint(moved) : moved;
         var position = Start.Position;
         for (var axis = 0; axis < 3; axis++)
-            if (Held!.Axis == Handle.AllAxes || Held.IsPlane != (axis == Held.Axis)) position[axis] = Snap(wanted[axis], position[axis]);
+            if (Moves(Held!, axis)) position[axis] = Snap(wanted[axis], position[axis]);
         return Start with { Position = position };
     }
 
     internal override void Draw(OverlayPen pen, Handle? hovered)
     {
         for (var axis = 0; axis < 3; axis++)
-            if (Held is { Axis: < Handle.AllAxes } && Held.IsPlane != (axis == Held.Axis)) DrawGuide(pen, Target!.Position, Direction(axis), axis);
+            if (Held is { IsKnob: false } && Moves(Held, axis)) DrawGuide(pen, Target!.Position, Direction(axis), axis);
 
         foreach (var handle in Handles(pen.View))
         {
@@ -80,6 +80,8 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
         normal = handle.IsPlane ? NormalOf(handle.Axis) : view.Forward;
         taken = PointAt(handle, view, pointer) ?? origin;
     }
+
+    private static bool Moves(Handle handle, int axis) => handle.IsKnob || handle.IsPlane != (axis == handle.Axis);
 
     private Vector3? PointAt(Handle handle, in ScreenView view, Vector2 pointer) => handle.IsPlane || handle.IsKnob
         ? view.OnPlane(pointer, origin, normal)

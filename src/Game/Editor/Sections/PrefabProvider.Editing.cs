@@ -30,8 +30,8 @@ public sealed partial class PrefabProvider
         container.Name = id;
         block.ID = null;
         block.Group = false;
-        foreach (var own in container.GetComponents<Component>().Where(part => part is ConnectorFragment or CompositeRenderFragment or OverlayPoint))
-            EngineObject.DestroyNow(own);
+        foreach (var own in container.GetComponents<Component>())
+            if (own is ConnectorFragment or CompositeRenderFragment or OverlayPoint) EngineObject.DestroyNow(own);
 
         var contexts = container.GetComponentsInChildren<BlockContext>(includeInactive: true).Skip(1).ToList();
         var inner = contexts.FirstOrDefault()?.BlockGuidManager;
@@ -45,7 +45,7 @@ public sealed partial class PrefabProvider
         return container;
     }
 
-    /// <summary>Stores an object as a definition of the level: a group if it has blocks below it. Its own place is no part of that.</summary>
+    /// <summary>Stores an object as a definition of the level: a group if it has blocks below it. Its own place is left out.</summary>
     public BlockGroup CreateBlock(SceneObject obj, string name)
     {
         var tree = Serializer.Serialize(obj, ignoreRoot: false) ?? throw new ArgumentException($"[{obj.Name}] is switched off.");
