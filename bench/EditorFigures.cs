@@ -59,6 +59,15 @@ internal sealed class EditorFigures : IDisposable
     private List<(string, double, double)> Work(int blocks, double open, double select, double drag, double command, double save)
     {
         var tree = BlockFigures.MakeTree(blocks);
+
+        // Side by side, as in a level: heaped into each other they would only measure how often a pixel is painted.
+        foreach (var (i, node) in tree.Children.SelectMany(part => part.Children).Index())
+        {
+            node.Item.Attributes["transform_0_position"] = FormattableString.Invariant($"{i % 50 * 4},{i % 7 * 0.5f},{i / 50 * 4}");
+            node.Item.Attributes["transform_0_scale"] =
+                FormattableString.Invariant($"{2 + i % 200 * 0.01f:0.##},1,{2 + i / 200 * 0.05f:0.##}");
+        }
+
         tree.AddChild(new SerializedBlock { Name = "Start", ID = "Start" });
         Builder.Level!.ResourceManager!.Write("block.json", tree);
         Context.Instance.LevelManager.Reload();

@@ -17,7 +17,10 @@ public sealed class EditorCamera : Component
 
     /// <summary>Small things are shown with some of their surroundings.</summary>
     private const float SmallestFocus = 3;
-    private const float FocusMargin = 1.25f;
+    private const float FocusMargin = 1.6f;
+
+    /// <summary>So many times as high as wide.</summary>
+    private const float PillarShape = 5;
 
     /// <summary>To the point that it circles. Without perspective the picture's size follows from it, so a switch doesn't jump.</summary>
     private float distance = 25;
@@ -41,7 +44,7 @@ public sealed class EditorCamera : Component
 
     public Vector3 Pivot => Transform.Position + Transform.Forward * distance;
 
-    internal ScreenView View => new(Camera);
+    internal ScreenView View => new(Camera, Pivot);
 
     public Ray Ray(Vector2 screenPoint) => Camera.ScreenPointToRay(screenPoint);
 
@@ -56,18 +59,15 @@ public sealed class EditorCamera : Component
         Transform.Position = pivot - Transform.Forward * distance;
     }
 
-    /// <summary>Shows the whole of the object at once, from the same direction.</summary>
+    /// <summary>Shows the object at once, from the same direction.</summary>
     public void Focus(SceneObject item)
     {
         FitArea();
-        var box = ObjectBox.Measure(item) ?? default;
-        var middle = item.Transform.TransformPoint(box.center);
-        var radius = SmallestFocus;
-        for (var i = 0; i < 8; i++) radius = MathF.Max(radius, Vector3.Distance(item.Transform.TransformPoint(ObjectBox.Corner(box, i)), middle));
-
+        var box = FocusBox(item);
+        var radius = MathF.Max(box.extents.Length, SmallestFocus);
         var narrowest = MathF.Atan(HalfHeight * MathF.Min(Camera.Aspect, 1));
         distance = MathF.Min(radius * FocusMargin / MathF.Sin(narrowest), Farthest);
-        Transform.Position = middle - Transform.Forward * distance;
+        Transform.Position = box.center - Transform.Forward * distance;
         FitLens();
     }
 
@@ -107,6 +107,17 @@ public sealed class EditorCamera : Component
     protected override void AfterUpdate() => FitArea();
 
     private static float HalfHeight => MathF.Tan(float.DegreesToRadians(Opening / 2));
+
+    /// <summary>Of a pillar that reaches far into the depth only the top is worked on.</summary>
+    private static Bounds FocusBox(SceneObject item)
+    {
+        var own = ObjectBox.Measure(item) ?? default;
+        var box = new Bounds(item.Transform.TransformPoint(own.center), Vector3.Zero);
+        for (var i = 0; i < 8; i++) box.Encapsulate(item.Transform.TransformPoint(ObjectBox.Corner(own, i)));
+
+        var width = MathF.Max(MathF.Max(box.Size.x, box.Size.z), SmallestFocus);
+        return box.Size.y > width * PillarShape ? Bounds.FromMinMax(box.Min with { y = box.Max.y - width }, box.Max) : box;
+    }
 
     private void FitLens()
     {

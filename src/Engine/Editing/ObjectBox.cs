@@ -41,7 +41,8 @@ public static class ObjectBox
         for (var i = 0; i < item.Components.Count; i++)
         {
             var component = item.Components[i];
-            var isVolume = component is BoxCollider { IsTrigger: true } && item.GetComponent<ISelectionListener>()?.OnCanBeSelected() == true;
+            var isVolume = component is BoxCollider { IsTrigger: true }
+                && item.GetComponent<ISelectionListener>()?.OnCanBeSelected() == true;
             var shape = isVolume && component is BoxCollider volume ? new Bounds(volume.Center, volume.Size) : ShapeOf(component);
             if (shape is { } part) Include(part, toRoot, ref box);
             if (!withAids || component is not LineRenderer { Running: true, InLocalSpace: true } line) continue;

@@ -12,6 +12,9 @@ internal sealed class Overlay : Graphic
 {
     private const float BoxWidth = 3;
 
+    /// <summary>Of the edges behind the box.</summary>
+    private const float FarOpacity = 0.45f;
+
     public ViewPointers Pointers { get; set; } = null!;
 
     protected internal override void Paint(Painter painter, Vector2 size)
@@ -28,18 +31,28 @@ internal sealed class Overlay : Graphic
     {
         if (ObjectBox.Measure(item) is not { } box) return;
 
-        Span<Vector3> ends = stackalloc Vector3[24];
-        var count = 0;
+        var near = new List<Vector3>();
+        var far = new List<Vector3>();
         for (var corner = 0; corner < 8; corner++)
         {
-            for (var bit = 1; bit < 8; bit *= 2)
+            for (var axis = 0; axis < 3; axis++)
             {
-                if ((corner & bit) != 0) continue;
-                ends[count++] = item.Transform.TransformPoint(ObjectBox.Corner(box, corner));
-                ends[count++] = item.Transform.TransformPoint(ObjectBox.Corner(box, corner | bit));
+                if ((corner & 1 << axis) != 0) continue;
+                var isNear = FacesViewer(corner, (axis + 1) % 3) || FacesViewer(corner, (axis + 2) % 3);
+                (isNear ? near : far).AddRange(Corner(corner), Corner(corner | 1 << axis));
             }
         }
 
-        pen.Lines(ends, Gizmo.Yellow, BoxWidth);
+        pen.Lines([.. far], Gizmo.Yellow.WithAlpha(FarOpacity), BoxWidth / 2);
+        pen.Lines([.. near], Gizmo.Yellow, BoxWidth);
+
+        Vector3 Corner(int i) => item.Transform.TransformPoint(ObjectBox.Corner(box, i));
+
+        // Of the two faces across an axis, the one on which the corner lies.
+        bool FacesViewer(int corner, int axis)
+        {
+            var outward = item.Transform.TransformVector(new Vector3 { [axis] = (corner & 1 << axis) == 0 ? -1 : 1 });
+            return Vector3.Dot(outward, pen.View.SightOf(Corner(corner))) < 0;
+        }
     }
 }

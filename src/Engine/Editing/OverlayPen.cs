@@ -9,6 +9,7 @@ namespace Rollendra.Engine.Editing;
 internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corner)
 {
     private const float Rim = 1.6f;
+    private const float EdgeWidth = 2.5f;
     private const float LetterSize = 24;
     private static readonly Color rimColor = Color.Rgb(0x14182A).WithAlpha(0.62f);
 
@@ -57,7 +58,7 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
         canvas.DrawPath(path, painter.Stroke(color, width * unit, SKStrokeCap.Round));
     }
 
-    /// <param name="edge">None gives the dark rim.</param>
+    /// <param name="edge">A line round a fill that can be seen through.</param>
     public void Polygon(ReadOnlySpan<Vector2> corners, Color color, Color? edge = null)
     {
         using var builder = new SKPathBuilder();
@@ -65,9 +66,9 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
         foreach (var next in corners[1..]) builder.LineTo(At(next));
         builder.Close();
         using var path = builder.Detach();
-        if (edge is null) canvas.DrawPath(path, RimStroke(0, color));
+        canvas.DrawPath(path, RimStroke(edge is null ? 0 : EdgeWidth, edge ?? color));
         canvas.DrawPath(path, painter.Fill(color));
-        if (edge is { } line) canvas.DrawPath(path, painter.Stroke(line, 2 * unit));
+        if (edge is { } line) canvas.DrawPath(path, painter.Stroke(line, EdgeWidth * unit));
     }
 
     public void Disc(Vector2 center, float radius, Color color)

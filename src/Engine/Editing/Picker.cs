@@ -96,7 +96,8 @@ internal static class Picker
         if (EnterBox(origin, direction, shape) is not { } entry) return null;
 
         var lead = MathF.Min(shape.extents.x, MathF.Min(shape.extents.y, shape.extents.z)) < 1e-4f ? FlatLead : 0;
-        if (renderer is not MeshRenderer { Mesh: { } mesh }) return new Hit(renderer.SceneObject, entry - lead, renderer is WorldText, false);
+        if (renderer is not MeshRenderer { Mesh: { } mesh })
+            return new Hit(renderer.SceneObject, entry - lead, renderer is WorldText, false);
         if (MeetMesh(origin, direction, mesh) is not var (distance, fromBehind)) return null;
 
         var seeThrough = Array.TrueForAll(renderer.DrawnMaterials, static material => material is null || IsSeeThrough(material));
@@ -115,7 +116,8 @@ internal static class Picker
             if (!view.Project(from, to, out var start, out var end)) continue;
             if (ScreenView.DistanceToLine(pointer, start, end) > LineReach * ScreenView.Unit) continue;
 
-            var met = from + (to - from).Normalized * Math.Clamp(view.AlongLine(pointer, from, (to - from).Normalized) ?? 0, 0, (to - from).Length);
+            var way = to - from;
+            var met = from + way.Normalized * Math.Clamp(view.AlongLine(pointer, from, way.Normalized) ?? 0, 0, way.Length);
             return new Hit(line.SceneObject, Vector3.Dot(met - ray.origin, ray.direction) - line.Width, true, false);
         }
 

@@ -18,8 +18,9 @@ internal readonly struct ScreenView
     /// <summary>Pixels for a unit of the world: at the depth 1, or at any depth without perspective.</summary>
     private readonly float zoom;
 
-    public ScreenView(Camera camera)
+    public ScreenView(Camera camera, Vector3 pivot)
     {
+        Pivot = pivot;
         this.camera = camera;
         eye = camera.Transform.Position;
         toView = camera.Transform.Rotation.Inverse;
@@ -30,6 +31,12 @@ internal readonly struct ScreenView
 
     /// <summary>Pixels for a unit of the sizes in which handles are given.</summary>
     public static float Unit => MathF.Max(Screen.Height / ReferenceHeight, SmallestUnit);
+
+    /// <summary>What the camera looks at.</summary>
+    public Vector3 Pivot { get; }
+
+    /// <summary>How much of the world the view's height holds at the pivot.</summary>
+    public float Span => camera.PixelHeight * UnitsPerPixel(Pivot);
 
     public Vector3 Forward => camera.Transform.Forward;
 

@@ -114,7 +114,8 @@ public sealed partial class BuilderManager : Component
     public void LoadPrevious()
     {
         sections.TryPop(out _);
-        while (sections.TryPeek(out var below) && PrefabProvider is { } provider && provider.BlockProvider.Get(below) is null) sections.Pop();
+        while (sections.TryPeek(out var below) && PrefabProvider is { } provider && provider.BlockProvider.Get(below) is null)
+            sections.Pop();
         Load(Level!, sections.TryPeek(out var previous) ? previous : Root);
     }
 
@@ -223,7 +224,10 @@ public sealed partial class BuilderManager : Component
         foreach (var block in GetComponentsInChildren<Block>(includeInactive: true))
             if (block.Group && block.ID.InvariantIgnore(from)) block.ID = to;
         if (CurrentBlockGroup?.BlockSourceType == BlockSourceType.Level)
-            foreach (var node in cachedGroup!.AllChildren.Where(node => node.Item.Group && node.Item.ID.InvariantIgnore(from))) node.Item.ID = to;
+        {
+            foreach (var item in cachedGroup!.AllChildren.Select(node => node.Item))
+                if (item.Group && item.ID.InvariantIgnore(from)) item.ID = to;
+        }
 
         var way = sections.Reverse().Select(id => id.InvariantIgnore(from) ? to : id).ToList();
         sections.Clear();

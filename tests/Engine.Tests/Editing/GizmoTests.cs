@@ -79,7 +79,8 @@ public sealed class GizmoTests : Workbench
         var ray = Tools.Camera.Ray(Tools.HandlePlaces()[ring]);
         new Plane(axis, Vector3.Zero).Raycast(ray, out var distance);
 
-        Drag(MouseButton.Left, [.. Enumerable.Range(0, 5).Select(i => Seen(Quaternion.AngleAxis(by * i / 4, axis) * ray.GetPoint(distance)))]);
+        var taken = ray.GetPoint(distance);
+        Drag(MouseButton.Left, [.. Enumerable.Range(0, 5).Select(i => Seen(Quaternion.AngleAxis(by * i / 4, axis) * taken))]);
         AssertNear(new Vector3(endX, endY, endZ), cube.EulerAngles, 0.05f);
     }
 
@@ -124,6 +125,17 @@ public sealed class GizmoTests : Workbench
         Tools.Redo();
         AssertNear(far, cube.TransformPoint(Vector3.Right / 2));
         Assert.Equal(4.5f, cube.LocalScale.x);
+    }
+
+    [Fact]
+    public void APillarIsShownAndTakenAtItsTop()
+    {
+        Tools.ActiveGizmo = GizmoKind.VolumeScale;
+        cube.LocalScale = new Vector3(4, 100, 4);
+        Tools.FocusSelection();
+        var window = new Rect(0, 0, 1280, 720);
+        var inView = Tools.HandlePlaces().Where(dot => window.Contains(dot.Value)).Select(dot => dot.Key);
+        Assert.Equal(["-X", "-Z", "X", "Y", "Z"], inView.Order());
     }
 
     [Fact]

@@ -63,7 +63,9 @@ public abstract class Workbench : IDisposable
     {
         var grip = Tools.HandlePlaces()[handle];
         var origin = Tools.Selected!.Transform.Position;
-        var normal = handle.Length == 2 && handle[0] != '-' ? Vector3.Up : Vector3.Cross(way, Vector3.Cross(way, Tools.Camera.Transform.Forward));
+        var normal = handle.Length == 2 && handle[0] != '-'
+            ? Vector3.Up
+            : Vector3.Cross(way, Vector3.Cross(way, Tools.Camera.Transform.Forward));
         var ray = Tools.Camera.Ray(grip);
         new Plane(normal, origin).Raycast(ray, out var distance);
         Drag(MouseButton.Left, grip, Seen(ray.GetPoint(distance) + way / 2), Seen(ray.GetPoint(distance) + way));

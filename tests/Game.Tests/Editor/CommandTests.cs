@@ -53,8 +53,8 @@ public sealed class CommandTests : IDisposable
 
     private List<string> Cards() => [.. Builder.PrefabProvider.AvailablePrefabCards.Select(card => card.Key)];
 
-    private string Options(string card) =>
-        string.Join(", ", Builder.PrefabProvider.AvailablePrefabCards.First(data => data.Key == card).Options.Select(option => option.Text));
+    private string Options(string card) => string.Join(
+        ", ", Builder.PrefabProvider.AvailablePrefabCards.First(data => data.Key == card).Options.Select(option => option.Text));
 
     [Fact]
     public void ABlockLandsBesideABlockAndInsideAContainer()
@@ -63,7 +63,8 @@ public sealed class CommandTests : IDisposable
         Assert.Equal(("Block", "Base"), (block.Name, block.Transform.Parent!.Name));
 
         var finish = editor.Place("Finish").Transform;
-        Assert.Equal((block.Transform.Parent, block.Transform.LocalPosition, Vector3.One), (finish.Parent, finish.LocalPosition, finish.LocalScale));
+        Assert.Same(block.Transform.Parent, finish.Parent);
+        Assert.Equal((block.Transform.LocalPosition, Vector3.One), (finish.LocalPosition, finish.LocalScale));
 
         var group = editor.Place(Block.ContainerTemplate, "Group");
         Assert.Same(group.Transform, editor.Place("Disc").Transform.Parent);
@@ -131,7 +132,8 @@ public sealed class CommandTests : IDisposable
         MakeGroup("Pair");
         var second = editor.Place("Pair");
         Teleport("From Outside", second);
-        foreach (var group in Builder.AllPrefabs.FindAll(block => block.Name == "Pair")) Builder.DeconstructSection(group.GetComponent<Block>()!);
+        foreach (var group in Builder.AllPrefabs.FindAll(block => block.Name == "Pair"))
+            Builder.DeconstructSection(group.GetComponent<Block>()!);
         editor.SaveAndReopen();
 
         var doors = Builder.AllPrefabs.FindAll(block => block.Name == "Door");

@@ -37,7 +37,8 @@ internal sealed class EditorRun : IDisposable
             ? catalogue.CreateLevel(catalogue.MiscCampaign).Level
             : catalogue.GetCampaignLevel(catalogue.GetCampaign("Copy"), Path.GetFileName(levelFolder))!.Level;
         Rollendra.Game.Shell.LevelLoader.Instance.LoadEditor();
-        if (!Host.StepUntil(() => SceneManager.Active.Name == BuilderScene.Name, 20)) throw new InvalidOperationException("No editor opened.");
+        if (!Host.StepUntil(() => SceneManager.Active.Name == BuilderScene.Name, 20))
+            throw new InvalidOperationException("No editor opened.");
         Host.Step(1);
         Builder.OnMessage += (_, title, message) => Messages.Add($"{title}: {message}");
     }
@@ -81,7 +82,8 @@ internal sealed class EditorRun : IDisposable
         Host.Step();
     }
 
-    public void Click(Vector3 point, MouseButton button = MouseButton.Left) => Drag(Builder.tools.Camera.ScreenPoint(point), default, button);
+    public void Click(Vector3 point, MouseButton button = MouseButton.Left) =>
+        Drag(Builder.tools.Camera.ScreenPoint(point), default, button);
 
     public void Drag(Vector2 from, Vector2 way, MouseButton button = MouseButton.Left)
     {

@@ -38,7 +38,11 @@ public sealed class SavingTests : IDisposable
         Builder.SaveLevel();
         Assert.False(Builder.isUnsaveChanged());
         Assert.Equal(
-            ["Save Failed: Level does not contain start component", "Save Failed: Level does not contain start blocks for all players", Saved],
+            [
+                "Save Failed: Level does not contain start component",
+                "Save Failed: Level does not contain start blocks for all players",
+                Saved,
+            ],
             editor.Messages);
     }
 
@@ -96,7 +100,8 @@ public sealed class SavingTests : IDisposable
         Builder.backup.Save();
         Assert.Equal([30], Builder.backup.Revisions.Select(revision => revision.Number));
 
-        foreach (var name in new[] { "backup_20.json", "backup_9000000000.json", "notes.json" }) File.WriteAllText(Path.Combine(BackupFolder, name), "{}");
+        foreach (var name in new[] { "backup_20.json", "backup_9000000000.json", "notes.json" })
+            File.WriteAllText(Path.Combine(BackupFolder, name), "{}");
         editor.Place("Finish");
         settings.AutoSave = true;
         editor.Host.Step(1);

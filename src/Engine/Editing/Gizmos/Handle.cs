@@ -3,7 +3,7 @@ using Rollendra.Engine.Maths;
 namespace Rollendra.Engine.Editing;
 
 /// <summary>A part of a gizmo that can be taken, as it lies on the screen.</summary>
-/// <param name="Axis">The axis along or round which it works, or the one that a plane leaves alone; <see cref="AllAxes"/> in the middle.</param>
+/// <param name="Axis">Along or round which it works; for a plane the one it leaves alone; <see cref="AllAxes"/> in the middle.</param>
 /// <param name="Grip">Where one would take it.</param>
 internal sealed record Handle(string Name, int Axis, Vector2 Grip)
 {

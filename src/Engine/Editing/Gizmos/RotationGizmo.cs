@@ -97,7 +97,8 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
 
         spoke = (NearPart(view, handle.Axis).MinBy(on => Vector2.Distance(seen.Project(on), pointer)) - center).Normalized;
         var ahead = Vector3.Cross(normal, Nearest(view, normal)) * ReachAt(view, center);
-        pull = (view.Project(center + ahead) - view.Project(center)).Normalized * float.RadiansToDegrees(1 / (Reach * Radius * ScreenView.Unit));
+        pull = (view.Project(center + ahead) - view.Project(center)).Normalized
+            * float.RadiansToDegrees(1 / (Reach * Radius * ScreenView.Unit));
     }
 
     private static bool IsSteep(Quaternion rotation) => MathF.Abs((rotation * Vector3.Forward).y) > Steepest;

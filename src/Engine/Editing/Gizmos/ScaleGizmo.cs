@@ -2,7 +2,7 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Editing;
 
-/// <summary>Shafts that stretch the object from its origin along its own axes, and a square in the middle that enlarges all of it.</summary>
+/// <summary>Shafts that stretch the object from its origin along its own axes, and a square that enlarges all of it.</summary>
 internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
 {
     private const float Length = 0.88f;

@@ -19,7 +19,7 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
     private Vector3 normal;
     private Vector3 taken;
 
-    /// <summary>As it was when a drag began, so that no plane vanishes under the pointer.</summary>
+    /// <summary>As it was when a drag began, so that no plane vanishes or changes sides under the pointer.</summary>
     private Vector3 sight;
 
     public override Quaternion Rotation => Target is { IsAlive: true, Parent: { } parent } ? parent.Rotation : Quaternion.Identity;
@@ -56,14 +56,14 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
         var wanted = Target!.Parent is { } parent ? parent.InverseTransformPoint(moved) : moved;
         var position = Start.Position;
         for (var axis = 0; axis < 3; axis++)
-            if (Held!.Axis == Handle.AllAxes || Held.IsPlane != (axis == Held.Axis)) position[axis] = Snap(wanted[axis], position[axis]);
+            if (Moves(Held!, axis)) position[axis] = Snap(wanted[axis], position[axis]);
         return Start with { Position = position };
     }
 
     internal override void Draw(OverlayPen pen, Handle? hovered)
     {
         for (var axis = 0; axis < 3; axis++)
-            if (Held is { Axis: < Handle.AllAxes } && Held.IsPlane != (axis == Held.Axis)) DrawGuide(pen, Target!.Position, Direction(axis), axis);
+            if (Held is { IsKnob: false } && Moves(Held, axis)) DrawGuide(pen, Target!.Position, Direction(axis), axis);
 
         foreach (var handle in Handles(pen.View))
         {
@@ -81,11 +81,16 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
         taken = PointAt(handle, view, pointer) ?? origin;
     }
 
+    private static bool Moves(Handle handle, int axis) => handle.IsKnob || handle.IsPlane != (axis == handle.Axis);
+
     private Vector3? PointAt(Handle handle, in ScreenView view, Vector2 pointer) => handle.IsPlane || handle.IsKnob
         ? view.OnPlane(pointer, origin, normal)
         : origin + Direction(handle.Axis) * view.AlongLine(pointer, origin, Direction(handle.Axis));
 
     private Vector3 Direction(int axis) => Target!.Parent?.TransformVector(UnitAxis(axis)).Normalized ?? UnitAxis(axis);
+
+    /// <summary>Planes lie on the near side, where they do not cover each other.</summary>
+    private Vector3 TowardsViewer(int axis) => Vector3.Dot(Direction(axis), sight) > 0.01f ? -Direction(axis) : Direction(axis);
 
     private Vector3 NormalOf(int axis) => Vector3.Cross(Direction((axis + 1) % 3), Direction((axis + 2) % 3)).Normalized;
 
@@ -96,8 +101,8 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
         if (MathF.Abs(Vector3.Dot(NormalOf(axis), sight)) < FlattestPlane) return null;
         if (!IsDragging && !(IsAxisVisible(first) && IsAxisVisible(second))) return null;
 
-        var along = Direction(first) * reach;
-        var across = Direction(second) * reach;
+        var along = TowardsViewer(first) * reach;
+        var across = TowardsViewer(second) * reach;
         Vector2[] corners =
         [
             view.Project(center + along * PlaneFrom + across * PlaneFrom),

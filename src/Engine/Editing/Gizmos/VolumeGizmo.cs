@@ -24,12 +24,13 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
         if (ObjectBox.Measure(Target!.SceneObject) is not { } measured) return [];
 
         var handles = new List<(Handle Handle, float Depth)>();
-        var middle = Target.TransformPoint(measured.center);
+        var anchor = Anchor(view, measured);
         for (var i = 0; i < 6; i++)
         {
             var axis = i / 2;
             var side = i % 2 == 0 ? 1 : -1;
             var name = (side < 0 ? "-" : "") + AxisNames[axis];
+            var middle = MiddleOf(measured, anchor, axis);
             var half = Target.TransformVector(UnitAxis(axis) * (side * measured.extents[axis]));
             var squareness = MathF.Abs(Vector3.Dot(half.Normalized, view.SightOf(middle + half)));
             if (Held?.Name != name && (half.Length < Thinnest || squareness > Squarest)) continue;
@@ -68,10 +69,33 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
     {
         box = ObjectBox.Measure(Target!.SceneObject)!.Value;
         var half = Target.TransformVector(UnitAxis(handle.Axis) * (handle.Side * box.extents[handle.Axis]));
-        face = Target.TransformPoint(box.center) + half;
+        face = MiddleOf(box, Anchor(view, box), handle.Axis) + half;
         outward = half.Normalized;
         size = MathF.Round(half.Length * 2, 4);
         taken = view.AlongLine(pointer, face, outward) ?? 0;
+    }
+
+    /// <summary>
+    /// The middle of the box; but along a side that is longer than the view, such as a pillar's, the place at which the author looks.
+    /// </summary>
+    private Vector3 Anchor(in ScreenView view, Bounds of)
+    {
+        var anchor = of.center;
+        var looked = Target!.InverseTransformPoint(view.Pivot);
+        for (var axis = 0; axis < 3; axis++)
+        {
+            var isLong = Target.TransformVector(UnitAxis(axis) * of.Size[axis]).Length > view.Span;
+            if (isLong && of.Size[axis] > 0) anchor[axis] = Math.Clamp(looked[axis], of.Min[axis], of.Max[axis]);
+        }
+
+        return anchor;
+    }
+
+    /// <summary>The point in the world between the two dots of an axis.</summary>
+    private Vector3 MiddleOf(Bounds of, Vector3 anchor, int axis)
+    {
+        anchor[axis] = of.center[axis];
+        return Target!.TransformPoint(anchor);
     }
 
     /// <summary>Shows which face a dot belongs to.</summary>

@@ -71,7 +71,7 @@ public sealed class LevelPreviewSnapshot : CameraSnapshot<Action<Texture2D>>
     public static Texture2D Resize(Texture2D source, int newWidth, int newHeight)
     {
         using var image = SKImage.FromEncodedData(source.ToPng());
-        return PaintedTexture.Make(newWidth, newHeight, canvas =>
-            canvas.DrawImage(image, new SKRect(0, 0, newWidth, newHeight), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear)));
+        var trilinear = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
+        return PaintedTexture.Make(newWidth, newHeight, canvas => canvas.DrawImage(image, SKRect.Create(newWidth, newHeight), trilinear));
     }
 }

@@ -13,13 +13,19 @@ public sealed class ScreenshotPrefab : Component
         {
             sample = BuilderManager.Instance.PrefabProvider.CreatePrefabFromId(prefabId, placeholder: true).SceneObject;
             if (hideEditorGraphics)
-                foreach (var graphic in sample.GetComponentsInChildren<EditorGraphic>(includeInactive: true)) DestroyNow(graphic.SceneObject);
+                sample.GetComponentsInChildren<EditorGraphic>(includeInactive: true).ForEach(graphic => DestroyNow(graphic.SceneObject));
             EditorBehaviour.ShowAsInPlay(sample, hideEditorGraphics);
 
             Texture2D? picture = null;
             var camera = GetComponent<RenderMeshWithBounds>()!;
             camera.RenderBounds = renderBounds;
-            var job = new RenderMesh.MeshJob { Width = width, Height = height, ObjectFactory = () => sample, Callback = made => picture = made };
+            var job = new RenderMesh.MeshJob
+            {
+                Width = width,
+                Height = height,
+                ObjectFactory = () => sample,
+                Callback = made => picture = made,
+            };
             camera.Render(job, TextureFormat.RGBA32, useMipMaps: true);
             return Task.FromResult(picture ?? throw new InvalidOperationException($"There is no picture of [{prefabId}]."));
         }

@@ -5,7 +5,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Says what runs in the level editor. Blocks show their look and can be touched there, but nothing of their game happens.</summary>
+/// <summary>Says what runs in the level editor. Blocks can be seen and touched there, but nothing of their game happens.</summary>
 public static class EditorBehaviour
 {
     /// <summary>
@@ -41,5 +41,6 @@ public static class EditorBehaviour
         component is Transform or Renderer or MeshFilter or Collider or OverlayMark or IBuilderOnly;
 
     private static bool IsEditorGraphic(Renderer renderer) => renderer.Enabled && (renderer is LineRenderer
-        || renderer.GetComponentInParent<EditorGraphic>() is not null || renderer.GetComponentInParent<BuilderOnlyGameObject>() is not null);
+        || renderer.GetComponentInParent<EditorGraphic>() is not null
+        || renderer.GetComponentInParent<BuilderOnlyGameObject>() is not null);
 }

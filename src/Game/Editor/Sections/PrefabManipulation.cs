@@ -3,13 +3,14 @@ using BlockTree = Rollendra.Game.Core.TreeNode<Rollendra.Game.Blocks.SerializedB
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Follows the groups that stored trees refer to. Files may hold groups that contain themselves; every walk ends all the same.</summary>
+/// <summary>Follows the groups that stored trees refer to. Every walk ends, also where a file has a group contain itself.</summary>
 public sealed class PrefabManipulation(IBlockProvider blockProvider)
 {
     public BlockTree? GetGroup(string id) => blockProvider.Get(id)?.Block;
 
     /// <summary>The ids of all groups in the tree and in those groups, parents first; one may come several times.</summary>
-    public IEnumerable<string> GroupDependencies(BlockTree node) => Dependencies(node, new HashSet<BlockTree>(ReferenceEqualityComparer.Instance));
+    public IEnumerable<string> GroupDependencies(BlockTree node) =>
+        Dependencies(node, new HashSet<BlockTree>(ReferenceEqualityComparer.Instance));
 
     /// <summary>The ids of all groups that contain the section, at any depth.</summary>
     public HashSet<string> GetGroupParents(string section)

@@ -12,7 +12,8 @@ public sealed partial class PrefabProvider
     /// <summary>Without the level itself and the second names of shared blocks.</summary>
     public IEnumerable<string> AllPrefabIds => BlockProvider.Ids.Where(id => !id.StartsWith('_') && id != LevelBlockSource.RootId);
 
-    public IEnumerable<PrefabCardData> AvailablePrefabCards => AllPrefabIds.Where(CanUseId).Select(id => CreatePrefabCardData(Definition(id)));
+    public IEnumerable<PrefabCardData> AvailablePrefabCards =>
+        AllPrefabIds.Where(CanUseId).Select(id => CreatePrefabCardData(Definition(id)));
 
     public bool CanUseId(string id) =>
         BlockProvider.Get(id) is { } definition && (definition.IsGroup ? !cyclicDependency.Contains(definition.Id) : !id.StartsWith('_'));
@@ -37,7 +38,8 @@ public sealed partial class PrefabProvider
         ];
         return new PrefabCardData(
             id, def.Name ?? id, hidden, favorite, string.IsNullOrEmpty(def.Category) ? "Other" : def.Category, def.Writable, def.Priority,
-            def.BlockSourceType, def.IsCustomResource, [.. options.Where(option => option.Offered).Select(option => (option.Text, option.Action))]);
+            def.BlockSourceType, def.IsCustomResource,
+            [.. options.Where(option => option.Offered).Select(option => (option.Text, option.Action))]);
     }
 
     private void Mark(Dictionary<string, bool> marks, string id, bool marked)

@@ -20,18 +20,18 @@ public sealed partial class PrefabProvider
 
     /// <summary>
     /// Turns a placed group into a container with its parts. The objects stay the same, and so does all that refers to them or was set on
-    /// this one group. One whose definition is missing stays as it is.
+    /// this one group. One that could not be built stays as it is.
     /// </summary>
     public SceneObject UnpackComposite(Block block)
     {
         var container = block.SceneObject;
-        if (block is not { Group: true, ID: { } id } || BlockProvider.Get(id) is null) return container;
+        if (block is not { Group: true, ID: { } id } || container.Transform.ChildCount == 0) return container;
 
         container.Name = id;
         block.ID = null;
         block.Group = false;
-        foreach (var own in container.GetComponents<Component>().Where(part => part is ConnectorFragment or CompositeRenderFragment or OverlayPoint))
-            EngineObject.DestroyNow(own);
+        foreach (var own in container.GetComponents<Component>())
+            if (own is ConnectorFragment or CompositeRenderFragment or OverlayPoint) EngineObject.DestroyNow(own);
 
         var contexts = container.GetComponentsInChildren<BlockContext>(includeInactive: true).Skip(1).ToList();
         var inner = contexts.FirstOrDefault()?.BlockGuidManager;
@@ -45,7 +45,7 @@ public sealed partial class PrefabProvider
         return container;
     }
 
-    /// <summary>Stores an object as a definition of the level: a group if it has blocks below it. Its own place is no part of that.</summary>
+    /// <summary>Stores an object as a definition of the level: a group if it has blocks below it. Its own place is left out.</summary>
     public BlockGroup CreateBlock(SceneObject obj, string name)
     {
         var tree = Serializer.Serialize(obj, ignoreRoot: false) ?? throw new ArgumentException($"[{obj.Name}] is switched off.");

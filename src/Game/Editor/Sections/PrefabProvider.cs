@@ -110,7 +110,8 @@ public sealed partial class PrefabProvider
 
     private BlockGroup Definition(string id) => BlockProvider.Get(id) ?? throw new ArgumentException($"Block [{id}] does not exist.");
 
-    private SceneObject Build(TreeNode<SerializedBlock> tree, BlockGuidManager guids, ResourceManager? own = null, string? groupId = null) =>
+    private SceneObject Build(
+        TreeNode<SerializedBlock> tree, BlockGuidManager guids, ResourceManager? own = null, string? groupId = null) =>
         Deserializer.Deserialize(tree, BlockProvider, guids, own ?? ResourceManager, groupId, removeElementFragments: false);
 
     /// <summary>Takes an object into the section's map.</summary>
