@@ -106,6 +106,8 @@ public sealed class ScrollView : Component, IInitializePotentialDragHandler, IBe
 
     public void OnScroll(PointerEvent pointer)
     {
+        // A list that is seen whole leaves the wheel to the page that it lies on.
+        if (Hidden.LengthSquared < 1 && Transform.Parent?.GetComponentInParent<ScrollView>() is { } around) around.OnScroll(pointer);
         speed = Vector2.Zero;
         var notches = pointer.ScrollDelta;
         if (!Vertical && notches.x == 0) notches = new Vector2(-notches.y, 0);

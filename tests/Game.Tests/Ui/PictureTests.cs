@@ -80,7 +80,7 @@ public sealed class PictureTests : IDisposable
     [Fact]
     public void Marks_set_size_and_colour_within_each_other()
     {
-        var label = canvas.Add(Text("<color=#FF0000FF>I<size=50%>I</size></color>I <b>", Style.Number)).Fill();
+        var label = canvas.Add(Text("<color=#FF0000FF>I<size=50%>I</size></color>I <u>", Style.Number)).Fill();
         var picture = InterfacePicture.Take();
         var (big, small, last) = (label.CaretAt(17), label.CaretAt(27), label.CaretAt(43));
         var between = (int)((big.x + small.x) / 2);

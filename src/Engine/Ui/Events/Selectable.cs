@@ -40,6 +40,10 @@ public class Selectable : Component,
         }
     } = true;
 
+    /// <summary>Off for the parts of a control that has the focus as a whole: keys and gamepads pass them by.</summary>
+    [field: Stored]
+    public bool Navigable { get; set; } = true;
+
     public SelectableState State { get; private set; }
 
     /// <summary>Selected with keys or a gamepad, so that it has to be marked.</summary>
@@ -58,7 +62,7 @@ public class Selectable : Component,
     }
 
     /// <summary>Whether keys and gamepads can come here now.</summary>
-    public bool CanTakeFocus => Running && IsInteractable && FocusScope.Reaches(SceneObject);
+    public bool CanTakeFocus => Running && Navigable && IsInteractable && FocusScope.Reaches(SceneObject);
 
     public void Select() => EventSystem.Select(SceneObject);
 

@@ -8,7 +8,10 @@ namespace Rollendra.Engine.Ui;
 public sealed class Font : EngineObject
 {
     private const string DefaultFile = "Rubik_500Medium.ttf";
+    private const string BoldFile = "Rubik_700Bold.ttf";
     private const string IconFile = "MaterialIcons-Regular.ttf";
+
+    internal const int BoldWeight = 700;
 
     /// <summary>All measures are taken at this size and scaled; fonts have no hints that would change with it.</summary>
     internal const float MeasuredSize = 64;
@@ -60,6 +63,10 @@ public sealed class Font : EngineObject
             return digitWidth;
         }
     }
+
+    /// <summary>The nearer of the two upright weights; other fonts have only their own.</summary>
+    internal Font WithWeight(int? weight) =>
+        weight is null || Name is not (DefaultFile or BoldFile) ? this : Load(weight >= BoldWeight - 100 ? BoldFile : DefaultFile);
 
     internal Glyph Find(int codePoint)
     {

@@ -127,7 +127,8 @@ internal sealed class TextLayout
         var capitals = true;
         while (tags.Next())
         {
-            var glyph = tags.CodePoint is '\n' or '\r' ? default : font.Find(tags.CodePoint == '\t' ? ' ' : tags.CodePoint);
+            var cut = font.WithWeight(tags.Weight);
+            var glyph = tags.CodePoint is '\n' or '\r' ? default : cut.Find(tags.CodePoint == '\t' ? ' ' : tags.CodePoint);
             if (tags.CodePoint < 0xFFFF && char.IsLower((char)tags.CodePoint)) capitals = false;
             letters.Add(new Letter
             {

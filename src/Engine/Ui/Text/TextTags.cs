@@ -4,13 +4,14 @@ using Rollendra.Engine.Maths;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>
-/// Reads a text with its marks: &lt;size=N%&gt; and &lt;color=#RRGGBBAA&gt;, each up to its end mark, also within each other. What is
-/// no mark is text.
+/// Reads a text with its marks: &lt;size=N%&gt;, &lt;color=#RRGGBBAA&gt;, &lt;weight=N&gt; and &lt;b&gt;, each up to its end mark, also
+/// within each other. What is no mark is text.
 /// </summary>
 internal ref struct TextTags(string text, bool rich)
 {
     private readonly Stack<float>? sizes = rich && text.Contains('<') ? new Stack<float>() : null;
     private readonly Stack<Color>? colors = rich && text.Contains('<') ? new Stack<Color>() : null;
+    private readonly Stack<int>? weights = rich && text.Contains('<') ? new Stack<int>() : null;
     private int at;
 
     /// <summary>Where the current letter stands in the text.</summary>
@@ -21,6 +22,9 @@ internal ref struct TextTags(string text, bool rich)
     public readonly float Size => sizes is { Count: > 0 } ? sizes.Peek() : 1;
 
     public readonly Color? Color => colors is { Count: > 0 } ? colors.Peek() : null;
+
+    /// <summary>From 100 to 900; none for that of the font itself.</summary>
+    public readonly int? Weight => weights is { Count: > 0 } ? weights.Peek() : null;
 
     public bool Next()
     {
@@ -49,6 +53,13 @@ internal ref struct TextTags(string text, bool rich)
     {
         if (mark.SequenceEqual("/size")) return sizes!.TryPop(out _);
         if (mark.SequenceEqual("/color")) return colors!.TryPop(out _);
+        if (mark is "/b" or "/weight") return weights!.TryPop(out _);
+        if (ReadWeight(mark) is { } weight)
+        {
+            weights!.Push(weight);
+            return true;
+        }
+
         if (mark.StartsWith("size=") && ReadPercent(mark[5..]) is { } size)
         {
             sizes!.Push(Size * size);
@@ -62,6 +73,12 @@ internal ref struct TextTags(string text, bool rich)
         }
 
         return false;
+    }
+
+    private static int? ReadWeight(ReadOnlySpan<char> mark)
+    {
+        if (mark is "b") return Font.BoldWeight;
+        return mark.StartsWith("weight=") && int.TryParse(mark[7..], CultureInfo.InvariantCulture, out var weight) ? weight : null;
     }
 
     /// <summary>Texts are also written under cultures that use a comma.</summary>

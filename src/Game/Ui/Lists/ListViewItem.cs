@@ -6,6 +6,9 @@ namespace Rollendra.Game.Ui;
 /// <summary>A row of a list. The formatters on it draw its value and its state.</summary>
 public class ListViewItem : Button
 {
+    /// <summary>Raised after the second click of a double click.</summary>
+    public event Action? OnDoubleClick;
+
     public object? Value
     {
         get;
@@ -31,12 +34,14 @@ public class ListViewItem : Button
     }
 
     /// <summary>A row in the colours of the current look, with whatever it is to show side by side.</summary>
-    public static ListViewItem Create(params Component?[] content)
+    public static ListViewItem Create(params Component?[] content) => Create<ListViewItem>(content);
+
+    public static T Create<T>(params Component?[] content) where T : ListViewItem, new()
     {
         using var hold = Waking.HoldBack();
         var look = UiTheme.Current;
         var face = Box(look.Control, look.FieldRadius).Named("Row");
-        var row = face.SceneObject.AddComponent<ListViewItem>();
+        var row = face.SceneObject.AddComponent<T>();
         face.AsRow(look.Gap, content).Padded(new Padding(look.IsWork ? Space.Small : Space.Medium, 0)).Sized(height: look.RowHeight);
         TintStateFormatter.Attach<HighLightFormatter>(face, look.Control, look.Line, look.Chosen).PressedColor = Color.Black;
         FocusRing.Attach(row, look.FieldRadius);
@@ -101,6 +106,12 @@ public class ListViewItem : Button
         tint.PressedColor = Color.White;
         tint.DisabledColor = look.Disabled;
         return label;
+    }
+
+    protected override void Click(PointerEvent pointer)
+    {
+        base.Click(pointer);
+        if (pointer.ClickCount == 2) OnDoubleClick?.Invoke();
     }
 
     private void Repaint()

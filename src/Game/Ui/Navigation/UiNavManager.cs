@@ -23,6 +23,9 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     /// <summary>The editors have other uses for these keys.</summary>
     public static bool Disabled { get; set; }
 
+    /// <summary>In a dialog or a drop-down list the arrows mean nothing else, even in an editor.</summary>
+    internal static bool HandlesArrows => !Disabled || FocusScope.Top is { Modal: true };
+
     private static InputPlayer Everybody => InputLibrary.SystemPlayer;
 
     /// <summary>Shows where the focus has gone, also in a list that is longer than its view.</summary>
@@ -40,9 +43,11 @@ public sealed class UiNavManager : Singleton<UiNavManager>
         var captured = wasCaptured || KeyCapture.IsActive;
         wasCaptured = KeyCapture.IsActive;
         if (captured) Hold(StickDirection(), repeats: false);
-        if (Disabled || captured) return;
+        if (captured) return;
 
-        ReadArrows();
+        if (HandlesArrows) ReadArrows();
+        if (Disabled) return;
+
         ReadStick();
         ReadButtons();
         if (EventSystem.Navigating && EventSystem.Selected is null && Selectable.All.Count > 0 && FirstControl() is { } first) Focus(first);
@@ -140,7 +145,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
         return y > 0 ? MoveDirection.Up : MoveDirection.Down;
     }
 
-    private static MoveDirection DirectionOf(KeyCode key) => key switch
+    internal static MoveDirection DirectionOf(KeyCode key) => key switch
     {
         KeyCode.LeftArrow => MoveDirection.Left,
         KeyCode.UpArrow => MoveDirection.Up,

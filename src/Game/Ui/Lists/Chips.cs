@@ -1,0 +1,48 @@
+using Rollendra.Engine.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>A few short values, each on a lane with a cross that removes it. What code sets raises nothing.</summary>
+public sealed class Chips : Component, IView, IUiBinding<IEnumerable<object>>
+{
+    private readonly UiTheme look = UiTheme.Current;
+    private readonly List<ListViewItem> chips = [];
+
+    public event Action<IEnumerable<object>>? OnValueChanged;
+
+    public IEnumerable<object> Value
+    {
+        get => chips.ConvertAll(chip => chip.Value!);
+        set
+        {
+            List<object> wanted = [.. value ?? []];
+            if (wanted.SequenceEqual(Value)) return;
+            foreach (var chip in chips) DestroyLater(chip.Hidden().SceneObject);
+            chips.Clear();
+            chips.AddRange(wanted.Select(MakeChip));
+        }
+    }
+
+    void IView.Build() => SceneObject.AddComponent<FlowLayout>().Spacing = look.IsWork ? Space.Tiny : Space.Small;
+
+    private ListViewItem MakeChip(object value)
+    {
+        using var hold = Waking.HoldBack();
+        using var usage = look.Use();
+        var chip = this.Add(ListViewItem.Create(
+            ListViewItem.ValueText(static shown => $"{shown}", look.CaptionText),
+            ListViewItem.Tinted(Icon(GoogleIcons.close, look.CaptionText.Size * 1.1f))));
+        chip.Sized(height: look.IsWork ? 36 : 56).GetComponent<Shape>()!.Radius = Shape.Lane;
+        chip.GetComponentInChildren<FocusRing>()!.Radius = Shape.Lane;
+        chip.Value = value;
+        return chip.Does(() => Remove(chip));
+    }
+
+    private void Remove(ListViewItem chip)
+    {
+        chips.Remove(chip);
+        DestroyLater(chip.Hidden().SceneObject);
+        OnValueChanged?.Invoke(Value);
+    }
+}

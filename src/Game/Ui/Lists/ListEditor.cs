@@ -1,0 +1,164 @@
+using Rollendra.Engine.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>A list with buttons that add, edit, move and delete. It works on a copy of what it is given.</summary>
+public sealed class ListEditor : Component, IView
+{
+    private const int FewestRowsSeen = 2;
+    private const float MostRowsSeen = 6.5f;
+
+    /// <summary>What the items are called; without it, their own text in capitals.</summary>
+    public Func<object?, string>? Format;
+
+    /// <summary>Makes a row; set it before the items.</summary>
+    public Func<ListViewItem>? itemPrefab;
+
+    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiBinding<IEnumerable<object?>> items;
+
+    /// <summary>The rows are the list: equal items are told apart by theirs.</summary>
+    private readonly List<ListViewItem> rows = [];
+    private ListViewItem? chosen;
+    private ColumnLayout column = null!;
+    private ScrollView scroller = null!;
+    private Label emptyNote = null!;
+    private OldButton add = null!;
+    private OldButton edit = null!;
+    private OldButton up = null!;
+    private OldButton down = null!;
+    private OldButton delete = null!;
+    private object? typed;
+
+    public ListEditor() => items = new UiBinding<IEnumerable<object?>>(() => [.. rows.Select(row => row.Value)], Offer) { Owner = this };
+
+    /// <summary>Raised before the items go.</summary>
+    public event Action<IEnumerable<object?>>? OnDeleted;
+
+    /// <summary>Announces every change that is made here.</summary>
+    public IUiBinding<IEnumerable<object?>> List => items;
+
+    /// <summary>Gets what adds an item, to be called now or after a dialog. Without it there is no button for adding.</summary>
+    public Action<Action<object?>>? Create { get; set => Change(ref field, value); }
+
+    /// <summary>Gets the chosen item and what replaces it. Without it there is no button for editing.</summary>
+    public Action<object?, Action<object?>>? Edit { get; set => Change(ref field, value); }
+
+    public ListEditor<T> As<T>() => TypedView.Of(this, ref typed, () => new ListEditor<T>(this));
+
+    void IView.Build()
+    {
+        var inset = look.IsWork ? Space.Tiny : Space.Small;
+        this.AsColumn(look.Gap + look.Lip,
+            Row(
+                add = Key(GoogleIcons.add, () => Create?.Invoke(Append)),
+                edit = Key(GoogleIcons.edit, EditChosen),
+                up = Key(GoogleIcons.expand_less, () => MoveChosen(-1)),
+                down = Key(GoogleIcons.expand_more, () => MoveChosen(1)),
+                delete = Key(GoogleIcons.delete, DeleteChosen)),
+            scroller = Scroll(column = Column(gap: inset / 2).Padded(inset))
+                .Backed(look.IsWork ? look.Field : look.Ground, look.FieldRadius)
+                .Holds(emptyNote = Text("EMPTY", look.CaptionText, look.Disabled, TextAlign.Center).Fill()));
+        scroller.GetComponent<Shape>()!.Stroked(look.Line, look.Stroke);
+        Repaint();
+    }
+
+    private OldButton Key(string icon, Action action) =>
+        PushButton(icon, null, style: look.BodyText, radius: look.FieldRadius).Square(0, look.FieldHeight).Stretching().Does(action);
+
+    private void Offer(IEnumerable<object?>? values)
+    {
+        List<object?> wanted = [.. values ?? []];
+
+        // A bound property hands every change straight back.
+        if (wanted.SequenceEqual(rows.Select(row => row.Value)))
+        {
+            for (var i = 0; i < rows.Count; i++) rows[i].Value = wanted[i];
+            return;
+        }
+
+        foreach (var row in rows) Discard(row);
+        rows.Clear();
+        chosen = null;
+        foreach (var value in wanted) AddRow(value);
+        Repaint();
+    }
+
+    private ListViewItem AddRow(object? value)
+    {
+        using var hold = Waking.HoldBack();
+        using var usage = look.Use();
+        var row = column.Add(itemPrefab?.Invoke() ?? ListViewItem.WithText(Format));
+        row.Value = value;
+        row.OnDoubleClick += EditChosen;
+        rows.Add(row);
+        return row.Does(() => Change(ref chosen, row));
+    }
+
+    private static void Discard(ListViewItem row) => DestroyLater(row.Hidden().SceneObject);
+
+    private void Append(object? value)
+    {
+        if (!IsAlive) return;
+        chosen = AddRow(value);
+        Announce();
+    }
+
+    private void EditChosen()
+    {
+        if (chosen is not { } row) return;
+        Edit?.Invoke(row.Value, value =>
+        {
+            if (!IsAlive || !rows.Contains(row)) return;
+            row.Value = value;
+            Announce();
+        });
+    }
+
+    private void MoveChosen(int by)
+    {
+        var (from, to) = (rows.IndexOf(chosen!), rows.IndexOf(chosen!) + by);
+        chosen!.Transform.SiblingIndex = rows[to].Transform.SiblingIndex;
+        (rows[from], rows[to]) = (rows[to], rows[from]);
+        Announce();
+    }
+
+    private void DeleteChosen()
+    {
+        var row = chosen!;
+        OnDeleted?.Invoke([row.Value]);
+        chosen = null;
+        if (rows.Remove(row)) Discard(row);
+        Announce();
+    }
+
+    private void Announce()
+    {
+        Repaint();
+        if (chosen is not null) scroller.Reveal(chosen.Rect(), Space.Tiny);
+        items.Announce(items.Value);
+    }
+
+    private void Change<T>(ref T field, T value)
+    {
+        field = value;
+        Repaint();
+    }
+
+    private void Repaint()
+    {
+        foreach (var row in rows) row.IsChosen = ReferenceEquals(row, chosen);
+        var at = chosen is null ? -1 : rows.IndexOf(chosen);
+        add.SceneObject.Active = Create is not null;
+        edit.SceneObject.Active = Edit is not null;
+        edit.Interactable = at >= 0;
+        delete.Interactable = at >= 0;
+        up.Interactable = at > 0;
+        down.Interactable = at >= 0 && at < rows.Count - 1;
+        emptyNote.SceneObject.Active = rows.Count == 0;
+
+        var step = (rows.FirstOrDefault()?.GetComponent<LayoutElement>()?.PreferredHeight ?? look.RowHeight) + column.Spacing;
+        scroller.Sized(height: Math.Clamp(rows.Count, FewestRowsSeen, MostRowsSeen) * step - column.Spacing + column.Padding.Sum(1));
+    }
+}

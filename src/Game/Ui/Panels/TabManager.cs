@@ -1,0 +1,39 @@
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>Tabs side by side, of which any number can be open. Its value is those that are; what code sets raises nothing.</summary>
+public sealed class TabManager : Component, IUiBinding<IEnumerable<Tab>>
+{
+    private bool setting;
+
+    public event Action<IEnumerable<Tab>>? OnValueChanged;
+
+    public IReadOnlyList<Tab> Tabs { get; private set; } = [];
+
+    public IEnumerable<Tab> Value
+    {
+        get => Tabs.Where(tab => tab.IsOpen).ToList();
+        set
+        {
+            List<Tab> open = [.. value ?? []];
+            setting = true;
+            foreach (var tab in Tabs) tab.IsOpen = open.Contains(tab);
+            setting = false;
+        }
+    }
+
+    public static TabManager Create(params Tab[] tabs)
+    {
+        var manager = Element<TabManager>();
+        manager.Tabs = tabs;
+        manager.AsRow(Space.Medium, tabs);
+        foreach (var tab in tabs) tab.Header.OnValueChanged += manager.Report;
+        return manager;
+    }
+
+    private void Report(bool open)
+    {
+        if (!setting) OnValueChanged?.Invoke(Value);
+    }
+}

@@ -1,0 +1,90 @@
+using Rollendra.Engine.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>Carries a row of a tree to another one, and shows where it would land.</summary>
+internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler, IEndDragHandler
+{
+    private const float EdgeZone = 0.25f;
+    private const float RowsPerSecond = 12;
+
+    public Func<ITreeViewNode, bool> TakesChildren = static _ => true;
+
+    private TreeView tree = null!;
+    private Shape line = null!;
+    private Shape frame = null!;
+    private ITreeViewNode? dragged;
+    private Vector2 pointerAt;
+
+    public event Action<ITreeViewNode, ITreeViewNode, DragPosition>? Dropped;
+
+    /// <summary>It sits on what holds the rows, as those change their nodes while the tree scrolls. It starts switched off.</summary>
+    public static TreeDragging Attach(TreeView tree, RectTransform content)
+    {
+        var dragging = content.SceneObject.AddComponent<TreeDragging>();
+        dragging.Enabled = false;
+        dragging.tree = tree;
+        dragging.line = content.Add(Box(Style.Focus, Shape.Lane).Holds(Box(Style.Focus, Shape.Lane).At(Corner.Left, -4, 0, 12, 12))).Hidden();
+        dragging.frame = content.Add(Box(Color.Clear, UiTheme.Current.FieldRadius).Stroked(Style.Focus, Style.Stroke)).Hidden();
+        return dragging;
+    }
+
+    public void OnBeginDrag(PointerEvent pointer)
+    {
+        dragged = pointer.IsPrimary ? tree.Listed.ElementAtOrDefault((int)RowAt(pointer.PressPosition)) : null;
+        line.Transform.SiblingIndex = Transform.ChildCount - 1;
+        frame.Transform.SiblingIndex = Transform.ChildCount - 1;
+    }
+
+    public void OnDrag(PointerEvent pointer) => pointerAt = pointer.Position;
+
+    public void OnEndDrag(PointerEvent pointer)
+    {
+        var (node, (index, position)) = (dragged, Landing());
+        OnDisable();
+        if (position != DragPosition.None) Dropped?.Invoke(node!, tree.Listed[index], position);
+    }
+
+    protected override void Update()
+    {
+        if (dragged is null) return;
+        ScrollAtEdges();
+        var (index, position) = Landing();
+        var top = index * tree.RowHeight;
+        frame.Across(top, tree.RowHeight, TreeView.RowMargin).SceneObject.Active = position == DragPosition.Middle;
+        if (position == DragPosition.After) top += tree.RowHeight;
+        line.Across(MathF.Max(0, top - Style.Stroke / 2), Style.Stroke, TreeView.RowMargin);
+        line.SceneObject.Active = position is DragPosition.Before or DragPosition.After;
+    }
+
+    protected override void OnDisable()
+    {
+        dragged = null;
+        line.SceneObject.Active = false;
+        frame.SceneObject.Active = false;
+    }
+
+    private float RowAt(Vector2 place) => (this.Rect().Rect.YMax - this.Rect().InverseTransformPoint(place).y) / tree.RowHeight;
+
+    private (int Index, DragPosition Position) Landing()
+    {
+        var row = RowAt(pointerAt);
+        var index = (int)MathF.Floor(row);
+        if (dragged is null || !Neighbours.AreaOf(tree.Rect()).Contains(pointerAt) || index < 0 || index >= tree.Listed.Count) return default;
+        for (var above = tree.Listed[index]; above is not null; above = above.Parent)
+            if (above == dragged) return default;
+
+        var edge = TakesChildren(tree.Listed[index]) ? EdgeZone : 0.5f;
+        return (index, row - index < edge ? DragPosition.Before : row - index >= 1 - edge ? DragPosition.After : DragPosition.Middle);
+    }
+
+    /// <summary>The further out the pointer is, the faster.</summary>
+    private void ScrollAtEdges()
+    {
+        var (view, y) = (tree.Rect().Rect, tree.Rect().InverseTransformPoint(pointerAt).y);
+        var beyond = MathF.Max(0, view.YMin + tree.RowHeight - y) - MathF.Max(0, y - view.YMax + tree.RowHeight);
+        var offset = tree.Scroller.Offset.y + beyond * RowsPerSecond * Clock.RealDelta;
+        tree.Scroller.Offset = new Vector2(0, Math.Clamp(offset, 0, tree.Scroller.Hidden.y));
+    }
+}

@@ -1,0 +1,43 @@
+using Rollendra.Engine.Ui;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>Draws a node in a row of a tree: indented by its depth, with an arrow if it can be folded.</summary>
+public class TreeNodeFormatter : ValueFormatter
+{
+    public LayoutElement space = null!;
+    public float spaceSize;
+    public Label text = null!;
+    public Label arrow = null!;
+
+    /// <summary>On while the node is folded.</summary>
+    public ToggleButton collapseToggle = null!;
+
+    private ITreeViewNode? node;
+
+    public override void OnValueChanged(object? value)
+    {
+        node = value as ITreeViewNode;
+        if (node is null) return;
+
+        // Leaves line up with the texts of their siblings that have an arrow.
+        var folds = node.Children.Count > 0;
+        var steps = folds ? 0 : 1;
+        for (var above = node.Parent; above is not null; above = above.Parent) steps++;
+        space.Sized(width: steps * spaceSize);
+        text.Text = TextOf(node.Item);
+        collapseToggle.SceneObject.Active = folds;
+        collapseToggle.Value = node.Collapsed;
+        arrow.ShowText(!folds ? null : node.Collapsed ? GoogleIcons.chevron_right : GoogleIcons.expand_more);
+    }
+
+    protected virtual string TextOf(object? item) => $"{item}";
+
+    protected override void Awake() => collapseToggle.OnValueChanged += collapsed =>
+    {
+        node?.Collapsed = collapsed;
+        if (GetComponentInParent<TreeView>() is not { } tree) return;
+        tree.Refresh();
+        tree.Select();
+    };
+}

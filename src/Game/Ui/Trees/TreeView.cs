@@ -1,0 +1,193 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>
+/// Shows nodes that can be folded, of which one is selected. Only those in view have a row, so thousands cost no more than a few. It
+/// needs a height. What code sets raises nothing.
+/// </summary>
+public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedHandler
+{
+    /// <summary>Beside the rows, where the scroll bar runs.</summary>
+    internal const float RowMargin = 12;
+    private const float RowGap = 4;
+
+    /// <summary>Makes a row; set it before the tree gets its nodes.</summary>
+    public Func<TreeViewItem> itemPrefab = TreeViewItem.WithFormatter<TreeNodeFormatter>;
+
+    private readonly UiTheme look = UiTheme.Current;
+    private readonly UiBinding<ITreeViewNode?> selected;
+    private readonly List<ITreeViewNode> listed = [];
+    private readonly List<TreeViewItem> rows = [];
+    private List<ITreeViewNode> tops = [];
+    private ITreeViewNode? chosen;
+    private RectTransform content = null!;
+    private bool revealWhenSeen;
+    private object? typed;
+
+    public TreeView()
+    {
+        Values = new UiBinding<IEnumerable<ITreeViewNode>>(() => tops, Offer) { Owner = this };
+        selected = new UiBinding<ITreeViewNode?>(() => chosen, Choose) { Owner = this };
+    }
+
+    public event Action<ITreeViewNode>? OnNodeDoubleClicked;
+
+    /// <summary>A key went down while the tree had the focus and a node was selected.</summary>
+    public event Action<KeyCode, ITreeViewNode>? OnKeyDown;
+
+    /// <summary>The uppermost nodes.</summary>
+    public IUiBinding<IEnumerable<ITreeViewNode>> Values { get; }
+
+    /// <summary>Setting it unfolds the way to the node and scrolls there.</summary>
+    public IUiBinding<ITreeViewNode?> Selected => selected;
+
+    /// <summary>The nodes that aren't folded away, from top to bottom.</summary>
+    public IReadOnlyList<ITreeViewNode> Listed => listed;
+
+    public float RowHeight => look.IsWork ? 46 : 64;
+
+    public ScrollView Scroller { get; private set; } = null!;
+
+    internal TreeDragging Dragging { get; private set; } = null!;
+
+    public TreeView<T> As<T>() => TypedView.Of(this, ref typed, () => new TreeView<T>(this));
+
+    /// <summary>Lists and draws the nodes anew; the selection stays.</summary>
+    public void Refresh()
+    {
+        listed.Clear();
+        List(tops);
+        content.Sized(height: listed.Count * RowHeight);
+        ShowRows(redraw: true);
+    }
+
+    public void RefreshSelected() => rows.Find(row => row.IsChosen)?.Value = chosen;
+
+    public void OnMove(MoveEvent data)
+    {
+        var at = listed.IndexOf(chosen!);
+        data.Used = IsInteractable && data.Direction switch
+        {
+            MoveDirection.Up => Pick(at - 1),
+            MoveDirection.Down => Pick(at + 1),
+            MoveDirection.Left => at >= 0 && (Fold(true) || Pick(listed.IndexOf(chosen!.Parent!))),
+            MoveDirection.Right => at >= 0 && (Fold(false) || (chosen!.Children.Count > 0 && Pick(at + 1))),
+            _ => false,
+        };
+    }
+
+    public void OnUpdateSelected(UiEvent data)
+    {
+        for (var i = 0; i < Keyboard.Events.Count; i++)
+        {
+            if (Keyboard.Events[i] is not { Down: true, Key: not KeyCode.None } key) continue;
+            if (!UiNavManager.HandlesArrows) OnMove(new MoveEvent { Direction = UiNavManager.DirectionOf(key.Key) });
+            if (key.Key is KeyCode.Home or KeyCode.End) Pick(key.Key == KeyCode.Home ? 0 : listed.Count - 1);
+            if (!key.Repeated && chosen is not null) OnKeyDown?.Invoke(key.Key, chosen);
+        }
+    }
+
+    void IView.Build()
+    {
+        content = Area().Named("Rows").Sized(height: 0);
+        this.Sized(flexibleWidth: 1, flexibleHeight: 1).Holds(Scroller = Scroll(content).Fill());
+        Dragging = TreeDragging.Attach(this, content);
+        FocusRing.Attach(this, look.FieldRadius);
+        Scroller.Scrolled += () => ShowRows(redraw: false);
+    }
+
+    protected override void AfterUpdate()
+    {
+        if (revealWhenSeen) Reveal();
+        if (rows.Count < RowsNeeded) ShowRows(redraw: false);
+    }
+
+    private int RowsNeeded => Math.Min(listed.Count, (int)(MathF.Max(0, this.Rect().Size.y) / RowHeight) + 2);
+
+    private void Offer(IEnumerable<ITreeViewNode>? nodes)
+    {
+        tops = [.. nodes ?? []];
+        Refresh();
+    }
+
+    private void List(IEnumerable<ITreeViewNode> nodes)
+    {
+        foreach (var node in nodes)
+        {
+            listed.Add(node);
+            if (!node.Collapsed) List(node.Children);
+        }
+    }
+
+    private void Choose(ITreeViewNode? node)
+    {
+        chosen = node;
+        var unfolded = false;
+        for (var above = node?.Parent; above is not null; above = above.Parent)
+        {
+            unfolded |= above.Collapsed;
+            above.Collapsed = false;
+        }
+
+        if (unfolded) Refresh();
+        else ShowRows(redraw: false);
+        revealWhenSeen = node is not null;
+    }
+
+    /// <summary>The user's choice; false when there is no such row.</summary>
+    private bool Pick(int index)
+    {
+        if (index < 0 || index >= listed.Count) return false;
+        if (listed[index] == chosen) return true;
+        Choose(listed[index]);
+        selected.Announce(chosen);
+        return true;
+    }
+
+    private bool Fold(bool collapsed)
+    {
+        if (chosen!.Children.Count == 0 || chosen.Collapsed == collapsed) return false;
+        chosen.Collapsed = collapsed;
+        Refresh();
+        return true;
+    }
+
+    private void Reveal()
+    {
+        revealWhenSeen = false;
+        var top = listed.IndexOf(chosen!) * RowHeight;
+        if (top < 0) return;
+        Layout.Rebuild(content);
+        var offset = MathF.Min(top, MathF.Max(Scroller.Offset.y, top + RowHeight - this.Rect().Size.y));
+        Scroller.Offset = new Vector2(0, offset);
+    }
+
+    /// <summary>The rows form a ring: one that leaves the view at the top comes back at the bottom, and the others stay as they are.</summary>
+    private void ShowRows(bool redraw)
+    {
+        while (rows.Count < RowsNeeded) rows.Add(MakeRow());
+        var first = Math.Clamp((int)(Scroller.Offset.y / RowHeight), 0, Math.Max(0, listed.Count - rows.Count));
+        for (var index = first; index < first + rows.Count; index++)
+        {
+            var row = rows[index % rows.Count];
+            var node = index < listed.Count ? listed[index] : null;
+            row.SceneObject.Active = node is not null;
+            row.IsChosen = node is not null && node == chosen;
+            if (node is null) continue;
+            row.Across(index * RowHeight + RowGap / 2, RowHeight - RowGap, margin: RowMargin);
+            if (redraw || row.Value != node) row.Value = node;
+        }
+    }
+
+    private TreeViewItem MakeRow()
+    {
+        using var hold = Waking.HoldBack();
+        using var usage = look.Use();
+        var row = content.Add(itemPrefab());
+        row.OnDoubleClick += () => OnNodeDoubleClicked?.Invoke((ITreeViewNode)row.Value!);
+        return row.Does(() => Pick(listed.IndexOf((ITreeViewNode)row.Value!)));
+    }
+}

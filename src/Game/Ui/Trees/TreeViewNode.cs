@@ -1,0 +1,33 @@
+namespace Rollendra.Game.Ui;
+
+/// <summary>An item of a tree with the nodes below it, whose parent it becomes. It starts folded.</summary>
+public sealed class TreeViewNode<T> : ITreeViewNode<T>
+{
+    public TreeViewNode(T item, IEnumerable<ITreeViewNode<T>>? children = null)
+    {
+        Item = item;
+        Children = [.. children ?? []];
+        foreach (var child in Children) child.Parent = this;
+    }
+
+    public T Item { get; }
+
+    public ITreeViewNode<T>? Parent { get; set; }
+
+    public IReadOnlyList<ITreeViewNode<T>> Children { get; }
+
+    public bool Collapsed { get; set; } = true;
+
+    public IEnumerable<ITreeViewNode<T>> AllChildren => Children.SelectMany(child => child.AllChildren.Prepend(child));
+
+    object? ITreeViewNode.Item => Item;
+
+    ITreeViewNode? ITreeViewNode.Parent => Parent;
+
+    IReadOnlyList<ITreeViewNode> ITreeViewNode.Children => Children;
+
+    public IEnumerable<ITreeViewNode<T>> GetParents(bool includingMe)
+    {
+        for (var at = includingMe ? this : Parent; at is not null; at = at.Parent) yield return at;
+    }
+}

@@ -1,0 +1,98 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Core;
+using Rollendra.Game.Ui;
+using Xunit;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Tests.Ui;
+
+public sealed class TreeTests : ScreenTest
+{
+    private readonly TreeView<string> tree;
+    private readonly List<string> heard = [];
+
+    public TreeTests()
+    {
+        tree = Page.Add(View<TreeView>(UiTheme.Work)).Sized(height: 600, flexibleHeight: 0).As<string>();
+        tree.Backing.itemPrefab = TreeViewItem.WithFormatter<CountingFormatter>;
+        tree.Values.Value = [Node("Start"), Node("Track", Node("Lane"), Node("Bend")), Node("Goal")];
+        tree.Selected.OnValueChanged += node => heard.Add(node!.Item);
+    }
+
+    [Fact]
+    public void Rows_unfold_select_and_report_double_clicks_and_keys()
+    {
+        tree.OnItemDoubleClicked += item => heard.Add("open " + item);
+        tree.OnKeyDown += (key, item) => heard.Add($"{key} {item}");
+        Host.Step(0.1f);
+        Assert.False(User.Sees("Lane"));
+        User.ClickAt(User.PlaceOf(User.Find(GoogleIcons.chevron_right)));
+        User.DoubleClick("Bend");
+        User.Press(KeyCode.Enter);
+        Assert.Equal(["Bend", "open Bend", "Enter Bend"], heard);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Arrows_walk_and_fold_also_in_an_editor(bool inEditor)
+    {
+        UiNavManager.Disabled = inEditor;
+        User.Click("Start");
+        KeyCode[] keys = [KeyCode.DownArrow, KeyCode.RightArrow, KeyCode.DownArrow, KeyCode.LeftArrow, KeyCode.LeftArrow, KeyCode.DownArrow];
+        foreach (var key in keys) User.Press(key);
+        Assert.Equal(["Start", "Track", "Lane", "Track", "Goal"], heard);
+    }
+
+    [Theory]
+    [InlineData("Goal", 0.4f, "Start Before Goal")]
+    [InlineData("Goal", 0, "Start Middle Goal")]
+    [InlineData("Goal", -0.4f, "Start After Goal")]
+    [InlineData("Goal", -3, null)]
+    [InlineData("Start", -0.4f, null)]
+    public void A_drop_lands_by_the_part_of_the_row(string target, float rowsAbove, string? expected)
+    {
+        tree.OnDropEvent += (dragged, on, position) => heard.Add($"{dragged} {position} {on}");
+        var from = User.Aim(User.Find("Start"));
+        var rowHeight = from.y - User.PlaceOf(User.Find("Track")).y;
+        User.Drag(from, User.PlaceOf(User.Find(target)) + new Vector2(40, rowsAbove * rowHeight));
+        Assert.Equal(expected, heard.SingleOrDefault());
+    }
+
+    [Fact]
+    public void Among_thousands_a_selection_is_shown_and_draws_no_row_again()
+    {
+        var blocks = Enumerable.Range(0, 5000).Select(number => Node($"Block {number}")).ToArray();
+        tree.Values.Value = [Node("All", blocks)];
+        tree.Selected.Value = blocks[4000];
+        Host.Step(0.1f);
+        Assert.True(Neighbours.AreaOf(tree.Backing.Rect()).Contains(User.PlaceOf(User.Find("Block 4000"))));
+
+        var formatters = tree.Backing.GetComponentsInChildren<CountingFormatter>();
+        var drawn = formatters.Sum(formatter => formatter.Drawn);
+        tree.Selected.Value = blocks[3995];
+        User.Click("Block 3997");
+        Assert.Equal(drawn, formatters.Sum(formatter => formatter.Drawn));
+        Assert.Equal(["Block 3997"], heard);
+        tree.RefreshSelected();
+        Assert.Equal(drawn + 1, formatters.Sum(formatter => formatter.Drawn));
+
+        tree.Values.Value = [Node("Alone")];
+        User.Click("Alone");
+    }
+
+    private static TreeViewNode<string> Node(string name, params TreeViewNode<string>[] children) => new(name, children);
+
+    private sealed class CountingFormatter : TreeNodeFormatter
+    {
+        public int Drawn;
+
+        protected override string TextOf(object? item)
+        {
+            Drawn++;
+            return base.TextOf(item);
+        }
+    }
+}
