@@ -1,3 +1,5 @@
+using System.ComponentModel;
+using System.Diagnostics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using SDL;
@@ -9,41 +11,84 @@ namespace Rollendra.Engine.App;
 /// <param name="Extensions">Without dots, with semicolons between them; "*" for all files.</param>
 public sealed record FileKind(string Name, string Extensions);
 
+/// <summary>Something that this desktop couldn't do, in words for the user.</summary>
+/// <param name="Address">The link or folder that it was about.</param>
+public sealed record DesktopFailure(string Reason, string? Address = null);
+
 /// <summary>What the program asks of the desktop around it: links, folders and the native file dialogs.</summary>
 public static unsafe class Desktop
 {
     private static readonly Dictionary<nint, Question> open = [];
     private static nint lastQuestion;
 
+    /// <summary>Raised on the main thread, maybe some frames after the request.</summary>
+    public static event Action<DesktopFailure>? Failed;
+
     /// <summary>Only web addresses: a text from a downloaded file must not start a program.</summary>
     public static void OpenLink(string address)
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("https" or "http"))
             throw new ArgumentException($"[{address}] is not a web address.", nameof(address));
-        Open(uri);
+        Open(uri, "link", "web browser", address);
     }
 
     /// <summary>Shows a folder, or the folder of a file, in the file browser.</summary>
     public static void OpenFolder(string path)
     {
         var folder = Directory.Exists(path) ? path : Path.GetDirectoryName(path);
-        if (folder != null && Directory.Exists(folder)) Open(new Uri(Path.GetFullPath(folder)));
+        if (Directory.Exists(folder)) Open(new Uri(Path.GetFullPath(folder)), "folder", "file browser", folder);
+        else Fail(new DesktopFailure("The folder doesn't exist.", path), SynchronizationContext.Current);
     }
 
-    private static void Open(Uri what)
+    private static void Open(Uri what, string kind, string program, string address)
     {
-        if (!SDL_OpenURL(what.AbsoluteUri)) EngineLog.Warning($"{what} can't be opened: {SDL_GetError()}");
+        var main = SynchronizationContext.Current;
+        void Lacks(string missing) => Fail(new DesktopFailure($"The {kind} can't be opened: {missing}.", address), main);
+        void LacksProgram() => Lacks($"no {program} was found");
+
+        if (OperatingSystem.IsLinux() && StartOpener(what, LacksProgram)) return;
+        if (SDL_OpenURL(what.AbsoluteUri)) return;
+        if (OperatingSystem.IsLinux()) Lacks("the program xdg-open is not installed");
+        else LacksProgram();
     }
 
-    /// <summary>The chosen file; null when the user cancelled or there is no dialog on this machine.</summary>
+    /// <summary>SDL would start it as well, but never learns that it found nothing to open the address with. False when it is missing.</summary>
+    private static bool StartOpener(Uri what, Action failed)
+    {
+        const int noProgram = 3;
+        const int programFailed = 4;
+        var opener = new Process { StartInfo = new ProcessStartInfo("xdg-open", [what.AbsoluteUri]), EnableRaisingEvents = true };
+        opener.Exited += (_, _) =>
+        {
+            if (opener.ExitCode is noProgram or programFailed) failed();
+            opener.Dispose();
+        };
+        try
+        {
+            return opener.Start();
+        }
+        catch (Win32Exception)
+        {
+            opener.Dispose();
+            return false;
+        }
+    }
+
+    private static void Fail(DesktopFailure failure, SynchronizationContext? main) => main?.Post(_ =>
+    {
+        EngineLog.Warning($"{failure.Reason} {failure.Address}");
+        Failed?.Invoke(failure);
+    }, null);
+
+    /// <summary>The chosen file; null when the user cancelled or has been told that no dialog can open.</summary>
     public static Task<string?> AskForFile(string title, string? folder, params FileKind[] kinds) =>
         First(Ask(SDL_FileDialogType.SDL_FILEDIALOG_OPENFILE, title, folder, kinds));
 
-    /// <summary>The chosen files; none when the user cancelled or there is no dialog on this machine.</summary>
+    /// <summary>The chosen files; none when the user cancelled or has been told that no dialog can open.</summary>
     public static Task<string[]> AskForFiles(string title, string? folder, params FileKind[] kinds) =>
         Ask(SDL_FileDialogType.SDL_FILEDIALOG_OPENFILE, title, folder, kinds, many: true);
 
-    /// <summary>The chosen folder; null when the user cancelled or there is no dialog on this machine.</summary>
+    /// <summary>The chosen folder; null when the user cancelled or has been told that no dialog can open.</summary>
     public static Task<string?> AskForFolder(string title, string? folder) =>
         First(Ask(SDL_FileDialogType.SDL_FILEDIALOG_OPENFOLDER, title, folder, []));
 
@@ -77,6 +122,10 @@ public static unsafe class Desktop
         lock (open)
             if (!open.Remove(number, out question)) return;
 
+        // Cancelling gives an empty list; none at all means that nothing has opened.
+        var advice = OperatingSystem.IsLinux() ? "Install zenity or a desktop portal (xdg-desktop-portal)." : SDL_GetError();
+        if (files == null) Fail(new DesktopFailure($"No file dialog can be opened. {advice}"), question.Main);
+
         var chosen = new List<string>();
         for (var file = files; file != null && *file != null; file++) chosen.Add(Marshal.PtrToStringUTF8((nint)(*file))!);
         question.Answer.SetResult([.. chosen]);
@@ -97,6 +146,8 @@ public static unsafe class Desktop
         }
 
         public TaskCompletionSource<string[]> Answer { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
+
+        public SynchronizationContext? Main { get; } = SynchronizationContext.Current;
 
         public SDL_DialogFileFilter* Filters { get; }
 

@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
@@ -5,6 +6,10 @@ namespace Rollendra.Game.Data;
 /// <summary>Where the data lies.</summary>
 public sealed partial class Context
 {
+    /// <summary>All that the game, in any version, puts into the data folder. That can be any folder, so nothing else in it is ours.</summary>
+    private static readonly string[] ownFolders = ["Blocks", "Campaigns", "Exports", "Levels", "Replays", "Saves", "Settings", "Temp"];
+    private static readonly string[] ownFiles = ["platform.json", "prefs.json", "ProgressExport.json", "Shared.json"];
+
     public static string UserRootPath => Application.DataFolder;
 
     public static string SettingsFolder => Path.Combine(UserRootPath, "Settings");
@@ -24,4 +29,22 @@ public sealed partial class Context
         : new JsonAssetStorage(folder);
 
     public static Storage GetUserStorage(string folder) => new JsonFileStorage(Path.Combine(UserRootPath, folder));
+
+    /// <summary>Deletes all that the game has stored. The program must end afterwards.</summary>
+    public void DeleteAllUserData()
+    {
+        // Saves that are still on their way would bring their files back.
+        DestroyNow(Saves);
+        PlatformStore.DeleteAll();
+        foreach (var entry in new DirectoryInfo(UserRootPath).GetFileSystemInfos())
+        {
+            var isOwnFolder = ownFolders.Contains(entry.Name);
+            if (entry is DirectoryInfo folder && isOwnFolder) folder.Delete(recursive: true);
+            else if (entry is FileInfo && (isOwnFolder || ownFiles.Contains(CopyEnding().Replace(entry.Name, "")))) entry.Delete();
+        }
+    }
+
+    /// <summary>Of drafts, of files that were set aside, and of those kept from before a migration.</summary>
+    [GeneratedRegex(@"\.(\d+\.new|unreadable\d*|old\d*)$")]
+    private static partial Regex CopyEnding();
 }

@@ -8,9 +8,6 @@ namespace Rollendra.Game.Shell;
 /// <summary>Shows on the loading screen how the data is loaded, and prepares what needs it.</summary>
 public sealed class GameSetup : Component
 {
-    /// <summary>Long enough to read why the program ends.</summary>
-    private const float FailureSeconds = 10;
-
     [Stored] private Context data = null!;
 
     /// <summary>Everything is there; the first scene can open.</summary>
@@ -46,14 +43,14 @@ public sealed class GameSetup : Component
         else Complete();
     }
 
-    /// <summary>Says what went wrong, and ends the program.</summary>
+    /// <summary>Says what went wrong. Nothing goes on after it, and the program will end with an error.</summary>
     public void Fail(string step)
     {
         var sentence = "Game setup failed while: " + step;
         EngineLog.Error(sentence);
         Application.ExitCode = 1;
-        Screen.ShowFailure(sentence + "\n\nYou might need to delete all local app data.");
-        this.RunDelayed(FailureSeconds, Application.Quit);
+        Screen.Halt();
+        SetupFailurePrompt.Show(sentence, data);
     }
 
     private void Complete()

@@ -1,5 +1,7 @@
 using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
 using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Input;
@@ -139,7 +141,7 @@ public sealed class StartUpTests : IDisposable
     }
 
     [Fact]
-    public void A_failed_step_is_named_and_ends_the_program_with_an_error()
+    public void A_failed_step_is_named_and_the_last_resort_deletes_only_what_is_ours()
     {
         LoggedErrors.Allow();
         using var run = new GameRun(temp.Path);
@@ -152,7 +154,21 @@ public sealed class StartUpTests : IDisposable
             };
         });
         Assert.False(run.RunTo("Level"));
-        Assert.StartsWith("GAME SETUP FAILED WHILE: LOADING SKINS\n", run.Steps[^1]);
+        var user = new User(run.Host);
+        user.Find("GAME SETUP FAILED WHILE: LOADING SKINS\n\nYOU MIGHT NEED TO DELETE ALL LOCAL APP DATA.");
+        string[] foreign = ["Photos/holiday.png", "prefs.json.txt", "thesis.txt"];
+        foreach (var file in foreign.Concat(["Replays/a/latest.rpl", "prefs.json.unreadable2"])) SafeFile.Write(Path.Combine(temp.Path, file), "");
+
+        user.Pad(GamepadElement.LowerButton);
+        user.Find("ARE YOU SURE YOU WANT TO CLEAR ALL USER DATA.");
+        user.Press(KeyCode.Enter);
+        Assert.False(Application.IsQuitting);
+        Assert.True(Directory.Exists(Context.SettingsFolder));
+
+        user.Click("CLEAR ALL DATA");
+        user.Click(GoogleIcons.check);
+        var left = Directory.GetFiles(temp.Path, "*", SearchOption.AllDirectories);
+        Assert.Equal(foreign, left.Select(file => Path.GetRelativePath(temp.Path, file).Replace('\\', '/')).Order(StringComparer.Ordinal));
         Assert.True(Application.IsQuitting);
         Assert.Equal(1, Application.ExitCode);
     }

@@ -8,7 +8,10 @@ namespace Rollendra.Game.Dialogs;
 public sealed partial class DialogUiManager
 {
     private const int EditorWidth = 600;
+    private const float FormHeight = 600;
     private static readonly Color editorMessage = Color.Rgb(0xFFE700);
+
+    private readonly Func<BindUi> bindUiPrefab = static () => View<BindUi>(UiTheme.Work);
 
     /// <summary>A scroll view that grows with what it holds, as long as enough of the screen stays free.</summary>
     public static Transform WrapList(SceneObject wrap)
@@ -67,6 +70,27 @@ public sealed partial class DialogUiManager
     /// <param name="binding">Must be a component.</param>
     public async Task<T?> SaveBuilderAsync<T>(string name, string? yes, string? no, IUiBinding<T> binding) =>
         await BuilderBodyAsync(GoogleIcons.edit, "edit " + name, ((Component)binding).Transform, yes, no) ? binding.Value : default;
+
+    public Task<bool> BuilderAutoBind(
+        object value, string? icon = null, string? title = null, string? yesMessage = Yes, string? noMessage = No,
+        float width = EditorWidth, float height = FormHeight, bool scroll = false) =>
+        BuilderAutoBind([value], icon, title, yesMessage, noMessage, width, height, scroll);
+
+    /// <summary>Shows the marked properties of some objects. They change while the user edits; answering no undoes nothing.</summary>
+    /// <param name="height">Of the form, when it scrolls.</param>
+    public Task<bool> BuilderAutoBind(
+        object[] values, string? icon = null, string? title = null, string? yesMessage = Yes, string? noMessage = No,
+        float width = EditorWidth, float height = FormHeight, bool scroll = false)
+    {
+        ArgumentNullException.ThrowIfNull(values);
+        var form = bindUiPrefab();
+        form.Targets = values;
+        var body = scroll ? Scroll(form).Named("Scroll List").Sized(height: height).Transform : form.Transform;
+        var dialog = Open(icon, title, null, body, width, capitals: true).With(EditorLook);
+        dialog.Offsets = listOffsets;
+        return Ask<bool>(dialog).Background(false)
+            .TextButton(yesMessage, ButtonLook.EditorYes, true).TextButton(noMessage, ButtonLook.EditorNo, false).Answer();
+    }
 
     private static Action<Dialog> EditorLook => static dialog => dialog.UseEditorLook();
 }

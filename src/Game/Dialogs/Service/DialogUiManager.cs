@@ -97,9 +97,9 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
     public async Task<bool> WarningAsync(string? message, Action<Dialog>? callback = null) =>
         await Ask<bool>(Open(GoogleIcons.warning, "warning", message, capitals: true)).Button(Yes, ButtonLook.Confirm, true).Answer(callback);
 
-    public async Task<bool?> WarningYesNoCancelAsync(string? message) =>
+    public async Task<bool?> WarningYesNoCancelAsync(string? message, Action<Dialog>? callback = null) =>
         await Ask<bool?>(Open(GoogleIcons.warning, "warning", message, capitals: true))
-            .Button(GoogleIcons.close, ButtonLook.Neutral, false).Button(Yes, ButtonLook.Confirm, true).Background(null).Answer();
+            .Button(GoogleIcons.close, ButtonLook.Neutral, false).Button(Yes, ButtonLook.Confirm, true).Background(null).Answer(callback);
 
     public async Task<bool> ErrorAsync(string? message, Action<Dialog>? callback = null) =>
         await Ask<bool>(Open(GoogleIcons.error, "error", message, capitals: true)).Button(Yes, ButtonLook.Confirm, true).Answer(callback);
@@ -112,7 +112,14 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         return box.Value;
     }
 
-    protected override void OnSingletonAwake() { }
+    protected override void OnSingletonAwake()
+    {
+        Desktop.Failed += Tell;
+        Destroyed += _ => Desktop.Failed -= Tell;
+
+        // An address keeps its small letters: the user may want to type it elsewhere.
+        void Tell(DesktopFailure failure) => Ok(GoogleIcons.error, "ERROR", $"{Upper(failure.Reason)}\n\n{failure.Address}".TrimEnd());
+    }
 
     private static string? Upper(string? text) => text?.ToUpperInvariant();
 

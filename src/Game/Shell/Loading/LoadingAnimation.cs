@@ -39,13 +39,13 @@ public sealed class LoadingAnimation : Component, IView
 
     public void UpdateInfo(string progressInfo) => LoadingInfo.Text = progressInfo.ToUpperInvariant() + "...";
 
-    /// <summary>Nothing loads any longer: says why, in whole sentences.</summary>
-    public void ShowFailure(string sentences)
+    /// <summary>Nothing will load any more: the screen stays as a ground, and dialogs lie on it.</summary>
+    public void Halt()
     {
-        Loading.Enabled = false;
-        screen.Transform.Add(Icon(GoogleIcons.error, 160, Style.Delete)).At(Corner.Center, 0, 220, 160, 160);
-        LoadingInfo.At(Corner.Center, 0, -60, 900, 400).Text = sentences.ToUpperInvariant();
         Show(animate: false);
+        Loading.Enabled = false;
+        LoadingInfo.Enabled = false;
+        GetComponentInParent<Canvas>()!.PutOnTop(UiLayer.Page);
     }
 
     public void Show(bool animate)

@@ -1,0 +1,120 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>Lists what went wrong. Its panel fills it while the user has it open and there is something to read.</summary>
+public sealed class ErrorConsole : Component, IView, ICancelHandler
+{
+    /// <summary>What is seen only while the console is open.</summary>
+    public readonly List<SceneObject> hideUi = [];
+
+    private readonly PropertyBinding<IEnumerable<Log>> logsProperty = new(value: []);
+    private readonly PropertyBinding<int> errorCountProperty;
+    private readonly PropertyBinding<bool> anyErrorsProperty;
+    private OldButton? show;
+    private OldButton close = null!;
+    private ListView errorList = null!;
+    private bool visible;
+
+    public ErrorConsole()
+    {
+        errorCountProperty = new PropertyBinding<int>(() => visible ? logsProperty.Value.Count() : 0);
+        anyErrorsProperty = new PropertyBinding<bool>(() => errorCountProperty.Value > 0);
+        errorCountProperty.DependsOn(logsProperty, owner: null);
+        anyErrorsProperty.DependsOn(errorCountProperty, owner: null);
+    }
+
+    public IEnumerable<Log> Logs => logsProperty.Value;
+
+    public bool Closed
+    {
+        get;
+        set
+        {
+            field = value;
+            UpdatePanel();
+        }
+    } = true;
+
+    /// <summary>Whether the indicators tell that there is something to read. It opens and closes nothing.</summary>
+    public bool Visible
+    {
+        set
+        {
+            visible = value;
+            errorCountProperty.TriggerUpdate();
+        }
+    }
+
+    private bool IsOpen => !Closed && Logs.Any();
+
+    /// <summary>Joins it to the button that opens and closes it, and to what tells that there is something to read.</summary>
+    public void Connect(OldButton show, IUiBinding<bool>? anyErrors = null, IUiBinding<int>? errorCount = null)
+    {
+        this.show = show.Does(Toggle);
+        if (anyErrors is not null) anyErrorsProperty.BindProperty(anyErrors);
+        if (errorCount is not null) errorCountProperty.BindProperty(errorCount);
+    }
+
+    /// <summary>A red button with the number of the records that opens it, and is there only while there are some.</summary>
+    public OldButton MakeFlag()
+    {
+        using var hold = Waking.HoldBack();
+        var count = Text("", Style.Caption, Style.OnPaper, TextAlign.Center);
+        var flag = RoundButton(GoogleIcons.error, look: ButtonLook.Delete).Holds(
+            Row(count).Aligned(Corner.Center).Padded(new Padding(12, 0)).Sized(height: 40).Backed(Style.Paper, Shape.Lane)
+                .At(Corner.TopRight, -12, -12, 0, 0).Hugging().Floating());
+        Connect(flag, new UiBinding<bool>(null, any => flag.SceneObject.Active = any) { Owner = flag }, TextBox.On(count).AsInt);
+        return flag;
+    }
+
+    public void AppendLog(Log log) => AppendLogs([log]);
+
+    public void AppendLogs(IEnumerable<Log> logs) => logsProperty.Value = Logs.Concat(logs).ToList();
+
+    public void Clear() => logsProperty.Value = [];
+
+    public void OnCancel(UiEvent data) => Close();
+
+    void IView.Build()
+    {
+        var look = UiTheme.Current;
+        var side = look.IsWork ? 44 : 72;
+        var letters = look.IsWork ? look.ButtonText : Style.Caption;
+        var radius = look.IsWork ? look.ButtonRadius : Style.SmallButtonRadius;
+        var inset = look.IsWork ? Space.Tiny : Space.Small;
+        var panel = this.Fill().Add(Panel(
+                Row(
+                    Text("ERRORS", look.IsWork ? Style.Caption : Style.ButtonText).Stretching(),
+                    PushButton(GoogleIcons.delete, "CLEAR", style: letters, radius: radius).Sized(height: side).Does(Clear).Does(Close),
+                    close = PushButton(GoogleIcons.close, null, style: letters, radius: radius).Square(side, side).Does(Close))
+                    .Padded(new Padding(inset, inset, inset, look.Lip)),
+                Scroll(errorList = ListView.On(Column(gap: Space.Tiny).Padded(inset), ErrorConsoleItemFormatter.MakeRow))
+                    .Sized(flexibleHeight: 1))
+            .Padded(inset).Backed(look.Panel.WithAlpha(1)).Fill().Hidden());
+        panel.GetComponent<Shape>()!.Stroked(look.Line, look.Stroke);
+        hideUi.Add(panel.SceneObject);
+        logsProperty.OnValueChanged += _ => UpdatePanel();
+    }
+
+    private void Toggle()
+    {
+        Closed = !Closed;
+        if (IsOpen) close.Select();
+    }
+
+    private void Close()
+    {
+        Closed = true;
+        if (show is { Running: true }) show.Select();
+    }
+
+    /// <summary>A closed console makes no rows: an error in every frame must not bring the editor to a halt.</summary>
+    private void UpdatePanel()
+    {
+        foreach (var part in hideUi) part.Active = IsOpen;
+        if (IsOpen) errorList.As<Log>().List.Value = Logs;
+    }
+}

@@ -1,0 +1,52 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>A record in the error console: the glyph of its severity, its message, and the detail that a click unfolds.</summary>
+public sealed class ErrorConsoleItemFormatter : ValueFormatter
+{
+    private Label icon = null!;
+    private Label message = null!;
+    private Label detail = null!;
+    private Log? shown;
+
+    public static ListViewItem MakeRow()
+    {
+        var look = UiTheme.Current;
+        var letters = look.IsWork ? look.FieldText : Style.Body;
+        var line = letters.Size * 1.375f;
+        var icon = Icon("", line * 0.9f).Sized(line, line);
+        var message = Text("", letters).Plain().Wrapping();
+        var detail = Text("", letters with { Size = look.CaptionText.Size }, look.Text2).Plain().Wrapping().Hidden();
+        var row = ListViewItem.Create(icon, Column(gap: Space.Tiny, message, detail).Stretching());
+        row.GetComponent<RowLayout>()!.Aligned(Corner.TopLeft).Padded(look.IsWork ? Space.Tiny : Space.Small);
+        row.Sized(height: 0).GetComponent<LayoutElement>()!.PreferredHeight = -1;
+        row.GetComponent<TintStateFormatter>()!.With(ground => ground.PressedColor = null).IgnoresChoice = true;
+
+        var formatter = row.SceneObject.AddComponent<ErrorConsoleItemFormatter>();
+        formatter.icon = icon;
+        formatter.message = message;
+        formatter.detail = detail;
+        return row.Does(() => detail.SceneObject.Active = !detail.SceneObject.Active);
+    }
+
+    public override void OnValueChanged(object? value)
+    {
+        if (value is not Log log || ReferenceEquals(log, shown)) return;
+        shown = log;
+        (icon.Text, icon.Color) = LookOf(log.Severity);
+        message.Text = log.Message?.ToUpperInvariant() ?? "";
+        detail.Hidden().Text = log.Exception?.ToUpperInvariant() ?? "";
+    }
+
+    private static (string Glyph, Color Color) LookOf(Log.SeverityType logSeverity) => logSeverity switch
+    {
+        Log.SeverityType.None => ("", Color.White),
+        Log.SeverityType.Info => (GoogleIcons.info, Color.White),
+        Log.SeverityType.Warning => (GoogleIcons.warning, Color.Rgb(0xFFB347)),
+        Log.SeverityType.Error => (GoogleIcons.error, Style.DangerText),
+        _ => throw new ArgumentOutOfRangeException(nameof(logSeverity), logSeverity, null),
+    };
+}

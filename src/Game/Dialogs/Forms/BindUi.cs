@@ -1,0 +1,68 @@
+using System.Collections;
+using System.Reflection;
+using System.Text.RegularExpressions;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>A form with a row for each marked property of some objects, which it changes while the user edits.</summary>
+public sealed partial class BindUi : Component, IView
+{
+    private const BindingFlags Properties = BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly;
+
+    private readonly UiTheme look = UiTheme.Current;
+
+    /// <summary>Read once, when the form starts.</summary>
+    public IList<object> Targets { get; set; } = [];
+
+    void IView.Build() => this.AsColumn(gap: Space.Small).Padded(Space.Tiny);
+
+    protected override void Start()
+    {
+        foreach (var target in Targets)
+        {
+            foreach (var property in PropertiesOf(target.GetType()))
+            {
+                if (property.GetCustomAttribute<ConfigTypeAttribute>() is not { Skip: false } config) continue;
+                var item = ItemFor(target, property, config);
+                this.Add(View<UiItem>(look)).SetItem(item);
+            }
+        }
+    }
+
+    /// <summary>Asked of the type that declares them, as only that one knows their private accessors.</summary>
+    private static IEnumerable<PropertyInfo> PropertiesOf(Type? type) =>
+        type is null ? [] : type.GetProperties(Properties).Concat(PropertiesOf(type.BaseType)).DistinctBy(property => property.Name);
+
+    private static IConfigItem ItemFor(object target, PropertyInfo property, ConfigTypeAttribute config)
+    {
+        var type = property.PropertyType;
+        IEnumerable options = type == typeof(string) ? config.StringOptions
+            : type == typeof(int) ? config.IntOptions
+            : type.IsEnum ? config.EnumOptions.Select(option => Enum.ToObject(type, option))
+            : Array.Empty<object>();
+        var make = typeof(BindUi).GetMethod(nameof(MakeItem), BindingFlags.NonPublic | BindingFlags.Static)!.MakeGenericMethod(type);
+        var item = make.CreateDelegate<Func<object, PropertyInfo, IEnumerable, OptionsControlType, IConfigItem>>()(
+            target, property, options, config.OptionsControl);
+        if (property.GetCustomAttribute<MinMaxLimitAttribute>() is { } limit) item.MinMaxLimit = new Range(limit.Min, limit.Max);
+        return item;
+    }
+
+    private static ConfigItem<T> MakeItem<T>(object target, PropertyInfo property, IEnumerable options, OptionsControlType control)
+    {
+        if (property is not { GetMethod: { } getter, SetMethod: { } setter })
+            throw new ArgumentException($"[{property.Name}] can't be both read and written.", nameof(property));
+        return new ConfigItem<T>(LabelOf(property.Name), typeof(T),
+            setter.CreateDelegate<Action<T>>(target), getter.CreateDelegate<Func<T>>(target), [.. options.Cast<T>()], control);
+    }
+
+    /// <summary>"m_maxSpeed" becomes "MAX SPEED".</summary>
+    private static string LabelOf(string name) => WordStart().Replace(Prefix().Replace(name, ""), " ").Trim().ToUpperInvariant();
+
+    [GeneratedRegex("^.??_")]
+    private static partial Regex Prefix();
+
+    [GeneratedRegex(@"(?<=\p{Ll})(?=\p{Lu})")]
+    private static partial Regex WordStart();
+}

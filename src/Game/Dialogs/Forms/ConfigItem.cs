@@ -1,0 +1,52 @@
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>A value that a row of a generated form reads and writes directly.</summary>
+public sealed class ConfigItem<T> : IConfigItem
+{
+    /// <summary>A heading.</summary>
+    public ConfigItem(string name)
+    {
+        Name = name;
+        Expandable = true;
+    }
+
+    public ConfigItem(string name, Type type, Action<T> setter, Func<T> getter, List<T> options, OptionsControlType optionsControl)
+    {
+        Name = name;
+        Type = type;
+        Setter = setter;
+        Getter = getter;
+        Options = options;
+        OptionsControl = optionsControl;
+    }
+
+    public string Name { get; }
+
+    public bool Expandable { get; }
+
+    public Type? Type { get; }
+
+    public Action<T>? Setter { get; }
+
+    public Func<T>? Getter { get; }
+
+    public List<T> Options { get; } = [];
+
+    public OptionsControlType OptionsControl { get; }
+
+    public Range? MinMaxLimit { get; set; }
+
+    public T Value
+    {
+        get => Getter!();
+        set => Setter!(value);
+    }
+
+    public IList<object?> Values => [.. Options.Cast<object?>()];
+
+    object? IConfigItem.Value
+    {
+        get => Value;
+        set => Value = value is null ? default! : (T)value;
+    }
+}

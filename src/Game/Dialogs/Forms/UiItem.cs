@@ -1,0 +1,75 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>A row of a generated form: a label, and the control that fits the item.</summary>
+public sealed class UiItem : Component, IView
+{
+    private const float SidePadding = 25;
+    private const float LabelHeight = 72;
+    private const float StackedControlHeight = 300;
+
+    private readonly UiTheme look = UiTheme.Current;
+    private RowLayout payloadContainer = null!;
+
+    public Label Label { get; private set; } = null!;
+
+    public void SetItem(IConfigItem configItem)
+    {
+        using var usage = look.Use();
+        Label.Text = configItem.Name;
+        if (configItem.Expandable || configItem.OptionsControl == OptionsControlType.EditList) return;
+        payloadContainer.Holds(configItem.Values.Count > 0 ? ChoiceFor(configItem) : ControlFor(configItem));
+    }
+
+    /// <summary>Label and control side by side, or the one above the other.</summary>
+    public void SetOrientation(bool isHorizontal)
+    {
+        foreach (var element in new Component[] { this, Label, payloadContainer })
+            if (element.GetComponent<LayoutElement>() is { } wishes) DestroyNow(wishes);
+        DestroyNow(GetComponent<LayoutGroup>());
+        var sides = new Padding(SidePadding, 0);
+        if (isHorizontal) this.AsRow(gap: 0, Label.Stretching(), payloadContainer.Stretching(2)).Padded(sides).Sized(height: LabelHeight);
+        else this.AsColumn(gap: 0, Label.Sized(height: LabelHeight), payloadContainer.Sized(height: StackedControlHeight)).Padded(sides);
+    }
+
+    void IView.Build() => this.AsRow(look.Gap,
+            Label = Caption("").Plain().Shrinking().Stretching(),
+            payloadContainer = Row().Stretching(2))
+        .Sized(height: look.IsWork ? look.FieldHeight : look.RowHeight);
+
+    private static ListView ChoiceFor(IConfigItem item)
+    {
+        ArgumentOutOfRangeException.ThrowIfNotEqual(item.OptionsControl, OptionsControlType.Switchbox);
+        var list = ListView.Choice().As<object?>();
+        list.List.Value = item.Values;
+        Bind(list.Value, item);
+        return list.Backing;
+    }
+
+    private static Component? ControlFor(IConfigItem item)
+    {
+        if (item.Type == typeof(bool)) return View<SwitchToggle>().With(toggle => Bind(toggle, item));
+        if (item.Type == typeof(string)) return View<InputBox>().With(box => Bind(box, item));
+        if (item.Type == typeof(float)) return View<InputBox>().With(box => Bind(box.AsFloat(), item));
+        if (item.Type == typeof(int)) return View<InputBox>().With(box => Bind(box.AsInt(), item));
+        return item.Type == typeof(Uri) ? AddressBox(item) : null;
+    }
+
+    private static void Bind<T>(IUiBinding<T> control, IConfigItem item) =>
+        new PropertyBinding<T>(() => item.Value is T typed ? typed : default!, written => item.Value = written).BindProperty(control);
+
+    /// <summary>The address isn't written back into the box: it would gain a slash in the middle of the typing.</summary>
+    private static InputBox AddressBox(IConfigItem item)
+    {
+        var box = View<InputBox>();
+        box.Value = (item.Value as Uri)?.AbsoluteUri ?? "";
+        var check = box.AddValidator<FuncValidator>();
+        check.Func = static text => Uri.TryCreate(text, UriKind.Absolute, out _);
+        check.Message = "Not an address";
+        box.OnValueChanged += text => item.Value = new Uri(text, UriKind.Absolute);
+        return box;
+    }
+}

@@ -1,0 +1,68 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Game.Core;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Dialogs;
+
+public sealed class GeneratedFormTests : ScreenTest
+{
+    [Fact]
+    public void Each_control_writes_its_property_at_once_and_no_undoes_nothing()
+    {
+        var car = new Car();
+        var answer = Dialogs.BuilderAutoBind(car, title: "car");
+        User.Fill(User.Beside<InputBox>("MAX SPEED"), "2.5");
+        User.Fill(User.Beside<InputBox>("DRIVER NAME"), "Mira");
+        User.Fill(User.Beside<InputBox>("HOME"), "https://a.example/b");
+        User.Click(User.Beside<SwitchToggle>("REVERSE"));
+        User.Click("3");
+        User.Click("FRIDAY");
+        Assert.Equal((2.5f, "Mira", "https://a.example/b"), (car.MaxSpeed, car.m_driverName, car.Home!.AbsoluteUri));
+        Assert.Equal((true, 3, DayOfWeek.Friday), (car.Reverse, car.Wheels, car.Day));
+        Assert.True(User.Sees("SIZE"));
+        Assert.False(User.Sees("SKIPPED") || User.Sees("UNMARKED"));
+
+        User.ClickBackground();
+        Assert.False(AnswerOf(answer));
+        Assert.Equal(3, car.Wheels);
+    }
+
+    [Fact]
+    public void Options_that_are_no_switch_box_stop_the_form_at_their_row()
+    {
+        LoggedErrors.Expect("ArgumentOutOfRange");
+        var answer = Dialogs.BuilderAutoBind([new Vehicle(), new Refused(), new Car()], scroll: true);
+        User.Find("REVERSE");
+        Assert.False(User.Sees("MAX SPEED"));
+        User.Click(GoogleIcons.check);
+        Assert.True(AnswerOf(answer));
+    }
+
+    private class Vehicle
+    {
+        [ConfigType] public bool Reverse { get; private set; }
+    }
+
+    private sealed class Car : Vehicle
+    {
+        [ConfigType] public float MaxSpeed { get; set; }
+        [ConfigType] public string? m_driverName { get; set; }
+        [ConfigType] public Uri? Home { get; set; }
+        [ConfigType] public Vector3 Size { get; set; }
+        [ConfigType(Skip = true)] public int Skipped { get; set; }
+        public int Unmarked { get; set; }
+
+        [ConfigType(IntOptions = [3, 4], OptionsControl = OptionsControlType.Switchbox)]
+        public int Wheels { get; set; } = 4;
+
+        [ConfigType(EnumOptions = [DayOfWeek.Monday, 5], OptionsControl = OptionsControlType.Switchbox)]
+        public DayOfWeek Day { get; set; }
+    }
+
+    private sealed class Refused
+    {
+        [ConfigType(IntOptions = [1, 2])] public int Number { get; set; }
+    }
+}
