@@ -1,3 +1,5 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Race;
 using Rollendra.Game.Tests.Play;
 
 namespace Rollendra.Bench;
@@ -5,33 +7,80 @@ namespace Rollendra.Bench;
 /// <summary>How long players need for the built-in levels, and the time limit and medal times that follow.</summary>
 internal static class LevelFigures
 {
-    private const int Runs = 20;
+    private const int Runs = 10;
     private const float LongestRun = 150;
 
-    /// <param name="levels">Those that have lines beside the tests.</param>
-    public static void Print(string[] levels)
+    /// <param name="Times">In rising order.</param>
+    /// <param name="Falls">In one race.</param>
+    private sealed record Series(float[] Times, float Falls)
     {
-        var data = Directory.CreateTempSubdirectory("rollendra");
-        Console.WriteLine($"{"",-12}{"beginner",9}{"average",9}{"good",9}{"falls",7}{"limit",7}   medals, from bronze to special");
-        foreach (var level in levels.Length > 0 ? levels : Lines.Levels)
-        {
-            var (beginner, falls) = Measure(data.FullName, level, StandIn.Skill.Beginner);
-            var (average, _) = Measure(data.FullName, level, StandIn.Skill.Average);
-            var (good, _) = Measure(data.FullName, level, StandIn.Skill.Good);
-            var limit = MathF.Ceiling((1.5f * beginner + 15) / 5) * 5;
-            var medals = new[] { beginner, (beginner + average) / 2, average, good + (average - good) / 3, good }.Select(time => MathF.Ceiling(time * 2) / 2);
-            Console.WriteLine($"{level,-12}{beginner,9:0.0}{average,9:0.0}{good,9:0.0}{falls,7:0.0}{limit,7:0}   {string.Join(", ", medals.Select(time => time.ToString("0.0")))}");
-        }
+        public float Median => (Times[Runs / 2 - 1] + Times[Runs / 2]) / 2;
 
-        data.Delete(recursive: true);
+        public int Within(float seconds) => Times.Count(time => time <= seconds);
     }
 
-    /// <summary>The median time, and how often one falls in a race.</summary>
-    private static (float Time, float Falls) Measure(string data, string level, StandIn.Skill skill)
+    /// <summary>Levels and lines are read where they are edited, so that a change needs no build.</summary>
+    public static bool UseSources()
     {
+        Environment.SetEnvironmentVariable("ROLLENDRA_ASSETS", "assets");
+        Lines.Folder = Path.Combine("tests", "Game.Tests", "Play", "Lines");
+        return Directory.Exists(Lines.Folder);
+    }
+
+    /// <summary>Opens a level in which the clock counts upwards, as for those who have finished it before.</summary>
+    public static LevelRun Open(string data, string level, int players = 1, bool realistic = false)
+    {
+        var run = new LevelRun(data, "Colors/" + level, "--players", players.ToString());
+        Entry(level).LevelTimes = null;
+        Context.Settings.RealisticHandling = realistic;
+        run.Again();
+        return run;
+    }
+
+    private static CampaignLevel Entry(string level) => Context.Instance.LevelManager.GetCampaignLevel(LevelSession.Settings.Campaign, level)!;
+
+    /// <param name="levels">None for all that have lines beside the tests.</param>
+    /// <param name="write">Stores the times in the campaign.</param>
+    public static void Print(string[] levels, bool write)
+    {
+        Console.WriteLine("Median seconds (falls a race); of ten runs, those in time: beginners, the same with realistic handling, good");
+        Console.WriteLine("players for the special medal; of four average players in one race, those in time; limit; medals from bronze.");
+        Console.WriteLine($"{"",-10}{"beginner",12}{"average",12}{"good",12}  in time real. special four limit");
+        foreach (var level in levels.Length > 0 ? levels : Lines.Levels) Print(level, write);
+    }
+
+    private static void Print(string level, bool write)
+    {
+        var beginner = Measure(level, StandIn.Skill.Beginner);
+        var realistic = Measure(level, StandIn.Skill.Beginner, realistic: true);
+        var average = Measure(level, StandIn.Skill.Average);
+        var good = Measure(level, StandIn.Skill.Good);
+        var times = TimesFor(beginner.Median, average.Median, good.Median);
+        Console.WriteLine(
+            $"{level,-10}{Tell(beginner)}{Tell(average)}{Tell(good)}{beginner.Within(times.Time),9}{realistic.Within(times.Time),6}"
+            + $"{good.Within(times.MedalTimes[^1]),8}{RaceOfFour(level, times.Time),5}{times.Time,6:0}   "
+            + string.Join(", ", times.MedalTimes.Select(time => time.ToString("0.0"))));
+        if (write) Store(level, times);
+
+        static string Tell(Series series) => $"{series.Median,6:0.0} ({series.Falls:0.0})";
+    }
+
+    private static LevelTimes TimesFor(float beginner, float average, float good)
+    {
+        float[] medals = [beginner, (beginner + average) / 2, average, good + (average - good) / 3, good];
+        medals = [.. medals.Select(time => MathF.Ceiling(time * 2) / 2)];
+
+        // Where all wait for the same ferry, they arrive together; each medal must still ask for more than the one before.
+        for (var i = medals.Length - 2; i >= 0; i--) medals[i] = MathF.Max(medals[i], medals[i + 1] + 1);
+        return new LevelTimes { Time = MathF.Ceiling((1.5f * beginner + 15) / 5) * 5, MedalTimes = [.. medals] };
+    }
+
+    private static Series Measure(string level, StandIn.Skill skill, bool realistic = false)
+    {
+        using var data = new RaceFigures.DataFolder();
+        using var run = Open(Context.UserRootPath, level, realistic: realistic);
         var times = new List<float>();
         var falls = 0;
-        using var run = new LevelRun(data, "Colors/" + level);
         for (var seed = 0; seed < Runs; seed++)
         {
             if (seed > 0) run.Again();
@@ -39,7 +88,23 @@ internal static class LevelFigures
             falls += run.Ball.Deahts;
         }
 
-        times.Sort();
-        return ((times[Runs / 2 - 1] + times[Runs / 2]) / 2, falls / (float)Runs);
+        return new Series([.. times.Order()], falls / (float)Runs);
+    }
+
+    private static int RaceOfFour(string level, float limit)
+    {
+        using var data = new RaceFigures.DataFolder();
+        using var run = Open(Context.UserRootPath, level, players: 4);
+        foreach (var (seed, ball) in run.Race.Players.Index()) StandIn.Take(ball, StandIn.Skill.Average, Lines.Of(level), seed);
+        run.Host.StepUntil(() => run.Race.FinishedBalls.Count == 4, limit);
+        return run.Race.FinishedBalls.Count;
+    }
+
+    private static void Store(string level, LevelTimes times)
+    {
+        using var data = new RaceFigures.DataFolder();
+        using var run = LevelRun.Load(Context.UserRootPath, "Colors/" + level);
+        Entry(level).LevelTimes = times;
+        Context.Instance.LevelManager.Save(LevelSession.Settings.Campaign!, refresh: false);
     }
 }

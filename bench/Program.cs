@@ -1,10 +1,17 @@
 using System.Globalization;
 using Rollendra.Bench;
 
-if (args is ["times", .. var levels])
+if (args is ["times" or "drive", .. var words])
 {
     CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
-    LevelFigures.Print(levels);
+    if (!LevelFigures.UseSources())
+    {
+        Console.Error.WriteLine("Run this from the repository's root folder.");
+        return 1;
+    }
+
+    if (args[0] == "times") LevelFigures.Print([.. words.Except(["--write"])], write: words.Contains("--write"));
+    else TestDrive.Print(words);
     return 0;
 }
 

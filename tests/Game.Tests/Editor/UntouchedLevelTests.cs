@@ -23,6 +23,9 @@ public sealed class UntouchedLevelTests
     [MemberData(nameof(Levels))]
     public void OpeningAndSavingKeepsEveryValue(string folder)
     {
+        // The editor gets a copy, and only the game's own campaign may give skins.
+        const string noSkins = "[secretpath_0_id";
+        LoggedErrors.Allow(noSkins);
         using var editor = new EditorRun(Path.Combine(AppContext.BaseDirectory, folder));
         var stored = JObject.Parse(File.ReadAllText(editor.BlockFile));
         editor.Host.Step(2);
@@ -35,7 +38,7 @@ public sealed class UntouchedLevelTests
         editor.Builder.Reload();
         editor.Builder.SaveCurrentSection();
         Assert.Equal(first, File.ReadAllText(editor.BlockFile));
-        Assert.Empty(editor.Builder.Logger.Logs.Select(log => log.Message));
+        Assert.DoesNotContain(editor.Builder.Logger.Logs, log => !log.Message!.Contains(noSkins));
     }
 
     [Fact]

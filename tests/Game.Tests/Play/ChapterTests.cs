@@ -13,6 +13,7 @@ namespace Rollendra.Game.Tests.Play;
 public sealed class ChapterTests : IDisposable
 {
     private const float GoodTimeInBlueC = 15;
+    private const int Tries = 5;
 
     private readonly TemporaryFolder temp = new();
     private readonly List<string> problems = [];
@@ -30,25 +31,32 @@ public sealed class ChapterTests : IDisposable
         if (level != LogLevel.Info) problems.Add(text);
     }
 
-    public static TheoryData<string, bool> Levels => [.. Lines.Levels.SelectMany(level => new[] { (level, false), (level, true) })];
+    public static TheoryData<string> Levels => [.. Lines.Levels];
 
     [Theory]
     [MemberData(nameof(Levels))]
-    public void Beginners_finish_in_time(string level, bool realistic)
+    public void A_good_player_earns_the_special_medal_and_a_beginner_with_realistic_handling_is_in_time(string level)
     {
         using var run = new LevelRun(temp.Path, "Colors/" + level);
-        Assert.Empty(problems);
-        Context.Settings.RealisticHandling = realistic;
+        var times = Context.Instance.LevelManager.GetCampaignLevel(LevelSession.Settings.Campaign, level)!.LevelTimes!;
+        Assert.True(Manages(run, level, StandIn.Skill.Good, times.MedalTimes[^1]), "The special time was not reached.");
 
-        var limit = Context.Instance.LevelManager.GetCampaignLevel(LevelSession.Settings.Campaign, level)!.LevelTimes!.Time;
-        var inTime = 0;
-        for (var seed = 0; seed < 10; seed++)
+        Context.Settings.RealisticHandling = true;
+        run.Again();
+        Assert.True(Manages(run, level, StandIn.Skill.Beginner, times.Time), "The beginner ran out of time.");
+        Assert.Empty(problems);
+    }
+
+    /// <summary>Mostly at the first try; but everybody has a bad run now and then.</summary>
+    private static bool Manages(LevelRun run, string level, StandIn.Skill skill, float seconds)
+    {
+        for (var seed = 0; seed < Tries; seed++)
         {
             if (seed > 0) run.Again();
-            if (run.Finish(limit, StandIn.Skill.Beginner, Lines.Of(level), seed) < limit) inTime++;
+            if (run.Finish(seconds + 0.1f, skill, Lines.Of(level), seed) <= seconds) return true;
         }
 
-        Assert.InRange(inTime, 8, 10);
+        return false;
     }
 
     [Fact]

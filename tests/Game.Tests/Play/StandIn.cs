@@ -1,12 +1,14 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
 using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Tests.Play;
 
 /// <summary>
-/// Plays as people do, with four keys: it steers in eight directions, sees the track a little ahead, knows everything late, and never
-/// plays twice the same.
+/// Plays as people do, with four keys: it steers in eight directions, sees the track a little ahead, knows everything late, waits
+/// for the beat of machines, and never plays twice the same.
 /// </summary>
 public sealed class StandIn : Controller
 {
@@ -18,6 +20,12 @@ public sealed class StandIn : Controller
     /// <summary>The part of the missing speed that a key brings in a second.</summary>
     private const float Pickup = 1.6f;
 
+    /// <summary>How long a key is down when the ball is only to be kept in its place.</summary>
+    private const float Tap = 0.08f;
+
+    /// <summary>So near to a place of waiting it has arrived there.</summary>
+    private const float Near = 0.6f;
+
     private static readonly Vector2[] keys =
         [Vector2.Zero, .. Enumerable.Range(0, 8).Select(i => new Vector2(MathF.Cos(i * MathF.PI / 4), MathF.Sin(i * MathF.PI / 4)))];
 
@@ -26,6 +34,10 @@ public sealed class StandIn : Controller
     private Route route = null!;
     private SeededRandom chance = null!;
     private float[] limits = [];
+    private (Line.Wait Wait, float At)[] waits = [];
+    private (Line.Pace Pace, float At)[] paces = [];
+    private int nextWait;
+    private Berth? berth;
     private Vector2 key;
     private float at;
     private float untilNext;
@@ -43,24 +55,65 @@ public sealed class StandIn : Controller
         public static readonly Skill Good = new("good", 0.12f, 1, 2, true);
     }
 
+    /// <summary>Where it waits, on ground that may move.</summary>
+    private sealed class Berth(Vector2 place, Transform ground)
+    {
+        private Vector2 groundWas = PlaceOf(ground);
+
+        public Vector2 Place { get; private set; } = place;
+        public Vector2 Speed { get; private set; }
+
+        public void Follow()
+        {
+            var moved = PlaceOf(ground) - groundWas;
+            groundWas += moved;
+            Place += moved;
+            Speed = moved / Clock.Delta;
+        }
+    }
+
     /// <summary>Takes the ball from whoever steers it.</summary>
     public static StandIn Take(GameEntity ball, Skill skill, Lines lines, int seed)
     {
         if (ball.GetComponent<HumanController>() is { } human) human.Enabled = false;
         var player = ball.SceneObject.AddComponent<StandIn>();
-        (player.skill, player.route, player.chance) = (skill, new Route(skill.Fast ? lines.Fast : lines.Safe), new SeededRandom(seed));
-        player.limits = player.route.SafeSpeeds(Pickup * TopSpeed * 0.7f * skill.Courage, Sight);
+        player.skill = skill;
+        player.chance = new SeededRandom(seed);
+        player.Learn(skill.Fast ? lines.Fast : lines.Safe);
         ball.OnEntityRevived += player.BeginAnew;
         return player;
     }
 
-    private Vector2 Place => new(Transform.Position.x, Transform.Position.z);
+    private void Learn(Line line)
+    {
+        route = new Route(line.Way);
+        limits = route.SafeSpeeds(Grip, Sight);
+        waits = [.. line.Waits.Select(wait => (wait, Along(wait.X, wait.Z))).OrderBy(wait => wait.Item2)];
+        paces = [.. line.Paces.Select(pace => (pace, Along(pace.X, pace.Z)))];
+
+        float Along(float x, float z) => route.Nearest(new Vector2(x, z), 0, route.Length);
+    }
+
+    private float Grip => Pickup * TopSpeed * 0.7f * skill.Courage;
+
+    private Vector2 Place => PlaceOf(Transform);
+
+    private static float LevelTime => GameManager.Instance!.Time;
+
+    private static Vector2 PlaceOf(Transform thing) => new(thing.Position.x, thing.Position.z);
 
     private void BeginAnew()
     {
         past.Clear();
         (key, untilNext) = (Vector2.Zero, skill.Reaction);
         at = route.Nearest(Place, 0, route.Length);
+        WaitAnew();
+    }
+
+    private void WaitAnew()
+    {
+        berth = null;
+        nextWait = waits.Count(wait => wait.At < at - 2 * Near);
     }
 
     protected override void Update()
@@ -69,24 +122,65 @@ public sealed class StandIn : Controller
         while (past.Count > 1 + skill.Reaction / Clock.Delta) past.Dequeue();
         untilNext -= Clock.Delta;
         backingOff -= Clock.Delta;
-        standing = rb.Velocity.Length < 0.3f ? standing + Clock.Delta : 0;
+        standing = rb.Velocity.Length < 0.3f && berth is null ? standing + Clock.Delta : 0;
+        MindTheBeat();
         if (untilNext <= 0) Decide();
         ball.Direction = new Vector3(key.x, 0, key.y);
     }
 
+    private void MindTheBeat()
+    {
+        berth?.Follow();
+        if (nextWait == waits.Length) return;
+
+        var (wait, waitAt) = waits[nextWait];
+        var here = route.Nearest(Place, at - 5, at + 2);
+        if (berth is null && here < waitAt - Near) return;
+
+        // Who has been pushed far past the place doesn't go back to it.
+        if (wait.IsOver(LevelTime) || berth is null && here > waitAt + 3)
+        {
+            if (berth is not null) at = route.Nearest(Place, waitAt - 2, waitAt + 2 + (berth.Place - route[waitAt]).Length);
+            berth = null;
+            nextWait++;
+        }
+        else if (berth is null && ball.GroundedObject is { } ground)
+        {
+            berth = new Berth(new Vector2(wait.X, wait.Z), ground.Transform);
+        }
+    }
+
+    private void Stay(Berth where)
+    {
+        untilNext = Tap;
+        var speed = past.Last().Speed - where.Speed;
+        var wanted = (where.Place - Place) * 2.5f;
+        key = keys.MinBy(option => (After(speed, option, Tap) - wanted).LengthSquared);
+    }
+
     private void Decide()
     {
+        if (berth is not null)
+        {
+            Stay(berth);
+            return;
+        }
+
         untilNext = skill.Reaction * chance.Range(0.3f, 0.7f);
         aim = aim / 2 + (chance.NextFloat() + chance.NextFloat() - 1) * skill.Scatter;
 
         var (place, speed) = Expect();
         at = route.Nearest(place, at - 1, at + 4);
-        if ((route[at] - place).Length > 4) at = route.Nearest(place, 0, route.Length);
+        if ((route[at] - place).Length > 4)
+        {
+            at = route.Nearest(place, 0, route.Length);
+            WaitAnew();
+        }
 
         // Who leans against a wall and gets nowhere goes back a little and tries again.
         if (standing > 1) (standing, backingOff) = (0, 0.7f);
         var ahead = backingOff > 0 ? -5 : 0.8f + speed.Length * 0.25f;
-        var wanted = Turn((route[at + ahead] - place).Normalized * SpeedFor(at), aim);
+        var wanted = Turn((route[at + ahead] - place).Normalized * MathF.Min(SpeedFor(at), SpeedBeforeWait(speed.Length)), aim);
         key = keys.MinBy(option => (After(speed, option, 0.25f) - wanted).LengthSquared);
     }
 
@@ -106,7 +200,22 @@ public sealed class StandIn : Controller
     private static Vector2 After(Vector2 speed, Vector2 key, float seconds) => speed + (key * TopSpeed - speed) * (Pickup * seconds);
 
     /// <summary>Slow enough for the bends ahead.</summary>
-    private float SpeedFor(float place) => MathF.Min(limits[route.IndexOf(place)], TopSpeed * skill.Courage);
+    private float SpeedFor(float place)
+    {
+        foreach (var (pace, from) in paces)
+            if (place >= from && place <= from + pace.Length) return pace.Speed;
+        return MathF.Min(limits[route.IndexOf(place)], TopSpeed * skill.Courage);
+    }
+
+    /// <summary>Who sees that he will arrive on the beat doesn't brake.</summary>
+    private float SpeedBeforeWait(float speed)
+    {
+        if (nextWait == waits.Length) return float.PositiveInfinity;
+        var (wait, waitAt) = waits[nextWait];
+        var left = MathF.Max(waitAt - at, 0);
+        if (wait.IsOver(LevelTime + left / MathF.Max(speed, 2))) return float.PositiveInfinity;
+        return 2 + MathF.Sqrt(Grip * MathF.Max(left - Near - speed * 0.2f, 0));
+    }
 
     private static Vector2 Turn(Vector2 way, float degrees)
     {

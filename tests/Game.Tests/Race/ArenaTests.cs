@@ -159,12 +159,12 @@ public sealed class ArenaTests : IDisposable
         Assert.Equal([0, 1, 2, 1], Cards().Select(card => card.Score));
         run.Host.Step(10);
         Assert.Equal([(2, 1), (1, 2 / 3f), (1, 2 / 3f)], Cards().Skip(4).Select(card => (card.Score, card.Transform.LocalScale.x)));
-        Assert.Equal(GoogleIcons.refresh, user.Focused);
-        Assert.False(user.Sees(GoogleIcons.navigate_next));
+        Assert.Equal(GoogleIcons.navigate_next, user.Focused);
 
         user.Press(KeyCode.Enter);
         run.Host.Step(1);
         run.AwaitLevel();
+        Assert.Equal("Green Arena", LevelSession.Settings.Level!.Name);
         Assert.Equal([0, 0, 0, 0], Scores);
 
         static List<ArenaScoreCard> Cards() => Arena.GetComponentsInChildren<ArenaScoreCard>();

@@ -1,0 +1,93 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
+using Rollendra.Game.Tests.Play;
+
+namespace Rollendra.Bench;
+
+/// <summary>One race of a stand-in, told as it goes: for those who build a level and want to know why somebody falls.</summary>
+internal static class TestDrive
+{
+    private const string Usage =
+        "drive LEVEL [skill=beginner|average|good] [seed=0] [players=1] [handling=realistic] [every=1] [seconds=90] [pictures=FOLDER]";
+
+    public static void Print(string[] words)
+    {
+        if (words is not [var level, .. var rest] || rest.Any(word => !word.Contains('=')))
+        {
+            Console.WriteLine(Usage);
+            return;
+        }
+
+        var options = rest.Select(word => word.Split('=', 2)).ToDictionary(pair => pair[0], pair => pair[1]);
+        using var data = new RaceFigures.DataFolder();
+        using var camera = options.TryGetValue("pictures", out var folder) ? new Snapshots(folder) : null;
+        using var run = LevelFigures.Open(Context.UserRootPath, level, (int)Number("players", 1), options.ContainsKey("handling"));
+        var skill = new[] { StandIn.Skill.Beginner, StandIn.Skill.Average }.FirstOrDefault(
+            known => known.Name == options.GetValueOrDefault("skill"), StandIn.Skill.Good);
+        foreach (var (index, ball) in run.Race.Players.Index())
+        {
+            StandIn.Take(ball, skill, Lines.Of(level), (int)Number("seed", 0) + index);
+            ball.OnEntityKilled += force => Tell(ball, force == default ? "FELL" : "BROKE");
+        }
+
+        var end = GameManager.Instance!.Time + Number("seconds", 90);
+        while (GameManager.Instance.Time < end && run.Race.FinishedBalls.Count < run.Race.Players.Count)
+        {
+            Tell(run.Ball, run.Ball.GetComponent<Ball>()!.GroundedObject?.Name ?? "air");
+            camera?.Take($"{GameManager.Instance.Time:000.0}");
+            run.Host.StepUntil(() => run.Race.FinishedBalls.Count == run.Race.Players.Count, Number("every", 1) - 0.001f);
+        }
+
+        camera?.Take("end");
+        Console.WriteLine($"finished: {string.Join(", ", run.Race.FinishedBalls.Values.Select(time => time.ToString("0.00")))}");
+
+        float Number(string name, float usual) => options.TryGetValue(name, out var text) ? float.Parse(text) : usual;
+    }
+
+    /// <summary>The time is the level's, by which its machines run.</summary>
+    private static void Tell(GameEntity ball, string what)
+    {
+        var place = ball.Transform.Position;
+        var speed = ball.GetComponent<Rigidbody>()!.Velocity.Length;
+        var dizzy = ball.HasEffect("dizzy") ? ", dizzy" : "";
+        Console.WriteLine($"{GameManager.Instance!.Time,6:0.00} ({place.x:0.0}, {place.y:0.0}, {place.z:0.0}) {speed:0.0} {what}{dizzy}");
+    }
+
+    /// <summary>Draws what the players see, only when asked to.</summary>
+    private sealed class Snapshots : IDisposable
+    {
+        private readonly string folder;
+        private readonly GameWindow window;
+        private readonly WorldPainter world;
+        private readonly InterfacePainter ui;
+
+        public Snapshots(string folder)
+        {
+            this.folder = Directory.CreateDirectory(folder).FullName;
+            SDL.SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
+            window = new GameWindow(new AppOptions());
+            world = new WorldPainter(window.Gl);
+            ui = new InterfacePainter(window.Gl);
+        }
+
+        public void Take(string name)
+        {
+            Quality.Level = QualityLevel.Medium;
+            world.Draw();
+            ui.Draw();
+            File.WriteAllBytes(Path.Combine(folder, name + ".jpg"), world.ReadScreen().ToJpg());
+        }
+
+        public void Dispose()
+        {
+            ui.Dispose();
+            world.Dispose();
+            window.Dispose();
+        }
+    }
+}
