@@ -11,7 +11,7 @@ public static class Samples
 
     private const string Pillar = """
         { "Version": "1.5.0", "IsGroup": true, "Category": "Workshop", "Block": { "Children": [
-          { "Item": { "Name": "Foot", "ID": "Block", "Attributes": { "transform_0_scale": "2, 1, 2" } } },
+          { "Item": { "Name": "Top", "ID": "Block", "Attributes": { "transform_0_scale": "2, 1, 2" } } },
           { "Item": { "Name": "Shaft", "ID": "Block", "Attributes": { "transform_0_scale": "1, 4, 1" } } } ] } }
         """;
 

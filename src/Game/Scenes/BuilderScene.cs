@@ -6,6 +6,7 @@ using Rollendra.Game.Editor;
 using Rollendra.Game.Race;
 using Rollendra.Game.Templates;
 using Rollendra.Game.Ui;
+using Rollendra.Game.Workshop;
 
 namespace Rollendra.Game.Scenes;
 
@@ -30,6 +31,7 @@ public static class BuilderScene
         AddBlockCameras();
         AddControls(builder.tools);
         Widgets.View<Toasts>();
+        new SceneObject("Upload").AddComponent<UploadDialog>();
         new SceneObject("Shell").AddComponent<BuilderUi>();
     }
 

@@ -1,6 +1,7 @@
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
+using Rollendra.Game.Workshop;
 using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scenes;
@@ -18,6 +19,7 @@ public static class MenuScene
         var menu = View<MainMenu>();
         var frame = View<GameNavigation>().GoingBackOnEscape();
         menu.levelChoser = LevelChooser.Create(frame);
+        menu.levelChoser.workshop = frame.AddPage<MenuWorkshop>();
 
         View<Toasts>();
     }

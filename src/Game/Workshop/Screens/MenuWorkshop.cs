@@ -9,9 +9,8 @@ namespace Rollendra.Game.Workshop;
 /// <summary>The workshop's page of the menu: what to search for on the left, and a card for each item that was found.</summary>
 public sealed class MenuWorkshop : GONavLink, IView
 {
-    private const float Top = 172;
     private const float FilterWidth = 540;
-    private const float NarrowestCard = 380;
+    private const float NarrowestCard = 368;
     private const float CardGap = 36;
 
     /// <summary>Around the cards, for their lips and focus rings and for the scroll bar.</summary>
@@ -55,7 +54,7 @@ public sealed class MenuWorkshop : GONavLink, IView
                         RoundButton(GoogleIcons.chevron_right).Does(() => TurnPage(1)),
                         Area().Stretching(),
                         RoundButton(GoogleIcons.refresh).Does(vm.TriggerSearch)))
-                .At(Corner.TopLeft, Space.Page, Top, FilterWidth, 0).Hugging(width: false),
+                .At(Corner.TopLeft, Space.Page, GameNavigation.Top, FilterWidth, 0).Hugging(width: false),
             Area(
                     scrollRect = Scroll(resultContainer = Element<GridLayout>().Padded(Rim)).Fill(),
                     noResultScreen = Column(
@@ -63,7 +62,7 @@ public sealed class MenuWorkshop : GONavLink, IView
                             Text("NOTHING FOUND", Style.Title, align: TextAlign.Center))
                         .At(Corner.Center, 0, 0, 0, 0).Hugging(),
                     progressDialog = View<ProgressDialog>().At(Corner.Center, 0, 0, 0, 0))
-                .Fill(left: Space.Page + FilterWidth + Space.Large - Rim, right: Space.Page - Rim, top: Top - Rim));
+                .Fill(left: Space.Page + FilterWidth + Space.Large - Rim, right: Space.Page - Rim, top: GameNavigation.Top - Rim));
         searchBox.Input.Hint = "Search";
         itemTypes.AllowMultiple = true;
         itemTypes.GetComponent<RowLayout>()!.Spacing = Style.Stroke;

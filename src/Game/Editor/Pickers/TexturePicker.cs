@@ -1,0 +1,97 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Shows a picture of a level, block or campaign; a click picks another. Its value is the path in their folder.</summary>
+public sealed class TexturePicker : Button, IView, IUiBinding<string?>
+{
+    private const float Height = 200;
+
+    /// <summary>The folder; set it before the value.</summary>
+    public string? FileScope;
+
+    private Image image = null!;
+    private Label hint = null!;
+    private OldButton clear = null!;
+    private string? value;
+
+    /// <summary>Never raised for what code sets.</summary>
+    public event Action<string?>? OnValueChanged;
+
+    /// <summary>A path that leads to no picture in the folder changes nothing.</summary>
+    public string? Value
+    {
+        get => value;
+        set
+        {
+            if (value is null) Show(null, null);
+            else Take(FileScope is null ? null : Path.Combine(FileScope, value), interactive: false).Forget();
+        }
+    }
+
+    /// <param name="interactive">Offers to copy a file from elsewhere into the folder. Without that the answer is there at once.</param>
+    public async Task<(Texture2D? Texture, string? Path)> GetTextureAtPath(string? filePath, bool interactive)
+    {
+        if (await BuilderUtils.EnsureLocalPath(filePath, FileScope, interactive) is not { } relative) return default;
+        var file = Path.Combine(FileScope!, relative);
+        return File.Exists(file) && Texture2D.FromImage(File.ReadAllBytes(file)) is { } texture ? (texture, relative) : default;
+    }
+
+    void IView.Build()
+    {
+        var look = UiTheme.Current;
+        this.Backed(look.Field, look.FieldRadius).Sized(height: Height, flexibleWidth: 1).Holds(
+            hint = Icon(GoogleIcons.add_a_photo, Height / 3, look.Disabled).Fill(),
+            image = Picture().Fill(Space.Tiny, Space.Tiny, Space.Tiny, Space.Tiny),
+            clear = WorkKey(GoogleIcons.clear).At(Corner.TopRight, Space.Tiny, Space.Tiny, 56, 48).Does(Clear));
+        GetComponent<Shape>()!.Stroked(look.Line, look.Stroke);
+        image.Fit = ImageFit.Inside;
+        FocusRing.Attach(this, look.FieldRadius);
+        this.Sounding().Does(Browse).Show(null, null);
+    }
+
+    protected override void OnDestroy() => FreeTexture();
+
+    /// <summary>As if the user had chosen the file.</summary>
+    internal async Task Pick(string file)
+    {
+        if (await Take(file, interactive: true)) OnValueChanged?.Invoke(value);
+    }
+
+    private async Task Browse()
+    {
+        FileKind[] kinds = [new("Image Files", "png;jpg;jpeg"), new("All Files", "*")];
+        if (await Desktop.AskForFile("Open Image", FileScope, kinds) is { } file && IsAlive) await Pick(file);
+    }
+
+    private async Task<bool> Take(string? file, bool interactive)
+    {
+        if (await GetTextureAtPath(file, interactive) is not ({ } texture, { } path) || !IsAlive) return false;
+        Show(texture, path);
+        return true;
+    }
+
+    private void Clear()
+    {
+        Value = null;
+        OnValueChanged?.Invoke(null);
+    }
+
+    private void Show(Texture2D? texture, string? path)
+    {
+        FreeTexture();
+        value = path;
+        image.Texture = texture;
+        image.SceneObject.Active = texture is not null;
+        clear.SceneObject.Active = texture is not null;
+        hint.SceneObject.Active = texture is null;
+    }
+
+    private void FreeTexture()
+    {
+        if (image.Texture is { } shown) DestroyNow(shown);
+    }
+}

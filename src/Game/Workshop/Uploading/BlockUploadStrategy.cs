@@ -1,0 +1,48 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
+
+namespace Rollendra.Game.Workshop;
+
+/// <summary>Packs a block that the user picks among those of the open level, with the groups in it and a picture of it.</summary>
+public sealed class BlockUploadStrategy(PrefabProvider prefabProvider) : UploadStrategy
+{
+    private const int PictureSide = 512;
+    private const string Thumbnail = "thumbnail.jpg";
+
+    public static string UniqueName(BlockGroup block) => block switch
+    {
+        { BlockSourceType: not BlockSourceType.Global } => "[L] " + block.Name,
+        _ when block.Id.StartsWith("user_", StringComparison.Ordinal) => "[G] " + block.Name,
+        _ => "[I] " + block.Name,
+    };
+
+    protected override async Task<ItemInfo?> Pack()
+    {
+        // Templates have no folder to pack, and the level's own tree is no block.
+        var candidates = prefabProvider.BlockProvider.Definitions
+            .Where(group => group.BlockSourceType != BlockSourceType.BuildIn && group.Id != LevelBlockSource.RootId)
+            .OrderBy(UniqueName, StringComparer.OrdinalIgnoreCase).ToList();
+        if (candidates.Count == 0) throw new InvalidOperationException("There is no block of your own yet.");
+
+        var dialogs = DialogUiManager.Instance;
+        if (await dialogs.FilterDialog(candidates, UniqueName) is not { } block) return null;
+        if (!block.IsCustomResource)
+        {
+            await dialogs.WarningAsync("Selected block does not have it's own resources. When used it will use resources of the level. "
+                + "It is recommended only to upload blocks that have its own resources.");
+        }
+
+        Copy(block.Path!, stagingDirPath);
+        var staging = new JsonFileStorage(stagingDirPath);
+        var packed = staging.Read<BlockGroup>("block.json")!;
+        packed.Block = prefabProvider.PrefabManipulation.ImportLocalDependencies(packed.Block!);
+        staging.Write("block.json", packed);
+
+        var picture = await SceneManager.Find<ScreenshotPrefab>()!
+            .SnapScreenshot(block.Id, PictureSide, PictureSide, renderBounds: false, hideEditorGraphics: true);
+        SafeFile.Write(Path.Combine(stagingDirPath, Thumbnail), picture.ToJpg(quality: 85));
+        EngineObject.DestroyNow(picture);
+        return new ItemInfo(block.Name, block.Description, Thumbnail, WorkshopItem.ItemType.Block, []);
+    }
+}
