@@ -13,6 +13,7 @@ public static class GalleryScenes
         ("Skin Gallery", SkinGallery.Build),
         ("Skin Preview", PreviewAllSkins.Build),
         ("Interface Gallery", InterfaceGallery.Build),
+        (WidgetGallery.SceneName, WidgetGallery.Build),
     ];
 
     public static void Register()
