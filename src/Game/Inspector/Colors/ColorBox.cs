@@ -1,0 +1,36 @@
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>A swatch that opens the colour picker. It reports only what was confirmed there.</summary>
+public sealed class ColorBox : Button, IView, IUiBinding<Color>
+{
+    private ColorSwatch image = null!;
+
+    public event Action<Color>? OnValueChanged;
+
+    public Color Value
+    {
+        get => image.Color;
+        set => image.Color = value;
+    }
+
+    public async Task Show()
+    {
+        var picker = View<ColorPicker>(UiTheme.Work);
+        picker.Value = Value;
+        var confirmed = await DialogUiManager.Instance!.BuilderYesNoAsync(GoogleIcons.edit, "Choose Color", body: picker.Transform);
+        if (!confirmed || !IsAlive) return;
+        Value = picker.Value;
+        OnValueChanged?.Invoke(Value);
+    }
+
+    void IView.Build()
+    {
+        image = SceneObject.AddComponent<ColorSwatch>();
+        this.Sized(72, UiTheme.Current.RowHeight).Sounding().Does(Show);
+        FocusRing.Attach(this, Style.WorkRadius);
+    }
+}

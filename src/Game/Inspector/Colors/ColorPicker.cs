@@ -1,0 +1,92 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>One colour as wheel and brightness, as text and as four numbers, which follow each other. Its owner reads the result.</summary>
+public sealed class ColorPicker : Component, IView, IUiBinding<Color>
+{
+    private const float WheelSize = 320;
+
+    private readonly List<InputBox<int>> channels = [];
+    private ColorWheel colorWheel = null!;
+    private Slider brightnessSlider = null!;
+    private InputBox colorString = null!;
+    private ColorSwatch newColor = null!;
+    private ColorSwatch oldColor = null!;
+
+    private enum Source { None, Wheel, Hex, Numbers }
+
+    public event Action<Color> OnValueChanged
+    {
+        add { }
+        remove { }
+    }
+
+    public Color Value
+    {
+        get => newColor.Color;
+        set
+        {
+            oldColor.Color = value;
+            SetFrom(Source.None, value);
+        }
+    }
+
+    void IView.Build()
+    {
+        this.AsRow(gap: Space.Wide,
+            Column(gap: Space.Small,
+                colorWheel = Element<ColorWheel>().Sized(WheelSize, WheelSize),
+                brightnessSlider = View<Slider>()).Sized(width: WheelSize),
+            Column(gap: Space.Tiny,
+                Row(
+                    Column(gap: 4, Caption("OLD"), oldColor = Element<ColorSwatch>().Sized(height: 90)).Stretching(),
+                    Column(gap: 4, Caption("NEW"), newColor = Element<ColorSwatch>().Sized(height: 90)).Stretching()),
+                Spacer(),
+                Channel("R"),
+                Channel("G"),
+                Channel("B"),
+                Channel("A"),
+                colorString = View<InputBox>()).Stretching().Sized(flexibleHeight: 1));
+
+        var digits = colorString.AddValidator<FuncValidator>();
+        digits.Func = text => text.Replace("0x", "").Replace("#", "").All(char.IsAsciiHexDigit);
+        digits.Message = "Not a colour";
+        colorString.OnValueChanged += text => SetFrom(Source.Hex, Extensions.hexToColor(text));
+        colorWheel.OnValueChanged += color => SetFrom(Source.Wheel, color);
+        brightnessSlider.OnValueChanged += brightness =>
+        {
+            colorWheel.Brightness = brightness;
+            SetFrom(Source.Wheel, colorWheel.Value);
+        };
+        Value = Color.White;
+    }
+
+    private RowLayout Channel(string letter)
+    {
+        var box = View<InputBox>();
+        channels.Add(box.AsInt());
+        box.AsInt().OnValueChanged += _ => SetFrom(Source.Numbers, new Color(Share(0), Share(1), Share(2), Share(3)));
+        return Row(gap: 0, Caption(letter).Sized(width: 30), box);
+
+        // A channel beyond these limits could not be stored.
+        float Share(int channel) => Math.Clamp(channels[channel].Value, 0, 255) / 255f;
+    }
+
+    /// <summary>Shows a colour in all controls but the one that it came from.</summary>
+    private void SetFrom(Source source, Color color)
+    {
+        newColor.Color = color;
+        if (source != Source.Hex) colorString.Value = color.colorToHex();
+        if (source != Source.Wheel)
+        {
+            colorWheel.Value = color;
+            brightnessSlider.Value = colorWheel.Brightness;
+        }
+
+        if (source == Source.Numbers) return;
+        foreach (var (box, share) in channels.Zip([color.r, color.g, color.b, color.a])) box.Value = (int)(share * 255);
+    }
+}

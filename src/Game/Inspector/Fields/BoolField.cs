@@ -1,0 +1,28 @@
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>A switch with its caption. It announces also what code sets.</summary>
+public sealed class BoolField : Component, IView, IUiBinding<bool>
+{
+    private SwitchToggle toggle = null!;
+
+    public event Action<bool> OnValueChanged
+    {
+        add => toggle.OnValueChanged += value;
+        remove => toggle.OnValueChanged -= value;
+    }
+
+    public bool Value
+    {
+        get => toggle.Value;
+        set => toggle.Value = value;
+    }
+
+    void IView.Build() => this.AsRow(gap: Space.Tiny,
+            Text("ENABLED", UiTheme.Current.FieldText).Sized(flexibleWidth: 1),
+            toggle = View<SwitchToggle>())
+        .Sized(height: UiTheme.Current.FieldHeight);
+}

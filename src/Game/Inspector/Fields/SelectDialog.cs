@@ -1,0 +1,61 @@
+using System.Globalization;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>Named things to pick one from, with a search. It is open from when it is made until one is picked, or the background.</summary>
+public sealed class SelectDialog : Overlay, IView, IUiBinding<IEnumerable<(object Item, string Text)>>
+{
+    private const int MostRows = 100;
+
+    private readonly UiTheme look = UiTheme.Current;
+    private ColumnLayout container = null!;
+
+    public event Action<(object Item, string Text)>? OnSelected;
+
+    /// <summary>Left without a choice.</summary>
+    public event Action? OnClosed;
+
+    public event Action<IEnumerable<(object Item, string Text)>> OnValueChanged
+    {
+        add { }
+        remove { }
+    }
+
+    public SearchBox SearchBox { get; private set; } = null!;
+
+    public IEnumerable<(object Item, string Text)> Value
+    {
+        get;
+        set
+        {
+            field = value;
+            Filter(SearchBox.Value);
+        }
+    } = [];
+
+    void IView.Build()
+    {
+        Cover(UiLayer.Dialog, Style.Ink0.WithAlpha(0.72f),
+            Panel(
+                    SearchBox = View<SearchBox>(),
+                    Scroll(container = Column(gap: 4)).Sized(flexibleHeight: 1))
+                .At(Corner.Center, 0, 0, 600, 700));
+        SearchBox.OnValueChanged += Filter;
+        OnBackgroundClicked += Closing(() => OnClosed?.Invoke());
+    }
+
+    protected override void Start() => SearchBox.Input.Field.Select();
+
+    private void Filter(string? search)
+    {
+        using var usage = look.Use();
+        var compare = CultureInfo.InvariantCulture.CompareInfo;
+        container.Transform.DestroyChildren();
+        foreach (var pair in Value.Where(pair => compare.IndexOf(pair.Text, search ?? "", CompareOptions.IgnoreCase) >= 0).Take(MostRows))
+            container.Add(RowButton(pair.Text)).Does(Closing(() => OnSelected?.Invoke(pair))).TextLabel?.Plain();
+    }
+}

@@ -1,0 +1,42 @@
+using System.Globalization;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>A number box for each component of a vector. What is no number counts as 0; what code sets raises nothing.</summary>
+public abstract class VectorField<T> : Component, IUiBinding<T>
+{
+    private const float NarrowestBox = 75;
+
+    private readonly List<InputBox> boxes = [];
+
+    public event Action<T>? OnValueChanged;
+
+    /// <summary>In the order x, y, z, w.</summary>
+    public IReadOnlyList<InputBox> Boxes => boxes;
+
+    public abstract T Value { get; set; }
+
+    protected float Number(int index) => boxes[index].Value.ToNullableFloat() is { } number && float.IsFinite(number) ? number : 0;
+
+    /// <summary>The vector that is shown already leaves the texts alone, so that "1.50" survives its own echo.</summary>
+    protected void Show(bool differs, params ReadOnlySpan<float> components)
+    {
+        for (var i = 0; i < boxes.Count; i++)
+            if (differs && !(boxes[i].Field.HasKeyboard && Number(i) == components[i]))
+                boxes[i].Value = (components[i] == 0 ? 0 : components[i]).ToString(CultureInfo.InvariantCulture);
+    }
+
+    /// <summary>The next component's letter and box.</summary>
+    protected RowLayout Entry(string letter, float letterWidth = 25)
+    {
+        var box = View<InputBox>().Stretching();
+        box.GetComponent<LayoutElement>()!.MinWidth = NarrowestBox;
+        box.Value = "0";
+        box.OnValueChanged += _ => OnValueChanged?.Invoke(Value);
+        boxes.Add(box);
+        return Row(gap: 0, Caption(letter).Sized(width: letterWidth), box);
+    }
+}

@@ -1,0 +1,108 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Game.Core;
+using Rollendra.Game.Inspector;
+using Rollendra.Game.Ui;
+using Xunit;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Tests.Inspector;
+
+public sealed class ValueFieldTests : ScreenTest
+{
+    [Theory]
+    [InlineData("1.50", 1.5f)]
+    [InlineData("-", 0)]
+    [InlineData("1e99", 0)]
+    public void WhatIsTypedIntoAVectorReachesItsPropertyAndStaysAsTyped(string text, float expected)
+    {
+        var field = Page.Add(View<Vector3Field>(UiTheme.Work));
+        var property = new PropertyBinding<Vector3>(value: new Vector3(7, 8, 9));
+        property.BindProperty(field);
+
+        User.Fill(field.Boxes[1], text);
+
+        Assert.Equal(new Vector3(7, expected, 9), property.Value);
+        Assert.Equal(["7", text, "9"], field.Boxes.Select(box => box.Field.Text));
+    }
+
+    [Fact]
+    public void AnOptionIsPickedAndCleared()
+    {
+        var field = Page.Add(View<OptionsSelectField>(UiTheme.Work));
+        var reports = new List<string?>();
+        field.Values = ["ice", "wood"];
+        field.OnValueChanged += reports.Add;
+
+        User.Click("NONE");
+        User.Click("wood");
+        User.Click(GoogleIcons.close);
+
+        Assert.Equal(["wood", null], reports);
+    }
+
+    [Fact]
+    public void TheSelectDialogShowsAHundredAtMostAndFindsTheOthers()
+    {
+        var dialog = View<SelectDialog>(UiTheme.Work);
+        object? picked = null;
+        dialog.OnSelected += pair => picked = pair.Item;
+        dialog.Value = [.. Enumerable.Range(0, 250).Select(number => ((object)number, $"row {number}")), (-1, "xABCy")];
+        Assert.Equal(100, dialog.GetComponentsInChildren<OldButton>().Count());
+
+        User.Fill(dialog.SearchBox, "abc");
+        User.Click("xABCy");
+
+        Assert.Equal(-1, picked);
+        Assert.False(dialog.IsOpen);
+    }
+
+    [Fact]
+    public void WheelSliderTextAndBoxesAgree()
+    {
+        var picker = Page.Add(View<ColorPicker>(UiTheme.Work));
+        var wheel = picker.GetComponentInChildren<ColorWheel>()!;
+        var boxes = picker.GetComponentsInChildren<InputBox>().ToList();
+        var slider = picker.GetComponentInChildren<Slider>()!;
+        picker.Value = new Color(1, 0, 0, 0.5f);
+        Host.Step(0.1f);
+        Assert.Equal(["255", "0", "0", "127", "0xFF00007F"], boxes.Select(box => box.Value));
+        Assert.True(wheel.Knob == new Vector2(-wheel.Rect.Size.x / 2, 0));
+
+        User.Fill(boxes[1], "999");
+        Assert.Equal("0xFFFF007F", boxes[4].Value);
+
+        User.Fill(boxes[4], "#0000FF");
+        User.Type("zz");
+        Assert.Equal(new Color(0, 0, 1), picker.Value);
+
+        User.Drag(User.Aim(slider), User.Aim(slider) - new Vector2(300, 0));
+        Assert.Equal(Color.Black, picker.Value);
+        User.Drag(User.Aim(slider), User.Aim(slider) + new Vector2(300, 0));
+        Assert.True(picker.Value == new Color(0, 0, 1));
+
+        User.Click(wheel);
+        Assert.Equal(Color.White, picker.Value);
+        User.Drag(User.Aim(wheel), User.Aim(wheel) + new Vector2(300, 0));
+        Assert.True(picker.Value is { r: 0, g: > 0.97f, b: > 0.97f });
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void OnlyAConfirmedColourGoesIntoTheArray(bool confirm)
+    {
+        Color[] colors = [Color.White, Color.Black, Color.White];
+        var field = Page.Add(View<ColorArrayField>(UiTheme.Work));
+        Color[]? reported = null;
+        field.Value = colors;
+        field.OnValueChanged += array => reported = array;
+
+        User.Click(field.GetComponentsInChildren<ColorBox>().ElementAt(1));
+        User.Fill(User.Beside<InputBox>("G"), "255");
+        User.Click(User.Find("CHOOSE COLOR").GetComponentInParent<Game.Dialogs.Dialog>()!.Actions.Single(
+            action => action.BackgroundOff == Style.Confirm == confirm));
+
+        Assert.Same(confirm ? colors : null, reported);
+        Assert.Equal([Color.White, confirm ? new Color(0, 1, 0) : Color.Black, Color.White], colors);
+    }
+}
