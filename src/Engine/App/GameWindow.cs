@@ -111,6 +111,7 @@ public sealed unsafe class GameWindow : IDisposable
             && SDL_GetClosestFullscreenDisplayMode(SDL_GetDisplayForWindow(window), resolution.Width, resolution.Height, resolution.RefreshRate, true, &mode);
         SDL_SetWindowFullscreenMode(window, found ? &mode : null);
         SDL_SetWindowFullscreen(window, on);
+        if (!on && resolution != null) SDL_SetWindowSize(window, resolution.Width, resolution.Height);
     }
 
     private void ReadSize()

@@ -30,7 +30,19 @@ public static class Screen
         }
     } = true;
 
-    /// <param name="resolution">For the full screen; null takes the desktop's.</param>
+    /// <summary>Only phones and tablets heed it. Automatic is either long side, as the device is held.</summary>
+    public static ScreenOrientation Orientation
+    {
+        get;
+        set
+        {
+            field = value;
+            var allowed = value == ScreenOrientation.Automatic ? "LandscapeLeft LandscapeRight" : value.ToString();
+            if (Window != null) SDL.SDL3.SDL_SetHint(SDL.SDL3.SDL_HINT_ORIENTATIONS, allowed);
+        }
+    }
+
+    /// <param name="resolution">Of the full screen or of the window. Null takes the desktop's, and leaves a window as it is.</param>
     public static void SetFullScreen(bool on, Resolution? resolution = null)
     {
         FullScreen = on;

@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using SDL;
 using static SDL.SDL3;
@@ -15,6 +16,9 @@ public static unsafe class Sensors
     private static ulong lastTurn;
     private static int quarterTurns;
 
+    /// <summary>How far the picture is turned from an upright one; a desktop's lies on its side.</summary>
+    private static int pictureTurns = 1;
+
     public static bool HasAccelerometer { get; private set; }
     public static bool HasGyroscope { get; private set; }
 
@@ -27,11 +31,30 @@ public static unsafe class Sensors
         _ => up,
     };
 
+    /// <summary>Which edge of the device is up, whatever its picture does; none while it lies flat or stands on its head.</summary>
+    public static ScreenOrientation? HeldAs
+    {
+        get
+        {
+            const float flatFrom = 0.95f;
+            if (!HasAccelerometer || MathF.Abs(up.z) > flatFrom) return null;
+            var fromPicture = (int)MathF.Round(MathF.Atan2(Up.x, Up.y) / (MathF.PI / 2));
+            return ((pictureTurns + fromPicture + 4) % 4) switch
+            {
+                0 => ScreenOrientation.Portrait,
+                1 => ScreenOrientation.LandscapeLeft,
+                3 => ScreenOrientation.LandscapeRight,
+                _ => null,
+            };
+        }
+    }
+
     /// <summary>For tests and tools: holds the device so that the world's up lies there in the picture's axes.</summary>
     public static void Hold(Vector3 worldUp, bool gyroscope = true)
     {
         (HasAccelerometer, HasGyroscope) = (true, gyroscope);
         quarterTurns = 0;
+        pictureTurns = 1;
         up = worldUp.Normalized;
     }
 
@@ -70,7 +93,8 @@ public static unsafe class Sensors
     internal static void FollowRotation()
     {
         var display = SDL_GetPrimaryDisplay();
-        quarterTurns = (Turns(SDL_GetCurrentDisplayOrientation(display)) - Turns(SDL_GetNaturalDisplayOrientation(display)) + 4) % 4;
+        pictureTurns = Turns(SDL_GetCurrentDisplayOrientation(display));
+        quarterTurns = (pictureTurns - Turns(SDL_GetNaturalDisplayOrientation(display)) + 4) % 4;
     }
 
     internal static void Handle(in SDL_SensorEvent e)

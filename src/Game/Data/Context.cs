@@ -44,7 +44,7 @@ public sealed partial class Context : Singleton<Context>
     /// <summary>The problems met while loading; none before all is loaded.</summary>
     public List<Log>? Logs { get; private set; }
 
-    /// <summary>Deletes the user's campaigns, levels and settings. The progress stays.</summary>
+    /// <summary>Deletes the user's campaigns, levels, settings and skins. The progress stays.</summary>
     public void Clear()
     {
         PlatformStore.DeleteAll();
@@ -54,5 +54,6 @@ public sealed partial class Context : Singleton<Context>
         GameProgressManager.Load();
         SettingsDataManager.Load();
         services!.Load();
+        SkinManager.Load();
     }
 }

@@ -20,4 +20,6 @@ public static class InputActions
 
     /// <summary>One step back as well, but only in the menu: in a level the same key pauses and closes all pages at once.</summary>
     public const string MenuBack = "Menu Back";
+
+    public static bool LeavesLevel(string action) => action is RestartLevel or NextLevel or PreviousLevel or EditLevel;
 }

@@ -6,6 +6,10 @@ namespace Rollendra.Game.Input;
 /// <summary>The controllers that the game makes itself. Hints and dialogs tell them apart by their names.</summary>
 public static class SteeringDevices
 {
+    public const string JoystickName = "Joystick";
+    public const string SwipeName = "Swipe";
+    public const string DPadName = "D-Pad";
+
     /// <summary>Every player has on-screen controls of their own.</summary>
     public sealed record OnScreen(CustomController Joystick, CustomController Swipe, CustomController DPad);
 
@@ -21,7 +25,7 @@ public static class SteeringDevices
     public static IEnumerable<InputController> ChoicesFor(PlayerSlot slot)
     {
         var own = Of(slot);
-        IEnumerable<InputController> touch = [own.Joystick, own.Swipe, own.DPad];
+        IEnumerable<InputController> touch = [own.Joystick, own.DPad, own.Swipe];
         return InputLibrary.Controllers.Where(controller => controller.Type != InputDeviceType.Custom)
             .Concat(touch)
             .Concat(Sensors.HasAccelerometer ? [Gyro] : []);
@@ -41,7 +45,7 @@ public static class SteeringDevices
     }
 
     private static OnScreen Make(int player) => new(
-        new CustomController("Joystick", 10 + player),
-        new CustomController("Swipe", 20 + player) { Source = SwipeSteering.For((PlayerSlot)player).Read },
-        new CustomController("D-Pad", 30 + player));
+        new CustomController(JoystickName, 10 + player),
+        new CustomController(SwipeName, 20 + player) { Source = SwipeSteering.For((PlayerSlot)player).Read },
+        new CustomController(DPadName, 30 + player));
 }

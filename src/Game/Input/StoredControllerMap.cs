@@ -10,4 +10,6 @@ public sealed class StoredControllerMap
     public PlayerSlot Slot;
     public InputDevice Device = new();
     public ControllerMap Map = new();
+
+    public bool IsFor(PlayerSlot slot, InputController controller) => Slot == slot && Device == InputDevice.For(controller);
 }

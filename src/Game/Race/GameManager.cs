@@ -33,7 +33,7 @@ public sealed class GameManager : Component
     /// <summary>All chance in the level comes from here, so that a level plays the same each time.</summary>
     public SeededRandom Rng { get; private set; } = new(0);
 
-    /// <summary>What went wrong while the level was built.</summary>
+    /// <summary>What went wrong in the level, while it was built and since.</summary>
     public List<Log> Logs { get; private set; } = [];
     public GameplaySettings Settings { get; private set; } = null!;
 
@@ -70,7 +70,8 @@ public sealed class GameManager : Component
 
             var logger = new ScopeLogger();
             var theme = FindTheme();
-            Logs = await logger.Capture(() => Build(logger, theme));
+            Logs = logger.Logs;
+            await Build(logger, theme);
 
             // Somebody may have begun the level anew, or chosen another, while this one was still loading.
             if (this == null) return;

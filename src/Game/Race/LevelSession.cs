@@ -12,7 +12,8 @@ public static class LevelSession
     /// <summary>The open menu pages, joined with "/".</summary>
     public static string? MenuPath { get; set; }
 
-    private static void Forget()
+    /// <summary>As if nothing had been played or chosen yet.</summary>
+    public static void Forget()
     {
         Settings = new LevelSettings();
         MenuPath = null;

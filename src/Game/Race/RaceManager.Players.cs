@@ -66,6 +66,14 @@ public sealed partial class RaceManager
         ball.Camera = cameras[ball.Owner.Slot];
     }
 
+    /// <summary>Shows the level while the race waits and has no balls yet.</summary>
+    private Camera LookAtStart()
+    {
+        var camera = PlayerCameras.Resting(cameraPrefab, StartFor(1)?.Transform.Position ?? Vector3.Zero);
+        CameraManager.Instance![PlayerSlot.None] = camera;
+        return camera;
+    }
+
     private Camera ShareCamera(GameEntity ball)
     {
         if (seeAllCamera == null) seeAllCamera = MakeSharedCamera();

@@ -27,6 +27,7 @@ public sealed partial class RaceManager
         ui.Navigation.Show();
         recordReplaySystem.EndRecording();
         TriggerEnd(finished);
+        AchievementManager.CheckForAchievement();
         raceInProgress = false;
     }
 
@@ -40,6 +41,8 @@ public sealed partial class RaceManager
         var previousBest = progress.GetLevelResult(name)?.PersonalBest;
         var result = progress.SetLevelTime(progress.CampaignLevelByName(name)!, time, bonus);
         IsPersonalBest = previousBest != result.PersonalBest;
+        var leaderboard = Social.LeaderboardOf(Settings.Level);
+        if (Settings.Campaign.Original) Social.ReportScore(time, leaderboard);
         store.Save();
         ui.PlayVictorySound();
 
@@ -47,6 +50,7 @@ public sealed partial class RaceManager
         if (progress.GetNextLevel(name) is { } next && progress.GetLevelResult(next.Name!)?.Bonus != null)
             lines.Add(new ResultLine("bonus time", null, bonus));
         ui.Results.Show(lines);
+        if (Settings.Campaign.Original) ui.Results.ShowGlobalRank(leaderboard).Forget();
         ui.Results.ShowMedals(previousMedal, progress.GetBestMedal(name));
 
         var (medal, away) = progress.GetNextLevelAndTime(time, name);

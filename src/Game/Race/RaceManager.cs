@@ -60,8 +60,13 @@ public sealed partial class RaceManager : GameplayManager
     {
         try
         {
+            var onlooker = runBeforeSetup.TrueForAll(task => task.IsCompleted) ? null : LookAtStart();
             foreach (var task in runBeforeSetup) await task;
-            if (this != null) Prepare();
+            if (this == null) return;
+
+            DestroyNow(onlooker?.SceneObject);
+            CameraManager.Instance!.RemoveAll();
+            Prepare();
         }
         catch (Exception error)
         {

@@ -1,5 +1,6 @@
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
+using Rollendra.Game.Race;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 
@@ -16,6 +17,7 @@ public static class DependenciesScene
         new SceneObject("Cursor Manager").AddComponent<CursorManager>();
         new SceneObject("Dialogs").AddComponent<DialogUiManager>();
         new SceneObject("Interface Navigation").AddComponent<UiNavManager>().SceneObject.AddComponent<UiNavigationFixManager>();
+        new SceneObject("Achievements").AddComponent<AchievementManager>();
         new SceneObject("Event Multicast").AddComponent<EventMulticast>();
         var context = new SceneObject("Context").AddComponent<Context>();
         new SceneObject("Game Setup").AddComponent<GameSetup>().Data = context;

@@ -3,6 +3,7 @@ using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Input;
 using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
 using Rollendra.Game.Templates;
 using Rollendra.Game.Ui;
 
@@ -31,14 +32,20 @@ public static class LevelScene
 
     public static void Build()
     {
-        var game = AddStage();
+        AddStage();
         var keys = new SceneObject("Level Keys");
         keys.AddComponent<RestartLevel>();
         keys.AddComponent<EditLevelBinding>();
-        keys.AddComponent<PauseKey>();
-        Widgets.View<Toasts>();
+        keys.AddComponent<NextPreviousLevelBinding>();
         new SceneObject("Tilt").AddComponent<GyroControl>();
         new SceneObject("On-Screen Controls").AddComponent<OnScreenControlsDisplay>();
-        game.SceneObject.AddComponent<NextPreviousLevelBinding>();
+        var calibrateButton = Widgets.View<CalibrateButton>();
+
+        var frame = Widgets.View<GameNavigation>();
+        frame.SceneObject.AddComponent<GameMenu>().hideOnNavigation = [keys, calibrateButton.SceneObject];
+        QuickMenu.AddTo(frame);
+
+        Widgets.View<Stats>();
+        Widgets.View<Toasts>().SceneObject.AddComponent<HintManager>();
     }
 }

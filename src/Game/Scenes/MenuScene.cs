@@ -1,4 +1,5 @@
 using Rollendra.Game.Dialogs;
+using Rollendra.Game.Input;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 using Rollendra.Game.Workshop;
@@ -20,7 +21,8 @@ public static class MenuScene
         var frame = View<GameNavigation>().GoingBackOnEscape();
         menu.levelChoser = LevelChooser.Create(frame);
         menu.levelChoser.workshop = frame.AddPage<MenuWorkshop>();
+        menu.settings = OptionsPage.AddTo(frame);
 
-        View<Toasts>();
+        View<Toasts>().SceneObject.AddComponent<HintManager>();
     }
 }

@@ -53,8 +53,26 @@ public sealed class GameSetup : Component
         SetupFailurePrompt.Show(sentence, data);
     }
 
+    /// <summary>Nobody waits for it. Who refused or failed once is not asked at the next start.</summary>
+    private static void SignIn(IGameServices services)
+    {
+        services.UserLoginSucceeded += static () => Remember(true);
+        services.UserLoginFailed += static () => Remember(false);
+        if (!Context.Settings.AutoSignInSocial) return;
+
+        Screen.UpdateInfo("Signing in into Social");
+        services.Init();
+
+        static void Remember(bool signedIn)
+        {
+            Context.Settings.AutoSignInSocial = signedIn;
+            Context.Instance.SettingsDataManager.Save();
+        }
+    }
+
     private void Complete()
     {
+        if (Social.Services is { } services) SignIn(services);
         Screen.UpdateInfo("Applying Game Settings");
         new SceneObject("Settings Manager").AddComponent<SettingsManager>();
 

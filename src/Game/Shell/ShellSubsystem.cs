@@ -1,4 +1,5 @@
 using Rollendra.Game.Scenes;
+using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
@@ -9,6 +10,8 @@ public static class ShellSubsystem
     {
         SceneManager.Register(StartScene.Name, StartScene.Build);
         SceneManager.Register(DependenciesScene.Name, DependenciesScene.Build);
+        if (StartOptions.Current.Console) SceneManager.Register(DebugConsole.SceneName, static () => Widgets.View<DebugConsole>(UiTheme.Work));
+        else SceneManager.Unregister(DebugConsole.SceneName);
         SceneManager.Register(MenuScene.Name, MenuScene.Build);
     }
 }

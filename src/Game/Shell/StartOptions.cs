@@ -8,8 +8,12 @@ namespace Rollendra.Game.Shell;
 /// <summary>The switches with which the program can be started; for development and for pictures.</summary>
 public sealed record StartOptions
 {
-    /// <summary>The one switch without a value: short for the editor's scene.</summary>
-    private const string Builder = "--builder";
+    /// <summary>Those without a value.</summary>
+    private static readonly Dictionary<string, Func<StartOptions, StartOptions>> flags = new()
+    {
+        ["--builder"] = static options => options with { Scene = Scenes.BuilderScene.Name },
+        ["--console"] = static options => options with { Console = true },
+    };
 
     private static readonly (string Name, Func<StartOptions, string, StartOptions> Apply)[] switches =
     [
@@ -41,6 +45,7 @@ public sealed record StartOptions
     public string? Scene { get; init; }
     public int? Players { get; init; }
     public bool SharedCamera { get; init; }
+    public bool Console { get; init; }
     public string? Skin { get; init; }
     public float? Seconds { get; init; }
     public string? Picture { get; init; }
@@ -57,6 +62,8 @@ public sealed record StartOptions
             settings.ArenaSettings = [.. settings.ArenaSettings.Concat(Enumerable.Repeat(ActorType.CPU, count)).Take(count)];
         }
 
+        // Who names a level wants it to begin.
+        if (Level != null) settings.ShowInputHelp = false;
         if (SharedCamera) settings.CameraMode = CameraManager.Mode.Shared;
         if (Skin is { } skin) settings.Skins = settings.Skins.Keys.ToDictionary(slot => slot, _ => skin.ToLowerInvariant());
     }
@@ -64,14 +71,14 @@ public sealed record StartOptions
     /// <summary>Throws a start exception with a sentence for the user.</summary>
     public static StartOptions Read(string[] arguments)
     {
-        var options = new StartOptions { Scene = arguments.Contains(Builder) ? Scenes.BuilderScene.Name : null };
-        arguments = Array.FindAll(arguments, argument => argument != Builder);
+        var options = arguments.Where(flags.ContainsKey).Aggregate(new StartOptions(), (before, flag) => flags[flag](before));
+        arguments = Array.FindAll(arguments, argument => !flags.ContainsKey(argument));
         for (var i = 0; i < arguments.Length; i += 2)
         {
             var known = Array.Find(switches, known => known.Name == arguments[i]);
             if (known.Name == null)
                 throw new StartException(
-                    $"Unknown switch {arguments[i]}. Known are {string.Join(", ", switches.Select(known => known.Name))}, {Builder}.");
+                    $"Unknown switch {arguments[i]}. Known are {string.Join(", ", switches.Select(known => known.Name).Concat(flags.Keys))}.");
             if (i + 1 == arguments.Length) throw new StartException($"{arguments[i]} wants a value.");
             options = known.Apply(options, arguments[i + 1]);
         }

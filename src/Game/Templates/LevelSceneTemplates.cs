@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Input;
 using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Templates;
@@ -47,6 +48,7 @@ public static class LevelSceneTemplates
         race.cameraPrefab = RaceCamera;
         race.Delay = ReturnDelay;
         made.AddComponent<RecordReplaySystem>();
+        made.AddComponent<InputSelector>();
         return made;
     }
 

@@ -1,5 +1,6 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Scene;
+using Rollendra.Game.Data;
 using Rollendra.Game.Scenes;
 using Rollendra.Game.Shell;
 
@@ -22,17 +23,27 @@ internal sealed class GameRun : IDisposable
 
     public HeadlessHost Host { get; }
 
+    /// <summary>As for a beginner: the first race asks for the input, and hints are shown. Set it before the run.</summary>
+    public bool Guided { get; init; }
+
     /// <summary>What the loading screen said, in order.</summary>
     public IReadOnlyList<string> Steps => steps;
 
     public bool RunTo(string scene, string from = StartScene.Name)
     {
+        if (!Guided) GameSetup.WhenLoaded(static setup => setup.OnGameSetup += LeaveAlone);
         SceneManager.Load(from);
         return Host.StepUntil(() =>
         {
             if (SceneManager.Find<LoadingAnimation>()?.LoadingInfo.Text is { } text && text != steps.LastOrDefault()) steps.Add(text);
             return SceneManager.Active.Name == scene;
         }, 20);
+    }
+
+    private static void LeaveAlone()
+    {
+        Context.Settings.ShowInputHelp = false;
+        Context.Settings.HintsEnabled = false;
     }
 
     public void Dispose()

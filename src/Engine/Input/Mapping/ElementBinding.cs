@@ -13,4 +13,6 @@ public sealed class ElementBinding
 
     /// <summary>For everything else, such as "Left Stick Right".</summary>
     public string ElementName = "";
+
+    public bool HasSameElement(ElementBinding other) => Key == other.Key && ElementName == other.ElementName;
 }

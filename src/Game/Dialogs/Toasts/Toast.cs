@@ -14,22 +14,28 @@ public sealed class Toast : Component, IPointerClickHandler
     private const float SideWidth = 760;
     private const float Disc = 96;
 
-    private readonly Queue<ToastInfo> toastInfos = [];
+    private readonly List<ToastInfo> toastInfos = [];
     private RectTransform wrapper = null!;
     private Label icon = null!;
     private Label title = null!;
     private Label message = null!;
     private Direction direction;
     private float targetPosForVerticalOnly;
-    private bool inProgress;
+    private CanvasGroup group = null!;
+    private (ToastInfo Info, Tween Slides, Vector2 Hidden)? current;
     private Action? callback;
+
+    /// <summary>A notice on game time would stand on the page of a paused game for good.</summary>
+    private bool IsFrozen => Clock.Scale == 0 && current is { Info.independentUpdate: false };
 
     /// <param name="duration">How long it stands still.</param>
     /// <param name="independentUpdate">Also plays while the game is paused.</param>
     /// <param name="callback">Runs when the toast is clicked, once.</param>
     public void Show(string? icon, string? title, string? message, float duration, bool independentUpdate = false, Action? callback = null)
     {
-        toastInfos.Enqueue(new ToastInfo(icon, title, message, duration, independentUpdate, callback));
+        var info = new ToastInfo(icon, title, message, duration, independentUpdate, callback);
+        if (independentUpdate && IsFrozen) Overtake(info);
+        else toastInfos.Add(info);
         PlayNext();
     }
 
@@ -64,6 +70,7 @@ public sealed class Toast : Component, IPointerClickHandler
     {
         var toast = ground.Named("Toast").SceneObject.AddComponent<Toast>();
         toast.wrapper = ground.Rect;
+        toast.group = ground.Fading();
         ground.AsRow(gap: Space.Medium,
             Box(Color.White, Shape.Lane).Sized(Disc, Disc).Holds(toast.icon = Icon("", 56, Style.OnPaper).Fill()),
             Column(gap: 4,
@@ -72,21 +79,38 @@ public sealed class Toast : Component, IPointerClickHandler
         return toast;
     }
 
+    protected override void AfterUpdate()
+    {
+        group.Alpha = IsFrozen ? 0 : 1;
+        group.BlocksRaycasts = !IsFrozen;
+    }
+
+    /// <summary>The notice that waits for the game begins again afterwards.</summary>
+    private void Overtake(ToastInfo urgent)
+    {
+        var (frozen, slides, hidden) = current!.Value;
+        slides.Kill();
+        wrapper.AnchoredPosition = hidden;
+        current = null;
+        toastInfos.InsertRange(0, [urgent, frozen]);
+    }
+
     private void PlayNext()
     {
-        if (inProgress || !toastInfos.TryDequeue(out var next)) return;
+        if (current != null || toastInfos is not [var next, ..]) return;
+        toastInfos.RemoveAt(0);
         var hidden = wrapper.AnchoredPosition;
         var shown = direction == Direction.Vertical ? hidden.SetY(targetPosForVerticalOnly)
             : hidden.SetX(wrapper.AnchorMin.x == 1 ? hidden.x - wrapper.Size.x : wrapper.Size.x);
-        inProgress = true;
         callback = next.callback;
-        Tween.Sequence()
+        var slides = Tween.Sequence()
             .Append(Slide(shown).Eased(Ease.InCubic))
             .AppendInterval(next.duration)
             .Append(Slide(hidden).Eased(Ease.InOutCubic))
             .On(next.independentUpdate ? TweenClock.Real : TweenClock.Game)
             .OnComplete(Finish)
             .For(this);
+        current = (next, slides, hidden);
 
         icon.Text = next.icon ?? "";
         title.ShowText(next.title?.ToUpperInvariant());
@@ -98,7 +122,7 @@ public sealed class Toast : Component, IPointerClickHandler
 
     private void Finish()
     {
-        inProgress = false;
+        current = null;
         PlayNext();
     }
 

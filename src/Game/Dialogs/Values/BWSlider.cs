@@ -13,6 +13,12 @@ public sealed class BWSlider : SliderTrack, IUiBinding<float>
 
     public event Action<float>? OnValueChanged;
 
+    /// <summary>Each value that the pointer passes, announced or not.</summary>
+    public event Action<float>? OnDragged;
+
+    /// <summary>The user has let go, or has gone a step by key.</summary>
+    public event Action? OnChosen;
+
     /// <summary>How the number is written, such as "F1" or "0' S'".</summary>
     public string Format { get; set => Change(ref field, value); } = "P0";
 
@@ -35,10 +41,16 @@ public sealed class BWSlider : SliderTrack, IUiBinding<float>
         if (!(updateOnMouseUp && setFromMouse)) OnValueChanged?.Invoke(this.value);
     }
 
-    protected override void Move(float value, bool byPointer) => SetValue(value, byPointer);
+    protected override void Move(float value, bool byPointer)
+    {
+        SetValue(value, byPointer);
+        if (byPointer) OnDragged?.Invoke(this.value);
+        else OnChosen?.Invoke();
+    }
 
     protected override void Release()
     {
         if (updateOnMouseUp) OnValueChanged?.Invoke(value);
+        OnChosen?.Invoke();
     }
 }

@@ -1,4 +1,5 @@
 using Newtonsoft.Json;
+using Rollendra.Engine.Input;
 using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
@@ -20,11 +21,29 @@ public sealed class InputSettings
     public ScreenPosition JoystickPosition = ScreenPosition.BottomLeft;
     public ScreenPosition DPadPosition = ScreenPosition.BottomLeft;
 
+    /// <summary>None for a device that isn't drawn on the screen.</summary>
+    public ScreenPosition PositionOf(InputController device) => device switch
+    {
+        CustomController { Name: SteeringDevices.JoystickName } => JoystickPosition,
+        CustomController { Name: SteeringDevices.DPadName } => DPadPosition,
+        _ => ScreenPosition.None,
+    };
+
+    public void Place(InputController device, ScreenPosition corner)
+    {
+        if (device.Name == SteeringDevices.JoystickName) JoystickPosition = corner;
+        else DPadPosition = corner;
+    }
+
     internal void KeepKnownDevices(PlayerSlot slot)
     {
+        if (!IsCorner(JoystickPosition)) JoystickPosition = CornerOf(slot);
+        if (!IsCorner(DPadPosition)) DPadPosition = CornerOf(slot);
         InputDevices.RemoveAll(device => device is null || !Enum.IsDefined(device.type));
         if (InputDevices.Count == 0) InputDevices.Add(PlayerControlSettings.DefaultDevice(slot));
     }
+
+    private static bool IsCorner(ScreenPosition position) => position != ScreenPosition.None && Enum.IsDefined(position);
 
     private static ScreenPosition CornerOf(PlayerSlot slot) => slot switch
     {

@@ -36,6 +36,12 @@ public sealed class InputSettingsManager : SettingsGroup
         if (Context.Settings != null) Apply();
     }
 
+    public static void ApplyAndSave()
+    {
+        Apply();
+        Context.Instance.SettingsDataManager.Save();
+    }
+
     /// <summary>Gives the players their devices. To be called when somebody chose another one, or when others race.</summary>
     public static void Apply()
     {

@@ -7,6 +7,7 @@ namespace Rollendra.Game.Input;
 public abstract class SettingsGroup
 {
     private readonly List<Action> all = [];
+    private bool tryingOut;
 
     protected static AppSetttings Settings => Context.Settings;
 
@@ -16,13 +17,27 @@ public abstract class SettingsGroup
         foreach (var refresh in all) refresh();
     }
 
+    /// <summary>Lets a value count without saving it: for the many that a slider passes on its way.</summary>
+    public void TryOut<T>(PropertyBinding<T> option, T value)
+    {
+        tryingOut = true;
+        try
+        {
+            option.Value = value;
+        }
+        finally
+        {
+            tryingOut = false;
+        }
+    }
+
     protected PropertyBinding<T> Option<T>(Func<T> get, Action<T> set, Action? apply = null)
     {
         var option = new PropertyBinding<T>(get, value =>
         {
             set(value);
             apply?.Invoke();
-            Context.Instance.SettingsDataManager.Save();
+            if (!tryingOut) Context.Instance.SettingsDataManager.Save();
         });
         all.Add(() =>
         {

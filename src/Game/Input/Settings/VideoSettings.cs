@@ -4,6 +4,8 @@ namespace Rollendra.Game.Input;
 
 public sealed class VideoSettings
 {
+    public ScreenOrientation Orientation;
+
     /// <summary>0: the desktop's own size and rate.</summary>
     public int Width;
     public int Height;

@@ -9,13 +9,20 @@ public sealed class VideoSettingsManager : SettingsGroup
     public VideoSettingsManager()
     {
         Resolution = Option(() => Chosen, value => (Video.Width, Video.Height, Video.RefreshRate) = (value?.Width ?? 0, value?.Height ?? 0, value?.RefreshRate ?? 0), ApplyWindow);
+        Orientation = Option(() => Video.Orientation, value => Video.Orientation = value, static () => Screen.Orientation = Video.Orientation);
         FullScreen = Option(() => Video.FullScreen, value => Video.FullScreen = value, ApplyWindow);
         Quality = Option(() => Video.Quality ?? Engine.Graphics.Quality.Level, value => Video.Quality = value, ApplyQuality);
         VSync = Option(() => Video.VSync, value => Video.VSync = value, static () => Screen.VerticalSync = Video.VSync);
         FrameRateCap = Option(() => Video.FrameRateCap, value => Video.FrameRateCap = value, static () => Screen.FrameRateCap = Video.FrameRateCap);
     }
 
-    /// <summary>For the full screen; none is the desktop's own.</summary>
+    public static IReadOnlyList<ScreenOrientation> OrientationList { get; } =
+        [ScreenOrientation.Automatic, ScreenOrientation.LandscapeLeft, ScreenOrientation.LandscapeRight];
+
+    /// <summary>For phones and tablets.</summary>
+    public PropertyBinding<ScreenOrientation> Orientation { get; }
+
+    /// <summary>None is the desktop's own on the full screen, and any size in a window.</summary>
     public PropertyBinding<Resolution?> Resolution { get; }
     public PropertyBinding<bool> FullScreen { get; }
     public PropertyBinding<QualityLevel> Quality { get; }

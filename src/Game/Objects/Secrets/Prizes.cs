@@ -31,5 +31,6 @@ internal static class Prizes
 
     /// <param name="kind">"Level" or "Skin".</param>
     public static void Announce(string kind, string name) =>
-        Toasts.Instance?.Bottom.Show(GoogleIcons.lock_icon, kind, $"{kind} {name} has been unlocked", duration: 2);
+        Toasts.Instance?.Bottom.Show(
+            GoogleIcons.lock_icon, kind, $"{kind} {name} has been unlocked", duration: 2, independentUpdate: Clock.Scale == 0);
 }

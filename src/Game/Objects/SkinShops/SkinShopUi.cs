@@ -1,6 +1,7 @@
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
@@ -32,6 +33,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
                         RoundButton(GoogleIcons.close, radius: 36).Does(Close)),
                     grid = Element<GridLayout>("Cards"))
                 .At(Corner.Right, Ui.Space.Large, 0, 0, 0).Hugging());
+        SceneObject.AddComponent<NavigationSetActive>();
         grid.CellSize = SkinCardUi.Size;
         grid.Spacing = new Vector2(Ui.Space.Medium, Ui.Space.Medium + Style.Lip);
         grid.Columns = Columns;

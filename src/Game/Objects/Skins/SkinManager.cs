@@ -22,8 +22,7 @@ public sealed class SkinManager
     {
         this.settings = settings;
         unlockedSkins = new(new EncryptJsonIoLayer(userSkins, Application.DeviceId), static () => [], asyncSave: false);
-        unlockedSkins.Load();
-        unlockedSkins.Value.Add(Default);
+        Load();
         skinPrefabs = TemplateRegistry.In(Folder).ToDictionary(NameOf, path => (path, new Lazy<Skin>(() => MakeTemplate(path))));
     }
 
@@ -34,6 +33,13 @@ public sealed class SkinManager
 
     /// <summary>Where the unlocked skins are kept.</summary>
     public IStoredRecord Store => unlockedSkins;
+
+    /// <summary>Reads anew which skins are unlocked.</summary>
+    public void Load()
+    {
+        unlockedSkins.Load();
+        unlockedSkins.Value.Add(Default);
+    }
 
     public bool HasSkin(string name) => unlockedSkins.Value.Contains(name.ToLowerInvariant());
 

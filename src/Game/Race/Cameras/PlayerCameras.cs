@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
 
-/// <summary>Makes the two kinds of camera through which balls are watched, from the template of a camera that follows.</summary>
+/// <summary>Makes the cameras through which a level is watched, from the template of a camera that follows.</summary>
 public static class PlayerCameras
 {
     public static Camera Chasing(string template, GameEntity ball)
@@ -12,6 +12,15 @@ public static class PlayerCameras
         var hook = made.AddComponent<HookCameraToEntity>();
         hook.FollowCamera = made.GetComponent<Follow>()!;
         hook.Entity = ball;
+        return made.GetComponent<Camera>()!;
+    }
+
+    public static Camera Resting(string template, Vector3 target)
+    {
+        var made = TemplateRegistry.Create(template);
+        var follow = made.GetComponent<Follow>()!;
+        follow.targetPosition = target;
+        follow.SmoothFollow = false;
         return made.GetComponent<Camera>()!;
     }
 

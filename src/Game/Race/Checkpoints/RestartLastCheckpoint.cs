@@ -27,8 +27,8 @@ public sealed class RestartLastCheckpoint : Component
 
     protected override void Update()
     {
-        // A marble that has fallen is on its way back already.
-        if (restartInProgress || !entity.Alive) return;
+        // A marble that has fallen is on its way back already, and a key on a page is not meant for it.
+        if (restartInProgress || !entity.Alive || Clock.Scale == 0) return;
         if (input?.GetButtonDown(InputActions.RestartCheckpoint) == true) FadeAway();
     }
 

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Audio;
+using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
@@ -13,6 +14,7 @@ public abstract class LevelUi : Component
     private NameRevealAnimation ribbon = null!;
     private CountDown CountDown = null!;
     private AudioSource CountdownAudio = null!;
+    private bool countdownPaused;
 
     public LevelTimer Timer { get; private set; } = null!;
     public RaceUiResultsNavigation Navigation { get; private set; } = null!;
@@ -28,6 +30,7 @@ public abstract class LevelUi : Component
 
     protected override void Awake()
     {
+        if (NavigationManager.Instance is { IsAlive: true } pages) pages.Chunks.Subscribe(this, open => PauseCountdown(open.Any()));
         if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += level =>
         {
             ribbon.colorize(level.UiColor);
@@ -49,5 +52,14 @@ public abstract class LevelUi : Component
         if (countdown <= 0) return;
         CountDown.StartCountdown(countdown - 1);
         CountdownAudio.Play();
+    }
+
+    /// <summary>Its sound waits with its numbers.</summary>
+    private void PauseCountdown(bool paused)
+    {
+        if (paused == countdownPaused || (paused && !CountdownAudio.IsPlaying)) return;
+        countdownPaused = paused;
+        if (paused) CountdownAudio.Pause();
+        else CountdownAudio.Play();
     }
 }

@@ -2,6 +2,7 @@ using Rollendra.Engine.Input;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Input;
+using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
@@ -18,28 +19,36 @@ public sealed class OnScreenControlsDisplay : Component
     private const float BesidePlace = 220;
     private const float Gap = 40;
 
-    private readonly List<(InputPlayer Player, OnScreenControl Control)> controls = [];
+    private readonly List<(PlayerSlot Slot, OnScreenControl Control)> controls = [];
     private RectTransform? canvas;
+    private float firstMargin;
 
     protected override void Start()
     {
-        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += _ => Begin(game);
+        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += _ => game.GameplayManager!.OnPlaced += () => Begin(game);
     }
 
-    protected override void Update()
-    {
-        foreach (var (player, control) in controls) control.SceneObject.Active = player.Has(control.Controller);
-    }
+    protected override void OnEnable() => PlayerControls.Changed += Arrange;
+
+    protected override void OnDisable() => PlayerControls.Changed -= Arrange;
 
     private void Begin(GameManager game)
     {
         if (game.GameplayManager is RaceReplayManager) return;
         if (game.GameplayManager is ArenaManager arena) arena.OnOver += End;
+        game.GameplayManager!.OnEnd += _ => End();
 
         canvas = Area().Named("On-Screen Controls").OnLayer(UiLayer.Race);
-        foreach (var player in game.Settings.Players)
-            if (player is { ActorType: ActorType.Player, Slot: not PlayerSlot.None }) AddControls(canvas, player.Slot, game.Settings.Players.Length > 1 ? BesidePlace : Margin);
-        game.GameplayManager!.OnEnd += _ => End();
+        canvas.SceneObject.AddComponent<NavigationSetActive>();
+        firstMargin = game.Settings.Players.Length > 1 ? BesidePlace : Margin;
+        foreach (var player in game.Settings.Players.Where(player => player is { ActorType: ActorType.Player, Slot: not PlayerSlot.None }))
+        {
+            var (joystick, _, dPad) = SteeringDevices.Of(player.Slot);
+            AddControl(player.Slot, joystick).With(control => control.Knob = control.Add(Knob(player.Slot)).Rect);
+            AddControl(player.Slot, dPad).Holds(Arrows());
+        }
+
+        Arrange();
     }
 
     private void End()
@@ -48,23 +57,28 @@ public sealed class OnScreenControlsDisplay : Component
         DestroyLater(canvas!.SceneObject);
     }
 
-    private void AddControls(RectTransform parent, PlayerSlot slot, float margin)
+    private OnScreenControl AddControl(PlayerSlot slot, CustomController controller)
     {
-        var (joystick, _, dPad) = SteeringDevices.Of(slot);
-        var settings = Context.Settings!.Input[slot];
-        var beside = settings.DPadPosition == settings.JoystickPosition && InputLibrary.GetPlayer(slot.ToString())!.Has(joystick);
-        AddControl(joystick, settings.JoystickPosition, margin);
-        AddControl(dPad, settings.DPadPosition, beside ? margin + Size + Gap : margin);
+        var ring = Box(Style.Ink0.WithAlpha(0.45f), Shape.Lane).Stroked(Color.White.WithAlpha(0.6f), Style.Stroke);
+        var control = canvas!.Add(ring.Named(controller.Name).Hidden()).SceneObject.AddComponent<OnScreenControl>();
+        control.Controller = controller;
+        controls.Add((slot, control));
+        return control;
+    }
 
-        void AddControl(CustomController controller, ScreenPosition position, float inwards)
+    /// <summary>Those that share a corner lie side by side.</summary>
+    private void Arrange()
+    {
+        var taken = new List<ScreenPosition>();
+        foreach (var (slot, control) in controls.Where(entry => entry.Control.IsAlive))
         {
-            var ring = parent.Add(Box(Style.Ink0.WithAlpha(0.45f), Shape.Lane).Stroked(Color.White.WithAlpha(0.6f), Style.Stroke))
-                .Named(controller.Name).At(CornerOf(position), inwards, Margin, Size, Size).Hidden();
-            var control = ring.SceneObject.AddComponent<OnScreenControl>();
-            control.Controller = controller;
-            if (controller == joystick) control.Knob = ring.Add(Knob(slot)).Rect;
-            else ring.Holds(Arrows());
-            controls.Add((InputLibrary.GetPlayer(slot.ToString())!, control));
+            control.SceneObject.Active = PlayerControls.PlayerOf(slot).Has(control.Controller);
+            if (!control.SceneObject.Active) continue;
+
+            var corner = Context.Settings.Input[slot].PositionOf(control.Controller);
+            var inwards = firstMargin + taken.Count(other => other == corner) * (Size + Gap);
+            control.At(JoystickFormatter.CornerOf(corner), inwards, Margin, Size, Size);
+            taken.Add(corner);
         }
     }
 
@@ -83,12 +97,4 @@ public sealed class OnScreenControlsDisplay : Component
             Icon(GoogleIcons.keyboard_arrow_right, size).At(Corner.Right, fromEdge, 0, size, size),
         ];
     }
-
-    private static Vector2 CornerOf(ScreenPosition position) => position switch
-    {
-        ScreenPosition.TopLeft => Corner.TopLeft,
-        ScreenPosition.TopRight => Corner.TopRight,
-        ScreenPosition.BottomRight => Corner.BottomRight,
-        _ => Corner.BottomLeft,
-    };
 }

@@ -21,6 +21,7 @@ public sealed class RaceResults : Component, IView
     private CanvasGroup thumbnailGroup = null!;
     private Medals medals = null!;
     private ColumnLayout raceTextContainer = null!;
+    private Label bestTime = null!;
     private OldButton menuButton = null!;
     private string[] options = [];
 
@@ -49,7 +50,11 @@ public sealed class RaceResults : Component, IView
                     Column(gap: Space.Huge,
                         thumbnailGroup = Box(Style.Ink2, Style.ButtonRadius).Sized(788, 444).Holds(thumbnail = Picture().Fill()).Fading(),
                         medals = View<Medals>()),
-                    raceTextContainer = Column(gap: 0).Stretching()).Aligned(Corner.TopLeft))
+                    Column(gap: 0,
+                        raceTextContainer = Column(gap: 0),
+                        Spacer(),
+                        bestTime = Text("", Style.Clock with { Size = 72 }, align: TextAlign.Center).Hidden().With(Low))
+                    .Stretching()).Aligned(Corner.TopLeft))
             .Padded(Space.Large).Backed(Style.Ink0.WithAlpha(Style.RacePanelOpacity)).At(Corner.Center, 0, 0, width: 1760, height: 708));
 
     public void ShowThumbnail(Texture? texture)
@@ -84,6 +89,18 @@ public sealed class RaceResults : Component, IView
 
     /// <summary>From the best medal before the race to the best one after it.</summary>
     public void ShowMedals(MedalType prev, MedalType current) => medals.Show(prev, current);
+
+    /// <summary>Where the player stands among all, if that is known and flattering.</summary>
+    public async Task ShowGlobalRank(string levelName)
+    {
+        if (await Social.MyScore(levelName) is not { Total: not Score.UnknownTotal } score || !IsAlive) return;
+        var share = (float)score.Rank / score.Total;
+        bestTime.ShowText(score.Rank == 1 ? "WORLD RECORD" : share < 0.01f ? $"TOP {share:P2}" : share < 0.5f ? $"TOP {share:P0}" : null);
+        bestTime.Fading(0).DoFade(1, 0.4f).Eased(Ease.OutQuad).Delayed(2).For(this);
+    }
+
+    /// <summary>As high as the medals beside it, unless the lines need the room.</summary>
+    private static void Low(Label rank) => rank.GetOrAddComponent<LayoutElement>().PreferredHeight = 120;
 
     private async Task AskForOption()
     {

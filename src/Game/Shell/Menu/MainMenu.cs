@@ -15,6 +15,7 @@ public sealed class MainMenu : Component, IView
     private const float Width = 616;
     private const int CursorPriority = 2;
     private const float InvitationDelay = 2;
+    private const float AchievementDelay = 1;
 
     /// <summary>Given by the scene. Without a page its button is not there.</summary>
     public LevelChooser levelChoser = null!;
@@ -81,6 +82,7 @@ public sealed class MainMenu : Component, IView
         ExitButton.SceneObject.Active = !Application.IsHandheld;
         CursorManager.Instance.AddAutoremove(SceneObject, CursorPriority, cursorVisble: true);
         this.RunDelayed(InvitationDelay, CommunityInvitation.Show);
+        this.RunDelayed(AchievementDelay, AchievementManager.CheckForAchievement);
     }
 
     protected override void Start()

@@ -10,7 +10,6 @@ public sealed class GameNavigation : Component, IView
     /// <summary>What a page leaves free at its top for the frame.</summary>
     public const float Top = 172;
 
-    private const string ConsoleScene = "Debug Console";
     private const float BarTop = 44;
     private const float BarHeight = 88;
 
@@ -51,7 +50,7 @@ public sealed class GameNavigation : Component, IView
         Navigation.Chunks.BindProperty(Breadcrumps);
         Navigation.Chunks.Subscribe(this, Follow);
         Follow([]);
-        if (SceneManager.Exists(ConsoleScene)) SceneManager.LoadAdditive(ConsoleScene);
+        if (SceneManager.Exists(DebugConsole.SceneName)) SceneManager.LoadAdditive(DebugConsole.SceneName);
     }
 
     protected override void OnDestroy() => Muffle(false);

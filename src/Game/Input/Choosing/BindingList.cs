@@ -1,0 +1,81 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>The actions of a keyboard or gamepad. A click on one gives it the next key or button that is pressed there.</summary>
+public sealed class BindingList : Component, IView
+{
+    private const float PatienceSeconds = 5;
+
+    private readonly List<BindingRow> rows = [];
+    private KeyCapture capture = null!;
+    private Rebinding bindings = null!;
+    private (int Row, long Frame, double Until)? waiting;
+
+    public void Show(Rebinding shown)
+    {
+        StopWaiting();
+        bindings = shown;
+        while (rows.Count < shown.Actions.Count)
+        {
+            var index = rows.Count;
+            rows.Add(this.Add(View<BindingRow>(UiTheme.Play).Does(() => AwaitElement(index))));
+        }
+
+        foreach (var (row, action) in rows.Zip(shown.Actions)) row.Show(action, shown.ElementsOf(action));
+    }
+
+    void IView.Build()
+    {
+        this.AsColumn(gap: Space.Tiny);
+        capture = SceneObject.AddComponent<KeyCapture>().With(idle => idle.Enabled = false);
+    }
+
+    protected override void OnDisable() => StopWaiting();
+
+    protected override void Update()
+    {
+        // The key that pressed the row is not the answer.
+        if (waiting is not var (row, frame, until) || frame == Clock.Frame) return;
+        if (Clock.RealTime > until || NewKeys().Contains(KeyCode.Escape))
+        {
+            StopWaiting();
+            return;
+        }
+
+        if (NewElements().FirstOrDefault(bindings.Accepts) is not { } element) return;
+        StopWaiting();
+        SoundManager.Instance.ProcessEvent("inputkey");
+        bindings.Bind(bindings.Actions[row], element);
+    }
+
+    private static IEnumerable<KeyCode> NewKeys() =>
+        Keyboard.Events.Where(key => key is { Down: true, Repeated: false, Key: not KeyCode.None }).Select(key => key.Key);
+
+    private IEnumerable<ElementBinding> NewElements() => bindings.Controller switch
+    {
+        KeyboardController => NewKeys().Select(key => new ElementBinding { Key = key }),
+        GamepadController { Pad: { } pad } => Enum.GetValues<GamepadElement>().Where(pad.WentDown)
+            .Select(element => new ElementBinding { ElementName = Gamepad.NameOf(element) }),
+        _ => [],
+    };
+
+    private void AwaitElement(int row)
+    {
+        waiting = (row, Clock.Frame, Clock.RealTime + PatienceSeconds);
+        rows[row].IsWaiting = true;
+        capture.Enabled = true;
+    }
+
+    private void StopWaiting()
+    {
+        if (waiting is not var (row, _, _)) return;
+        waiting = null;
+        rows[row].IsWaiting = false;
+        capture.Enabled = false;
+    }
+}

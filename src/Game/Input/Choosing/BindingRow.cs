@@ -1,0 +1,72 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>An action with the caps of its keys; yellow while it waits for another one.</summary>
+public sealed class BindingRow : Button, IView
+{
+    private const float CapSize = 60;
+    private const float CapLip = 6;
+    private const float ArrowSize = 40;
+
+    private static readonly Color ground = Style.Ink2.WithAlpha(0.6f);
+
+    private Shape face = null!;
+    private Label title = null!;
+    private Label prompt = null!;
+    private RowLayout caps = null!;
+
+    public bool IsWaiting
+    {
+        get;
+        set
+        {
+            field = value;
+            Repaint();
+        }
+    }
+
+    public void Show(Bindable action, IEnumerable<ElementBinding> elements)
+    {
+        title.Text = action.Title;
+        while (caps.Transform.ChildCount > 0) DestroyNow(caps.Transform.GetChild(0).SceneObject);
+        caps.Holds([.. elements.Select(Cap)]);
+    }
+
+    void IView.Build()
+    {
+        face = this.Backed(ground, Style.SliderRadius).GetComponent<Shape>()!;
+        this.AsRow(gap: Space.Small,
+                title = Text().Shrinking().Stretching(),
+                prompt = Text("PRESS A KEY OR BUTTON", Style.Caption with { Size = 28 }, Style.OnPaper),
+                caps = Row(gap: Space.Small).Padded(new Padding(0, 0, 0, CapLip)))
+            .Padded(new Padding(28, 0)).Sized(height: 100);
+        FocusRing.Attach(this, Style.SliderRadius);
+        StateChanged += Repaint;
+        this.Sounding().Repaint();
+    }
+
+    private static Component Cap(ElementBinding element)
+    {
+        var name = Text(DeviceNames.NameOf(element).ToUpperInvariant(), Style.Caption, Style.OnPaper, TextAlign.Center).Plain();
+        var isArrow = element.Key is >= KeyCode.UpArrow and <= KeyCode.RightArrow;
+        if (isArrow) name.Size = ArrowSize;
+
+        var cap = Box(Style.Paper, Style.FieldRadius).Sized(height: CapSize);
+        cap.Lip = CapLip;
+        cap.LipColor = Style.PaperLip;
+        cap.GetComponent<LayoutElement>()!.MinWidth = CapSize;
+        return cap.AsRow(gap: 0, name).Aligned(Corner.Center).Padded(new Padding(isArrow ? 0 : Space.Small, 0));
+    }
+
+    private void Repaint()
+    {
+        face.Color = IsWaiting ? Style.Focus : State == SelectableState.Normal ? ground : Style.Ink3;
+        title.Color = IsWaiting ? Style.OnPaper : Style.Text;
+        prompt.SceneObject.Active = IsWaiting;
+        caps.SceneObject.Active = !IsWaiting;
+    }
+}

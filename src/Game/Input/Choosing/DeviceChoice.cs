@@ -1,0 +1,48 @@
+using Rollendra.Engine.Input;
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>Which devices a player has chosen. Changes count and are saved at once.</summary>
+public static class DeviceChoice
+{
+    /// <summary>Also those that he chose and that are away. For everybody: those that have keys or buttons.</summary>
+    public static List<InputController> OfferedTo(PlayerSlot slot)
+    {
+        var offered = slot == PlayerSlot.None
+            ? InputLibrary.Controllers.Where(controller => controller is not CustomController)
+            : SteeringDevices.ChoicesFor(slot).Union(Chosen(slot).Select(device => device.Find()).OfType<InputController>());
+        return [.. offered.OrderBy(controller => controller is CustomController)];
+    }
+
+    public static bool Has(PlayerSlot slot, InputController controller) =>
+        slot != PlayerSlot.None && Chosen(slot).Contains(InputDevice.For(controller));
+
+    /// <summary>A player keeps his last device, and a gamepad belongs to one player only.</summary>
+    public static void Toggle(PlayerSlot slot, InputController controller)
+    {
+        var device = InputDevice.For(controller);
+        var own = Chosen(slot);
+        if (own.Contains(device))
+        {
+            if (own.Count > 1) own.Remove(device);
+        }
+        else
+        {
+            if (controller is GamepadController) TakeFromAll(device);
+
+            // Hints speak of the first one.
+            own.Insert(0, device);
+        }
+
+        InputSettingsManager.ApplyAndSave();
+    }
+
+    private static List<InputDevice> Chosen(PlayerSlot slot) => Context.Settings.Input[slot].InputDevices;
+
+    private static void TakeFromAll(InputDevice device)
+    {
+        foreach (var (slot, settings) in Context.Settings.Input)
+            if (settings.InputDevices.Remove(device)) settings.KeepKnownDevices(slot);
+    }
+}

@@ -1,0 +1,64 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>The devices that a player can tick, as they come and go.</summary>
+public sealed class DeviceList : Component
+{
+    /// <summary>Room for the focus ring.</summary>
+    private const float Margin = 12;
+
+    /// <summary>Of one more there is a glimpse, so that the list is seen to go on.</summary>
+    private const float MostRowsSeen = 6.5f;
+
+    public ListView List { get; private set; } = null!;
+
+    public PlayerSlot Slot
+    {
+        get;
+        set
+        {
+            field = value;
+            Refresh();
+        }
+    }
+
+    /// <param name="ticksByBox">A click on a row chooses the device that is being set up, and only its box ticks it.</param>
+    public static DeviceList Create(bool ticksByBox)
+    {
+        using var hold = Waking.HoldBack();
+        var rows = Column(gap: Space.Tiny).Padded(Margin);
+        var devices = Scroll(rows).Named("Devices").SceneObject.AddComponent<DeviceList>();
+        devices.List = ListView.On(rows, () => DeviceRow.Create(devices, ticksByBox));
+        return devices;
+    }
+
+    public void Toggle(InputController controller)
+    {
+        var slot = Slot;
+        DeviceChoice.Toggle(slot, controller);
+        if (!DeviceChoice.Has(slot, controller)) return;
+
+        SettingsManager.Instance.InputSettingsManager.SelectedInput.Value = controller;
+        if (controller == SteeringDevices.Gyro && Context.Settings.GyroSettings.TriggerCalibration) CalibrationDialog.Open();
+    }
+
+    protected override void OnEnable()
+    {
+        PlayerControls.Changed += Refresh;
+        Refresh();
+    }
+
+    protected override void OnDisable() => PlayerControls.Changed -= Refresh;
+
+    private void Refresh()
+    {
+        List.List.Value = DeviceChoice.OfferedTo(Slot);
+        var rows = MathF.Min(List.Rows.Count, MostRowsSeen);
+        this.GetOrAddComponent<LayoutElement>().PreferredHeight = rows * (UiTheme.Play.RowHeight + Space.Tiny) - Space.Tiny + 2 * Margin;
+    }
+}

@@ -1,0 +1,90 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>A device in a player's list: its glyph and name, a word on who has it, and the box that says whether he chose it.</summary>
+public sealed class DeviceRow : ValueFormatter
+{
+    private const float BoxSize = 48;
+    private const float TickReach = 14;
+
+    private readonly UiTheme look = UiTheme.Current;
+    private DeviceList list = null!;
+    private Label icon = null!;
+    private Label title = null!;
+    private Label note = null!;
+    private Shape box = null!;
+    private TintStateFormatter fill = null!;
+    private Label check = null!;
+    private InputController? controller;
+
+    /// <summary>A button of its own where a click on the row has another meaning.</summary>
+    public Button? Tick { get; private set; }
+
+    public static ListViewItem Create(DeviceList list, bool ticksByBox)
+    {
+        using var hold = Waking.HoldBack();
+        var row = ListViewItem.Create();
+        row.SceneObject.AddComponent<DeviceRow>().Build(list, ticksByBox);
+        return row;
+    }
+
+    public override void OnValueChanged(object? value)
+    {
+        if (value is not InputController shown) return;
+        controller = shown;
+        icon.Text = DeviceNames.IconOf(shown);
+        title.Text = DeviceNames.TitleOf(shown);
+
+        var chosen = DeviceChoice.Has(list.Slot, shown);
+        note.Text = NoteOn(shown, chosen);
+        box.SceneObject.Active = list.Slot != PlayerSlot.None;
+        fill.SceneObject.Active = chosen;
+    }
+
+    private void Build(DeviceList owner, bool ticksByBox)
+    {
+        list = owner;
+        fill = TintStateFormatter.Attach(Box(look.Chosen, BoxSize / 4).Fill(), look.Chosen, look.Chosen, look.OnChosen);
+        this.Holds(
+            icon = ListViewItem.Tinted(Icon("", 56)).Sized(width: 64),
+            title = ListViewItem.Tinted(Text("", Style.SmallButton).Plain().Shrinking().Stretching()),
+            note = Text("", Style.Caption),
+            box = Box(Color.Clear, BoxSize / 4 + 1).Stroked(look.Disabled, look.Stroke).Sized(BoxSize, BoxSize).Holds(
+                fill.Holds(check = Icon(GoogleIcons.check, BoxSize * 0.85f).Fill())));
+        TintStateFormatter.Attach(note, look.Text2, look.Text2, Style.OnPaper2);
+        TintStateFormatter.Attach(check, look.OnChosen, look.OnChosen, look.Chosen);
+        if (ticksByBox) AddTickButton();
+        else UseWholeRow();
+    }
+
+    private void AddTickButton()
+    {
+        GetComponent<TintStateFormatter>()!.DefaultColor = Color.Clear;
+        var reach = box.Add(Box(Color.Clear).Named("Tick").Fill(-TickReach, -TickReach, -TickReach, -TickReach));
+        Tick = reach.SceneObject.AddComponent<Button>().Sounding("toggle").Does(Toggle);
+        FocusRing.Attach(Tick, BoxSize / 4).Fill(TickReach, TickReach, TickReach, TickReach);
+    }
+
+    private void UseWholeRow()
+    {
+        foreach (var tint in GetComponentsInChildren<TintStateFormatter>(includeInactive: true)) tint.IgnoresChoice = true;
+        GetComponent<ListViewItem>()!.Does(Toggle);
+    }
+
+    private void Toggle() => list.Toggle(controller!);
+
+    private string NoteOn(InputController device, bool chosen)
+    {
+        if (!device.Connected) return "NOT CONNECTED";
+        if (chosen || device is not GamepadController || list.Slot == PlayerSlot.None) return "";
+
+        // A gamepad that nobody chose is lent to somebody.
+        var holder = InputLibrary.Players.FirstOrDefault(player => player.Has(device));
+        return holder == PlayerControls.PlayerOf(list.Slot) ? "AUTOMATIC" : holder?.Name ?? "";
+    }
+}

@@ -1,0 +1,40 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>Shows where a player steers at this moment.</summary>
+public sealed class InputPreview : Component, IUiBinding<PlayerSlot>
+{
+    /// <summary>Never raised: it is a display.</summary>
+    public event Action<PlayerSlot> OnValueChanged
+    {
+        add { }
+        remove { }
+    }
+
+    public DirectionUi DirectionUi { get; private set; } = null!;
+
+    /// <summary>For none the marble stays where it is.</summary>
+    public PlayerSlot Value
+    {
+        get;
+        set
+        {
+            field = value;
+            DirectionUi.Color = PlayerSwitchboxItem.ColorOf(value);
+        }
+    }
+
+    public static InputPreview Create()
+    {
+        var dial = Widgets.View<DirectionUi>();
+        return dial.SceneObject.AddComponent<InputPreview>().With(preview => preview.DirectionUi = dial);
+    }
+
+    protected override void Update()
+    {
+        if (Value != PlayerSlot.None) DirectionUi.Direction = ActionInputManager.GetPlayerInput(Value);
+    }
+}

@@ -1,0 +1,50 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>Asks before the first race with what the players want to steer; the race waits for the answer.</summary>
+public sealed class InputSelector : Component
+{
+    protected override void Awake() => GetComponent<RaceManager>()!.RunBeforeSetup(AskOnce());
+
+    /// <summary>Never fails: a race without this question is better than none.</summary>
+    private static async Task AskOnce()
+    {
+        try
+        {
+            if (GameManager.Instance is not { LevelData.IsMenu: false } game || Context.Settings is not { ShowInputHelp: true }) return;
+            await Ask([.. game.Settings.Players.Where(player => player.ActorType == ActorType.Player).Select(player => player.Slot)]);
+            SettingsManager.Instance.GameplaySettingsManager.ShowInputHelp.Value = false;
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error);
+        }
+    }
+
+    private static Task Ask(PlayerSlot[] slots)
+    {
+        if (slots.Length == 0) return Task.CompletedTask;
+        using var look = UiTheme.Paper.Use();
+        var devices = DeviceList.Create(ticksByBox: false);
+        devices.Slot = slots[0];
+
+        var done = new TaskCompletionSource();
+        var body = Column(slots.Length > 1 ? PlayerChoice(slots, devices) : null, devices);
+        DialogUiManager.Instance.Show(GoogleIcons.games, "CHOOSE YOUR INPUT", body: body.Transform, yes: done.SetResult, yesMessage: "DONE ");
+        return done.Task;
+    }
+
+    private static RowLayout PlayerChoice(PlayerSlot[] slots, DeviceList devices)
+    {
+        var players = PlayerSwitchboxItem.Choice(slots);
+        players.Value.Value = devices.Slot;
+        players.Value.OnValueChanged += slot => devices.Slot = slot;
+        return Row(players.Backing.Stretching()).Padded(new Padding(12, 0));
+    }
+}

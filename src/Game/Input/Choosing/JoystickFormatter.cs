@@ -1,0 +1,36 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>Puts a small joystick into the corner of a small screen.</summary>
+public sealed class JoystickFormatter : ValueFormatter
+{
+    private const float Size = 88;
+
+    /// <summary>From the corner.</summary>
+    public float offset = 20;
+
+    public static ListViewItem MakeRow()
+    {
+        var look = UiTheme.Current;
+        var knob = Box(look.Text, Shape.Lane).At(Corner.Center, 0, 0, Size / 2, Size / 2);
+        var ring = Box(Color.Clear, Shape.Lane).Stroked(look.Disabled, look.Stroke).At(Corner.Center, 0, 0, Size, Size).Holds(knob);
+        TintStateFormatter.Attach(knob, look.Text2, look.Text, look.OnChosen);
+        ring.Floating().SceneObject.AddComponent<JoystickFormatter>();
+        return ListViewItem.Create(ring);
+    }
+
+    public static Vector2 CornerOf(ScreenPosition position) => position switch
+    {
+        ScreenPosition.TopLeft => Corner.TopLeft,
+        ScreenPosition.TopRight => Corner.TopRight,
+        ScreenPosition.BottomLeft => Corner.BottomLeft,
+        ScreenPosition.BottomRight => Corner.BottomRight,
+        _ => throw new ArgumentOutOfRangeException(nameof(position), position, "That is no corner."),
+    };
+
+    public override void OnValueChanged(object? value) =>
+        this.At(CornerOf(value as ScreenPosition? ?? ScreenPosition.None), offset, offset, Size, Size);
+}

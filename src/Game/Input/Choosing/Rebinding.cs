@@ -1,0 +1,63 @@
+using Rollendra.Engine.Input;
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>The keys or buttons of one device for one player. Changes count and are saved at once.</summary>
+/// <param name="slot">None for what holds for everybody.</param>
+public sealed class Rebinding(PlayerSlot slot, InputController controller)
+{
+    private static readonly ElementBinding escape = new() { Key = KeyCode.Escape };
+
+    private static readonly KeyCode[] menuKeys =
+        [KeyCode.Enter, KeyCode.NumpadEnter, KeyCode.Tab, KeyCode.UpArrow, KeyCode.DownArrow, KeyCode.LeftArrow, KeyCode.RightArrow];
+
+    public InputController Controller => controller;
+
+    public IReadOnlyList<Bindable> Actions => Bindable.Of(slot);
+
+    public bool IsChanged => Stored.Exists(stored => stored.IsFor(slot, controller));
+
+    private static List<StoredControllerMap> Stored => Context.Settings.ControllerMaps;
+
+    private IEnumerable<ElementBinding> Bindings => PlayerControls.MapsOf(slot, controller).SelectMany(map => map.Bindings);
+
+    public IEnumerable<ElementBinding> ElementsOf(Bindable action) => Bindings.Where(action.Is);
+
+    /// <summary>What works the menus can't also pause or restart: no page could be used any more.</summary>
+    public bool Accepts(ElementBinding element) =>
+        slot != PlayerSlot.None || (!menuKeys.Contains(element.Key) && Bindings.Where(element.HasSameElement).All(IsListed));
+
+    /// <summary>The element is the only one of the action from now on, and no longer that of another.</summary>
+    public void Bind(Bindable action, ElementBinding element)
+    {
+        foreach (var map in PlayerControls.MapsOf(slot, controller))
+        {
+            var own = map.Category == action.Category;
+            var place = map.Bindings.FindIndex(action.Is);
+            var removed = map.Bindings.RemoveAll(binding => action.Is(binding) || element.HasSameElement(binding));
+            if (own) map.Bindings.Insert(Math.Clamp(place, 0, map.Bindings.Count), action.On(element));
+            if (own || removed > 0) Store(map);
+        }
+
+        InputSettingsManager.ApplyAndSave();
+    }
+
+    public void Reset()
+    {
+        Stored.RemoveAll(stored => stored.IsFor(slot, controller));
+        InputSettingsManager.ApplyAndSave();
+    }
+
+    private bool IsListed(ElementBinding binding) => Actions.Any(action => action.Is(binding));
+
+    private void Store(ControllerMap map)
+    {
+        // Nobody may be locked in a full screen.
+        var pause = Actions.FirstOrDefault(action => action.Action == InputActions.Pause);
+        if (pause != null && controller is KeyboardController && !map.Bindings.Exists(pause.Is)) map.Bindings.Add(pause.On(escape));
+
+        Stored.RemoveAll(stored => stored.IsFor(slot, controller) && stored.Map.Category == map.Category);
+        Stored.Add(new StoredControllerMap { Slot = slot, Device = InputDevice.For(controller), Map = map });
+    }
+}

@@ -1,0 +1,36 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>What the options do with the player's data, each after its question.</summary>
+public static class DataCommands
+{
+    private static DialogUiManager Dialogs => DialogUiManager.Instance;
+
+    public static async Task Unlock() => AchievementManager.Instance.UnlockCode(await Dialogs.TextAsync(GoogleIcons.lock_open, "unlock", ""));
+
+    public static Task DeleteProgress() =>
+        Reset("delete progress", "are you sure you want to delete all progress?", Context.Instance.GameProgressManager.Clear);
+
+    public static Task ClearAllData() => Reset("clear all data", "Are you sure you want to clear all user data.", static () =>
+    {
+        Context.Instance.Clear();
+        Context.Instance.GameProgressManager.Clear();
+    });
+
+    /// <summary>The run goes on like a first one.</summary>
+    private static async Task Reset(string title, string question, Action clear)
+    {
+        if (!await Dialogs.Delete(title, question)) return;
+        DialogUiManager.CheckError(title, () =>
+        {
+            clear();
+            MainMenu.clonedProgress = null;
+            LevelSession.Forget();
+            BootstrapGame.FirstLoad();
+        });
+    }
+}

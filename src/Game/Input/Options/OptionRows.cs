@@ -1,0 +1,48 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>The lines of option pages: a caption, and a control that is bound to its option.</summary>
+public static class OptionRows
+{
+    private const float Height = 72;
+
+    /// <summary>What a line has in the narrowest column; more is shared between caption and control.</summary>
+    private const float Narrowest = 504;
+
+    public static ColumnLayout Section(string title, params Component?[] lines) =>
+        Panel(Column(gap: 0, [Caption(title).Sized(height: 60), .. lines])).Padded(new Padding(Space.Wide, 12, Space.Wide, 20));
+
+    /// <param name="width">What the control needs at least.</param>
+    public static RowLayout Line(string caption, Component control, float width = 300) =>
+        Row(gap: Space.Tiny,
+            Text(caption).Shrinking().Sized(width: Narrowest - width, flexibleWidth: 1),
+            control.Sized(width: width, flexibleWidth: 1)).Sized(height: Height);
+
+    public static RowLayout Switch(string caption, PropertyBinding<bool> option) =>
+        Row(Text(caption).Shrinking().Stretching(), View<SwitchToggle>().With(toggle => option.BindProperty(toggle))).Sized(height: Height);
+
+    public static ListView Choice<T>(PropertyBinding<T> option, IEnumerable<T> values, Func<T, string>? format = null)
+    {
+        var choice = ListView.Choice(format is null ? null : value => format((T)value!));
+        choice.As<T>().List.Value = values;
+        option.BindProperty(choice.As<T>().Value);
+        return choice;
+    }
+
+    /// <summary>It writes the option when it is let go, since each writing saves the settings.</summary>
+    public static BWSlider Slider(PropertyBinding<float> option, float min, float max, float step, string format = "P0")
+    {
+        var slider = View<BWSlider>();
+        slider.Min = min;
+        slider.Max = max;
+        slider.Step = step;
+        slider.Format = format;
+        slider.updateOnMouseUp = true;
+        option.BindProperty(slider, skipEquals: true);
+        return slider;
+    }
+}

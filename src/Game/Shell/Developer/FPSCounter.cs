@@ -1,0 +1,20 @@
+namespace Rollendra.Game.Shell;
+
+/// <summary>Frames a second over the last hundred, by the real time: a paused game still has frames.</summary>
+public sealed class FPSCounter : Component
+{
+    private readonly float[] frames = new float[100];
+    private double frameSum;
+    private int framePosition;
+    private int counted;
+
+    public double FPS => frameSum > 0 ? counted / frameSum : 0;
+
+    protected override void Update()
+    {
+        frameSum += (double)Clock.RealDelta - frames[framePosition];
+        frames[framePosition] = Clock.RealDelta;
+        framePosition = (framePosition + 1) % frames.Length;
+        counted = Math.Min(counted + 1, frames.Length);
+    }
+}

@@ -1,0 +1,92 @@
+using Rollendra.Engine.Input;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Input;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Tells beginners how to steer and what becomes of their time, and congratulates at the end of a campaign.</summary>
+public sealed class HintManager : Component
+{
+    private const float Seconds = 5;
+    private const float StartDelay = 0.5f;
+    private const float EndDelay = 0.2f;
+    private const string Tilt = "Rotate your device to move the ball";
+
+    private static readonly string[] directions = ["up", "down", "left", "right"];
+
+    private CampaignProgressManager campaignProgressData = null!;
+    private string? levelName;
+
+    private Toast Lane => levelName == "Menu" ? Toasts.Instance.Right : Toasts.Instance.Left;
+
+    /// <summary>Four elements of one stick are called by that stick.</summary>
+    public static string NameElements(IReadOnlyList<string> names)
+    {
+        const StringComparison anyCase = StringComparison.OrdinalIgnoreCase;
+        var found = Array.ConvertAll(directions, direction => names.FirstOrDefault(name => name.Contains(direction, anyCase)));
+        if (found.Contains(null)) return string.Join(", ", names);
+
+        // Only the last word is the direction: the right stick keeps its name.
+        var right = names.FirstOrDefault(name => name.EndsWith("right", anyCase)) ?? found[^1]!;
+        return right.Remove(right.LastIndexOf("right", anyCase), "right".Length).Trim();
+    }
+
+    protected override void Awake()
+    {
+        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += Listen;
+    }
+
+    private void Listen(Level level)
+    {
+        if (Context.Instance.GameProgressManager.Current is not { } progress) return;
+        campaignProgressData = progress;
+        levelName = level.Name;
+
+        var game = GameManager.Instance!.GameplayManager!;
+        if (Context.Settings.HintsEnabled) game.OnPrepare += () => After(Wait.Seconds(StartDelay), ShowStartHints);
+        game.OnEnd += won =>
+        {
+            if (won && progress.Campaign.ChapterLevels is [.., var last] && last.Level == level) After(Wait.Seconds(EndDelay), Congratulate);
+        };
+    }
+
+    private static void Congratulate() =>
+        Toasts.Instance.Top.Show(GoogleIcons.star, "Congratulations", "You have completed all levels in the campaign", Seconds);
+
+    private void ShowStartHints()
+    {
+        var progress = campaignProgressData;
+        if (progress.CampaignLevelByName(levelName!) is null || progress.GetLevelResult(levelName!) is { Finished: true }) return;
+
+        var chapters = progress.Campaign.Chapters;
+        if (chapters.FirstOrDefault()?.Levels.FirstOrDefault()?.Name == levelName) ShowControlsHints();
+        if (chapters.FirstOrDefault(chapter => chapter.Levels.Count > 1)?.Levels[1].Name == levelName)
+            Lane.Show(GoogleIcons.timer, "Time", "Remaining time from previous level is added", Seconds);
+    }
+
+    private void ShowControlsHints()
+    {
+        if (Context.Settings.Input[PlayerSlot.P1].InputDevices.FirstOrDefault()?.Find() is not { } device) return;
+
+        if (device == SteeringDevices.Gyro && Context.Settings.GyroSettings.Experimental)
+            ShowControlsHint(Tilt + "\nrecalibrate the position by clicking the button above this message", 2 * Seconds);
+        else if (HintFor(device) is { } hint) ShowControlsHint(hint, Seconds);
+        ShowControlsHint("Controls can be changed in Options when game is paused", Seconds);
+    }
+
+    private void ShowControlsHint(string message, float seconds) => Lane.Show(GoogleIcons.games, "Controls", message, seconds);
+
+    private static string? HintFor(InputController device) => device switch
+    {
+        KeyboardController => $"Use {string.Join(", ", MovementOf(device))} to move the ball",
+        GamepadController => $"Use {NameElements(MovementOf(device))} to move the ball",
+        { Name: SteeringDevices.JoystickName } => "Move joystick in the corner to move the ball",
+        { Name: SteeringDevices.SwipeName } => "Move your finger across the screen",
+        _ => device == SteeringDevices.Gyro ? Tilt : null,
+    };
+
+    private static List<string> MovementOf(InputController device) =>
+        PlayerControls.MapsOf(PlayerSlot.P1, device)[0].Bindings.ConvertAll(DeviceNames.NameOf);
+}

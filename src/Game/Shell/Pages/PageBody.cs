@@ -1,0 +1,24 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Keeps what a page holds in the middle below the frame: as high as it wants, and no wider than can be read at a glance.</summary>
+public sealed class PageBody : Component
+{
+    private const float Widest = 2336;
+
+    private RectTransform content = null!;
+
+    /// <param name="bottom">What stays free below.</param>
+    public static PageBody Around(LayoutGroup content, float bottom = GameNavigation.Top)
+    {
+        var body = Widgets.Element<PageBody>().Fill(Space.Page, bottom, Space.Page, GameNavigation.Top);
+        body.content = body.Add(content).At(Corner.Center, 0, 0, Widest, 0).Hugging(width: false).Rect;
+        return body;
+    }
+
+    protected override void OnEnable() => OnRectChanged();
+
+    protected override void OnRectChanged() => content.SizeDelta = content.SizeDelta.SetX(MathF.Min(Widest, this.Rect().Size.x));
+}

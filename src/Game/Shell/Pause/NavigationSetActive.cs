@@ -1,0 +1,10 @@
+namespace Rollendra.Game.Shell;
+
+/// <summary>Switches its object off while a page is open.</summary>
+public sealed class NavigationSetActive : Component
+{
+    protected override void Awake()
+    {
+        if (NavigationManager.Instance is { IsAlive: true } pages) pages.Chunks.Subscribe(this, open => SceneObject.Active = !open.Any());
+    }
+}

@@ -1,0 +1,110 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Input;
+using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Pauses a level by opening its options, and shows below them the ways to go on.</summary>
+public sealed class QuickMenu : Component, IView
+{
+    private const int CursorPriority = 2;
+    private const float Height = 96;
+
+    private GONavLink settings = null!;
+    private LevelErrorList levelErrorList = null!;
+    private RowLayout pausedButtons = null!;
+    private OldButton Pause = null!;
+    private OldButton Play = null!;
+    private ToggleButton Music = null!;
+    private OldButton Edit = null!;
+    private OldButton Leaderboards = null!;
+    private OldButton Error = null!;
+
+    private static NavigationManager Pages => NavigationManager.Instance;
+
+    /// <summary>Gives a level's frame the buttons, and the pages that they open.</summary>
+    public static QuickMenu AddTo(GameNavigation frame)
+    {
+        using var hold = Waking.HoldBack();
+        var menu = frame.Add(View<QuickMenu>());
+        menu.settings = OptionsPage.AddTo(frame);
+        menu.levelErrorList = frame.AddPage<LevelErrorList>();
+        return menu;
+    }
+
+    void IView.Build() => this.Fill().Holds(
+        Pause = RoundButton(GoogleIcons.pause, Height / 2).At(Corner.TopRight, Space.Large, Space.Large, Height, Height)
+            .Does(TogglePause).Hidden(),
+        pausedButtons = Row(gap: Space.Medium,
+                Play = Lane(GoogleIcons.play_arrow, "RESUME", ButtonLook.Confirm).Does(TogglePause).PreSelected(),
+                Lane(GoogleIcons.refresh, "RESTART").Does(static () => LevelLoader.Instance.ReloadScene()),
+                Lane(GoogleIcons.exit_to_app, "MENU").Does(static () => LevelLoader.Instance.LoadMenu()),
+
+                // The glyph says what a click will do.
+                Music = Toggle(GoogleIcons.volume_up, GoogleIcons.volume_off, radius: Shape.Lane).Round(Height / 2),
+                Edit = Lane(GoogleIcons.edit, "EDIT").Does(OpenEditor),
+                Leaderboards = RoundButton(GoogleIcons.poll, Height / 2).Does(OpenLeaderboard),
+                Error = Lane(GoogleIcons.error, "ERRORS").Does(() => Pages.Go(levelErrorList)))
+            .At(Corner.Bottom, 0, 48, 0, Height).Hugging(height: false).Hidden());
+
+    protected override void Start()
+    {
+        SettingsManager.Instance.AudioSettingsManager.Enabled.BindProperty(Music);
+        Pages.Chunks.Subscribe(this, ShowButtons);
+        GameManager.Instance!.OnLevelLoadedAutoTrigger += _ => ShowButtons(Pages.Chunks.Value);
+    }
+
+    protected override void Update()
+    {
+        if (InputLibrary.SystemPlayer.GetButtonDown(InputActions.Pause) && GameManager.Instance is { Loaded: true }) TogglePause();
+    }
+
+    protected override void OnDestroy() => CursorManager.Instance?.Remove(SceneObject);
+
+    private static OldButton Lane(string icon, string text, ButtonLook? look = null) =>
+        PushButton(icon, text, look, radius: Shape.Lane).Sized(height: Height)
+            .With(button => button.GetComponent<RowLayout>()!.Padded(new Padding(48, 0)));
+
+    private static void OpenEditor()
+    {
+        const string refusal = "You do not have permission to edit this level";
+        if (GameManager.Instance!.LevelData.Writable) LevelLoader.Instance.LoadEditor();
+        else Toasts.Instance.Left.Show(GoogleIcons.warning, "Cannot Edit Level", refusal, duration: 4, independentUpdate: true);
+    }
+
+    private static void OpenLeaderboard() => Social.ShowLeaderboardUi(Social.LeaderboardOf(LevelSession.Settings.Level!));
+
+    private void TogglePause()
+    {
+        if (Pages.HasPages)
+        {
+            Pages.GoWayBack();
+            return;
+        }
+
+        Pages.Go(settings);
+        Play.Select();
+
+        // The hands are on the keys or the gamepad; whoever takes the mouse needs no mark.
+        EventSystem.Navigating = !Application.IsHandheld;
+    }
+
+    private void ShowButtons(IEnumerable<string> pages)
+    {
+        var top = pages.LastOrDefault();
+        var isPaused = top != null;
+        var session = LevelSession.Settings;
+        Pause.SceneObject.Active = !isPaused && Application.IsHandheld;
+        Edit.SceneObject.Active = session.Level is { Writable: true } && MainMenu.CanEdit;
+        Leaderboards.SceneObject.Active = Social.Enabled && Social.IsLeaderboardUiAvailable && session.Campaign is { Original: true };
+        Error.SceneObject.Active = GameManager.Instance!.Logs.Count > 0;
+        pausedButtons.SceneObject.Active = isPaused && top is not (ControlsPage.PageName or LevelErrorList.PageName);
+
+        if (isPaused) CursorManager.Instance.Add(SceneObject, CursorPriority, cursorVisble: true);
+        else CursorManager.Instance.Remove(SceneObject);
+    }
+}

@@ -1,0 +1,29 @@
+namespace Rollendra.Game.Shell;
+
+/// <summary>What the game needs of a phone's game services. Boards are those of all players and all time; answers come on the main thread.</summary>
+public interface IGameServices
+{
+    event Action UserLoginSucceeded;
+
+    event Action UserLoginFailed;
+
+    bool IsInitialized { get; }
+
+    /// <summary>Begins to sign the player in.</summary>
+    void Init();
+
+    void ShowLeaderboardUi(string leaderboard);
+
+    void ReportScore(long value, string leaderboard);
+
+    Task<IReadOnlyList<ServiceScore>?> LoadScores(string leaderboard, int fromRank, int count);
+
+    /// <summary>None for a player who is not on the board.</summary>
+    Task<ServiceScore?> LoadLocalUserScore(string leaderboard);
+
+    Task<IReadOnlyList<ServiceProfile>> LoadUsers(IReadOnlyList<string> ids);
+}
+
+public sealed record ServiceScore(string UserId, int Rank, long Value);
+
+public sealed record ServiceProfile(string Id, string UserName);

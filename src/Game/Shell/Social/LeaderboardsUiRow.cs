@@ -1,0 +1,45 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>A line of a leaderboard: rank, name and time.</summary>
+public sealed class LeaderboardsUiRow : Component, IView
+{
+    private static readonly Color offColor = Style.Ink0.WithAlpha(Style.PanelOpacity);
+
+    private Label rank = null!;
+    private Label player = null!;
+    private Label time = null!;
+
+    /// <summary>The player's own line.</summary>
+    public bool Highlighted
+    {
+        get;
+        set
+        {
+            field = value;
+            this.Backed(value ? Style.Paper : offColor, Shape.Lane);
+            foreach (var text in new[] { rank, player, time }) text.Color = value ? Style.OnPaper : Style.Text;
+        }
+    }
+
+    public void Show(Score score)
+    {
+        rank.Text = $"{score.Rank}";
+        player.Text = score.Name.ToUpperInvariant();
+        time.Text = $"{score.Time:N2} s";
+        Highlighted = score.IsMe;
+    }
+
+    void IView.Build()
+    {
+        this.AsRow(gap: Space.Small,
+                rank = Text("", Style.Caption, align: TextAlign.Right).Sized(width: 32),
+                player = Text("", Style.Body).Plain().Shrinking().Stretching(),
+                time = Text("", Style.Caption).Counting())
+            .Padded(new Padding(Space.Small, 0, Space.Medium, 0)).Sized(height: 56);
+        Highlighted = false;
+    }
+}

@@ -1,0 +1,65 @@
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>The game's way to the platform's leaderboards. What fails there is logged, and the game goes on.</summary>
+public static class Social
+{
+    private static ISocial socialImpl = new NoSocial();
+
+    static Social() => Application.Ended += static () => socialImpl = new NoSocial();
+
+    public static bool Enabled => socialImpl.Enabled;
+
+    public static bool IsLeaderboardUiAvailable => socialImpl.IsLeaderboardUiAvailable;
+
+    /// <summary>None where there is nothing to sign in to.</summary>
+    public static IGameServices? Services => (socialImpl as AndroidIosSocial)?.Services;
+
+    /// <summary>For the launcher of a platform that has leaderboards, before the first scene.</summary>
+    public static void Use(ISocial platform) => socialImpl = platform;
+
+    public static string LeaderboardOf(Level level) => level.Name!.ToLowerInvariant();
+
+    public static void ShowLeaderboardUi(string levelname) => Try(() => socialImpl.ShowLeaderboardUi(levelname));
+
+    /// <summary>Those who edit the built-in levels don't compete in them.</summary>
+    public static void ReportScore(float time, string name)
+    {
+        if (Context.InternalRootPath is null) Try(() => socialImpl.ReportScore(time, name));
+    }
+
+    /// <summary>None when the answer is no longer wanted.</summary>
+    public static async Task<IEnumerable<Score>?> Scores(string levelname, Cancellation? token = null)
+    {
+        var scores = await Ask(() => socialImpl.Scores(levelname)) ?? [];
+        return token is { Active: false } ? null : scores;
+    }
+
+    public static Task<Score?> MyScore(string levelname) => Ask(() => socialImpl.MyScore(levelname));
+
+    private static void Try(Action call)
+    {
+        try
+        {
+            call();
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error);
+        }
+    }
+
+    private static async Task<T?> Ask<T>(Func<Task<T>> query)
+    {
+        try
+        {
+            return await query();
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error);
+            return default;
+        }
+    }
+}
