@@ -131,11 +131,19 @@ public sealed partial class BuilderManager : Component
 
         FollowCatalogue();
         DataLayer.LevelManager.Delete(Level!);
+        Unload();
+    }
+
+    /// <summary>For when the open level's files are gone.</summary>
+    public void Unload()
+    {
         Level = null;
         LevelSession.Settings.Level = null;
         sections.Clear();
         Close();
         OnHierarchyGanged?.Invoke(SceneObject);
+        LoadedSections.TriggerUpdate();
+        BreadCrumpts.TriggerUpdate();
     }
 
     /// <summary>The gizmos report what was clicked.</summary>

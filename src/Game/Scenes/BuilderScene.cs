@@ -32,7 +32,7 @@ public static class BuilderScene
         AddControls(builder.tools);
         Widgets.View<Toasts>();
         new SceneObject("Upload").AddComponent<UploadDialog>();
-        new SceneObject("Shell").AddComponent<BuilderUi>();
+        Widgets.View<BuilderUi>();
     }
 
     private static EditorTools AddTools()

@@ -88,7 +88,7 @@ public sealed class ControlTests : IDisposable
         zone.Transform.LocalScale = new Vector3(200, 3, 200);
         editor.Click(start.Transform.Position);
         Assert.Same(start, editor.Selected);
-        editor.Drag(new Vector2(20, 700), default);
+        editor.Drag(new Vector2(20, 660), default);
         Assert.Null(editor.Selected);
     }
 

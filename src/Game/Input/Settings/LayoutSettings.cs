@@ -5,8 +5,8 @@ namespace Rollendra.Game.Input;
 /// <summary>How the editor's panels share the window.</summary>
 public sealed class LayoutSettings
 {
-    private const string Horizontal = "horizontal";
-    private const string Vertical = "vertical";
+    public const string Horizontal = "horizontal";
+    public const string Vertical = "vertical";
 
     private BinaryTreeNode<LayoutNode>? layout;
 

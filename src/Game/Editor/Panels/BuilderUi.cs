@@ -1,0 +1,102 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>The shell of the level editor: the toolbar and the panels round the view, and what is opened when the scene starts.</summary>
+public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
+{
+    private const float ToastSeconds = 3;
+
+    public HierarchyView hierarchy = null!;
+    public LayoutManager layout = null!;
+
+    private EditorToolbar toolbar = null!;
+    private ErrorConsole errorConsole = null!;
+    private BuilderManager builder = null!;
+
+    /// <summary>Runs something that the author asked for; if it fails, the error console says why.</summary>
+    public static void LogError(Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (Exception error)
+        {
+            var message = string.Join(" | ", error.GetAllMessages());
+            Instance?.LogToConsole(new Log { Severity = Log.SeverityType.Error, Message = message, Exception = error.StackTrace });
+            EngineLog.Exception(error);
+        }
+    }
+
+    public static void PlayeLevel() => LevelLoader.Instance.LoadLevel(
+        new GameplaySettings(LevelSession.Settings.Campaign!, LevelSession.Settings.Level!, [Player.Defaults[0]]));
+
+    public void LogToConsole(Log log) => errorConsole.AppendLog(log);
+
+    /// <param name="force">Nothing is open, so the author must choose.</param>
+    public void ShowAvailableLevels(bool force)
+    {
+        var picker = View<LevelPicker>();
+        picker.Setup(builder.DataLayer.LevelManager);
+        picker.Cancelable = !force;
+
+        var dialog = DialogUiManager.Instance.EmptyBuilderDialog(GoogleIcons.menu, "menu", picker.Transform, width: 800);
+        picker.OnCancel += dialog.Close;
+        picker.OnOpen += (_, level, section) => dialog.Closing(() => builder.WarnSave(() => builder.Load(level, section)))();
+        picker.OnDeleted += () =>
+        {
+            if (builder.Level is { } open && builder.DataLayer.LevelManager.Find(open) is null) builder.Unload();
+            picker.Cancelable = builder.Level is not null;
+        };
+        dialog.OnBackgroundClicked += () =>
+        {
+            if (picker.Cancelable) dialog.Close();
+        };
+    }
+
+    void IView.Build()
+    {
+        this.OnLayer(UiLayer.Race).Holds(
+            layout = View<LayoutManager>().Fill(top: EditorToolbar.Height),
+            toolbar = View<EditorToolbar>());
+        layout.main.Holds(
+            View<CameraUi>().At(Corner.TopRight, Space.Small, Space.Small, 0, 0).Hugging(),
+            errorConsole = View<ErrorConsole>().Fill(Space.Small, Space.Small, Space.Small, Space.Small));
+        layout.hierarchy.Holds(hierarchy = View<HierarchyView>());
+        errorConsole.Connect(toolbar.Errors, errorCount: new ErrorConsoleButton(toolbar.Errors));
+        errorConsole.Visible = true;
+    }
+
+    protected override void OnSingletonAwake()
+    {
+        SoundManager.Instance?.ChangeTheme(null, useDefault: false);
+        builder = BuilderManager.Instance;
+        builder.OnMessage += static (icon, title, message) => Toasts.Instance.Left.Show(icon, title, message, ToastSeconds);
+        builder.tools.Camera.Area = layout.main;
+        builder.OnHierarchyGanged += root => hierarchy.Root = root;
+        builder.SelectedPrefab.BindProperty(hierarchy);
+        hierarchy.OnCreateContainer += builder.CreateContainer;
+
+        // Also while a page covers the panels: a backup may fail then.
+        var dataLog = builder.DataLayer.Logger;
+        builder.Logger.OnLog += LogToConsole;
+        dataLog.OnLog += LogToConsole;
+        Destroyed += _ => dataLog.OnLog -= LogToConsole;
+    }
+
+    protected override void Start()
+    {
+        UiNavManager.Disabled = true;
+        Destroyed += static _ => UiNavManager.Disabled = false;
+        LevelLoader.Instance.EndLoadingTransition(animate: true);
+        if (LevelSession.Settings.Level is { Writable: true } level) builder.Load(level, LevelBlockSource.RootId);
+        else ShowAvailableLevels(force: true);
+    }
+}

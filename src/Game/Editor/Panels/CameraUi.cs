@@ -1,0 +1,38 @@
+using Rollendra.Engine.Editing;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>The panel over the editor's view that switches the perspective and turns the camera to the six sides.</summary>
+public sealed class CameraUi : Component, IView
+{
+    private ListView PerspOrthoSwitch = null!;
+
+    private static CameraControls CameraControls => SceneManager.Find<CameraControls>()!;
+
+    private static EditorCamera Camera => BuilderManager.Instance.tools.Camera;
+
+    void IView.Build() => this.Backed(Style.Work1.WithAlpha(Style.RacePanelOpacity), Space.Small).AsColumn(gap: 12,
+        PerspOrthoSwitch = ListView.Choice(),
+        Row(MakeKey("LEFT", CameraControls.Left), MakeKey("TOP", CameraControls.Top), MakeKey("FRONT", CameraControls.Front)),
+        Row(MakeKey("RIGHT", CameraControls.Right), MakeKey("BOTTOM", CameraControls.Bottom), MakeKey("BACK", CameraControls.Back)))
+        .Padded(new Padding(12, 12, 12, 16));
+
+    protected override void Awake()
+    {
+        Camera.Orthographic = Context.Settings.BuilderSettings.CameraOrtho;
+        PerspOrthoSwitch.EnumBind(new PropertyBinding<CameraMode>(() => Camera.Orthographic ? CameraMode.Ortho : CameraMode.Persp, Switch));
+    }
+
+    private static OldButton MakeKey(string text, Action turn) => PushButton(null, text).Square(104, 40).Does(turn);
+
+    private static void Switch(CameraMode mode)
+    {
+        Camera.Orthographic = mode == CameraMode.Ortho;
+        Context.Settings.BuilderSettings.CameraOrtho = Camera.Orthographic;
+        Context.Instance.SettingsDataManager.Save();
+    }
+}

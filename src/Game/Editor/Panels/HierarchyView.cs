@@ -1,0 +1,160 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+using Node = Rollendra.Game.Ui.ITreeViewNode<Rollendra.Engine.Scene.SceneObject>;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>The open section as a tree of rows, in which blocks are found, selected and put in order. Its value is the selection.</summary>
+public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
+{
+    private SearchBox search = null!;
+    private TreeView<SceneObject> tree = null!;
+    private SceneObject? root;
+    private SceneObject? selected;
+    private Dictionary<SceneObject, Node> nodes = [];
+
+    public event Action? OnCreateContainer;
+
+    public event Action<SceneObject?>? OnValueChanged;
+
+    public SceneObject? Value
+    {
+        get => Selected;
+        set => Selected = value;
+    }
+
+    public SceneObject? Selected
+    {
+        get => selected is { IsAlive: true } ? selected : null;
+        set
+        {
+            selected = value;
+            ShowSelection();
+        }
+    }
+
+    /// <summary>Its children are the uppermost rows.</summary>
+    public SceneObject? Root
+    {
+        set
+        {
+            root = value;
+            RefreshRoot(forceOpen: false);
+        }
+    }
+
+    /// <summary>The selection, unless that is the point of a curve or the like.</summary>
+    private Transform? Movable => Selected is { } item && IsListed(item) ? item.Transform : null;
+
+    public static bool IsContainer(SceneObject go) => Block.IsContainer(go);
+
+    /// <param name="forceOpen">Otherwise rows stay folded or unfolded as they were, and new ones start folded.</param>
+    public void RefreshRoot(bool forceOpen)
+    {
+        var before = nodes;
+        var wanted = search.Value;
+        nodes = new Dictionary<SceneObject, Node>(before.Count);
+        tree.Values.Value = root is null ? [] : NodesBelow(root);
+        ShowSelection();
+
+        List<Node> NodesBelow(SceneObject parent) =>
+            [.. parent.Transform.Children().Select(child => child.SceneObject).Where(IsListed).Select(MakeNode).OfType<Node>()];
+
+        Node? MakeNode(SceneObject item)
+        {
+            var children = IsContainer(item) ? NodesBelow(item) : [];
+            if (children.Count == 0 && !item.Name.Contains(wanted, StringComparison.InvariantCultureIgnoreCase)) return null;
+            var collapsed = !forceOpen && before.GetValueOrDefault(item)?.Collapsed != false;
+            return nodes[item] = new TreeViewNode<SceneObject>(item, children) { Collapsed = collapsed };
+        }
+    }
+
+    /// <summary>For when the selected block has another name.</summary>
+    public void UpdateSelected() => tree.RefreshSelected();
+
+    public void Focus() => BuilderManager.Instance.tools.FocusSelection();
+
+    public void MoveNodeUp() => Shift(-1);
+
+    public void MoveNodeDown() => Shift(1);
+
+    public void MoveNodeOut()
+    {
+        if (Movable is not { Parent: { } parent } item || parent.SceneObject == root) return;
+        Reparent(item, parent.Parent!);
+        RefreshRoot(forceOpen: false);
+    }
+
+    public void DropGameobject(SceneObject fromGo, SceneObject toGo, DragPosition position)
+    {
+        var (from, to) = (fromGo.Transform, toGo.Transform);
+        var into = position == DragPosition.Middle;
+        if (position == DragPosition.None || to == from || to.IsChildOf(from) || (into && !IsContainer(toGo))) return;
+
+        // From the last place, no sibling's index changes when it leaves.
+        Reparent(from, into ? to : to.Parent!);
+        if (!into) from.SiblingIndex = to.SiblingIndex + (position == DragPosition.After ? 1 : 0);
+        selected = fromGo;
+        RefreshRoot(forceOpen: false);
+        OnValueChanged?.Invoke(fromGo);
+    }
+
+    void IView.Build()
+    {
+        this.Fill().AsColumn(Space.Tiny,
+            Column(gap: Space.Tiny,
+                search = View<SearchBox>(),
+                Row(gap: Space.Tiny,
+                    MakeKey(GoogleIcons.add, () => OnCreateContainer?.Invoke()),
+                    MakeKey(GoogleIcons.keyboard_arrow_left, MoveNodeOut),
+                    MakeKey(GoogleIcons.expand_less, MoveNodeUp),
+                    MakeKey(GoogleIcons.expand_more, MoveNodeDown))).Padded(new Padding(12, 12, 12, 8)),
+            (tree = View<TreeView>().As<SceneObject>()).Backing);
+
+        search.OnValueChanged += _ => RefreshRoot(forceOpen: true);
+        tree.Backing.itemPrefab = TreeViewItem.WithFormatter<HierarchyFormatter>;
+        tree.TakesChildren = IsContainer;
+        tree.Selected.OnValueChanged += node => OnValueChanged?.Invoke(selected = node?.Item);
+        tree.OnDropEvent += DropGameobject;
+        tree.OnItemDoubleClicked += _ => Focus();
+        tree.OnKeyDown += (key, _) =>
+        {
+            if (key is KeyCode.Enter or KeyCode.NumpadEnter) Focus();
+        };
+    }
+
+    private static OldButton MakeKey(string icon, Action action) => WorkKey(icon).Sized(height: 40).Stretching().Does(action);
+
+    private static bool IsListed(SceneObject item) => !LevelSerializer.IsHelper(item);
+
+    /// <summary>Makes it the last child, where it is in the world.</summary>
+    private static void Reparent(Transform item, Transform parent)
+    {
+        if (item.Parent != parent)
+        {
+            item.SetParent(parent, keepWorld: true);
+            item.GetComponent<TransformFragment>()?.AnnounceScale();
+        }
+
+        item.SiblingIndex = parent.ChildCount - 1;
+    }
+
+    private void Shift(int way)
+    {
+        if (Movable is not { Parent: { } parent } item) return;
+        var siblings = parent.Children().FindAll(sibling => IsListed(sibling.SceneObject));
+        if (siblings.ElementAtOrDefault(siblings.IndexOf(item) + way) is not { } neighbour) return;
+        item.SiblingIndex = neighbour.SiblingIndex;
+        RefreshRoot(forceOpen: false);
+    }
+
+    /// <summary>While the point of a curve is selected, its block's row is marked.</summary>
+    private void ShowSelection()
+    {
+        var owner = Selected?.Transform.GetParents(includeItself: true).FirstOrDefault(at => IsListed(at.SceneObject));
+        tree.Selected.Value = owner is null ? null : nodes.GetValueOrDefault(owner.SceneObject);
+    }
+}

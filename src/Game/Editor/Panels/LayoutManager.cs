@@ -1,0 +1,87 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Input;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Divides the editor's window between its four panels, and remembers where the splitters were dragged.</summary>
+public sealed class LayoutManager : Component, IView
+{
+    /// <summary>Where the level is seen. It shows nothing itself.</summary>
+    public RectTransform main = null!;
+    public RectTransform hierarchy = null!;
+    public RectTransform inspector = null!;
+    public RectTransform prefabs = null!;
+
+    private readonly Dictionary<string, RectTransform> map = new(StringComparer.OrdinalIgnoreCase);
+    private RectTransform? container;
+
+    /// <summary>Setting it applies and stores it.</summary>
+    public BinaryTreeNode<LayoutNode>? Layout
+    {
+        get;
+        set
+        {
+            field = value;
+            Stored.Layout = value!;
+            SetupLayout(Stored.Layout);
+            Context.Instance.SettingsDataManager.Save();
+        }
+    }
+
+    private static LayoutSettings Stored => Context.Settings.BuilderSettings.LayoutSettings;
+
+    /// <summary>A tree that doesn't place each panel once would leave the author without it; the default is shown for such a one.</summary>
+    public void SetupLayout(BinaryTreeNode<LayoutNode> tree)
+    {
+        using var hold = Waking.HoldBack();
+        var old = container;
+        container = this.Add(Area().Named("Docks")).Fill();
+        AddDock(IsComplete(tree) ? tree : LayoutSettings.DefaultLayout, container);
+        DestroyNow(old?.SceneObject);
+    }
+
+    void IView.Build()
+    {
+        this.Holds(
+            map["main"] = main = Area().Named("Main"),
+            map["hierarchy"] = hierarchy = MakePanel("Hierarchy"),
+            map["inspector"] = inspector = MakePanel("Inspector"),
+            map["prefabs"] = prefabs = MakePanel("Prefabs"));
+        if (!IsComplete(Stored.Layout)) Stored.Layout = LayoutSettings.DefaultLayout;
+        SetupLayout(Stored.Layout);
+    }
+
+    private static RectTransform MakePanel(string name) =>
+        Box(UiTheme.Current.Panel).Named(name).With(panel => panel.SceneObject.AddComponent<Mask>()).Rect;
+
+    private bool IsComplete(BinaryTreeNode<LayoutNode> tree) => PanelsOf(tree).ToList() is var ids
+        && ids.Count == map.Count && map.Keys.All(name => ids.Contains(name, map.Comparer));
+
+    private static IEnumerable<string> PanelsOf(BinaryTreeNode<LayoutNode>? node) => node?.Item switch
+    {
+        { Id: { } id } => [id],
+        { Direction: LayoutSettings.Horizontal or LayoutSettings.Vertical } => PanelsOf(node.Left).Concat(PanelsOf(node.Right)),
+        _ => ["unreadable"],
+    };
+
+    private void AddDock(BinaryTreeNode<LayoutNode> node, RectTransform area)
+    {
+        var dock = area.SceneObject.AddComponent<DockSlider>();
+        dock.first = Dostuff(node.Left!, area);
+        dock.second = Dostuff(node.Right!, area);
+        dock.direction = node.Item.Direction == LayoutSettings.Horizontal ? DockSlider.Direction.Horizontal : DockSlider.Direction.Vertical;
+        dock.ratio = node.Item.Ratio;
+        dock.OnRatioChanged += ratio =>
+        {
+            node.Item.Ratio = ratio;
+            Context.Instance.SettingsDataManager.Save();
+        };
+    }
+
+    /// <summary>Puts one side of a split into its area: a panel, or another split.</summary>
+    private RectTransform Dostuff(BinaryTreeNode<LayoutNode> child, RectTransform area) =>
+        child.Item.Id is { } id ? area.Add(map[id]) : area.Add(Area().Named("Panel")).With(split => AddDock(child, split));
+}

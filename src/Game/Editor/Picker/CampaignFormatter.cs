@@ -1,0 +1,12 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Writes a campaign's name into the label that it sits on.</summary>
+public sealed class CampaignFormatter : ValueFormatter
+{
+    public override void OnValueChanged(object? value) =>
+        GetComponent<Label>()!.Text = (value as Campaign)?.Name?.ToUpperInvariant() ?? "-- SELECT CAMPAIGN --";
+}

@@ -1,0 +1,134 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Chooses what the editor opens: one of the author's own campaigns, a level of it, and a section of that.</summary>
+public sealed class LevelPicker : Component, IView
+{
+    private const float FieldHeight = 52;
+
+    private Select campaignSelect = null!;
+    private Select levelSelect = null!;
+    private Select sectionSelect = null!;
+    private OldButton deleteCampaignButton = null!;
+    private OldButton openButton = null!;
+    private OldButton cancelButton = null!;
+    private LevelManager manager = null!;
+    private bool showing;
+
+    public event Action? OnCancel;
+
+    public event Action<Campaign, Level, string>? OnOpen;
+
+    /// <summary>A campaign and its levels are gone.</summary>
+    public event Action? OnDeleted;
+
+    public Campaign? Campaign { get; private set; }
+
+    public Level? Level { get; private set; }
+
+    public string? Section { get; private set; }
+
+    public bool Cancelable
+    {
+        get => cancelButton.SceneObject.Active;
+        set => cancelButton.SceneObject.Active = value;
+    }
+
+    /// <summary>It starts on what the session holds, as far as that is offered.</summary>
+    public void Setup(LevelManager manager)
+    {
+        this.manager = manager;
+        var session = LevelSession.Settings;
+        Choose(session.Campaign, session.Level, session.Section);
+    }
+
+    void IView.Build()
+    {
+        this.AsColumn(Space.Small,
+            MakeChoice("CAMPAIGN", campaignSelect = View<Select>(),
+                WorkKey(GoogleIcons.add).Named("Add Campaign").Does(() => Toasts.LogError("Cannot add campaign", AddCampaign)),
+                deleteCampaignButton = WorkKey(GoogleIcons.delete).Named("Delete Campaign").Does(AskToDeleteCampaign)),
+            MakeChoice("LEVEL", levelSelect = View<Select>(),
+                WorkKey(GoogleIcons.add).Named("Add Level").Does(() => Toasts.LogError("Cannot add level", AddLevel))),
+            MakeChoice("SECTION", sectionSelect = View<Select>()),
+            Row(gap: Space.Small,
+                openButton = MakeAnswer("OPEN", ButtonLook.EditorYes).Does(() => OnOpen?.Invoke(Campaign!, Level!, Section!)).PreSelected(),
+                cancelButton = MakeAnswer("CANCEL", ButtonLook.EditorNo).Does(() => OnCancel?.Invoke()))
+                .Aligned(Corner.Center).Sized(height: 96));
+
+        campaignSelect.UseFormatter<CampaignFormatter>();
+        campaignSelect.As<Campaign>().Filter = campaign => campaign.Name!;
+        campaignSelect.As<Campaign>().Value.OnValueChanged += campaign => Choose(campaign, Level, Section);
+        levelSelect.UseFormatter<LevelFormatter>();
+        levelSelect.As<Level>().Filter = level => level.Name!;
+        levelSelect.As<Level>().Value.OnValueChanged += level => Choose(Campaign, level, Section);
+        sectionSelect.As<string>().Filter = section => section.ToUpperInvariant();
+        sectionSelect.As<string>().Value.OnValueChanged += section => Choose(Campaign, Level, section);
+    }
+
+    private static Component MakeChoice(string caption, Select field, params Component[] keys) =>
+        Column(Caption(caption), Row([field.Sized(height: FieldHeight).Stretching(), .. keys]).Aligned(Corner.TopLeft));
+
+    private static OldButton MakeAnswer(string text, ButtonLook look) => PushButton(null, text, look, Style.Caption).Sized(200, 64);
+
+    /// <summary>Reads the three lists anew. A choice that is not offered gives way to the first that is.</summary>
+    private void Choose(Campaign? campaign, Level? level, string? section)
+    {
+        // The fields announce also what is shown in them here.
+        if (showing) return;
+        showing = true;
+        try
+        {
+            // The catalogue makes its record of the loose levels anew whenever it loads.
+            Campaign = Offer(campaignSelect, manager.Campaings.Where(own => own.Writable), own => own.Name == campaign?.Name);
+            var levels = Campaign?.AllLevels.Select(entry => entry.Level).OfType<Level>().Where(own => own.Writable);
+            Level = Offer(levelSelect, levels ?? [], own => own.Path == level?.Path);
+            Section = Offer(sectionSelect, Level is null ? [] : SectionsOf(Level), own => own == section);
+        }
+        finally
+        {
+            showing = false;
+        }
+
+        deleteCampaignButton.SceneObject.Active = Campaign is { IsMisc: false };
+        openButton.SceneObject.Active = Section is not null;
+    }
+
+    private static T? Offer<T>(Select field, IEnumerable<T> values, Predicate<T> isWanted) where T : class
+    {
+        var offered = values.ToList();
+        var chosen = offered.Find(isWanted) ?? offered.FirstOrDefault();
+        field.List.Value = offered;
+        field.Selected.Value = chosen;
+        field.Interactable = chosen is not null;
+        return chosen;
+    }
+
+    private static IEnumerable<string> SectionsOf(Level level) =>
+        [LevelBlockSource.RootId, .. level.ResourceManager!.Dirs("blocks").Select(folder => Path.GetFileName(folder))];
+
+    private void AddCampaign() => Choose(manager.CreateCampaign(), null, null);
+
+    private void AddLevel()
+    {
+        var (campaign, level) = manager.CreateLevel(Campaign!);
+        Choose(campaign, level, null);
+    }
+
+    private void AskToDeleteCampaign() => DialogUiManager.Instance.Show(
+        GoogleIcons.delete, "WARNING", "This action permanently deletes the campaign along with levels".ToUpperInvariant(),
+        yes: () => Toasts.LogError("Cannot delete", DeleteCampaign), yesIcon: GoogleIcons.check, noIcon: GoogleIcons.clear);
+
+    private void DeleteCampaign()
+    {
+        manager.Delete(Campaign!);
+        Choose(null, null, null);
+        OnDeleted?.Invoke();
+    }
+}

@@ -1,0 +1,26 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Remembers which tabs of the toolbar are open.</summary>
+public sealed class BuilderMenuIcons : Component
+{
+    public TabManager tabManager = null!;
+
+    private static bool[] Flags
+    {
+        get => Context.Settings.BuilderSettings.MenuTabs ?? [];
+        set => Context.Settings.BuilderSettings.MenuTabs = value;
+    }
+
+    protected override void Awake() => new PropertyBinding<IEnumerable<Tab>>(OpenTabs, Store).BindProperty(tabManager);
+
+    private List<Tab> OpenTabs() => [.. tabManager.Tabs.Where((_, index) => Flags.ElementAtOrDefault(index))];
+
+    private void Store(IEnumerable<Tab> open)
+    {
+        Flags = [.. tabManager.Tabs.Select(open.Contains)];
+        Context.Instance.SettingsDataManager.Save();
+    }
+}

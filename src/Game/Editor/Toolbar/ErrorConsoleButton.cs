@@ -1,0 +1,25 @@
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Turns a button red while the error console holds records. Its value is their number.</summary>
+public sealed class ErrorConsoleButton(OldButton button) : IUiBinding<int>
+{
+    /// <summary>Never raised: the colour is a display.</summary>
+    public event Action<int> OnValueChanged
+    {
+        add { }
+        remove { }
+    }
+
+    public int Value
+    {
+        get;
+        set
+        {
+            field = value;
+            button.BackgroundOff = value > 0 ? Style.Error : Style.Paper;
+            button.ForegroundOff = value > 0 ? Color.White : Style.OnPaper;
+        }
+    }
+}

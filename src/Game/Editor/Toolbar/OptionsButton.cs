@@ -1,0 +1,23 @@
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Lets a button offer a list of actions. One that fails says why in a toast.</summary>
+public sealed class OptionsButton : Component
+{
+    public IEnumerable<(string Text, Action Action)> Actions { get; set; } = [];
+
+    public static OptionsButton Attach(Button button)
+    {
+        var options = button.SceneObject.AddComponent<OptionsButton>();
+        button.Does(options.Ask);
+        return options;
+    }
+
+    private async Task Ask()
+    {
+        var (text, action) = await DialogUiManager.Instance.OptionsDialog(Actions, GoogleIcons.menu, "Options", entry => entry.Text);
+        if (action is not null) Toasts.LogError(text, action);
+    }
+}
