@@ -1,4 +1,4 @@
-# Sourced by ./play and ./test: brings what a fresh Debian or Ubuntu machine lacks.
+# Sourced by ./play, ./test and ./publish: brings what a fresh Debian or Ubuntu machine lacks.
 
 need_dotnet() {
   # Without this library .NET refuses to start unless told to do without; the game doesn't use it.
@@ -53,6 +53,20 @@ need_graphics() {
   need_packages libEGL.so.1=libegl1 libGL.so.1=libgl1 "/usr/lib/*/dri/swrast_dri.so=libgl1-mesa-dri" \
     libX11.so.6=libx11-6 libXext.so.6=libxext6 libXcursor.so.1=libxcursor1 libXi.so.6=libxi6 libXrandr.so.2=libxrandr2 libXfixes.so.3=libxfixes3 \
     libfontconfig.so.1=libfontconfig1
+}
+
+# Starts a screen that nobody sees, and leaves its process in $screen for the caller to end.
+need_virtual_screen() {
+  need_packages Xvfb=xvfb
+  picked=$(mktemp)
+  Xvfb -displayfd 3 -screen 0 1280x720x24 -nolisten tcp 3>"$picked" 2>/dev/null &
+  screen=$!
+  for _ in $(seq 100); do [ -s "$picked" ] && break; sleep 0.1; done
+  export DISPLAY=":$(cat "$picked")"
+  rm -f "$picked"
+
+  # Nobody listens there either, and the sound library complains at length where there is no sound card.
+  export SDL_VIDEO_DRIVER=x11 SDL_AUDIO_DRIVER="${SDL_AUDIO_DRIVER:-dummy}"
 }
 
 # Builds a project; only errors are worth reading.
