@@ -15,6 +15,7 @@ public sealed class Slideshow : Component, IView
     private Image next = null!;
     private int thumbnailIndex;
     private double slideAt;
+    private long shownIn;
     private bool settled;
 
     /// <summary>The picture that is seen between two slides.</summary>
@@ -55,29 +56,32 @@ public sealed class Slideshow : Component, IView
         thumbnails = pictures;
         thumbnailIndex = 0;
         settled = pictures.Count == 0;
-        if (pictures.Count == 0) return;
-        Current.Texture = null;
-        Current.Color = pictures[0].Ground;
+        shownIn = Clock.Frame;
+        if (pictures.Count > 0) Put(Current, pictures[0]);
     }
 
-    /// <summary>Only here the layout has said where the picture lies.</summary>
-    protected override void AfterUpdate()
+    protected override void Update()
     {
-        if (settled || next.SceneObject.Active) return;
-        Layout.Settle();
-        if (!IsNearScreen || !Put(Current, thumbnailIndex)) return;
+        // In its first frame the layout has not yet said where the picture lies.
+        if (settled || next.SceneObject.Active || Clock.Frame == shownIn || !IsNearScreen || !Fetch(Current, thumbnailIndex)) return;
         settled = thumbnails.Count == 1;
-        if (!settled && Put(next, thumbnailIndex + 1) && Clock.RealTime >= slideAt) StartSlide();
+        if (!settled && Fetch(next, thumbnailIndex + 1) && Clock.RealTime >= slideAt) StartSlide();
     }
 
     /// <summary>False while the picture is still being read.</summary>
-    private bool Put(Image image, int index)
+    private bool Fetch(Image image, int index)
     {
         var thumbnail = thumbnails[index % thumbnails.Count];
+        thumbnail.Request();
         if (!thumbnail.IsRead) return false;
-        image.Texture = thumbnail.Texture;
-        image.Color = thumbnail.Texture is null ? thumbnail.Ground : Color.White;
+        Put(image, thumbnail);
         return true;
+    }
+
+    private static void Put(Image image, Thumbnail thumbnail)
+    {
+        image.Texture = thumbnail.Texture;
+        image.Color = image.Texture is null ? thumbnail.Ground : Color.White;
     }
 
     private void StartSlide()
@@ -86,7 +90,7 @@ public sealed class Slideshow : Component, IView
         SetSliding(true);
         Tween.Run(Shift, SlideSeconds).Eased(Ease.InOutCubic).On(TweenClock.Real).For(this).OnComplete(() =>
         {
-            Put(Current, ++thumbnailIndex);
+            Fetch(Current, ++thumbnailIndex);
             SetSliding(false);
         });
     }

@@ -17,13 +17,15 @@ public sealed class Thumbnail(Func<byte[]?> read, Color ground)
 
     public Color Ground => ground;
 
-    public bool IsRead => (loading ??= Background.Run(Decode)).IsCompleted;
+    public bool IsRead => loading is { IsCompleted: true };
 
     public Texture2D? Texture => IsRead ? loading!.Result : null;
 
     public static Thumbnail Of(Level level) => Of(level, level.ThumbnailPath, level.BackgroundColor.WithAlpha(1));
 
     public static Thumbnail Of(Campaign campaign) => Of(campaign, campaign.ThumbnailPath, Style.Ink3);
+
+    public void Request() => loading ??= Background.Run(Decode);
 
     /// <summary>Outside of the menu they would only fill the memory, and the editor takes new ones.</summary>
     public static void ForgetAll() => known.Clear();

@@ -1,6 +1,7 @@
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Ui;
+using Rollendra.Game.Workshop;
 using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
@@ -20,6 +21,8 @@ public abstract class DetailPage : GONavLink
     private Label descriptionLabel = null!;
     private Label description = null!;
     private ScrollView descriptionView = null!;
+    private WorkshopVote workshopVote = null!;
+    private WorkshopItemUpdateDetail workshopItemUpdateDetail = null!;
     private OldButton continueButton = null!;
 
     public override string? AlternativeName => level?.Name;
@@ -36,6 +39,8 @@ public abstract class DetailPage : GONavLink
                         above,
                         descriptionLabel = Caption("DESCRIPTION"),
                         descriptionView = Scroll(Column(description = Text("", Style.Row).Plain().Wrapping())).Sized(flexibleHeight: 1),
+                        workshopVote = View<WorkshopVote>(),
+                        workshopItemUpdateDetail = View<WorkshopItemUpdateDetail>().With(update => update.OnUpdated += ShowUpdated),
                         below,
                         continueButton = PushButton(GoogleIcons.play_arrow, "PLAY", ButtonLook.Confirm, Style.Number).Does(Play).PreSelected())
                     .Padded(44).Sized(flexibleHeight: 1))
@@ -51,12 +56,22 @@ public abstract class DetailPage : GONavLink
         description.Text = level.Description?.ToUpperInvariant() ?? "";
         descriptionLabel.SceneObject.Active = description.Text != "";
         descriptionView.Offset = Vector2.Zero;
+        workshopVote.workshopItem = level;
+        workshopItemUpdateDetail.WorkshopItem = level;
     }
 
     protected override void OnRectChanged() => Fit();
 
     /// <param name="tight">The window has little height, so that all must be a little smaller.</param>
     protected virtual void Fit(bool tight) => continueButton.Sized(height: tight ? 112 : 136);
+
+    /// <summary>The catalogue was read anew, so all open pages hold records that are gone.</summary>
+    private static void ShowUpdated()
+    {
+        var path = string.Join('/', NavigationManager.Instance.Chunks.Value);
+        NavigationManager.Instance.GoWayBack();
+        SceneManager.Find<LevelChooser>()!.GoToPath(path);
+    }
 
     private void Fit()
     {

@@ -89,8 +89,15 @@ public sealed class MainMenu : Component, IView
     protected override void Start()
     {
         (continueButton.HasLevel ? continueButton.Button : PlayButton).PreSelected();
-        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += _ => ReopenPages();
-        else ReopenPages();
+        if (GameManager.Instance is { } game)
+        {
+            game.OnLevelLoadedAutoTrigger += _ => ReopenPages();
+            return;
+        }
+
+        // There is no level that would take the loading screen away.
+        ReopenPages();
+        LevelLoader.Instance.EndLoadingTransition(animate: true);
     }
 
     protected override void OnDestroy() => Clock.Scale = 1;

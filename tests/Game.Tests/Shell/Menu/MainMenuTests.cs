@@ -22,7 +22,7 @@ public sealed class MainMenuTests : MenuTest
         Await(LevelScene.Name);
         Assert.Equal(level, GameManager.Instance!.LevelData.Name);
         Assert.True(Host.StepUntil(() => Balls is [{ Controllable: true }], 10));
-        StandIn.Take(Balls[0], StandIn.Good, Lines.Of(level), seed: 1);
+        StandIn.Take(Balls[0], StandIn.Skill.Good, Lines.Of(level), seed: 1);
         User.Find("RESULTS", mostSeconds: 120);
     }
 
@@ -95,12 +95,13 @@ public sealed class MainMenuTests : MenuTest
     }
 
     [Theory]
-    [InlineData("{'IsMenu':true}")]
-    [InlineData("{'IsMenu':true,'Hidden':true}")]
-    public void A_backdrop_that_cannot_start_gives_way_to_the_next(string level)
+    [InlineData(false, "block.json")]
+    [InlineData(true, "no start")]
+    public void A_backdrop_that_cannot_start_gives_way_to_the_next(bool hasBlocks, string reason)
     {
-        LoggedErrors.Expect("InvalidDataException");
-        Write("Campaigns/Misc/Broken/level.json", level);
+        LoggedErrors.Expect(reason);
+        Write("Campaigns/Misc/Broken/level.json", "{'Version':'1.5.0','IsMenu':true}");
+        if (hasBlocks) Write("Campaigns/Misc/Broken/block.json", "{'Version':'1.5.0','Item':{}}");
         StartInMenu();
         Assert.Equal("Menu Blue", GameManager.Instance!.LevelData.Name);
         Click("PLAY", "COLORS");
@@ -165,17 +166,17 @@ public sealed class MainMenuTests : MenuTest
     [Fact]
     public void A_gamepad_alone_reaches_a_level_its_options_and_the_way_back()
     {
-        const GamepadElement press = GamepadElement.South;
+        const GamepadElement press = GamepadElement.LowerButton;
         StartInMenu();
         Win("Blue A");
-        User.Pad(GamepadElement.DpadDown, press, GamepadElement.DpadDown, press);
+        User.Pad(GamepadElement.PadDown, press, GamepadElement.PadDown, press);
         User.Find("RESET PROGRESS");
-        User.Pad(GamepadElement.East, GamepadElement.DpadUp, press, press, press, GamepadElement.DpadRight, press);
+        User.Pad(GamepadElement.RightButton, GamepadElement.PadUp, press, press, press, GamepadElement.PadRight, press);
         Assert.Equal("PLAY / COLORS / RACE / BLUE / BLUE B", Crumbs);
 
-        User.Pad(GamepadElement.East, GamepadElement.DpadDown, GamepadElement.DpadDown);
+        User.Pad(GamepadElement.RightButton, GamepadElement.PadDown, GamepadElement.PadDown);
         Assert.Contains("TAKE BACK", User.Focused);
-        User.Pad(GamepadElement.East, press, press, press);
+        User.Pad(GamepadElement.RightButton, press, press, press);
         Await(LevelScene.Name);
         Assert.Equal("Blue A", GameManager.Instance!.LevelData.Name);
     }
