@@ -16,7 +16,7 @@ public sealed class Slideshow : Component, IView
     private int thumbnailIndex;
     private double slideAt;
     private long shownIn;
-    private bool settled;
+    private bool settled = true;
 
     /// <summary>The picture that is seen between two slides.</summary>
     public Image Current { get; private set; } = null!;
