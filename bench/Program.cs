@@ -27,6 +27,12 @@ if (args is ["editor"])
     return 0;
 }
 
+if (args is ["menu"])
+{
+    PrintMenu();
+    return 0;
+}
+
 if (args is ["colours", var file])
 {
     Console.WriteLine(Picture.CountColours(file));
@@ -76,6 +82,7 @@ foreach (var (name, time, limit, allocated) in InterfaceFigures.Measure())
     Print($"interface frame, {name}, bytes allocated", allocated, 1024);
 }
 
+PrintMenu();
 PrintEditor();
 return 0;
 
@@ -84,6 +91,11 @@ static void PrintCrowd()
     var (time, bytes) = CrowdFigures.Step(enemies: 50, movers: 200);
     Print("a step with 50 enemies and 200 moving blocks, ms", time, 1);
     Print("a step with 50 enemies and 200 moving blocks, bytes allocated", bytes, 1024);
+}
+
+static void PrintMenu()
+{
+    foreach (var (name, value, limit) in MenuFigures.Measure()) Print(name, value, limit);
 }
 
 static void PrintEditor()

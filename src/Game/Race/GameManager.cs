@@ -142,6 +142,7 @@ public sealed class GameManager : Component
         announced = true;
         levelLoaded.Tell(LevelData);
         Loaded = true;
+        Analytics.Log("level_start_" + LevelData.Name!.ReplaceAllWhiteSpace("").ToLowerInvariant());
     }
 
     private GameplayManager MakeManager()

@@ -26,6 +26,7 @@ public sealed partial class RaceManager
         checkpoints.EndCheckpoints.AddRange(SceneManager.FindAllByTag(Tags.EndCheckpoint).Select(end => end.GetComponent<Checkpoint>()!));
         checkpoints.OnLastCheckpointReached += () => OnBallFinished(ball);
         ball.OnEntityKilled += _ => OnBallKilled(ball);
+        ball.SceneObject.AddComponent<DeathReport>();
 
         AddCamera(ball);
         AddDisplay(ball);

@@ -11,6 +11,12 @@ public static class Launcher
         try
         {
             var options = StartOptions.Read(arguments);
+            if (options.Help)
+            {
+                Console.WriteLine(StartOptions.Usage);
+                return 0;
+            }
+
             StartOptions.Current = options;
             Application.UseDataFolder(options.Data ?? Application.DataFolder);
             using var app = new GameApp(new AppOptions { Seconds = options.Seconds, PictureFile = options.Picture });

@@ -8,29 +8,34 @@ namespace Rollendra.Game.Shell;
 /// <summary>The switches with which the program can be started; for development and for pictures.</summary>
 public sealed record StartOptions
 {
-    /// <summary>Those without a value.</summary>
-    private static readonly Dictionary<string, Func<StartOptions, StartOptions>> flags = new()
-    {
-        ["--builder"] = static options => options with { Scene = Scenes.BuilderScene.Name },
-        ["--console"] = static options => options with { Console = true },
-    };
-
-    private static readonly (string Name, Func<StartOptions, string, StartOptions> Apply)[] switches =
+    private static readonly Switch[] switches =
     [
-        ("--level", static (options, value) => value.Split('/') is [{ Length: > 0 }, { Length: > 0 }]
-            ? options with { Level = value } : throw new StartException("--level wants \"CAMPAIGN/LEVEL\".")),
-        ("--replay", static (options, value) => options with { Replay = value }),
-        ("--scene", static (options, value) => options with { Scene = value }),
-        ("--players", static (options, value) => int.TryParse(value, out var count) && count is >= 1 and <= 4
+        new("--level", "CAMPAIGN/LEVEL", "opens a level directly", static (options, value) =>
+            value.Split('/') is [{ Length: > 0 }, { Length: > 0 }]
+                ? options with { Level = value } : throw new StartException("--level wants \"CAMPAIGN/LEVEL\".")),
+        new("--replay", "FILE", "shows a replay in its level", static (options, value) => options with { Replay = value }),
+        new("--builder", null, "opens the level editor; with --level on that level",
+            static (options, _) => options with { Scene = LevelLoader.BuilderScene }),
+        new("--scene", "NAME", "opens a scene directly, such as Menu", static (options, value) => options with { Scene = value }),
+        new("--console", null, "gives the developer console", static (options, _) => options with { Console = true }),
+        new("--players", "N", "lets 1 to 4 play", static (options, value) => int.TryParse(value, out var count) && count is >= 1 and <= 4
             ? options with { Players = count } : throw new StartException("--players wants a number from 1 to 4.")),
-        ("--camera", static (options, value) => value == "shared"
+        new("--camera", "shared", "shows all players in one view", static (options, value) => value == "shared"
             ? options with { SharedCamera = true } : throw new StartException("--camera knows only \"shared\".")),
-        ("--skin", static (options, value) => options with { Skin = value }),
-        ("--seconds", static (options, value) => float.TryParse(value, CultureInfo.InvariantCulture, out var seconds) && seconds > 0
-            ? options with { Seconds = seconds } : throw new StartException("--seconds wants a number above 0.")),
-        ("--picture", static (options, value) => options with { Picture = value }),
-        ("--data", static (options, value) => options with { Data = value }),
+        new("--skin", "NAME", "gives all balls that skin", static (options, value) => options with { Skin = value }),
+        new("--seconds", "N", "ends the program after N seconds", static (options, value) =>
+            float.TryParse(value, CultureInfo.InvariantCulture, out var seconds) && seconds > 0
+                ? options with { Seconds = seconds } : throw new StartException("--seconds wants a number above 0.")),
+        new("--picture", "FILE", "saves what was last on the screen as a PNG", static (options, value) => options with { Picture = value }),
+        new("--data", "FOLDER", "keeps settings, saves and levels there", static (options, value) => options with { Data = value }),
+        new("--help", null, "lists these switches", static (options, _) => options with { Help = true }),
     ];
+
+    /// <param name="Value">What has to follow it; none for one that stands alone.</param>
+    private sealed record Switch(string Name, string? Value, string Meaning, Func<StartOptions, string, StartOptions> Apply);
+
+    /// <summary>All switches, one a line.</summary>
+    public static string Usage => string.Join('\n', switches.Select(known => $"{known.Name + " " + known.Value,-24}{known.Meaning}"));
 
     /// <summary>Those with which the program was started.</summary>
     public static StartOptions Current { get; set; } = new();
@@ -50,6 +55,7 @@ public sealed record StartOptions
     public float? Seconds { get; init; }
     public string? Picture { get; init; }
     public string? Data { get; init; }
+    public bool Help { get; init; }
 
     /// <summary>The run has settings of its own, which must not end up in the user's files.</summary>
     public bool ChangesSettings => Players != null || SharedCamera || Skin != null;
@@ -71,16 +77,13 @@ public sealed record StartOptions
     /// <summary>Throws a start exception with a sentence for the user.</summary>
     public static StartOptions Read(string[] arguments)
     {
-        var options = arguments.Where(flags.ContainsKey).Aggregate(new StartOptions(), (before, flag) => flags[flag](before));
-        arguments = Array.FindAll(arguments, argument => !flags.ContainsKey(argument));
-        for (var i = 0; i < arguments.Length; i += 2)
+        var options = new StartOptions();
+        for (var i = 0; i < arguments.Length; i++)
         {
-            var known = Array.Find(switches, known => known.Name == arguments[i]);
-            if (known.Name == null)
-                throw new StartException(
-                    $"Unknown switch {arguments[i]}. Known are {string.Join(", ", switches.Select(known => known.Name).Concat(flags.Keys))}.");
-            if (i + 1 == arguments.Length) throw new StartException($"{arguments[i]} wants a value.");
-            options = known.Apply(options, arguments[i + 1]);
+            var known = Array.Find(switches, known => known.Name == arguments[i])
+                ?? throw new StartException($"Unknown switch {arguments[i]}. Known are:\n{Usage}");
+            if (known.Value != null && ++i == arguments.Length) throw new StartException($"{known.Name} wants a value.");
+            options = known.Apply(options, arguments[i]);
         }
 
         return options;

@@ -10,7 +10,7 @@ public static class Neighbours
     private const float OffCentreWeight = 0.05f;
 
     /// <summary>Null when there is none in that direction.</summary>
-    public static Selectable? Find(RectTransform from, MoveDirection direction)
+    public static Selectable? Find(RectTransform from, MoveDirection direction, Func<Selectable, bool>? wanted = null)
     {
         var start = AreaOf(from);
         var view = from.GetComponentInParent<ScrollView>();
@@ -18,7 +18,7 @@ public static class Neighbours
         var bestRank = (Outside: true, Cost: float.PositiveInfinity);
         foreach (var control in Selectable.All)
         {
-            if (control.Transform is not RectTransform rect || ReferenceEquals(rect, from)) continue;
+            if (control.Transform is not RectTransform rect || ReferenceEquals(rect, from) || wanted?.Invoke(control) == false) continue;
             if (Cost(start, AreaOf(rect), direction) is not { } cost) continue;
 
             // A list is walked to its end before it is left, and entered only where it is seen.

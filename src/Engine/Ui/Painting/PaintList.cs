@@ -308,6 +308,9 @@ internal sealed class PaintList(Canvas canvas) : IDisposable
         return true;
     }
 
+    /// <summary>What is shrunk to nothing contains no point.</summary>
     internal static bool Contains(RectTransform rect, Vector2 point) =>
-        rect.Rect.Contains(rect.InverseTransformPoint(new Maths.Vector3(point.x, point.y, rect.Position.z)));
+        Matrix4x4.Invert(rect.ToWorld, out var toLocal)
+        && System.Numerics.Vector3.Transform(new(point.x, point.y, rect.Position.z), toLocal) is var local
+        && rect.Rect.Contains(new Vector2(local.X, local.Y));
 }

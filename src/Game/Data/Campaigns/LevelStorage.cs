@@ -71,9 +71,18 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         Load();
     }
 
+    /// <summary>Its campaign forgets it too, or every later start would report it as missing.</summary>
     public void Delete(Level level)
     {
+        bool IsIts(CampaignLevel entry) => entry.Level?.RelativePath == level.RelativePath;
         storage.Delete(level.RelativePath!);
+        if (campaigns.Find(campaign => !IsMisc(campaign.Name) && campaign.AllLevels.Exists(IsIts)) is { } owner)
+        {
+            foreach (var chapter in owner.Chapters) chapter.Levels.RemoveAll(IsIts);
+            owner.Other.RemoveAll(IsIts);
+            storage.Write(owner.RelativePath + "/campaign", owner);
+        }
+
         Load();
     }
 

@@ -1,16 +1,153 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Race;
+
 namespace Rollendra.Game.Shell;
 
-/// <summary>Leads from page to page on the way to a level.</summary>
+/// <summary>Leads from page to page on the way to a level, and opens the same pages again when the player comes back from it.</summary>
 public sealed class LevelChooser : Component
 {
+    private Campaigns campaigns = null!;
+    private PlayMenu playmenu = null!;
+    private Chapters chapters = null!;
+    private Levels levels = null!;
+    private Arenas arenas = null!;
+    private Practice practice = null!;
+    private LevelDetail levelDetail = null!;
+    private ArenaLevelDetail arenaDetail = null!;
+
     /// <summary>Given by the scene; without it nothing leads to the workshop.</summary>
-    public GONavLink? workshop;
+    public GONavLink? workshop
+    {
+        get => campaigns.workshop;
+        set => campaigns.workshop = value;
+    }
 
-    public static LevelChooser Create(GameNavigation frame) => frame.SceneObject.AddComponent<LevelChooser>();
+    private static NavigationManager Pages => NavigationManager.Instance;
 
-    public void GoToCampaigns(bool silent) { }
+    private static LevelSettings Session => LevelSession.Settings;
 
-    public void GoToWorkshop(bool silent) => NavigationManager.Instance.Go(workshop!, silent);
+    public static LevelChooser Create(GameNavigation frame)
+    {
+        using var hold = Waking.HoldBack();
+        var chooser = frame.SceneObject.AddComponent<LevelChooser>();
+        chooser.campaigns = frame.AddPage<Campaigns>();
+        chooser.playmenu = frame.AddPage<PlayMenu>();
+        chooser.chapters = frame.AddPage<Chapters>();
+        chooser.levels = frame.AddPage<Levels>();
+        chooser.arenas = frame.AddPage<Arenas>();
+        chooser.practice = frame.AddPage<Practice>();
+        chooser.levelDetail = frame.AddPage<LevelDetail>();
+        chooser.arenaDetail = frame.AddPage<ArenaLevelDetail>();
+        return chooser;
+    }
 
-    public void GoToPath(string path) { }
+    public void GoToCampaigns(bool silent) => Pages.Go(campaigns, silent);
+
+    public void GoToWorkshop(bool silent) => Pages.Go(workshop!, silent);
+
+    /// <summary>A campaign with one kind of play opens on that; its menu is only seen on the way back.</summary>
+    public void GoToCampaignMenu(Campaign campaign, bool silent)
+    {
+        Session.ContinueCampaign = campaign;
+        playmenu.campaign = chapters.campaing = arenas.campaign = practice.campaign = campaign;
+        GONavLink? only = (campaign.ChapterLevels.Count, campaign.Arenas.Count, campaign.PracticeLevels.Count) switch
+        {
+            _ when silent => null,
+            ( > 0, 0, 0) => chapters,
+            (0, > 0, 0) => arenas,
+            (0, 0, > 0) => practice,
+            _ => null,
+        };
+        Pages.Go(playmenu, silent || only != null);
+        if (only != null) Pages.Go(only);
+    }
+
+    public void GoToChapters(bool silent) => Pages.Go(chapters, silent);
+
+    public void GoToArenas(bool silent) => Pages.Go(arenas, silent);
+
+    public void GoToPractice(bool silent) => Pages.Go(practice, silent);
+
+    public void GoToLevels(Chapter chapter, bool silent)
+    {
+        levels.chapter = Session.ContinueChapter = chapter;
+        levels.campaign = playmenu.campaign;
+        Pages.Go(levels, silent);
+    }
+
+    public void GoToLevelDetail(Level level, bool silent) => GoToDetail(levelDetail, level, silent);
+
+    public void GoToOtherLevel(Level level, bool silent) => GoToDetail(levelDetail, level, silent);
+
+    public void GoToArenaLevelDetail(Level level, bool silent) => GoToDetail(arenaDetail, level, silent);
+
+    /// <summary>Opens the pages that a menu path names, as far as they still exist and are unlocked, and shows the last of them.</summary>
+    public void GoToPath(string path)
+    {
+        var steps = StepsOf(path.Split('/')).ToList();
+        for (var i = 0; i < steps.Count; i++) steps[i](i < steps.Count - 1);
+    }
+
+    protected override void Awake()
+    {
+        campaigns.OnCampaignSelected += campaign => GoToCampaignMenu(campaign, silent: false);
+        playmenu.OnChapter += () => GoToChapters(silent: false);
+        playmenu.OnArena += () => GoToArenas(silent: false);
+        playmenu.OnCustom += () => GoToPractice(silent: false);
+        chapters.OnChapterSelected += chapter => GoToLevels(chapter, silent: false);
+        levels.OnLevelSelected += level => GoToLevelDetail(level, silent: false);
+        arenas.OnLevelSelected += level => GoToArenaLevelDetail(level, silent: false);
+        practice.OnLevelSelected += level => GoToOtherLevel(level, silent: false);
+    }
+
+    protected override void OnDestroy() => Thumbnail.ForgetAll();
+
+    private void GoToDetail(DetailPage page, Level level, bool silent)
+    {
+        page.level = Session.ContinueLevel = level;
+        page.campaign = Context.Instance.GameProgressManager.For(playmenu.campaign).Campaign;
+        Pages.Go(page, silent);
+    }
+
+    /// <summary>Each opens a page, and is told whether to do so silently.</summary>
+    private IEnumerable<Action<bool>> StepsOf(string[] names)
+    {
+        if (names[0] != Campaigns.PageName) yield break;
+        yield return GoToCampaigns;
+
+        if (names.Length < 2) yield break;
+        if (names[1] == workshop?.Name)
+        {
+            yield return GoToWorkshop;
+        }
+        else if (Context.Instance.GameProgressManager.Managers.TryGetValue(names[1], out var progress))
+        {
+            yield return silent => GoToCampaignMenu(progress.Campaign, silent);
+            foreach (var step in StepsInCampaign(progress, names[2..])) yield return step;
+        }
+    }
+
+    private IEnumerable<Action<bool>> StepsInCampaign(CampaignProgressManager progress, string[] names)
+    {
+        bool Named(CampaignLevel entry, int place) => entry.Name == names.ElementAtOrDefault(place);
+        switch (names.FirstOrDefault())
+        {
+            case Chapters.PageName:
+                yield return GoToChapters;
+                var chapter = progress.Campaign.Chapters.Find(chapter => chapter.Name == names.ElementAtOrDefault(1));
+                if (chapter == null || !progress.IsChapterUnlocked(chapter.Name!)) break;
+                yield return silent => GoToLevels(chapter, silent);
+                if (chapter.Levels.Find(entry => Named(entry, 2)) is { } race && progress.IsLevelUnlocked(race.Name!))
+                    yield return silent => GoToLevelDetail(race.Level!, silent);
+                break;
+            case Arenas.PageName:
+                yield return GoToArenas;
+                break;
+            case Practice.PageName:
+                yield return GoToPractice;
+                if (progress.Campaign.PracticeLevels.Find(entry => Named(entry, 1)) is { } other && Practice.IsUnlocked(progress, other))
+                    yield return silent => GoToOtherLevel(other.Level!, silent);
+                break;
+        }
+    }
 }

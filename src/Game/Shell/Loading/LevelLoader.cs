@@ -65,7 +65,7 @@ public sealed class LevelLoader : Singleton<LevelLoader>
         }
 
         gameplaySettings = null;
-        load(MenuScene, MenuScene, true, true);
+        load(MenuScene, MenuScene, true, false);
     }
 
     public void LoadMenu(GameplaySettings settings)

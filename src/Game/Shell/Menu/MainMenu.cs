@@ -53,7 +53,8 @@ public sealed class MainMenu : Component, IView
                         ExitButton = Dialogs.ExitButton.Attach(Small(GoogleIcons.exit_to_app, "EXIT"))))
                 .At(Corner.TopLeft, Margin, 268, Width, 0).Hugging(width: false),
             View<VersionMenuText>().At(Corner.BottomLeft, Margin, 20, Width, 40),
-            View<MenuPlayersManager>().At(Corner.BottomRight, Margin, Margin, 0, 0).Hugging()).Fill());
+            View<MenuPlayersManager>().At(Corner.BottomRight, Margin, Margin, 0, 0).Hugging(),
+            View<ShowMenuErrors>()).Fill());
 
     private static OldButton Large(string icon, string text, ButtonLook? look = null) =>
         FromLeft(PushButton(icon, text, look, Style.LargeButton), Space.Large).Sized(height: 112);
@@ -88,8 +89,15 @@ public sealed class MainMenu : Component, IView
     protected override void Start()
     {
         (continueButton.HasLevel ? continueButton.Button : PlayButton).PreSelected();
-        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += _ => ReopenPages();
-        else ReopenPages();
+        if (GameManager.Instance is { } game)
+        {
+            game.OnLevelLoadedAutoTrigger += _ => ReopenPages();
+            return;
+        }
+
+        // There is no level that would take the loading screen away.
+        ReopenPages();
+        LevelLoader.Instance.EndLoadingTransition(animate: true);
     }
 
     protected override void OnDestroy() => Clock.Scale = 1;

@@ -92,7 +92,7 @@ public sealed class MenuWorkshop : GONavLink, IView
         var room = scrollRect.Rect.Size.x - 2 * Rim + CardGap;
         resultContainer.Columns = Math.Max((int)(room / (NarrowestCard + CardGap)), 1);
         var width = MathF.Floor(room / resultContainer.Columns - CardGap);
-        resultContainer.CellSize = new Vector2(width, MathF.Round(width * 9 / 16) + WorkshopCard.BarHeight);
+        resultContainer.CellSize = new Vector2(width, MathF.Round(width * 9 / 16) + Card.BigBar);
     }
 
     private static ColumnLayout Option(string caption, ListView choice) => Column(gap: Space.Tiny, Caption(caption), choice);

@@ -1,26 +1,21 @@
-using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
+using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Workshop;
 
 /// <summary>One item on the workshop page: its picture above its name and author.</summary>
-public sealed class WorkshopCard : Button, IView
+public sealed class WorkshopCard : Card, IView
 {
-    public const float BarHeight = 128;
-    private const float PressSeconds = 0.2f;
     private const int LongestText = 100;
 
     private readonly CancellationTokenSource gone = new();
     private Image image = null!;
     private Label itemName = null!;
     private Label author = null!;
-    private Shape transitionImage = null!;
     private OldButton upload = null!;
     private WorkshopItem item = null!;
-    private HideShowAnimation touch = null!;
-    private HideShowAnimation touchDown = null!;
 
     public event Action<WorkshopItem>? OnDownload;
 
@@ -39,45 +34,19 @@ public sealed class WorkshopCard : Button, IView
     /// <summary>Uploads begin in the editor.</summary>
     public void UpdateUploadButton() => upload.SceneObject.Active = false;
 
-    public override void OnPointerDown(PointerEvent pointer)
-    {
-        base.OnPointerDown(pointer);
-        touch.Show(animate: true);
-        touchDown.Show(animate: true);
-    }
-
-    public override void OnPointerUp(PointerEvent pointer)
-    {
-        base.OnPointerUp(pointer);
-        touch.Hide(animate: true);
-        touchDown.Hide(animate: false);
-    }
-
     void IView.Build()
     {
-        this.Holds(
-            Box(Style.Paper, Style.ButtonRadius).Fill().With(face => face.Lip = Style.Lip).With(face => face.LipColor = Style.PaperLip),
-            image = Picture().Fill(bottom: BarHeight),
-            Column(gap: 0,
-                    itemName = Text("", Style.ButtonText, Style.OnPaper).Plain().Shrinking().Sized(height: 52),
-                    author = Text("", Style.Body, Style.OnPaper2).Plain().Shrinking().Sized(height: 40))
-                .AcrossBottom(Space.Small, BarHeight - 2 * Space.Small, margin: Space.Medium),
-            upload = RoundButton(GoogleIcons.file_upload).At(Corner.TopRight, Space.Small, Space.Small, 88, 88),
-            transitionImage = Box(Color.White.WithAlpha(0), Style.ButtonRadius).Fill());
+        BuildAround(
+            [
+                Column(gap: 0,
+                    itemName = Title().Sized(height: 52),
+                    author = Text("", Style.Body, Style.OnPaper2).Plain().Shrinking().Sized(height: 40)).Stretching(),
+            ],
+            upload = RoundButton(GoogleIcons.file_upload).At(Corner.TopRight, Space.Small, Space.Small, 88, 88));
+        BarHeight = BigBar;
+        image = BackgroundImage.Current;
         image.Color = Color.Black;
-        image.Fit = ImageFit.Cover;
-        image.Radius = Style.ButtonRadius;
-        image.RoundCorners = Corners.Top;
-        FocusRing.Attach(this, Style.ButtonRadius, Style.Lip);
         this.Sounding().Does(() => OnDownload?.Invoke(item));
-    }
-
-    protected override void Awake()
-    {
-        var shrink = Tween.Run(share => Transform.LocalScale = Vector3.One * (1 - 0.05f * share), PressSeconds).Eased(Ease.OutCubic);
-        touch = new HideShowAnimation(shrink.For(this), independent: true);
-        var flash = Tween.Sequence().AppendInterval(PressSeconds).Append(Flash(0, 1)).Append(Flash(1, 0));
-        touchDown = new HideShowAnimation(flash.For(this), independent: true);
     }
 
     protected override void OnDestroy()
@@ -85,9 +54,6 @@ public sealed class WorkshopCard : Button, IView
         gone.Cancel();
         if (image.Texture is { } texture) DestroyNow(texture);
     }
-
-    private Tween Flash(float from, float to) =>
-        Tween.To(() => from, alpha => transitionImage.Color = Color.White.WithAlpha(alpha), to, PressSeconds).Eased(Ease.InCubic);
 
     /// <summary>Without a picture the card stays black.</summary>
     private async Task LoadPreview(Image target, string? url)

@@ -1,0 +1,19 @@
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Arena players in a paler shade of their colours; free places dark.</summary>
+public sealed class ArenaCardFormatter : CardFormatter
+{
+    public override void PopulateCard(Player player, ColorCard card)
+    {
+        card.Color = Extensions.TransformHSV(Extensions.hexToColor(player.Color), 0, 0.7f, 1);
+        card.Label = player.Name ?? "";
+    }
+
+    public override void EmptyCard(ColorCard card)
+    {
+        card.Color = Color.Black.WithAlpha(0.4f);
+        card.Label = "";
+    }
+}

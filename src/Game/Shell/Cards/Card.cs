@@ -1,0 +1,94 @@
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>What all cards share: a picture above a bar, and how they shrink and flash while they are pressed.</summary>
+public abstract class Card : Button, IMoveHandler
+{
+    public const float Radius = Style.ButtonRadius;
+
+    /// <summary>The bar with a title alone, and with an author below it.</summary>
+    public const float SmallBar = 88;
+    public const float BigBar = 128;
+
+    protected const float BadgeSize = 96;
+    private const float PressSeconds = 0.2f;
+
+    private HideShowAnimation touch = null!;
+    private HideShowAnimation touchDown = null!;
+
+    public Slideshow BackgroundImage { get; private set; } = null!;
+
+    protected Shape Bar { get; private set; } = null!;
+
+    /// <summary>Lies over the whole card, and is clear unless that flashes.</summary>
+    protected Shape Transition { get; private set; } = null!;
+
+    protected float BarHeight
+    {
+        set
+        {
+            Bar.AcrossBottom(0, value);
+            BackgroundImage.Fill(bottom: value);
+        }
+    }
+
+    /// <param name="inBar">Stand side by side.</param>
+    /// <param name="onPicture">Place themselves.</param>
+    protected void BuildAround(Component[] inBar, params Component[] onPicture)
+    {
+        this.Holds(
+            Bar = Box(Style.Paper, Radius).With(bar => bar.AsRow(Space.Tiny, inBar).Padded(new Padding(Space.Medium + 4, 0, Space.Tiny, 0))),
+            BackgroundImage = View<Slideshow>().Rounded(Radius, Corners.Top),
+            Area(onPicture).Fill(),
+            Transition = Box(Color.White.WithAlpha(0), Radius).Fill());
+        Bar.RoundCorners = Corners.Bottom;
+        Bar.Lip = Style.Lip;
+        Bar.LipColor = Style.PaperLip;
+        BarHeight = SmallBar;
+        Transition.RaycastTarget = false;
+        FocusRing.Attach(this, Radius, Style.Lip);
+
+        var shrink = Tween.Run(share => Transform.LocalScale = Vector3.One * (1 - 0.05f * share), PressSeconds).Eased(Ease.OutCubic);
+        var flash = Tween.Sequence().AppendInterval(PressSeconds)
+            .Append(Flash(0, 1, PressSeconds).Eased(Ease.InCubic))
+            .Append(Flash(1, 0, PressSeconds).Eased(Ease.InCubic));
+        touch = new HideShowAnimation(shrink.For(this), independent: true);
+        touchDown = new HideShowAnimation(flash.For(this), independent: true);
+    }
+
+    protected static Label Title() => Text("", Style.ButtonText, Style.OnPaper).Plain().Shrinking();
+
+    /// <summary>Puts a badge into the picture's upper right corner.</summary>
+    protected static T InCorner<T>(T badge) where T : Component =>
+        badge.At(Corner.TopRight, 68, 68, BadgeSize, BadgeSize).Pivoted(Corner.Center);
+
+    protected Tween Flash(float from, float to, float seconds) =>
+        Tween.To(() => from, alpha => Transition.Color = Color.White.WithAlpha(alpha), to, seconds);
+
+    public override void OnPointerDown(PointerEvent pointer)
+    {
+        base.OnPointerDown(pointer);
+        touch.Show(animate: true);
+        touchDown.Show(animate: true);
+    }
+
+    public override void OnPointerUp(PointerEvent pointer)
+    {
+        base.OnPointerUp(pointer);
+        touch.Hide(animate: true);
+        touchDown.Hide(animate: false);
+    }
+
+    /// <summary>Keys go from card to card; only the way down leads to a card's own small button.</summary>
+    public void OnMove(MoveEvent data)
+    {
+        data.Used = true;
+        bool Wanted(Selectable other) => other.Transform.Parent?.GetComponentInParent<Card>() is not { } card
+            || (ReferenceEquals(card, this) && data.Direction == MoveDirection.Down);
+        UiNavManager.Focus(Neighbours.Find(this.Rect(), data.Direction, Wanted) ?? this);
+    }
+}

@@ -1,0 +1,94 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Holds the cards of a page in its middle, as large as there is room for, and scrolls when they are many.</summary>
+public sealed class CardShelf : Component
+{
+    private const int GridColumns = 4;
+    private const float GridGap = 36;
+    private const float WidestInGrid = 600;
+    private const float TallestInRow = 800;
+
+    /// <summary>Above and below the cards, for their focus rings and for the moment in which they swell.</summary>
+    private const float Rim = Space.Wide;
+
+    private ScrollView view = null!;
+    private GridLayout grid = null!;
+    private Component? footer;
+
+    /// <summary>The parent of the cards.</summary>
+    public Transform Cards => grid.Transform;
+
+    /// <summary>Tall cards side by side.</summary>
+    public static CardShelf Row()
+    {
+        var shelf = Create(footer: null);
+        shelf.view.Horizontal = true;
+        shelf.view.Vertical = false;
+        shelf.view.Sensitivity *= 3;
+        shelf.view.Content!.At(Corner.TopLeft, 0, 0, 0, 0).Hugging();
+        shelf.grid.Columns = short.MaxValue;
+        return shelf;
+    }
+
+    /// <summary>Wide cards in four columns.</summary>
+    /// <param name="footer">Stands below them.</param>
+    public static CardShelf Grid(Component? footer = null) => Create(footer).With(shelf => shelf.grid.Columns = GridColumns);
+
+    private static CardShelf Create(Component? footer)
+    {
+        using var hold = Waking.HoldBack();
+        var grid = Element<GridLayout>("Cards");
+        var content = Column(gap: 44, grid, footer).Aligned(Corner.Center).Padded(new Padding(Space.Page, Rim));
+        var view = Scroll(content).Fill(top: GameNavigation.Top - Rim);
+        var shelf = view.SceneObject.AddComponent<CardShelf>();
+        shelf.view = view;
+        shelf.grid = grid;
+        shelf.footer = footer;
+        return shelf;
+    }
+
+    /// <summary>Takes all cards away.</summary>
+    public void Clear() => Cards.DestroyChildren();
+
+    public void ScrollToStart() => view.Offset = Vector2.Zero;
+
+    protected override void OnEnable() => Fit();
+
+    protected override void OnRectChanged() => Fit();
+
+    private void Fit()
+    {
+        var room = this.Rect().Size;
+        var content = view.Content!.GetComponent<LayoutElement>()!;
+        content.MinWidth = room.x;
+        content.MinHeight = room.y;
+        room -= new Vector2(2 * Space.Page, 2 * Rim);
+        if (view.Horizontal) FitRow(room);
+        else FitGrid(room);
+    }
+
+    private void FitRow(Vector2 room)
+    {
+        var height = MathF.Min(TallestInRow, room.y - 2 * Rim);
+
+        // Where four nearly fit, they are made to.
+        var quarter = (room.x - 3 * Space.Large) / 4;
+        var width = quarter > 0.5f * height ? MathF.Min(quarter, 0.7f * height) : 0.6f * height;
+        grid.CellSize = new Vector2(MathF.Floor(width), height);
+        grid.Spacing = new Vector2(Space.Large, 0);
+    }
+
+    /// <summary>Two rows and the footer are always seen together.</summary>
+    private void FitGrid(Vector2 room)
+    {
+        var width = MathF.Min(WidestInGrid, (room.x - (GridColumns - 1) * GridGap) / GridColumns);
+        var below = footer is null ? 0 : 44 + UiTheme.Play.ButtonHeight;
+        var height = MathF.Min(0.78f * width, (room.y - below - GridGap) / 2);
+        grid.CellSize = new Vector2(MathF.Floor(width), MathF.Floor(height));
+        grid.Spacing = new Vector2(GridGap, GridGap);
+    }
+}

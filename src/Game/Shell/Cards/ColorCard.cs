@@ -1,0 +1,36 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>A card of one colour with a name on it.</summary>
+public sealed class ColorCard : Button, IView
+{
+    private Shape Background = null!;
+    private Label Title = null!;
+
+    public string Label
+    {
+        set => Title.Text = value.ToUpperInvariant();
+    }
+
+    public Color Color
+    {
+        set
+        {
+            Background.Color = value;
+            Background.Lip = value.a < 1 ? 0 : Style.Lip;
+            Background.LipColor = Style.LipOf(value);
+            Title.Color = Style.TextOn(value);
+        }
+    }
+
+    void IView.Build()
+    {
+        this.Sounding("toggle").Holds(
+            Background = Box(Color.White, Style.SmallButtonRadius).Fill(),
+            Title = Text("", Style.SmallButton, align: TextAlign.Center).Plain().Shrinking().Fill(left: Space.Tiny, right: Space.Tiny));
+        FocusRing.Attach(this, Style.SmallButtonRadius, Style.Lip);
+    }
+}

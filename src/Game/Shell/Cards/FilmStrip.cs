@@ -1,0 +1,44 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Keeps a strip of square cells at as many lines as fit into its own height.</summary>
+public sealed class FilmStrip : Component
+{
+    public float size;
+    public float padding;
+    public int minLines = 1;
+
+    /// <summary>-1 for any number.</summary>
+    public int maxLines = -1;
+    public GridLayout? grid;
+    public RectTransform? strip;
+
+    protected override void OnEnable() => Fit();
+
+    protected override void OnRectChanged() => Fit();
+
+    protected override void Update()
+    {
+        // A grid counts its columns, and those follow from how many cells there are.
+        if (grid is not null) grid.Columns = Math.Max(1, (grid.Transform.ChildCount + Lines - 1) / Lines);
+    }
+
+    private int Lines
+    {
+        get
+        {
+            var fitting = (int)((this.Rect().Size.y - padding) / (padding + size));
+            return Math.Max(Math.Max(minLines, 1), maxLines < 0 ? fitting : Math.Min(fitting, maxLines));
+        }
+    }
+
+    private void Fit()
+    {
+        if (grid is null || strip is null) return;
+        strip.SetSize(strip.Size.x, padding + (size + padding) * Lines);
+        grid.CellSize = new Vector2(size, size);
+        grid.Spacing = new Vector2(padding, padding);
+    }
+}

@@ -1,0 +1,148 @@
+using System.Globalization;
+using Rollendra.Engine.Tweens;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+using HideShowAnimation = Rollendra.Game.Dialogs.HideShowAnimation;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>The card of a campaign, chapter, level or arena: grey while it is locked, with a badge for what was reached.</summary>
+public sealed class LevelCard : Card, IView
+{
+    private const float MoreSize = 72;
+
+    /// <summary>Half of what it takes to lock or unlock, in seconds.</summary>
+    public float animationDuration = 0.5f;
+
+    private Label TitleText = null!;
+    private Label padlock = null!;
+    private OldButton moreOptions = null!;
+    private Shape Circle = null!;
+    private Label Text = null!;
+    private Label Checkmark = null!;
+    private RectTransform medalPlace = null!;
+    private MedalAnimation? Medal;
+    private HideShowAnimation? textAnim;
+    private Tween? lockChange;
+
+    public new enum State { Locked, Unlocked }
+
+    /// <summary>After every click, with whether the card is unlocked.</summary>
+    public event Action<bool>? OnLevelSelected;
+
+    /// <summary>With the chosen option; none when the list was dismissed.</summary>
+    public event Action<string?>? OnMoreOptions;
+
+    public State LockState { get; private set; }
+
+    public IReadOnlyList<string> Options
+    {
+        get;
+        set
+        {
+            field = value;
+            moreOptions.SceneObject.Active = value.Count > 0;
+        }
+    } = [];
+
+    void IView.Build()
+    {
+        BuildAround(
+            [
+                TitleText = Title().Stretching(),
+                padlock = Icon(GoogleIcons.lock_icon, 40, Style.Text2).Sized(MoreSize),
+                moreOptions = RoundButton(GoogleIcons.more_vert, MoreSize / 2).Does(AskForOption).Hidden(),
+            ],
+            Circle = InCorner(Box(Color.White, Shape.Lane)).Holds(
+                Text = Widgets.Text("", Style.LargeButton, Style.OnPaper, TextAlign.Center).Shrinking().Fill(),
+                Checkmark = Icon(GoogleIcons.check, 60, Style.OnPaper).Fill()),
+            medalPlace = InCorner(Area()));
+        moreOptions.Depth = 0;
+    }
+
+    /// <summary>The card begins locked and without a badge. Several thumbnails take turns.</summary>
+    public void Setup(string title, params IReadOnlyList<Thumbnail> thumbnail)
+    {
+        Name = TitleText.Text = title;
+        BackgroundImage.Show(thumbnail);
+        Lock(animate: false);
+        Circle.Transform.LocalScale = Vector3.Zero;
+        Text.Color = Checkmark.Color = Style.OnPaper.WithAlpha(0);
+    }
+
+    public void Unlock(bool animate) => applyLock(State.Unlocked, animate);
+
+    public void Lock(bool animate) => applyLock(State.Locked, animate);
+
+    /// <param name="time">In seconds; the badge counts up to it.</param>
+    public void ShowTime(bool animate, int time)
+    {
+        Text.Text = "0";
+        var count = Tween.To(() => 0, shown => Text.Text = MathF.Round(shown).ToString(CultureInfo.InvariantCulture), time, 0.5f);
+        ShowBadge(Opening(Text).Insert(0.5, count.Eased(Ease.Linear)), animate);
+    }
+
+    public void ShowCheckmark(bool animate) => ShowBadge(Opening(Checkmark), animate);
+
+    public void ShowMedal(bool animate, MedalType medal)
+    {
+        Medal ??= medalPlace.Add(View<MedalAnimation>());
+        Medal.Radius = BadgeSize / 2;
+        Medal.Init(medal);
+        Medal.Show(animate);
+    }
+
+    public void HideTime(bool animate) => textAnim?.Hide(animate);
+
+    protected override void Click(PointerEvent pointer)
+    {
+        base.Click(pointer);
+        OnLevelSelected?.Invoke(LockState == State.Unlocked);
+    }
+
+    private Sequence Opening(Label content) => Tween.Sequence()
+        .Append(Circle.Transform.DOScale(Vector3.One, 1).Eased(Ease.OutCubic))
+        .Insert(0.5, content.DOFade(1, 0.5f).Eased(Ease.OutCubic));
+
+    private void ShowBadge(Sequence opening, bool animate)
+    {
+        opening.For(this);
+        textAnim = new HideShowAnimation(opening);
+        textAnim.Show(animate);
+    }
+
+    private void applyLock(State newState, bool animate)
+    {
+        LockState = newState;
+        lockChange?.Complete();
+        if (!animate)
+        {
+            Dress();
+            return;
+        }
+
+        var quarter = animationDuration / 2;
+        Transform.LocalScale = Vector3.One * 1.1f;
+        lockChange = Tween.Sequence()
+            .Append(Flash(0, 1, animationDuration).Eased(Ease.InCubic))
+            .AppendCall(Dress)
+            .Append(Flash(1, 0, animationDuration).Eased(Ease.OutCubic))
+            .Insert(quarter, Transform.DOScale(Vector3.One, quarter).Eased(Ease.InCubic))
+            .On(TweenClock.Real).For(this).OnComplete(() => lockChange = null);
+    }
+
+    private void Dress()
+    {
+        var locked = LockState == State.Locked;
+        BackgroundImage.Grey = padlock.SceneObject.Active = locked;
+        Bar.Color = moreOptions.BackgroundOff = locked ? Style.Ink2 : Style.Paper;
+        Bar.LipColor = locked ? Style.Ink0 : Style.PaperLip;
+        TitleText.Color = moreOptions.ForegroundOff = locked ? Style.Text2 : Style.OnPaper;
+    }
+
+    private async Task AskForOption() =>
+        OnMoreOptions?.Invoke(await DialogUiManager.Instance.OptionsDialog(Options, GoogleIcons.more_vert, "more options"));
+}

@@ -1,0 +1,14 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>An arena before it starts, with who plays in it, how, and for how long.</summary>
+public sealed class ArenaLevelDetail : DetailPage, IView
+{
+    void IView.Build() => BuildAround(above: null, View<ArenaPlayerSettings>());
+
+    protected override void Play() => LevelLoader.Instance.LoadLevel(new GameplaySettings(campaign, level, Context.Settings.ArenaPlayers));
+}

@@ -1,0 +1,69 @@
+using System.Text;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Core.FilePacker;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Offers the campaigns of players that come packed with the game, and installs them.</summary>
+public sealed class Community : Component
+{
+    public Func<FeaturedLevelCard> featuredLevelCardPrefab = Widgets.View<FeaturedLevelCard>;
+
+    private List<Package>? packages;
+
+    /// <summary>Each file at its root is a packed campaign. They are read once, when they are first shown.</summary>
+    public Storage Source { get; set; } = Context.GetInternalStorage("Community");
+
+    private sealed record Package(string File, string Folder, string? Author, Thumbnail Thumbnail);
+
+    /// <summary>Adds a card for each that is not installed.</summary>
+    /// <param name="refresh">Runs after an installation.</param>
+    public void Show(Transform target, Action refresh)
+    {
+        packages ??= [.. Source.Files("").Select(Read).OfType<Package>()];
+        foreach (var package in packages.Where(package => Context.Instance.LevelManager.GetCampaign(package.Folder) == null))
+        {
+            var card = target.Add(featuredLevelCardPrefab());
+            card.Setup(package.Thumbnail, package.Folder, package.Author);
+            card.OnDownload += () => AskToInstall(package, refresh).Forget();
+        }
+    }
+
+    /// <summary>None for a damaged one, which must not take the others with it.</summary>
+    private Package? Read(string file)
+    {
+        try
+        {
+            var content = new PackerFileSystem(Source.Read(file));
+
+            // A second folder would land on another campaign of the user.
+            if (content.Dirs is not [var folder]) throw new InvalidDataException("It must hold exactly one folder.");
+            foreach (var entry in content.Entries) SafePath.Inside(Path.GetFullPath(Utils.CheckFileName(folder)), entry.Path[(folder.Length + 1)..]);
+
+            var record = content.Get(folder + "/campaign.json") ?? throw new InvalidDataException("It holds no campaign.");
+            var campaign = Utils.FromJson<Campaign>(Encoding.UTF8.GetString(record).TrimStart('\uFEFF'), LevelManager.JsonSettings)!;
+            var picture = content.Get($"{folder}/{campaign.ThumbnailPath}");
+            return new Package(file, folder, campaign.Author, new Thumbnail(() => picture, Style.Ink3));
+        }
+        catch (Exception error)
+        {
+            EngineLog.Error($"The community campaign [{file}] can't be offered: {error.Message}");
+            return null;
+        }
+    }
+
+    private async Task AskToInstall(Package package, Action refresh)
+    {
+        const string question = "Do you want to install following community campaign?";
+        if (!await DialogUiManager.Instance.YesNoAsync(GoogleIcons.folder, "Install", question)) return;
+        DialogUiManager.CheckError("Install", () =>
+        {
+            new PackerFileSystem(Source.Read(package.File)).UnpackTo(Context.GetUserStorage("Campaigns").Root);
+            Context.Instance.LevelManager.Reload();
+        });
+        refresh();
+    }
+}

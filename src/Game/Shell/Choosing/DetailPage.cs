@@ -1,0 +1,83 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Ui;
+using Rollendra.Game.Workshop;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>The last page before a race or an arena: its picture on the left, and on the right its description and how to play it.</summary>
+public abstract class DetailPage : GONavLink
+{
+    private const float WidestPanel = 880;
+    private const float TightBelow = 1200;
+
+    public Campaign campaign = null!;
+    public Level level = null!;
+
+    private Slideshow thumbnail = null!;
+    private Label title = null!;
+    private ColumnLayout panel = null!;
+    private Label descriptionLabel = null!;
+    private Label description = null!;
+    private ScrollView descriptionView = null!;
+    private WorkshopVote workshopVote = null!;
+    private WorkshopItemUpdateDetail workshopItemUpdateDetail = null!;
+    private OldButton continueButton = null!;
+
+    public override string? AlternativeName => level?.Name;
+
+    /// <param name="above">Stands above the description.</param>
+    /// <param name="below">Stands between that and the button.</param>
+    protected void BuildAround(Component? above, Component below) => this.Fill().Holds(
+        Row(gap: Space.Large,
+                Area(
+                        thumbnail = View<Slideshow>().Rounded(Style.PanelRadius).Fill(),
+                        title = Text("", Style.PictureName).Plain().Shrinking().AcrossBottom(Space.Small, 128, margin: Space.Large))
+                    .Stretching().Sized(flexibleHeight: 1),
+                panel = Panel(
+                        above,
+                        descriptionLabel = Caption("DESCRIPTION"),
+                        descriptionView = Scroll(Column(description = Text("", Style.Row).Plain().Wrapping())).Sized(flexibleHeight: 1),
+                        workshopVote = View<WorkshopVote>(),
+                        workshopItemUpdateDetail = View<WorkshopItemUpdateDetail>().With(update => update.OnUpdated += ShowUpdated),
+                        below,
+                        continueButton = PushButton(GoogleIcons.play_arrow, "PLAY", ButtonLook.Confirm, Style.Number).Does(Play).PreSelected())
+                    .Padded(44).Sized(flexibleHeight: 1))
+            .Fill(Space.Page, Space.Page, Space.Page, GameNavigation.Top));
+
+    protected abstract void Play();
+
+    protected override void OnEnterCallback()
+    {
+        Fit();
+        thumbnail.Show(Thumbnail.Of(level));
+        title.Text = level.Name!.ToUpperInvariant();
+        description.Text = level.Description?.ToUpperInvariant() ?? "";
+        descriptionLabel.SceneObject.Active = description.Text != "";
+        descriptionView.Offset = Vector2.Zero;
+        workshopVote.workshopItem = level;
+        workshopItemUpdateDetail.WorkshopItem = level;
+    }
+
+    protected override void OnRectChanged() => Fit();
+
+    /// <param name="tight">The window has little height, so that all must be a little smaller.</param>
+    protected virtual void Fit(bool tight) => continueButton.Sized(height: tight ? 112 : 136);
+
+    /// <summary>The catalogue was read anew, so all open pages hold records that are gone.</summary>
+    private static void ShowUpdated()
+    {
+        var path = string.Join('/', NavigationManager.Instance.Chunks.Value);
+        NavigationManager.Instance.GoWayBack();
+        SceneManager.Find<LevelChooser>()!.GoToPath(path);
+    }
+
+    private void Fit()
+    {
+        var size = this.Rect().Size;
+        panel.Sized(width: MathF.Min(WidestPanel, 0.4f * size.x));
+        panel.Spacing = size.y < TightBelow ? Space.Small : Space.Medium;
+        Fit(size.y < TightBelow);
+    }
+}

@@ -1,0 +1,109 @@
+using System.Globalization;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>A race before it starts: what was reached in it, and whether to race alone, beside a ghost, or to watch a replay.</summary>
+public sealed class LevelDetail : DetailPage, IView
+{
+    private const string GhostHelp = "Race beside a ghost, or watch a replay. Your last race is kept as \"latest\". "
+        + "Save a replay as \"ghost\" after a race, and it is chosen for you.";
+
+    private readonly PropertyBinding<ReplaySettingsType> selectedReplay = new();
+    private Medals medals = null!;
+    private Label bestTime = null!;
+    private ListView replay = null!;
+    private RowLayout fileRow = null!;
+    private SimpleFilePicker replayFile = null!;
+    private OldButton replayExplorer = null!;
+
+    private string ReplayFolder => RecordReplaySystem.GetFolderFor(campaign, level);
+
+    void IView.Build()
+    {
+        BuildAround(
+            Column(
+                medals = View<Medals>(),
+                Row(gap: Space.Medium,
+                    Icon(GoogleIcons.timer, 60, Style.Text2),
+                    bestTime = Text("", Style.Number with { Size = 72 })).Sized(height: 112)),
+            Column(
+                Row(
+                    replay = ListView.Choice().Stretching(),
+                    InfoDialog.Create("ghosts and replays", GhostHelp)),
+                fileRow = Row(
+                    replayFile = View<SimpleFilePicker>().Stretching(),
+                    replayExplorer = PushButton(GoogleIcons.folder, null, radius: Style.SliderRadius).Does(ShowFolder)))
+                .Padded(new Padding(0, 0, 0, Space.Small)));
+        replayFile.extensionFilter = "*" + ReplayFiles.Extension;
+        replay.EnumBind(selectedReplay);
+        selectedReplay.Subscribe(this, FollowChoice);
+    }
+
+    protected override void OnEnterCallback()
+    {
+        base.OnEnterCallback();
+        var progress = Context.Instance.GameProgressManager.For(campaign);
+        var medal = progress.GetBestMedal(level.Name!);
+        medals.Show(medal, medal);
+        bestTime.Text = progress.GetLevelResult(level.Name!)?.PersonalBest is { } best
+            ? string.Format(CultureInfo.InvariantCulture, "{0:N3} s", best)
+            : "N/A";
+        selectedReplay.Value = ReplaySettingsType.None;
+    }
+
+    protected override void Fit(bool tight)
+    {
+        base.Fit(tight);
+        var row = tight ? 72 : 84;
+        medals.Radius = tight ? 48 : 60;
+        replay.Sized(height: row);
+        replayFile.Sized(height: row);
+        replayExplorer.Square(row, row - Style.Lip);
+    }
+
+    private void FollowChoice(ReplaySettingsType type)
+    {
+        fileRow.SceneObject.Active = type != ReplaySettingsType.None;
+        Context.Settings.PreselectGhost = type == ReplaySettingsType.Ghost;
+        Context.Instance.SettingsDataManager.Save();
+        if (type == ReplaySettingsType.None) return;
+
+        replayFile.Path = ReplayFolder;
+        replayFile.File = type == ReplaySettingsType.Ghost ? ReplayFiles.Ghost : ReplayFiles.Latest;
+    }
+
+    private void ShowFolder()
+    {
+        Directory.CreateDirectory(ReplayFolder);
+        Desktop.OpenFolder(ReplayFolder);
+    }
+
+    /// <summary>Throws an argument exception with a sentence for the player.</summary>
+    private void EnsureValidReplay() => ReplayFiles.Load(replayFile.Value);
+
+    protected override void Play()
+    {
+        var request = new ReplaySettings();
+        try
+        {
+            if (selectedReplay.Value != ReplaySettingsType.None)
+            {
+                EnsureValidReplay();
+                request = new ReplaySettings(selectedReplay.Value, replayFile.Value);
+            }
+        }
+        catch (ArgumentException error)
+        {
+            DialogUiManager.Instance.ErrorAsync(error.Message).Forget();
+            return;
+        }
+
+        LevelLoader.Instance.LoadLevelAndPreselectGhost(new GameplaySettings(campaign, level, Context.Settings.RacePlayers, request));
+    }
+}

@@ -1,0 +1,108 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>A page of cards. It makes them anew whenever it is entered, and celebrates once what is new on them.</summary>
+public abstract class LevelPreview : GONavLink
+{
+    public Func<LevelCard> CardPrefab = View<LevelCard>;
+
+    private object? shown;
+
+    protected CardShelf cardContainer { get; private set; } = null!;
+
+    protected static GameProgressManager Store => Context.Instance.GameProgressManager;
+
+    /// <summary>Whose cards these are. Back on the same ones, the mouse finds them scrolled as it left them.</summary>
+    protected virtual object? Subject => null;
+
+    protected void BuildAround(CardShelf shelf) => this.Fill().Holds(cardContainer = shelf);
+
+    protected abstract void MakeCards();
+
+    protected sealed override void OnEnterCallback()
+    {
+        if (EventSystem.Navigating || shown != Subject) cardContainer.ScrollToStart();
+        shown = Subject;
+        cardContainer.Clear();
+        MakeCards();
+    }
+
+    protected void PreselectFirstCard()
+    {
+        if (cardContainer.Cards.ChildCount > 0) cardContainer.Cards.GetChild(0).PreSelected();
+    }
+
+    protected LevelCard createCard(string title, params IReadOnlyList<Thumbnail> thumbnails)
+    {
+        var card = cardContainer.Cards.Add(CardPrefab());
+        card.Setup(title.ToUpperInvariant(), thumbnails);
+        return card;
+    }
+
+    /// <summary>With the options of an own level.</summary>
+    /// <param name="kind">What the question before deleting it calls it.</param>
+    protected LevelCard CardOf(Campaign campaign, Level level, string kind, Action<Level> selected)
+    {
+        var card = createCard(level.Name!, Thumbnail.Of(level));
+        if (level.Writable) Edit(card, campaign, level);
+        if (level.Deletable) Delete(card, kind, () => Context.Instance.LevelManager.Delete(level));
+        WhenOpened(card, () => selected(level));
+        return card;
+    }
+
+    protected static void WhenOpened(LevelCard card, Action open) => card.OnLevelSelected += unlocked =>
+    {
+        if (!unlocked) return;
+        SoundManager.Instance.ProcessEvent("button");
+        open();
+    };
+
+    protected static void AddOption(LevelCard card, string name, Action callback)
+    {
+        card.Options = [.. card.Options, name];
+        card.OnMoreOptions += chosen =>
+        {
+            if (chosen == name) callback();
+        };
+    }
+
+    /// <summary>Adds nothing where there is no editor.</summary>
+    protected static void Edit(LevelCard card, Campaign campaign, Level? level)
+    {
+        if (!MainMenu.CanEdit) return;
+        AddOption(card, "edit", () =>
+        {
+            LevelSession.Settings.Campaign = campaign;
+            LevelSession.Settings.Level = level;
+            LevelLoader.Instance.LoadEditor();
+        });
+    }
+
+    protected void Delete(LevelCard card, string name, Action callback) => AddOption(card, "delete", () => AskToDelete(name, callback).Forget());
+
+    private async Task AskToDelete(string name, Action callback)
+    {
+        if (!await DialogUiManager.Instance.Delete("delete " + name, $"are you sure you want to delete this {name}?")) return;
+        DialogUiManager.CheckError("delete " + name, callback);
+        OnEnterCallback();
+    }
+
+    protected static void Unlock(LevelCard card, Campaign campaign, string level) => card.Unlock(animate: gainUnlock(
+        state => state.GetLevel(campaign.Name!, level).Unlocked,
+        (state, unlocked) => state.GetLevel(campaign.Name!, level).Unlocked = unlocked));
+
+    /// <summary>Whether a value has changed since the player saw it last; from now on he has seen it.</summary>
+    protected static bool gainUnlock<T>(Func<UnlockState, T> read, Action<UnlockState, T>? write)
+    {
+        if (MainMenu.currentProgress is not { } now || MainMenu.clonedProgress is not { } seen) return false;
+        if (EqualityComparer<T>.Default.Equals(read(now), read(seen))) return false;
+        write?.Invoke(seen, read(now));
+        return true;
+    }
+}

@@ -1,0 +1,40 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Input;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>The red flag of the main menu and the list behind it: what went wrong while the game's data was loaded.</summary>
+public sealed class ShowMenuErrors : Component, IView, IUiBinding<bool>
+{
+    private ErrorConsole errorListUi = null!;
+
+    /// <summary>Never raised: only the options change it.</summary>
+    public event Action<bool> OnValueChanged
+    {
+        add { }
+        remove { }
+    }
+
+    public bool Value
+    {
+        get;
+        set
+        {
+            field = errorListUi.Visible = value;
+            if (!value) errorListUi.Closed = true;
+        }
+    }
+
+    void IView.Build() => this.Fill().Holds(
+        Area(errorListUi = View<ErrorConsole>()).At(Corner.TopRight, MainMenu.Margin, 188, 1000, 640),
+        errorListUi.MakeFlag().At(Corner.TopRight, MainMenu.Margin, Space.Page, 88, 88));
+
+    protected override void Start()
+    {
+        errorListUi.AppendLogs(Context.Instance.Logs ?? []);
+        SettingsManager.Instance.GameplaySettingsManager.ShowErrors.BindProperty(this);
+    }
+}

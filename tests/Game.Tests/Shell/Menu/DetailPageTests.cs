@@ -1,0 +1,89 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Input;
+using Rollendra.Game.Race;
+using Rollendra.Game.Scenes;
+using Rollendra.Game.Shell;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Shell.Menu;
+
+public sealed class DetailPageTests : MenuTest
+{
+    private const string Play = GoogleIcons.play_arrow;
+    private const string FirstLevel = "Play/Colors/Race/Blue/Blue A";
+
+    [Fact]
+    public void Nothing_of_one_level_is_left_on_the_page_of_the_next()
+    {
+        StartInMenu();
+        Win("Blue A");
+        ComeBackTo(FirstLevel);
+        User.Find("13.250 s");
+        Assert.Equal(3, SceneManager.FindAll<MedalAnimation>().Count);
+        Click("GHOST");
+        Assert.True(Context.Settings.PreselectGhost);
+
+        Click(GoogleIcons.arrow_back, "BLUE B");
+        User.Find("N/A");
+        Assert.Empty(SceneManager.FindAll<MedalAnimation>());
+        Assert.False(Context.Settings.PreselectGhost || User.Sees(GoogleIcons.folder));
+    }
+
+    [Theory]
+    [InlineData("other.rpl", "MISSING REPLAY FILE.")]
+    [InlineData("ghost.rpl", "YOUR FILE NEEDS TO BE MIGRATED TO NEWER VERSION OR IS CORRUPTED.")]
+    public void A_ghost_that_cannot_race_is_refused_on_the_page(string file, string message)
+    {
+        Write("Replays/Colors_Blue A/" + file, "junk");
+        StartInMenu();
+        ComeBackTo(FirstLevel);
+        Click("GHOST", Play);
+        User.Find(message);
+        Click(GoogleIcons.check, "NONE", Play);
+        Await(LevelScene.Name);
+        Assert.Equal(ReplaySettingsType.None, GameManager.Instance!.Settings.ReplaySettings.Type);
+    }
+
+    [Fact]
+    public void The_last_race_can_be_watched()
+    {
+        StartInMenu();
+        ComeBackTo(FirstLevel);
+        Click(Play);
+        Await(LevelScene.Name);
+        Host.Step(5);
+        ((RaceManager)GameManager.Instance!.GameplayManager!).RaceOver();
+        Click(RaceUiResultsNavigation.MenuIcon);
+        Await(MenuScene.Name);
+        Click("REPLAY", Play);
+        Await(LevelScene.Name);
+        Assert.IsType<RaceReplayManager>(GameManager.Instance!.GameplayManager);
+    }
+
+    [Fact]
+    public void An_arena_is_played_as_its_page_was_set_also_after_a_restart()
+    {
+        string[] toArena = ["PLAY", "COLORS", "MULTIPLAYER", "BLUE ARENA"];
+        StartInMenu();
+        Click(toArena);
+        Assert.Equal(["PLAYER 1", "CPU 2"], User.Texts.Where(text => text.StartsWith("PLAYER ") || text.StartsWith("CPU")));
+        Click("3", "P3", "CPU 2", "SURVIVE");
+        User.Beside<Rollendra.Game.Dialogs.BWSlider>("TIME").Select();
+        User.Press(KeyCode.RightArrow);
+
+        StartInMenu();
+        Click([.. toArena, "CPU 3", "PLAYER 3", Play]);
+        Await(LevelScene.Name);
+        Assert.Equal(
+            [("P1", ActorType.Player), ("P2", ActorType.Player), ("P3", ActorType.CPU)],
+            GameManager.Instance!.Settings.Players.Select(player => (player.Name!, player.ActorType)));
+        Assert.Equal((ArenaMode.Survive, 70), (Context.Settings.ArenaMode, Context.Settings.ArenaTime));
+
+        LevelLoader.Instance.LoadMenu();
+        Await(MenuScene.Name);
+        Assert.Equal("PLAY / COLORS / ARENA", Crumbs);
+    }
+}

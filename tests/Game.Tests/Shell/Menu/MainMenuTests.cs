@@ -1,0 +1,183 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Race;
+using Rollendra.Game.Scenes;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Tests.Play;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Shell.Menu;
+
+public sealed class MainMenuTests : MenuTest
+{
+    private static List<Rollendra.Game.Objects.GameEntity> Balls => GameManager.Instance!.GameplayManager!.Players;
+
+    private void FinishRace(string level)
+    {
+        Await(LevelScene.Name);
+        Assert.Equal(level, GameManager.Instance!.LevelData.Name);
+        Assert.True(Host.StepUntil(() => Balls is [{ Controllable: true }], 10));
+        StandIn.Take(Balls[0], StandIn.Skill.Good, Lines.Of(level), seed: 1);
+        User.Find("RESULTS", mostSeconds: 120);
+    }
+
+    [Fact]
+    public void From_the_first_start_through_the_menu_to_a_chosen_level_and_back()
+    {
+        Start(LevelScene.Name);
+        FinishRace("Blue A");
+        Click(RaceUiResultsNavigation.MenuIcon);
+        Await(MenuScene.Name);
+        User.Find("v1.5.0");
+
+        Click("PLAY", "COLORS", "SINGLE PLAYER", "BLUE", "BLUE C");
+        Assert.Equal("PLAY / COLORS / RACE / BLUE", Crumbs);
+        Assert.Equal(["BLUE A", "BLUE B"], Unlocked);
+        User.Find($"{(int)Colors.GetLevelResult("Blue B")!.Bonus!}");
+
+        Click("BLUE B");
+        User.Find("N/A");
+        User.Click(User.Find(GoogleIcons.play_arrow));
+        FinishRace("Blue B");
+        Click(RaceUiResultsNavigation.MenuIcon);
+        Await(MenuScene.Name);
+        Assert.Equal("PLAY / COLORS / RACE / BLUE / BLUE B", Crumbs);
+        User.Find(FormattableString.Invariant($"{Colors.GetLevelResult("Blue B")!.PersonalBest:N3} s"));
+
+        // The new level flashes into colour, once.
+        User.Press(KeyCode.Escape);
+        Assert.Equal(1, Card("BLUE C").BackgroundImage.Current.Greyscale);
+        Host.Step(1);
+        Assert.Equal((0, Vector3.One), (Card("BLUE C").BackgroundImage.Current.Greyscale, Card("BLUE C").Transform.LocalScale));
+        Click("BLUE C");
+        User.Press(KeyCode.Escape);
+        Assert.Equal(0, Card("BLUE C").BackgroundImage.Current.Greyscale);
+
+        Click(GoogleIcons.arrow_back, GoogleIcons.arrow_back, GoogleIcons.arrow_back, GoogleIcons.arrow_back, "CONTINUE");
+        Await(LevelScene.Name);
+        Assert.Equal("Blue C", GameManager.Instance!.LevelData.Name);
+    }
+
+    [Fact]
+    public void Under_a_page_the_world_rests_and_the_music_is_muffled()
+    {
+        static (float, bool, bool, string?) State() => (Clock.Scale, WorldCover.IsUp, SoundManager.Instance.Muted, LevelSession.MenuPath);
+        StartInMenu();
+        Click("PLAY", "COLORS");
+        Assert.Equal((0, true, true, "Play/Colors"), State());
+        Assert.False(User.Sees("EXIT"));
+
+        NavigationManager.Instance.GoWayBack();
+        Assert.Equal((1, false, false, null), State());
+        Click("EXIT");
+        Assert.True(Application.IsQuitting);
+    }
+
+    [Fact]
+    public void A_ticked_player_gets_a_ball_and_keys_of_his_own_and_the_last_tick_stays()
+    {
+        StartInMenu();
+        Click("P2");
+        Assert.Equal([PlayerSlot.P1, PlayerSlot.P2], Balls.Select(ball => ball.Owner.Slot));
+        Keyboard.Press(KeyCode.W);
+        Host.Step(0.3f);
+        Assert.Equal([false, true], Balls.Select(ball => Rollendra.Game.Input.ActionInputManager.GetPlayerInput(ball.Owner.Slot) != Vector2.Zero));
+        Keyboard.Release(KeyCode.W);
+
+        Click("P1", "P2", "P4");
+        StartInMenu();
+        Assert.Equal([PlayerSlot.P2, PlayerSlot.P4], Balls.Select(ball => ball.Owner.Slot));
+    }
+
+    [Theory]
+    [InlineData(false, "block.json")]
+    [InlineData(true, "no start")]
+    public void A_backdrop_that_cannot_start_gives_way_to_the_next(bool hasBlocks, string reason)
+    {
+        LoggedErrors.Expect(reason);
+        Write("Campaigns/Misc/Broken/level.json", "{'Version':'1.5.0','IsMenu':true}");
+        if (hasBlocks) Write("Campaigns/Misc/Broken/block.json", "{'Version':'1.5.0','Item':{}}");
+        StartInMenu();
+        Assert.Equal("Menu Blue", GameManager.Instance!.LevelData.Name);
+        Click("PLAY", "COLORS");
+    }
+
+    [Fact]
+    public void Without_any_backdrop_the_menu_works_all_the_same()
+    {
+        StartInMenu();
+        Colors.GetLevel("Menu Blue")!.Level!.IsMenu = false;
+        ComeBackTo("Play");
+        Assert.Null(GameManager.Instance);
+        User.Press(KeyCode.Escape);
+        Click("P2", "CONTINUE");
+        Await(LevelScene.Name);
+        Assert.Equal(2, Balls.Count);
+    }
+
+    [Fact]
+    public void The_backdrop_wears_the_colours_of_the_next_level_while_the_menu_lasts()
+    {
+        StartInMenu();
+        Material Floor(string level) => Colors.GetLevel(level)!.Level!.ResourceManager!.MaterialProvider.GetMaterial("Floor")!;
+        Win("Blue A");
+        Colors.GetLevel("Blue B")!.Level!.BackgroundColor = Floor("Blue B").Color = Color.Magenta;
+        ComeBackTo(null);
+        Assert.Equal((Color.Magenta, Color.Magenta), (CameraManager.Instance!.Background, Floor("Menu Blue").Color));
+
+        Click("CONTINUE");
+        Await(LevelScene.Name);
+        Assert.NotEqual(Color.Magenta, Floor("Menu Blue").Color);
+    }
+
+    [Theory]
+    [InlineData("", 0)]
+    [InlineData("https://community.example", 3)]
+    public void The_community_invites_three_times_if_there_is_one(string address, int invitations)
+    {
+        Write("Settings/Services.json", $"{{'CommunityInvite':'{address}'}}");
+        StartInMenu();
+        var seen = 0;
+        for (var visit = 0; visit < 4; visit++)
+        {
+            if (Host.StepUntil(() => User.Sees("COMMUNITY"), 4)) seen++;
+            ComeBackTo(null);
+        }
+
+        Assert.Equal(invitations, seen);
+    }
+
+    [Fact]
+    public void What_could_not_be_loaded_is_listed_behind_a_flag()
+    {
+        LoggedErrors.Allow();
+        Write("Campaigns/Misc/Odd/level.json", "{ no level");
+        StartInMenu();
+        Rollendra.Game.Input.SettingsManager.Instance.GameplaySettingsManager.ShowErrors.Value = true;
+        Click(GoogleIcons.error);
+        Assert.Contains(User.Texts, text => text.Contains("ODD"));
+    }
+
+    [Fact]
+    public void A_gamepad_alone_reaches_a_level_its_options_and_the_way_back()
+    {
+        const GamepadElement press = GamepadElement.LowerButton;
+        StartInMenu();
+        Win("Blue A");
+        User.Pad(GamepadElement.PadDown, press, GamepadElement.PadDown, press);
+        User.Find("RESET PROGRESS");
+        User.Pad(GamepadElement.RightButton, GamepadElement.PadUp, press, press, press, GamepadElement.PadRight, press);
+        Assert.Equal("PLAY / COLORS / RACE / BLUE / BLUE B", Crumbs);
+
+        User.Pad(GamepadElement.RightButton, GamepadElement.PadDown, GamepadElement.PadDown);
+        Assert.Contains("TAKE BACK", User.Focused);
+        User.Pad(GamepadElement.RightButton, press, press, press);
+        Await(LevelScene.Name);
+        Assert.Equal("Blue A", GameManager.Instance!.LevelData.Name);
+    }
+}
