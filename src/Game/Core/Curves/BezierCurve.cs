@@ -3,6 +3,9 @@ namespace Rollendra.Game.Core;
 /// <summary>A bent line through points, open or closed: the shape of tracks, profiles and paths.</summary>
 public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
 {
+    /// <summary>With less there is no line; editors delete no further.</summary>
+    public const int FewestPoints = 2;
+
     private const int DefaultResolution = 30;
 
     /// <summary>Samples of each segment when the length is measured.</summary>
@@ -138,6 +141,13 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         return clean ? CleanPoints(samples) : [.. samples];
     }
 
+    /// <summary>The points of a line that draws the curve: a closed one comes back to its first.</summary>
+    public Vector3[] Outline(int resolution)
+    {
+        var samples = ApproximatePoints(resolution, false);
+        return _close && samples.Length > 0 ? [.. samples, samples[0]] : samples;
+    }
+
     private static Vector3[] CleanPoints(List<Vector3> samples)
     {
         if (samples.Count < 3) return [.. samples];
@@ -174,7 +184,9 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
 
     private BezierPoint PointAfter(int index) => points[(index + 1) % points.Length];
 
-    object ICopied.Copy()
+    object ICopied.Copy() => Copy();
+
+    public BezierCurve Copy()
     {
         var copy = (BezierCurve)MemberwiseClone();
         copy.points = [.. points];

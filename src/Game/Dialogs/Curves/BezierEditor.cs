@@ -1,0 +1,55 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>The points of a curve as rows of numbers beside its plot. It changes the very curve that it is given, and needs a height.</summary>
+public sealed class BezierEditor : Component, IView
+{
+    private readonly UiTheme look = UiTheme.Current;
+    private readonly List<BezierPointUi> rows = [];
+    private ColumnLayout bezierPointUiContainer = null!;
+    private PlotBezier plotBezier = null!;
+
+    public BezierCurve Curve
+    {
+        get => plotBezier.Curve;
+        set
+        {
+            plotBezier.Curve = value;
+
+            // The rows that are still needed stay, and with them the focus and the place in the list.
+            for (; rows.Count > value.pointCount; rows.RemoveAt(rows.Count - 1)) rows[^1].SceneObject.Destroy();
+            while (rows.Count < value.pointCount) rows.Add(MakeRow(rows.Count));
+            for (var i = 0; i < rows.Count; i++)
+            {
+                rows[i].Value = value[i];
+                rows[i].CanBeDeleted = rows.Count > BezierCurve.FewestPoints;
+            }
+        }
+    }
+
+    void IView.Build() => this.AsRow(gap: Space.Small,
+        Scroll(bezierPointUiContainer = Column().Padded(new Padding(0, 0, Space.Small, 0))).Stretching().Sized(flexibleHeight: 1),
+        plotBezier = Element<PlotBezier>().Stretching(0.8f).Sized(flexibleHeight: 1));
+
+    private BezierPointUi MakeRow(int index)
+    {
+        var row = bezierPointUiContainer.Add(View<BezierPointUi>(look));
+        row.OnAdd += () => Show([.. Curve.Points[..(index + 1)], row.Value, .. Curve.Points[(index + 1)..]]);
+        row.OnDelete += () => Show([.. Curve.Points[..index], .. Curve.Points[(index + 1)..]]);
+        row.OnValueChanged += point =>
+        {
+            Curve[index] = point;
+            plotBezier.Curve = Curve;
+        };
+        return row;
+    }
+
+    private void Show(BezierPoint[] points)
+    {
+        Curve.Points = points;
+        Curve = Curve;
+    }
+}

@@ -1,0 +1,61 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Inspector;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Dialogs;
+
+/// <summary>One point of a curve as numbers, with keys that copy and delete it. What code sets raises nothing.</summary>
+public sealed class BezierPointUi : Component, IView, IUiBinding<BezierPoint>
+{
+    private Vector3Field position = null!;
+    private Vector3Field handle1 = null!;
+    private Vector3Field handle2 = null!;
+    private OldButton delete = null!;
+
+    public event Action? OnAdd;
+
+    public event Action? OnDelete;
+
+    public event Action<BezierPoint>? OnValueChanged;
+
+    /// <summary>Roll and handle type are not shown, and don't come back.</summary>
+    public BezierPoint Value
+    {
+        get => new(position.Value, handle1.Value, handle2.Value, HandleType: BezierPoint.HandleTypeEnum.Broken);
+        set
+        {
+            position.Value = value.Position;
+            handle1.Value = value.Handle1;
+            handle2.Value = value.Handle2;
+        }
+    }
+
+    public bool CanBeDeleted
+    {
+        set => delete.Interactable = value;
+    }
+
+    void IView.Build()
+    {
+        var look = UiTheme.Current;
+        this.Backed(look.Panel, look.PanelRadius).AsColumn(gap: Space.Tiny,
+                Entry("Position", out position),
+                Entry("Handle 1", out handle1),
+                Entry("Handle 2", out handle2),
+                Row(
+                    Key(GoogleIcons.add, ButtonLook.Confirm).Does(() => OnAdd?.Invoke()),
+                    delete = Key(GoogleIcons.delete, ButtonLook.Delete).Does(() => OnDelete?.Invoke())))
+            .Padded(Space.Small);
+    }
+
+    private static OldButton Key(string icon, ButtonLook look) =>
+        PushButton(icon, null, look).With(key => key.IconSize = 30).Stretching().Sized(height: 36);
+
+    private RowLayout Entry(string name, out Vector3Field numbers)
+    {
+        numbers = View<Vector3Field>();
+        numbers.OnValueChanged += _ => OnValueChanged?.Invoke(Value);
+        return Row(Caption(name.ToUpperInvariant()).Sized(width: 200), numbers).Named(name);
+    }
+}

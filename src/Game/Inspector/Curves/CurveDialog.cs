@@ -1,0 +1,38 @@
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>The dialog in which a curve is edited by its numbers, taken from the presets, or reversed.</summary>
+public static class CurveDialog
+{
+    /// <summary>It works on a copy, which a click beside it throws away.</summary>
+    public static Dialog Open(BezierCurve curve, Action<BezierCurve> apply)
+    {
+        var editor = View<BezierEditor>(UiTheme.Work).Sized(height: 600);
+        editor.Curve = curve.Copy();
+        var body = Column(editor).Padded(10).Backed(Color.Black, Style.WorkRadius).Named("Edit Curve");
+
+        var dialog = DialogUiManager.Instance.EmptyBuilderDialog(GoogleIcons.edit, "Edit Curve", body.Transform, 1600, scroll: false);
+        dialog.AddAction(GoogleIcons.list, null, Color.Rgb(0xFF0066), Color.White, () => ChoosePreset(editor).Forget());
+        var confirm = dialog.AddAction(GoogleIcons.check, null, Color.Rgb(0x0066FF), Color.White, dialog.Closing(() => apply(editor.Curve)));
+        dialog.AddAction(GoogleIcons.swap_horiz, null, Color.Rgb(0xBB6688), Color.White, () => editor.Curve = Reversed(editor.Curve));
+        dialog.OnBackgroundClicked += dialog.Close;
+        confirm.Select();
+        return dialog;
+    }
+
+    private static async Task ChoosePreset(BezierEditor editor)
+    {
+        var preset = await DialogUiManager.Instance.BuilderOptionsDialog(CurvePresets.Presets, GoogleIcons.timeline, "Presets", scroll: true);
+        if (preset is not null && editor.IsAlive) editor.Curve = new BezierCurve(preset.Points);
+    }
+
+    private static BezierCurve Reversed(BezierCurve curve)
+    {
+        var reversed = curve.Reverse();
+        reversed.Points = Array.ConvertAll(reversed.Points, point => new BezierPoint(point.Position, point.Handle1, point.Handle2));
+        return reversed;
+    }
+}

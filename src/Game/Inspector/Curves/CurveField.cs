@@ -1,0 +1,110 @@
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>A curve in the inspector: a plot that opens the curve dialog, and a button that lays its points into the level.</summary>
+public sealed class CurveField : Component, IView, IUiBinding<BezierCurve>
+{
+    private const float PlotHeight = 150;
+    private const int MostQuadrants = 400;
+
+    private PlotBezier plotBezier = null!;
+    private OldButton openEditorButton = null!;
+    private Dialog? dialog;
+    private SceneObject? target;
+    private object? attribute;
+    private PropertyBinding<BezierCurve>? propertyBinding;
+
+    public enum EditorMode { Mode2D, Mode3D, Both }
+
+    /// <summary>Raised for what a dialog has made; the editor in the scene writes to the property itself.</summary>
+    public event Action<BezierCurve>? OnValueChanged;
+
+    public BezierCurve Value
+    {
+        get => plotBezier.Curve;
+        set
+        {
+            plotBezier.Curve = value?.Copy() ?? new BezierCurve([]);
+            InGameEditor?.Follow(Value);
+        }
+    }
+
+    public EditorMode Mode
+    {
+        get;
+        set
+        {
+            field = value;
+            plotBezier.SceneObject.Active = value != EditorMode.Mode3D;
+            openEditorButton.SceneObject.Active = value != EditorMode.Mode2D;
+        }
+    } = EditorMode.Both;
+
+    public bool ShowHandles { get; set; } = true;
+
+    /// <summary>It outlives this row, which is made anew with each change of the selection.</summary>
+    private CurveInGameEditor? InGameEditor => target is { IsAlive: true } ? CurveInGameEditor.Find(target, attribute) : null;
+
+    /// <summary>Binds the field to a curve of a block.</summary>
+    /// <param name="of">Tells this curve from the block's others.</param>
+    public void Bind(PropertyBinding<BezierCurve> binding, SceneObject block, object of)
+    {
+        target = block;
+        attribute = of;
+        propertyBinding = binding;
+        binding.BindProperty(this);
+        ShowCaption();
+    }
+
+    /// <summary>Asks for the measures of a circle, which then replaces the curve.</summary>
+    public async Task MakeCircle()
+    {
+        var settings = new CircleSettings();
+        if (!await DialogUiManager.Instance.BuilderAutoBind(settings) || !IsAlive) return;
+
+        // Less is no curve that a block can follow.
+        settings.Quandrants = Math.Clamp(settings.Quandrants, 1, MostQuadrants);
+        Apply(CircleCurveFactory.Build(settings));
+    }
+
+    void IView.Build()
+    {
+        this.Sized(flexibleWidth: 1).AsColumn(gap: Space.Tiny,
+            plotBezier = Element<PlotBezier>().Sized(height: PlotHeight),
+            openEditorButton = PushButton(null, "SHOW CURVE").Does(ToggleInGameEditor));
+        FocusRing.Attach(plotBezier.SceneObject.AddComponent<Button>().Sounding().Does(OpenDialog), UiTheme.Current.FieldRadius);
+    }
+
+    protected override void OnDestroy() => dialog?.Close();
+
+    private void OpenDialog()
+    {
+        dialog?.Close();
+        dialog = CurveDialog.Open(Value, Apply);
+    }
+
+    private void Apply(BezierCurve curve)
+    {
+        Value = curve;
+        OnValueChanged?.Invoke(curve);
+    }
+
+    private void ToggleInGameEditor()
+    {
+        if (InGameEditor is { } open) open.Exit();
+        else if (target is not null && propertyBinding is { } binding)
+        {
+            var editor = CurveInGameEditor.Create(target, attribute);
+            editor.ShowHandles = ShowHandles;
+            editor.OnValueChanged += curve => binding.Value = curve;
+            editor.Enter(Value.Copy());
+        }
+
+        ShowCaption();
+    }
+
+    private void ShowCaption() => openEditorButton.Text = InGameEditor is null ? "SHOW CURVE" : "HIDE CURVE";
+}

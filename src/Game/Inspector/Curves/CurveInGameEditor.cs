@@ -1,0 +1,130 @@
+using Rollendra.Engine.Editing;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>A block's curve laid out in the level, as points and handles that the gizmos drag. It hangs on the block, in its space.</summary>
+public sealed class CurveInGameEditor : Component, IBuilderOnly
+{
+    private const int Resolution = 30;
+
+    private OverlayLine line = null!;
+    private BezierCurve curve = new([]);
+    private object? attribute;
+
+    /// <summary>Each report is a curve of its own, which the listener may keep.</summary>
+    public event Action<BezierCurve>? OnValueChanged;
+
+    /// <summary>For the points that are made from now on.</summary>
+    public bool ShowHandles { get; set; } = true;
+
+    public List<BezierPointGizmo> Points => [.. Transform.Children().Select(child => child.GetComponent<BezierPointGizmo>()!)];
+
+    public bool CanRemove => Transform.ChildCount > BezierCurve.FewestPoints;
+
+    public bool Close
+    {
+        get => curve.close;
+        set
+        {
+            curve.close = value;
+            TriggerCurveUpdate();
+        }
+    }
+
+    /// <param name="attribute">Tells the curve from the block's others.</param>
+    public static CurveInGameEditor Create(SceneObject block, object? attribute)
+    {
+        var editor = new SceneObject("Curve Editor", block.Transform).AddComponent<CurveInGameEditor>();
+        editor.attribute = attribute;
+        editor.SceneObject.AddComponent<EditorGraphic>();
+        editor.line = editor.SceneObject.AddComponent<OverlayLine>();
+        editor.line.InLocalSpace = true;
+        editor.line.Width = 5;
+        return editor;
+    }
+
+    /// <summary>The one that is open on this curve of the block.</summary>
+    public static CurveInGameEditor? Find(SceneObject block, object? attribute) => block.Transform.Children()
+        .Select(child => child.GetComponent<CurveInGameEditor>())
+        .FirstOrDefault(editor => editor is not null && ReferenceEquals(editor.attribute, attribute));
+
+    public void Enter(BezierCurve edited)
+    {
+        BindCurve(edited);
+        ShowPaths(false);
+        TriggerCurveUpdate();
+    }
+
+    /// <summary>Takes over what was made of the curve elsewhere, and reports nothing.</summary>
+    public void Follow(BezierCurve changed)
+    {
+        if (changed != curve) BindCurve(changed.Copy());
+    }
+
+    public void Exit()
+    {
+        DestroyNow(SceneObject);
+        ClearSelection();
+    }
+
+    /// <summary>The new point comes last, and joins the curve with the next update.</summary>
+    public BezierPointGizmo CreatePoint(BezierPoint point)
+    {
+        var gizmo = BezierPointGizmo.Create(Transform, point, ShowHandles);
+        gizmo.OnValueChanged += _ => TriggerCurveUpdate();
+        gizmo.GetComponent<GameObjectEditorHandler>()!.OnDelete = () => Remove(gizmo);
+        return gizmo;
+    }
+
+    /// <summary>The last two points stay.</summary>
+    public void Remove(BezierPointGizmo gizmo)
+    {
+        if (!CanRemove) return;
+        DestroyNow(gizmo.SceneObject);
+        TriggerCurveUpdate();
+        ClearSelection();
+    }
+
+    public void Reverse()
+    {
+        foreach (var point in Points)
+        {
+            point.Transform.SiblingIndex = 0;
+            point.SwapHandles();
+        }
+
+        TriggerCurveUpdate();
+    }
+
+    public void TriggerCurveUpdate()
+    {
+        curve.Points = [.. Points.Select(gizmo => gizmo.Point)];
+        line.Points = curve.Outline(Resolution);
+        OnValueChanged?.Invoke(curve.Copy());
+    }
+
+    /// <summary>Also when its block is deleted.</summary>
+    protected override void OnDestroy()
+    {
+        var open = BuilderManager.Instance?.GetComponentsInChildren<CurveInGameEditor>() ?? [];
+        ShowPaths(open.All(other => ReferenceEquals(other, this)));
+    }
+
+    private static void ClearSelection() => BuilderManager.Instance?.SelectedPrefab.Value = null;
+
+    private static void ShowPaths(bool shown)
+    {
+        foreach (var path in BuilderManager.Instance?.GetComponentsInChildren<BuilderRenderPath>(includeInactive: true) ?? [])
+            if (path.line.IsAlive) path.line.Active = shown;
+    }
+
+    private void BindCurve(BezierCurve edited)
+    {
+        curve = edited;
+        Transform.DestroyChildren(immediate: true);
+        foreach (var point in curve.Points) CreatePoint(point);
+        line.Points = curve.Outline(Resolution);
+    }
+}

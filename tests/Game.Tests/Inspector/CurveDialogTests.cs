@@ -1,0 +1,111 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Game.Core;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Inspector;
+using Rollendra.Game.Ui;
+using Xunit;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Tests.Inspector;
+
+public sealed class CurveDialogTests : ScreenTest
+{
+    private readonly List<BezierCurve> reports = [];
+    private readonly CurveField field;
+
+    public CurveDialogTests()
+    {
+        field = Page.Add(View<CurveField>(UiTheme.Work));
+        field.Value = Ramp;
+        field.OnValueChanged += reports.Add;
+    }
+
+    private static BezierCurve Ramp => new([new(Vector3.Zero, NormalRotation: 30), new(new Vector3(2, 1, 0))]);
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(-3)]
+    public void ThePlotIsFilledByTheCurveAlsoLeftOfTheOrigin(float startX)
+    {
+        var plot = field.GetComponentInChildren<PlotBezier>()!;
+        field.Value = new BezierCurve([new(new Vector3(startX, 0, 0)), new(new Vector3(2, 1, 0))]);
+        Host.Step();
+
+        var margin = Vector2.One * PlotBezier.Margin;
+        Assert.True(plot.PlaceOf(field.Value[0].Position) == margin);
+        Assert.True(plot.PlaceOf(field.Value[1].Position) == plot.Rect.Size - margin);
+    }
+
+    [Fact]
+    public void RowsAreEditedAddedAndDeletedDownToTwo()
+    {
+        var editor = Page.Add(View<BezierEditor>(UiTheme.Work)).Sized(height: 700);
+        Page.Rect().SizeDelta = new Vector2(1600, 1200);
+        var curve = editor.Curve = Ramp;
+        OldButton Key(int row, string icon) =>
+            editor.GetComponentsInChildren<OldButton>().Where(key => key.Icon == icon).ElementAt(row);
+
+        User.Click(Key(1, GoogleIcons.add));
+        User.Fill(editor.GetComponentsInChildren<BezierPointUi>().Last().GetComponentInChildren<InputBox>()!, "5");
+        Assert.Equal([0, 2, 5], curve.Points.Select(point => point.Position.x));
+        Assert.Equal(Ramp.Points, curve.Points[..2]);
+
+        User.Click(Key(1, GoogleIcons.delete));
+        Key(1, GoogleIcons.delete).OnSubmit(new());
+        Assert.Equal([0, 5], curve.Points.Select(point => point.Position.x));
+    }
+
+    [Fact]
+    public void APresetIsReversedAndAppliedOnce()
+    {
+        User.Click(field.GetComponentInChildren<PlotBezier>()!);
+        User.Click(GoogleIcons.list);
+        User.Click("CIRCLE_XY_2");
+        User.Click(GoogleIcons.swap_horiz);
+        Assert.Empty(reports);
+        User.Click(GoogleIcons.check);
+
+        var curve = Assert.Single(reports);
+        Assert.Equal([new(0, 0, 0), new(1, -1, 0), new(2, 0, 0), new(1, 1, 0), new Vector3(0, 0, 0)], curve.Points.Select(at => at.Position));
+        Assert.Equal(new Vector3(0, -0.56f, 0), curve[0].Handle2);
+        Assert.False(curve.close);
+        Assert.Equal(curve, field.Value);
+    }
+
+    [Fact]
+    public void AClickBesideTheDialogLeavesNothingOfItsEdits()
+    {
+        User.Click(field.GetComponentInChildren<PlotBezier>()!);
+        User.Fill(User.Beside<InputBox>("POSITION"), "9");
+        User.Click(GoogleIcons.swap_horiz);
+        User.ClickBackground();
+
+        Assert.False(User.Sees("EDIT CURVE"));
+        Assert.Empty(reports);
+        Assert.Equal(Ramp, field.Value);
+    }
+
+    [Fact]
+    public void TheTwentyPresetsHaveTheirNames()
+    {
+        var names = CurvePresets.Presets.Select(preset => $"{preset}").ToList();
+
+        Assert.Equal(20, names.Distinct().Count());
+        Assert.Equal(["Circle_xy_.125", "Circle_xy_1", "Circle_xz_2", "Half Circle Botom"], [names[0], names[3], names[9], names[15]]);
+    }
+
+    [Theory]
+    [InlineData(3, false, true, 1)]
+    [InlineData(3, true, true, 1)]
+    [InlineData(2, true, false, 0.5f)]
+    [InlineData(6, false, false, 1.5f)]
+    [InlineData(-1, false, true, 0)]
+    public void ACircleIsRoundAndAsLongAsItsTurns(int quadrants, bool reverse, bool closed, float turns)
+    {
+        var curve = CircleCurveFactory.Build(new CircleSettings { Quandrants = quadrants, Radius = 4, Reverse = reverse, Closed = closed });
+
+        Assert.Equal(turns * 4 * MathF.Tau, curve.length, 0.02f);
+        Assert.All(curve.Outline(8), point => Assert.Equal(4, point.Length, 0.01f));
+        if (turns > 0) Assert.Equal(new Vector3(4, 0, 0), curve[reverse ? quadrants : 0].Position);
+    }
+}
