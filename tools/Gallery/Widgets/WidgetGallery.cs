@@ -19,6 +19,7 @@ public sealed class WidgetGallery : Component, IView
         new("PAPER", UiTheme.Paper, ControlSheet.Build),
         new("DIALOGS", UiTheme.Play, DialogSheet.Build),
         new("EDITOR", UiTheme.Work, EditorSheet.Build),
+        new("FIELDS", UiTheme.Work, FieldSheet.Build),
     ];
 
     private Shape ground = null!;

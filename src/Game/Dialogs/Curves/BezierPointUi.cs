@@ -8,6 +8,9 @@ namespace Rollendra.Game.Dialogs;
 /// <summary>One point of a curve as numbers, with keys that copy and delete it. What code sets raises nothing.</summary>
 public sealed class BezierPointUi : Component, IView, IUiBinding<BezierPoint>
 {
+    private static readonly ButtonLook addLook = new(new Color(0, 0.7f, 0), Color.White);
+    private static readonly ButtonLook deleteLook = new(new Color(0.7f, 0, 0), Color.White);
+
     private Vector3Field position = null!;
     private Vector3Field handle1 = null!;
     private Vector3Field handle2 = null!;
@@ -44,8 +47,8 @@ public sealed class BezierPointUi : Component, IView, IUiBinding<BezierPoint>
                 Entry("Handle 1", out handle1),
                 Entry("Handle 2", out handle2),
                 Row(
-                    Key(GoogleIcons.add, ButtonLook.Confirm).Does(() => OnAdd?.Invoke()),
-                    delete = Key(GoogleIcons.delete, ButtonLook.Delete).Does(() => OnDelete?.Invoke())))
+                    Key(GoogleIcons.add, addLook).Does(() => OnAdd?.Invoke()),
+                    delete = Key(GoogleIcons.delete, deleteLook).Does(() => OnDelete?.Invoke())))
             .Padded(Space.Small);
     }
 

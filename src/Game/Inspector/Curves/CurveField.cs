@@ -48,14 +48,14 @@ public sealed class CurveField : Component, IView, IUiBinding<BezierCurve>
     /// <summary>It outlives this row, which is made anew with each change of the selection.</summary>
     private CurveInGameEditor? InGameEditor => target is { IsAlive: true } ? CurveInGameEditor.Find(target, attribute) : null;
 
-    /// <summary>Binds the field to a curve of a block.</summary>
+    /// <summary>Says which block's curve the field is bound to, for the editor in the scene.</summary>
     /// <param name="of">Tells this curve from the block's others.</param>
-    public void Bind(PropertyBinding<BezierCurve> binding, SceneObject block, object of)
+    public void Connect(PropertyBinding<BezierCurve> binding, SceneObject block, object of)
     {
         target = block;
         attribute = of;
         propertyBinding = binding;
-        binding.BindProperty(this);
+        InGameEditor?.Follow(Value);
         ShowCaption();
     }
 
