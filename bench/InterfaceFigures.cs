@@ -20,6 +20,7 @@ internal static class InterfaceFigures
         ("running clock", 1.5f, () => Clock(Style.Clock, label => label.Text = Engine.App.Clock.Time.ToString("F1"))),
         ("countdown from size 400 to 0", 2, () => Clock(Style.Countdown, label => label.Size = 400 * (1 - (float)(Engine.App.Clock.Time % 1)))),
         ("gallery with 170 elements", 12, InterfaceGallery.Build),
+        ("tree of 5,000 rows, scrolling", 8, ScrollingTree),
     ];
 
     private sealed class EachFrame : Component
@@ -33,6 +34,13 @@ internal static class InterfaceFigures
     {
         var label = Area().Named("Clock").OnLayer(UiLayer.Race).Add(Text("3", style, align: TextAlign.Center)).Fill();
         label.SceneObject.AddComponent<EachFrame>().Call = () => change(label);
+    }
+
+    private static void ScrollingTree()
+    {
+        var tree = Area().OnLayer(UiLayer.Race).Add(View<TreeView>(UiTheme.Work)).At(Corner.Right, 0, 0, 400, 1400);
+        tree.As<int>().Values.Value = Enumerable.Range(0, 5000).Select(number => new TreeViewNode<int>(number));
+        tree.SceneObject.AddComponent<EachFrame>().Call = () => tree.Scroller.Offset += new Engine.Maths.Vector2(0, 100);
     }
 
     public static IEnumerable<(string Name, double Milliseconds, double Limit, long Bytes)> Measure()

@@ -21,6 +21,12 @@ if (args is ["crowd"])
     return 0;
 }
 
+if (args is ["interface"])
+{
+    PrintInterface();
+    return 0;
+}
+
 if (args is ["editor"])
 {
     PrintEditor();
@@ -83,8 +89,18 @@ foreach (var (name, time, limit, allocated) in InterfaceFigures.Measure())
 }
 
 PrintMenu();
+PrintInterface();
 PrintEditor();
 return 0;
+
+static void PrintInterface()
+{
+    foreach (var (name, time, limit, allocated) in InterfaceFigures.Measure())
+    {
+        Print($"interface frame, {name}, ms", time, limit);
+        Print($"interface frame, {name}, bytes allocated", allocated, 1024);
+    }
+}
 
 static void PrintCrowd()
 {

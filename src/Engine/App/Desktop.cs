@@ -52,7 +52,7 @@ public static unsafe class Desktop
         else LacksProgram();
     }
 
-    /// <summary>SDL would start it as well, but never learns that it found nothing to open the address with. False when it is missing.</summary>
+    /// <summary>SDL would start it too, but never learns that it found no program for the address. False when it is missing.</summary>
     private static bool StartOpener(Uri what, Action failed)
     {
         const int noProgram = 3;

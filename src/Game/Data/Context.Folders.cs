@@ -6,7 +6,7 @@ namespace Rollendra.Game.Data;
 /// <summary>Where the data lies.</summary>
 public sealed partial class Context
 {
-    /// <summary>All that the game, in any version, puts into the data folder. That can be any folder, so nothing else in it is ours.</summary>
+    /// <summary>All that any version of the game puts into the data folder, which can be any folder: nothing else is ours.</summary>
     private static readonly string[] ownFolders = ["Blocks", "Campaigns", "Exports", "Levels", "Replays", "Saves", "Settings", "Temp"];
     private static readonly string[] ownFiles = ["platform.json", "prefs.json", "ProgressExport.json", "Shared.json"];
 

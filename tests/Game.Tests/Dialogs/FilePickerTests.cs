@@ -14,7 +14,8 @@ public sealed class FilePickerTests : ScreenTest
     [Fact]
     public void A_folder_is_listed_by_its_patterns_and_only_its_own_files_can_be_chosen()
     {
-        foreach (var name in new[] { "a.json", "z.rpl", "b.rpl", "c.txt", "../outside.rpl" }) SafeFile.Write(Path.Combine(Folder, name), "");
+        foreach (var name in new[] { "a.json", "z.rpl", "b.rpl", "c.txt", "../outside.rpl" })
+            SafeFile.Write(Path.Combine(Folder, name), "");
         var picker = Page.Add(View<SimpleFilePicker>());
         picker.extensionFilter = "*.rpl, *.json";
         picker.Path = Folder;

@@ -157,7 +157,8 @@ public sealed class StartUpTests : IDisposable
         var user = new User(run.Host);
         user.Find("GAME SETUP FAILED WHILE: LOADING SKINS\n\nYOU MIGHT NEED TO DELETE ALL LOCAL APP DATA.");
         string[] foreign = ["Photos/holiday.png", "prefs.json.txt", "thesis.txt"];
-        foreach (var file in foreign.Concat(["Replays/a/latest.rpl", "prefs.json.unreadable2"])) SafeFile.Write(Path.Combine(temp.Path, file), "");
+        foreach (var file in foreign.Concat(["Replays/a/latest.rpl", "prefs.json.unreadable2"]))
+            SafeFile.Write(Path.Combine(temp.Path, file), "");
 
         user.Pad(GamepadElement.LowerButton);
         user.Find("ARE YOU SURE YOU WANT TO CLEAR ALL USER DATA.");

@@ -43,7 +43,8 @@ public sealed class PickerTests : ScreenTest
         User.Click("rail!");
         select.Value.Value = null!;
         Assert.Equal(["ramp", "rail", null], heard);
-        Assert.Equal("Select was cached as another type already.", Assert.Throws<InvalidOperationException>(select.Backing.As<int>).Message);
+        var refusal = Assert.Throws<InvalidOperationException>(select.Backing.As<int>);
+        Assert.Equal("Select was cached as another type already.", refusal.Message);
     }
 
     [Fact]
@@ -79,8 +80,11 @@ public sealed class PickerTests : ScreenTest
     [InlineData("", "Long Ramp|Trampoline|Ramps|Rail map|ramp|Gate")]
     [InlineData("RAMP", "ramp|Ramps|Long Ramp|Trampoline|Rail map")]
     [InlineData("xyz", "")]
-    public void The_best_matches_come_first(string search, string expected) => Assert.Equal(
-        expected, string.Join("|", SearchRanking.Rank(["Long Ramp", "Trampoline", "Ramps", "Rail map", "ramp", "Gate"], text => text, search)));
+    public void The_best_matches_come_first(string search, string expected)
+    {
+        string[] names = ["Long Ramp", "Trampoline", "Ramps", "Rail map", "ramp", "Gate"];
+        Assert.Equal(expected, string.Join("|", SearchRanking.Rank(names, name => name, search)));
+    }
 
     [Fact]
     public void A_search_box_reports_once_when_the_typing_pauses()

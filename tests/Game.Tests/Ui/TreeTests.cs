@@ -41,7 +41,8 @@ public sealed class TreeTests : ScreenTest
     {
         UiNavManager.Disabled = inEditor;
         User.Click("Start");
-        KeyCode[] keys = [KeyCode.DownArrow, KeyCode.RightArrow, KeyCode.DownArrow, KeyCode.LeftArrow, KeyCode.LeftArrow, KeyCode.DownArrow];
+        KeyCode[] keys =
+            [KeyCode.DownArrow, KeyCode.RightArrow, KeyCode.DownArrow, KeyCode.LeftArrow, KeyCode.LeftArrow, KeyCode.DownArrow];
         foreach (var key in keys) User.Press(key);
         Assert.Equal(["Start", "Track", "Lane", "Track", "Goal"], heard);
     }

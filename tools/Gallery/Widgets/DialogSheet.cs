@@ -115,7 +115,8 @@ internal sealed class DialogSheet(WidgetGallery gallery)
         Runs("Open a link", _ => Desktop.OpenLink("https://example.org/Rollendra")),
         Runs("Open a folder", _ => Desktop.OpenFolder(Application.DataFolder)));
 
-    private static ColumnLayout Section(string title, params Component[] buttons) => Panel([Caption(title), .. buttons]).Padded(Space.Medium);
+    private static ColumnLayout Section(string title, params Component[] buttons) =>
+        Panel([Caption(title), .. buttons]).Padded(Space.Medium);
 
     private static OldButton Opener(string name) =>
         PushButton(null, name, style: Style.Caption, radius: Style.SliderRadius).Sized(height: 64).With(button => button.Depth = 4);

@@ -17,7 +17,7 @@ public sealed class WidgetGallery : Component, IView
         new("PLAY", UiTheme.Play, ControlSheet.Build),
         new("WORK", UiTheme.Work, ControlSheet.Build),
         new("PAPER", UiTheme.Paper, ControlSheet.Build),
-        new("DIALOGS", UiTheme.Play, DialogSheet.Build),
+        new("DIALOGS", UiTheme.Play with { Ground = Style.Ink3 }, DialogSheet.Build),
         new("EDITOR", UiTheme.Work, EditorSheet.Build),
         new("FIELDS", UiTheme.Work, FieldSheet.Build),
     ];

@@ -31,8 +31,8 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
     void IView.Build()
     {
         var look = UiTheme.Current;
-        OldButton Key(string icon) =>
-            PushButton(icon, null, style: look.FieldText, radius: look.FieldRadius).Square(look.FieldHeight + 4, look.FieldHeight - look.Lip);
+        OldButton Key(string icon) => PushButton(icon, null, style: look.FieldText, radius: look.FieldRadius)
+            .Square(look.FieldHeight + 4, look.FieldHeight - look.Lip);
 
         this.AsRow(look.Gap,
                 textBox = TextBox.Framed(),

@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Reflection;
 using System.Text.RegularExpressions;
+using Rollendra.Engine.Ui;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
@@ -16,7 +17,7 @@ public sealed partial class BindUi : Component, IView
     /// <summary>Read once, when the form starts.</summary>
     public IList<object> Targets { get; set; } = [];
 
-    void IView.Build() => this.AsColumn(gap: Space.Small).Padded(Space.Tiny);
+    void IView.Build() => this.AsColumn(gap: Space.Small).Padded(new Padding(12, Space.Tiny));
 
     protected override void Start()
     {

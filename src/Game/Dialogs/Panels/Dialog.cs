@@ -192,6 +192,9 @@ public sealed class Dialog : Overlay, IView
         if (!editorLook) return;
         button.Sized(height: 68).Face!.Radius = editorRadius;
         button.GetComponentInChildren<FocusRing>()!.Radius = editorRadius;
-        button.TextLabel!.Styled(Style.Caption).Shrinking();
+
+        // A glyph that stands for the caption is as large as a glyph beside one.
+        var isGlyph = button.Text is [>= '\uE000' and <= '\uF8FF'];
+        button.TextLabel!.Styled(isGlyph ? Style.Breadcrumb : Style.Caption).Shrinking();
     }
 }

@@ -8,6 +8,7 @@ namespace Rollendra.Game.Dialogs;
 public sealed partial class DialogUiManager
 {
     private const int EditorWidth = 600;
+    private const float ListMargin = 12;
     private const float FormHeight = 600;
     private static readonly Color editorMessage = Color.Rgb(0xFFE700);
 
@@ -17,7 +18,9 @@ public sealed partial class DialogUiManager
     public static Transform WrapList(SceneObject wrap)
     {
         using var hold = Waking.HoldBack();
-        var view = Scroll(wrap.Transform).Named("Scroll List");
+
+        // Lips and focus rings reach beyond their controls, and the scroll bar needs its lane.
+        var view = Scroll(Column(wrap.Transform).Padded(new Padding(ListMargin, Space.Tiny))).Named("Scroll List");
         view.SceneObject.AddComponent<SyncStuffIt>().ScrollRect = view;
         return view.Transform;
     }

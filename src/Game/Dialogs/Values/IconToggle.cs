@@ -61,8 +61,9 @@ public sealed class IconToggle : Button, IView, IUiBinding<bool>
         background.Color = !usable ? look.Control : Value ? backgroundOn : backgroundOff;
         icon.Color = !usable ? look.Disabled : Value ? foregroundOn : foregroundOff;
 
-        // Black on a dark panel needs an edge.
-        background.Stroked(icon.Color, Value || look == UiTheme.Paper ? look.Stroke : 0);
+        // Black on a dark panel needs an edge, and so does white on paper.
+        var onPaper = look == UiTheme.Paper;
+        background.Stroked(onPaper ? look.Line : icon.Color, Value != onPaper ? look.Stroke : 0);
         background.Sunk = Value || State == SelectableState.Pressed ? look.Lip : 0;
         background.Lip = usable ? look.Lip : background.Sunk;
         background.LipColor = Style.LipOf(backgroundOff);

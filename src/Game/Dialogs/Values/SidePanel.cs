@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>A long text at the side of an editor, and the key that folds it away. It is as high as the text, and scrolls beyond a limit.</summary>
+/// <summary>A long text at the side of an editor, and the key that folds it away. It grows up to a limit, and then scrolls.</summary>
 public sealed class SidePanel : Component, IView
 {
     private const float TextWidth = 520;

@@ -109,6 +109,9 @@ public class OldButton : Button
         button.ForegroundDisabled = theme.Disabled;
         button.Depth = theme.Lip;
         look.Apply(button);
+
+        // White on white needs an edge.
+        if (look.Background == theme.Ground) face.Stroked(theme.Line, theme.Stroke);
         FocusRing.Attach(button, radius, theme.Lip);
         return button.Sounding();
     }
@@ -155,8 +158,9 @@ public class OldButton : Button
 
     private void Sink(float to)
     {
-        if (Face is not { } face || face.Sunk == to) return;
+        // A click within one frame ends a motion that hasn't moved anything yet.
         motion?.Kill();
+        if (Face is not { } face || face.Sunk == to) return;
         if (!Running) SetSunk(to);
         else motion = Tween.To(() => face.Sunk, SetSunk, to, PressSeconds).Eased(Ease.Linear).On(TweenClock.Real).For(this);
     }

@@ -13,6 +13,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     private readonly List<Validator> validators = [];
     private UiTheme look = null!;
     private Shape face = null!;
+    private Shape? ring;
     private RowLayout complaint = null!;
     private Label reason = null!;
     private InputBox<float>? asFloat;
@@ -83,6 +84,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
                     Icon(GoogleIcons.error, look.FieldText.Size * 1.1f, Style.Delete))
                 .Padded(new Padding(Space.Tiny, 0, 0, 0)).Backed(look.Refused).At(Corner.Right, margin, 0, 0, 0).Hugging().Hidden());
         complaint.GetComponent<Shape>()!.RaycastTarget = false;
+        if (look == UiTheme.Paper) ring = MakeRing();
         Field.Edited += Edit;
         Field.StateChanged += Repaint;
         Field.KeyboardChanged += Repaint;
@@ -91,6 +93,15 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
 
     private static int? ReadWholeNumber(string? text) =>
         int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : null;
+
+    /// <summary>A yellow edge alone is lost on white: there it goes round a dark one.</summary>
+    private Shape MakeRing()
+    {
+        const float width = 6;
+        var around = Box(Color.Clear, look.FieldRadius + width).Stroked(Style.Focus, width).Fill(-width, -width, -width, -width);
+        around.RaycastTarget = false;
+        return this.Add(around);
+    }
 
     private void Edit(string text)
     {
@@ -118,7 +129,8 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     {
         var usable = Field is { ReadOnly: false, State: not SelectableState.Disabled };
         face.Color = IsValid ? look.Field : look.Refused;
-        face.Stroked(!IsValid ? Style.Delete : Field.HasKeyboard ? Style.Focus : look.Line, Field.HasKeyboard ? Style.Stroke : look.Stroke);
+        face.Stroked(!IsValid ? Style.Delete : Field.HasKeyboard ? look.Caret : look.Line, Field.HasKeyboard ? Style.Stroke : look.Stroke);
+        ring?.SceneObject.Active = Field.HasKeyboard;
         Field.TextLabel!.Color = usable ? look.Text : look.Disabled;
     }
 }

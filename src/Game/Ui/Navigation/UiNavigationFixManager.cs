@@ -69,7 +69,16 @@ public sealed class UiNavigationFixManager : Component
         else if (control is not null) UiNavManager.Focus(control);
     }
 
+    /// <summary>What scrolls is walked as one block, or the order would change with every step, and skip the buttons below it.</summary>
+    private static ((float, float) Block, (float, float) Own) PlaceOf(Selectable control)
+    {
+        var own = control.Transform.Position;
+        var block = own;
+        for (var at = control.Transform.Parent; at is not null; at = at.Parent)
+            if (at.GetComponent<ScrollView>() is { } view) block = view.Rect.WorldCorners[1];
+        return (InReadingOrder(block), InReadingOrder(own));
+    }
+
     /// <summary>In whole pixels: those of one row must not differ by what is lost in sums.</summary>
-    private static (float Down, float Right) PlaceOf(Selectable control) =>
-        (-MathF.Round(control.Transform.Position.y), control.Transform.Position.x);
+    private static (float Down, float Right) InReadingOrder(Vector3 place) => (-MathF.Round(place.y), place.x);
 }

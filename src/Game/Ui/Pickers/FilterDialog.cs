@@ -57,14 +57,23 @@ public sealed class FilterDialog : Popup, IView
     public void Mark(object? candidate)
     {
         marked = candidate;
-        rows.Values.Value = candidate is null ? [] : [candidate];
+        Refresh();
+    }
+
+    /// <summary>Makes the list no higher than its rows need.</summary>
+    public void FitHeight()
+    {
+        Layout.Rebuild(rows.Rect());
+        Height = MathF.Min(Height, rows.Rect().Size.y);
     }
 
     public void Refresh()
     {
         var found = SearchRanking.Rank(candidates, TextOf, Search.Value).ToList();
         rows.List.Value = found.Take(limit);
-        Mark(marked);
+
+        // During a search the mark shows what Enter would take.
+        rows.Values.Value = Search.Value.Length > 0 ? found.Take(1) : marked is null ? [] : [marked];
         tally.Text = found.Count == 0 ? "NOTHING FOUND" : found.Count > limit ? $"{limit} OF {found.Count}" : "";
         listArea.NormalizedPosition = Corner.TopLeft;
     }

@@ -7,7 +7,7 @@ public static class SearchRanking
 
     private enum Match { Whole, Start, StartOfWord, Inside, LettersInOrder, None }
 
-    /// <summary>The best first, and of equally good ones the shorter; those that don't match are left out. No search keeps the order.</summary>
+    /// <summary>Only those that match, the best first and then the shortest. An empty search keeps all in their order.</summary>
     public static IEnumerable<T> Rank<T>(IEnumerable<T> candidates, Func<T, string> textOf, string search)
     {
         search = search.Trim();

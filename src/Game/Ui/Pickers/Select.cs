@@ -24,8 +24,9 @@ public sealed class Select : PickerField
         dialog.Anchor = this;
         dialog.FilterFunc = TextOf;
         dialog.itemPrefab = MakeRow;
-        dialog.List.Value = values;
         dialog.Mark(Selected.Value);
+        dialog.List.Value = values;
+        dialog.FitHeight();
         dialog.OnSelected += value => dialog.Closing(() => Selected.Value = value)();
     }
 }

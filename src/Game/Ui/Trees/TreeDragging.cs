@@ -25,7 +25,8 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
         var dragging = content.SceneObject.AddComponent<TreeDragging>();
         dragging.Enabled = false;
         dragging.tree = tree;
-        dragging.line = content.Add(Box(Style.Focus, Shape.Lane).Holds(Box(Style.Focus, Shape.Lane).At(Corner.Left, -4, 0, 12, 12))).Hidden();
+        var dot = Box(Style.Focus, Shape.Lane).At(Corner.Left, -4, 0, 12, 12);
+        dragging.line = content.Add(Box(Style.Focus, Shape.Lane).Holds(dot)).Hidden();
         dragging.frame = content.Add(Box(Color.Clear, UiTheme.Current.FieldRadius).Stroked(Style.Focus, Style.Stroke)).Hidden();
         return dragging;
     }
@@ -71,7 +72,8 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
     {
         var row = RowAt(pointerAt);
         var index = (int)MathF.Floor(row);
-        if (dragged is null || !Neighbours.AreaOf(tree.Rect()).Contains(pointerAt) || index < 0 || index >= tree.Listed.Count) return default;
+        if (dragged is null || !Neighbours.AreaOf(tree.Rect()).Contains(pointerAt)) return default;
+        if (index < 0 || index >= tree.Listed.Count) return default;
         for (var above = tree.Listed[index]; above is not null; above = above.Parent)
             if (above == dragged) return default;
 

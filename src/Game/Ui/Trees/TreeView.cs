@@ -165,7 +165,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
         Scroller.Offset = new Vector2(0, offset);
     }
 
-    /// <summary>The rows form a ring: one that leaves the view at the top comes back at the bottom, and the others stay as they are.</summary>
+    /// <summary>The rows form a ring: one that leaves the view at the top comes back at the bottom, and the others stay.</summary>
     private void ShowRows(bool redraw)
     {
         while (rows.Count < RowsNeeded) rows.Add(MakeRow());

@@ -1,0 +1,88 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using Rollendra.Tools.Galleries;
+using Xunit;
+using static Rollendra.Engine.Input.GamepadElement;
+
+namespace Rollendra.Game.Tests.Ui;
+
+public sealed class WidgetGalleryTests : ScreenTest
+{
+    private readonly WidgetGallery gallery;
+
+    public WidgetGalleryTests() => gallery = Widgets.View<WidgetGallery>();
+
+    [Theory]
+    [InlineData("PLAY")]
+    [InlineData("WORK")]
+    [InlineData("PAPER")]
+    public void A_gamepad_reaches_every_control(string sheet)
+    {
+        User.Click(sheet);
+        var controls = Selectable.All.Where(control => control.CanTakeFocus).ToList();
+        List<Selectable> reached = [controls[0]];
+        for (var i = 0; i < reached.Count; i++)
+        {
+            foreach (var way in new[] { PadUp, PadDown, PadLeft, PadRight })
+            {
+                UiNavManager.Focus(reached[i]);
+                User.Pad(way);
+                var now = EventSystem.Selected!.GetComponent<Selectable>()!;
+                if (!reached.Contains(now)) reached.Add(now);
+            }
+        }
+
+        Assert.Empty(controls.Except(reached));
+    }
+
+    [Fact]
+    public void A_gamepad_opens_and_answers_every_form_and_gets_its_focus_back()
+    {
+        LoggedErrors.Expect("outer");
+        User.Click("DIALOGS");
+
+        // Those that open a link or a folder would start programs.
+        var openers = gallery.GetComponentsInChildren<OldButton>()
+            .Where(button => button.Text is not ("" or "Open a link" or "Open a folder"));
+        foreach (var opener in openers)
+        {
+            UiNavManager.Focus(opener);
+            User.Pad(LowerButton);
+            for (var tries = 0; tries < 4 && FocusScope.Top is not null; tries++)
+            {
+                Host.Step(0.4f);
+                User.Pad(PadDown, opener.Text == "EmptyBuilderDialog" ? RightButton : LowerButton);
+            }
+
+            Assert.True(FocusScope.Top is null && EventSystem.Selected == opener.SceneObject, opener.Text);
+        }
+    }
+
+    [Fact]
+    public void Tab_walks_through_a_long_body_and_on_to_the_buttons()
+    {
+        var fields = Enumerable.Range(0, 40).Select(_ => Widgets.View<InputBox>()).ToArray();
+        var answer = Dialogs.BuilderBodyAsync(body: Widgets.Column(fields).Transform, yesMessage: "save", noMessage: "cancel");
+        Host.Step(0.5f);
+        fields[0].Field.Select();
+        foreach (var field in fields)
+        {
+            Assert.True(field.Field.HasKeyboard);
+            User.Press(KeyCode.Tab);
+        }
+
+        User.Press(KeyCode.Enter);
+        Assert.True(AnswerOf(answer));
+    }
+
+    [Fact]
+    public void A_button_that_is_clicked_within_one_frame_comes_up_again()
+    {
+        var button = User.Find("RESUME").GetComponentInParent<OldButton>()!;
+        button.OnPointerDown(new PointerEvent());
+        button.OnPointerUp(new PointerEvent());
+        Host.Step(0.5f);
+        Assert.Equal(0, button.Face!.Sunk);
+    }
+}
