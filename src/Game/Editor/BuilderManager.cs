@@ -42,6 +42,9 @@ public sealed partial class BuilderManager : Component
 
     public event Action? OnLoaded;
 
+    /// <summary>No section is open any longer; the next one may follow at once.</summary>
+    public event Action? OnClosed;
+
     /// <summary>None outside the editor.</summary>
     public static BuilderManager Instance => SceneManager.FindByTag(Tags.InGameEditor)?.GetComponent<BuilderManager>()!;
 
@@ -177,6 +180,7 @@ public sealed partial class BuilderManager : Component
         SelectedPrefab.Value = null;
         tools.ClearHistory();
         Transform.DestroyChildren(immediate: true);
+        OnClosed?.Invoke();
     }
 
     private void Open()

@@ -4,6 +4,7 @@ using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
 using Rollendra.Game.Templates;
 using Rollendra.Game.Ui;
 using Rollendra.Game.Workshop;
@@ -32,7 +33,15 @@ public static class BuilderScene
         AddControls(builder.tools);
         Widgets.View<Toasts>();
         new SceneObject("Upload").AddComponent<UploadDialog>();
-        Widgets.View<BuilderUi>();
+        AddInterface();
+    }
+
+    private static void AddInterface()
+    {
+        var panels = Widgets.View<BuilderUi>();
+        var frame = Widgets.View<GameNavigation>().GoingBackOnEscape();
+        frame.SceneObject.AddComponent<EditorMenu>().Ui = panels.SceneObject;
+        panels.settings = frame.AddPage<EditorOptionsPage>();
     }
 
     private static EditorTools AddTools()

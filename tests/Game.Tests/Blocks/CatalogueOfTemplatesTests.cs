@@ -20,7 +20,7 @@ public sealed class CatalogueOfTemplatesTests : IDisposable
 
         Assert.Equal("Block", offered.OrderBy(entry => entry.Category).ThenByDescending(entry => entry.Priority).First().Id);
         Assert.Equal("Speed Strip", offered.Single(entry => entry.Id == "SpeedStrip").Name);
-        Assert.Equal("Dark Block", offered.Single(entry => entry.Id == "BlockAlt").Name);
+        Assert.Equal("Accent Block", offered.Single(entry => entry.Id == "BlockAlt").Name);
         Assert.All(offered, entry => Assert.True(entry.Category != null && entry.Priority > 0, $"{entry.Id} is not in the catalogue."));
         Assert.Distinct(offered.Select(entry => entry.Name));
     }

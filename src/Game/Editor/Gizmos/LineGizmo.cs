@@ -26,6 +26,7 @@ public sealed class LineGizmo(Transform parent) : IGizmo
     {
         var made = new SceneObject(name, parent);
         made.AddComponent<EditorGraphic>();
+        made.AddComponent<GameObjectEditorHandler>();
         var line = made.AddComponent<LineRenderer>();
         line.SharedMaterial = new Material(Material.ParticlesUnlit);
         line.InLocalSpace = true;

@@ -14,6 +14,7 @@ public sealed class MeshGizmo : IGizmo
     {
         GameObject = new SceneObject("Mesh", parent);
         GameObject.AddComponent<EditorGraphic>();
+        GameObject.AddComponent<GameObjectEditorHandler>();
         filter = GameObject.AddComponent<MeshFilter>();
         var renderer = GameObject.AddComponent<MeshRenderer>();
         renderer.SharedMaterial = material;

@@ -26,6 +26,7 @@ public sealed class KnifeRenderFragment : EditorBlockFragment
         DestroyNow(drawLine);
         drawLine = new SceneObject("Curve", Transform);
         drawLine.AddComponent<EditorGraphic>();
+        drawLine.AddComponent<GameObjectEditorHandler>();
         drawLine.Transform.LocalPosition = Vector3.Up * Width;
 
         var line = drawLine.AddComponent<LineRenderer>();

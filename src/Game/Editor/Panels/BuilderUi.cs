@@ -16,6 +16,9 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
     public HierarchyView hierarchy = null!;
     public LayoutManager layout = null!;
 
+    /// <summary>The editor's options page; given by the scene.</summary>
+    public INavLink settings = null!;
+
     private EditorToolbar toolbar = null!;
     private ErrorConsole errorConsole = null!;
     private BuilderManager builder = null!;
@@ -70,6 +73,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
             View<CameraUi>().At(Corner.TopRight, Space.Small, Space.Small, 0, 0).Hugging(),
             errorConsole = View<ErrorConsole>().Fill(Space.Small, Space.Small, Space.Small, Space.Small));
         layout.hierarchy.Holds(hierarchy = View<HierarchyView>());
+        layout.prefabs.Holds(View<PrefabsUi>());
         errorConsole.Connect(toolbar.Errors, errorCount: new ErrorConsoleButton(toolbar.Errors));
         errorConsole.Visible = true;
     }
@@ -91,12 +95,21 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         Destroyed += _ => dataLog.OnLog -= LogToConsole;
     }
 
+    protected override void OnEnable() => TakeInput(true);
+
+    protected override void OnDisable() => TakeInput(false);
+
     protected override void Start()
     {
-        UiNavManager.Disabled = true;
-        Destroyed += static _ => UiNavManager.Disabled = false;
         LevelLoader.Instance.EndLoadingTransition(animate: true);
         if (LevelSession.Settings.Level is { Writable: true } level) builder.Load(level, LevelBlockSource.RootId);
         else ShowAvailableLevels(force: true);
+    }
+
+    /// <summary>While a page covers the editor, the keys steer through that page and the gizmos rest.</summary>
+    private void TakeInput(bool taken)
+    {
+        UiNavManager.Disabled = taken;
+        if (builder.tools is { IsAlive: true } tools) tools.Enabled = taken;
     }
 }

@@ -52,8 +52,8 @@ public sealed class LevelPicker : Component, IView
     {
         this.AsColumn(Space.Small,
             MakeChoice("CAMPAIGN", campaignSelect = View<Select>(),
-                WorkKey(GoogleIcons.add).Named("Add Campaign").Does(() => Toasts.LogError("Cannot add campaign", AddCampaign)),
-                deleteCampaignButton = WorkKey(GoogleIcons.delete).Named("Delete Campaign").Does(AskToDeleteCampaign)),
+                deleteCampaignButton = WorkKey(GoogleIcons.delete).Named("Delete Campaign").Does(AskToDeleteCampaign),
+                WorkKey(GoogleIcons.add).Named("Add Campaign").Does(() => Toasts.LogError("Cannot add campaign", AddCampaign))),
             MakeChoice("LEVEL", levelSelect = View<Select>(),
                 WorkKey(GoogleIcons.add).Named("Add Level").Does(() => Toasts.LogError("Cannot add level", AddLevel))),
             MakeChoice("SECTION", sectionSelect = View<Select>()),

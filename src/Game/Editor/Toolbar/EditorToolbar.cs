@@ -36,6 +36,7 @@ public sealed class EditorToolbar : Component, IView
             Tab.Create(GoogleIcons.widgets, Row(
                 OpenResourceFolder.Attach(MakeKey("Folder", GoogleIcons.folder))))),
         Row(
+            MakeKey("Options", GoogleIcons.settings).Does(() => NavigationManager.Instance.Go(BuilderUi.Instance.settings)),
             Errors = MakeKey("Errors", GoogleIcons.error)),
         Row(gap: Space.Small,
             Breadcrumps = View<Breadcrumbs>()).Stretching(),

@@ -17,7 +17,8 @@ public sealed class OptionsButton : Component
 
     private async Task Ask()
     {
-        var (text, action) = await DialogUiManager.Instance.OptionsDialog(Actions, GoogleIcons.menu, "Options", entry => entry.Text);
+        var (text, action) = await DialogUiManager.Instance.OptionsDialog(
+            Actions, GoogleIcons.menu, "Options", entry => entry.Text.ToUpperInvariant());
         if (action is not null) Toasts.LogError(text, action);
     }
 }

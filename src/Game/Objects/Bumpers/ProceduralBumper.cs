@@ -1,6 +1,7 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
 using Rollendra.Game.Procedural;
 
 namespace Rollendra.Game.Objects;
@@ -100,6 +101,7 @@ public sealed class ProceduralBumper : Bumper
     {
         var cap = TemplateRegistry.Create(capPrefab, Transform);
         cap.Transform.LocalPosition = position;
+        cap.AddComponent<GameObjectEditorHandler>();
         return cap.GetComponent<Bumper>()!;
     }
 

@@ -1,6 +1,7 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
 
 namespace Rollendra.Game.Objects;
 
@@ -79,6 +80,7 @@ public sealed class ModelImport : Component
         foreach (var filter in loadedModel.GetComponentsInChildren<MeshFilter>(includeInactive: true))
         {
             filter.SceneObject.Layer = SceneObject.Layer;
+            filter.SceneObject.AddComponent<GameObjectEditorHandler>();
             loadedModel.AddComponent<MeshCollider>().Mesh = filter.SharedMesh;
         }
 

@@ -1,4 +1,5 @@
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scripting.Nodes;
 using Rollendra.Game.Shell;
@@ -90,6 +91,6 @@ public sealed class ScriptGraphFragment : BlockFragment
     private void EditGraph()
     {
         var folder = Directory.CreateDirectory(Path.Combine(LevelSession.Settings.Level!.ResourceManager!.Path, "scripts"));
-        LevelLoader.Instance.LoadVisualScripting(folder.FullName, scriptName!);
+        BuilderManager.Instance.WarnSave(() => LevelLoader.Instance.LoadVisualScripting(folder.FullName, scriptName!));
     }
 }

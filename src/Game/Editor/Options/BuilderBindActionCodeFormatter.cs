@@ -1,0 +1,16 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Input;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Writes the key of an editor's shortcut into the label that it sits on: "D + SHIFT, CONTROL".</summary>
+public sealed class BuilderBindActionCodeFormatter : ValueFormatter
+{
+    public override void OnValueChanged(object? value)
+    {
+        if (value is not BindAction { code: var code, modifiers: var modifiers }) return;
+        GetComponent<Label>()!.Text = (modifiers == KeyModifiers.None ? $"{code}" : $"{code} + {modifiers}").ToUpperInvariant();
+    }
+}

@@ -1,0 +1,32 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Input;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Input.OptionRows;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>The level editor's keys, its backups, and the shape on which it shows materials.</summary>
+public sealed class EditorOptionsPage : GONavLink, IView
+{
+    public override string? AlternativeName => "Options";
+
+    void IView.Build()
+    {
+        var settings = SettingsManager.Instance.BuilderSettingsManager;
+        var kept = new PropertyBinding<float>(() => settings.Revisions.Value, count => settings.Revisions.Value = (int)MathF.Round(count));
+        this.Fill().Holds(PageBody.Around(
+            Column(gap: Space.Medium,
+                Section("KEYS", View<ShortcutList>()),
+                Panel(Row(gap: Space.Large,
+                    Column(gap: 0,
+                        Switch("AUTO SAVE", settings.AutoSave),
+                        Line("MINUTES BETWEEN SAVES", OptionRows.Slider(settings.AutoSaveMinutes, 0.5f, 30, 0.5f, "0.#"), 200)).Stretching(),
+                    Column(gap: 0,
+                        Line("BACKUPS KEPT", OptionRows.Slider(kept, 1, 100, 1, "0")),
+                        Line("MATERIAL PREVIEW", Choice(settings.MaterialPreviewRenderType, Enum.GetValues<MaterialPreviewRenderType>())))
+                        .Stretching())).Padded(new Padding(Space.Wide, Space.Small))),
+            bottom: Space.Page));
+    }
+}

@@ -1,0 +1,108 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>A block in the palette: its picture, its name, marks for its state, and its menu.</summary>
+public sealed class PrefabCard : Button, IView
+{
+    private const float BarHeight = 40;
+    private const float MarkSize = 28;
+
+    /// <summary>In pixels. A picture stays when the cards grow.</summary>
+    private const int SmallestPicture = 256;
+
+    /// <summary>By the id of the block; none where taking it failed.</summary>
+    private static readonly Dictionary<string, Texture2D?> pictures = [];
+
+    public bool ShowBounds = true;
+
+    private Image Image = null!;
+    private Shape textContainer = null!;
+    private Label text = null!;
+    private Label resources = null!;
+    private Label hidden = null!;
+    private Label favorite = null!;
+    private Label global = null!;
+    private Shape frame = null!;
+    private OptionsButton options = null!;
+
+    public PrefabCardData Prefab
+    {
+        get;
+        set
+        {
+            field = value;
+            text.Text = value.Name.ToUpperInvariant();
+            resources.SceneObject.Active = value.CustomResource;
+            hidden.SceneObject.Active = value.Hidden;
+            favorite.SceneObject.Active = value.Favorite;
+            global.SceneObject.Active = value.BlockSource == BlockSourceType.Global;
+            options.Actions = value.Options;
+            ShowPicture();
+        }
+    }
+
+    public bool ShowText
+    {
+        set
+        {
+            textContainer.SceneObject.Active = value;
+
+            // The picture has a clear margin, which may lie under the name.
+            var inset = value ? BarHeight / 4 : 0;
+            Image.Fill(left: inset, bottom: 2 * inset, right: inset);
+        }
+    }
+
+    public bool LacksPicture => !pictures.ContainsKey(Prefab.Key);
+
+    public static void ClearCache()
+    {
+        foreach (var picture in pictures.Values) DestroyLater(picture);
+        pictures.Clear();
+    }
+
+    public async Task FetchPicture()
+    {
+        var id = Prefab.Key;
+        var edge = Math.Max((int)Neighbours.AreaOf(Image.Rect).Size.x, SmallestPicture);
+        pictures[id] = null;
+        pictures[id] = await SceneManager.Find<ScreenshotPrefab>()!.SnapScreenshot(id, edge, edge, ShowBounds, hideEditorGraphics: false);
+        ShowPicture();
+    }
+
+    void IView.Build()
+    {
+        var menu = Box(Color.Clear).Named("Card Options").At(Corner.BottomRight, 0, 0, 36, BarHeight).SceneObject.AddComponent<Button>();
+        this.Backed(Style.Work3, Style.WorkRadius).Holds(
+            Image = Picture().Fill(),
+            textContainer = Box(Style.Work0.WithAlpha(Style.PanelOpacity), Style.WorkRadius).AcrossBottom(0, BarHeight).Holds(
+                text = Text("", Style.WorkLabel).Plain().Shrinking().Fill(left: 10, right: 28)),
+            Row(gap: 4,
+                favorite = MakeMark(GoogleIcons.star, Style.Focus),
+                global = MakeMark(GoogleIcons.language, Color.White),
+                resources = MakeMark(GoogleIcons.archive, Color.White),
+                hidden = MakeMark(GoogleIcons.visibility_off, Color.White)).At(Corner.TopLeft, Space.Tiny, Space.Tiny, 0, 0).Hugging(),
+            frame = Box(Color.Clear, Style.WorkRadius).Fill(),
+            menu.Sounding().Holds(Icon(GoogleIcons.more_vert, MarkSize).Fill()));
+        GetComponent<Shape>()!.GradientTo = Style.Work2;
+        textContainer.RoundCorners = Corners.Bottom;
+        frame.RaycastTarget = false;
+        options = OptionsButton.Attach(menu);
+        StateChanged += () => frame.Stroked(Style.Focus, State is SelectableState.Highlighted or SelectableState.Pressed ? Style.Stroke : 0);
+        this.Sounding();
+    }
+
+    private static Label MakeMark(string icon, Color color) =>
+        Icon(icon, MarkSize, color).Sized(MarkSize, MarkSize).With(mark => mark.OutlineWidth = 0.08f);
+
+    private void ShowPicture()
+    {
+        Image.Texture = pictures.GetValueOrDefault(Prefab.Key);
+        Image.Enabled = Image.Texture is not null;
+    }
+}

@@ -1,0 +1,112 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>The cards of the palette in rows that scroll. Those in view get their pictures, one in each frame.</summary>
+public sealed class PrefabGrid : Component, IView
+{
+    private const float Gap = 6;
+    private const float Margin = 12;
+
+    /// <summary>Cards shrink to this share of their size where that lets one more into a row.</summary>
+    private const float Squeeze = 0.85f;
+
+    private readonly List<PrefabCard> cards = [];
+    private GridLayout grid = null!;
+    private ScrollView scroll = null!;
+
+    public event Action<string>? OnPrefabSelected;
+
+    public IEnumerable<PrefabCardData> Value
+    {
+        get;
+        set
+        {
+            field = [.. value];
+            Refresh();
+        }
+    } = [];
+
+    /// <summary>The edge of a card.</summary>
+    public float CellSize
+    {
+        get;
+        set
+        {
+            field = Math.Clamp(value, PrefabSettings.SmallestCell, PrefabSettings.LargestCell);
+            OnRectChanged();
+        }
+    } = PrefabSettings.SmallestCell;
+
+    public bool ShowOutline
+    {
+        get;
+        set
+        {
+            field = value;
+            PrefabCard.ClearCache();
+            Refresh();
+        }
+    } = true;
+
+    public bool ShowText
+    {
+        get;
+        set
+        {
+            field = value;
+            Refresh();
+        }
+    } = true;
+
+    public void Refresh()
+    {
+        using var hold = Waking.HoldBack();
+        var shown = Value.ToList();
+        while (cards.Count < shown.Count) cards.Add(MakeCard());
+        foreach (var (index, card) in cards.Index())
+        {
+            card.SceneObject.Active = index < shown.Count;
+            card.ShowText = ShowText;
+            card.ShowBounds = ShowOutline;
+            if (index < shown.Count) card.Prefab = shown[index];
+        }
+    }
+
+    public void ScrollToTop() => scroll.Offset = Vector2.Zero;
+
+    void IView.Build()
+    {
+        this.Holds(scroll = Scroll(grid = Element<GridLayout>().Padded(new Padding(0, 0, Margin, Margin))).Fill());
+        grid.Spacing = new Vector2(Gap, Gap);
+        grid.ChildAlign = Corner.TopLeft;
+    }
+
+    protected override void OnRectChanged()
+    {
+        var room = this.Rect().Size.x - Margin + Gap;
+        grid.Columns = Math.Max(1, (int)(room / (CellSize * Squeeze + Gap)));
+        grid.CellSize = Vector2.One * Math.Clamp(MathF.Floor(room / grid.Columns - Gap), CellSize / 2, CellSize);
+    }
+
+    protected override void Update()
+    {
+        var view = Neighbours.AreaOf(this.Rect());
+        foreach (var card in cards)
+        {
+            if (!card.SceneObject.Active || !card.LacksPicture || !Neighbours.AreaOf(card.Rect()).Overlaps(view)) continue;
+            card.FetchPicture().Forget();
+            return;
+        }
+    }
+
+    protected override void OnDestroy() => PrefabCard.ClearCache();
+
+    private PrefabCard MakeCard()
+    {
+        var card = grid.Add(View<PrefabCard>(UiTheme.Work));
+        return card.Does(() => OnPrefabSelected?.Invoke(card.Prefab.Key));
+    }
+}

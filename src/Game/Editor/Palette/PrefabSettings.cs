@@ -1,0 +1,39 @@
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Input;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>The body of the palette's settings dialog. Every change counts at once.</summary>
+public sealed class PrefabSettings : Component, IView
+{
+    public const int SmallestCell = 100;
+    public const int LargestCell = 400;
+
+    void IView.Build()
+    {
+        var settings = SettingsManager.Instance.BuilderSettingsManager;
+        Slider gridCellSizeSlider;
+        ListView showTypes;
+        this.AsColumn(Space.Small,
+            MakeSwitch("SEARCH", settings.SearchEnabled),
+            MakeSwitch("SEVERAL CATEGORIES", settings.MultiselectCategories),
+            MakeSwitch("OUTLINES", settings.ShowOutline),
+            MakeSwitch("NAMES", settings.ShowText),
+            Column(Caption("CARD SIZE"), gridCellSizeSlider = View<Slider>()),
+            Column(Caption("SHOW"), showTypes = ListView.Choice()));
+
+        gridCellSizeSlider.Min = SmallestCell;
+        gridCellSizeSlider.Max = LargestCell;
+        gridCellSizeSlider.Step = 10;
+        gridCellSizeSlider.FullFormat = "{0:F0}";
+        settings.GridCellSize.BindProperty(gridCellSizeSlider.ToInt());
+        showTypes.AllowMultiple = true;
+        settings.VisibleStateList.BindProperty(showTypes.As<PrefabState>().List);
+        settings.VisibleStates.BindProperty(showTypes.As<PrefabState>().Values);
+    }
+
+    private static Component MakeSwitch(string caption, PropertyBinding<bool> option) =>
+        Row(Caption(caption).Stretching(), View<SwitchToggle>().With(toggle => option.BindProperty(toggle)));
+}

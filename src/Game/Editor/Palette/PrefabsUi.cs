@@ -1,0 +1,134 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Input;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>The palette: the blocks that the open section may use, by category or by search. A click on a card places one.</summary>
+public sealed class PrefabsUi : Component, IView
+{
+    private const float CategoryWidth = 152;
+
+    private static readonly StringComparer alphabet = StringComparer.InvariantCulture;
+
+    private ListView<string> categorySwitchbox = null!;
+    private SearchBox SearchBox = null!;
+    private PrefabGrid PrefabGrid = null!;
+    private ILookup<string, PrefabCardData> prefabs = Array.Empty<PrefabCardData>().ToLookup(card => card.Category);
+
+    private static BuilderManager Builder => BuilderManager.Instance;
+
+    private static BuilderSettingsManager Settings => SettingsManager.Instance.BuilderSettingsManager;
+
+    void IView.Build() => this.Fill().AsColumn(gap: 12,
+        Row(
+            SearchBox = View<SearchBox>().Stretching(),
+            WorkKey(GoogleIcons.settings).Square(48, 36).Named("Palette Settings").Does(ShowSettings))
+            .Aligned(Corner.TopRight).Padded(new Padding(0, 0, 12, 0)),
+        Row(gap: 0,
+            Scroll((categorySwitchbox = ListView.On(Column(gap: 2).Padded(new Padding(0, 0, 10, 12)), MakeCategory).As<string>()).Backing)
+                .Sized(width: CategoryWidth, flexibleHeight: 1),
+            PrefabGrid = View<PrefabGrid>().Sized(flexibleWidth: 1, flexibleHeight: 1)).Sized(flexibleHeight: 1))
+        .Padded(new Padding(12, 12, 0, 0));
+
+    protected override void Awake()
+    {
+        Follow(Settings.SearchEnabled, EnableSearch);
+        Follow(Settings.MultiselectCategories, AllowSeveralCategories);
+        Follow(Settings.GridCellSize, size => PrefabGrid.CellSize = size);
+        Follow(Settings.ShowOutline, shown => PrefabGrid.ShowOutline = shown);
+        Follow(Settings.ShowText, shown => PrefabGrid.ShowText = shown);
+        Follow(Settings.VisibleStates, _ => ShowCards());
+        categorySwitchbox.Values.OnValueChanged += _ => ShowFromTop();
+        SearchBox.OnValueChanged += _ => ShowFromTop();
+        PrefabGrid.OnPrefabSelected += Place;
+
+        // A search would go on showing all categories, and the click would seem lost.
+        categorySwitchbox.Backing.OnItemClicked += _ => EndSearch();
+        Builder.OnClosed += LoadPrefabs;
+        Builder.OnLoaded += () =>
+        {
+            Builder.PrefabProvider.OnPrefabsChanged += LoadPrefabs;
+            LoadPrefabs();
+        };
+    }
+
+    private static ListViewItem MakeCategory()
+    {
+        var row = ListViewItem.Create(ListViewItem.ValueText(style: Style.WorkLabel).Stretching()).Sized(height: 38);
+        row.GetComponent<RowLayout>()!.Padding = new Padding(Space.Tiny, 0);
+        row.GetComponent<TintStateFormatter>()!.DefaultColor = Color.Clear;
+        return row;
+    }
+
+    private static void ShowSettings() =>
+        DialogUiManager.Instance.editorBody(GoogleIcons.edit, "Settings", View<PrefabSettings>().Transform, noMessage: "Cancel");
+
+    private static void Place(string id) => Builder.LogException(
+        () => Builder.PlaceGameObject(Builder.PrefabProvider.CreatePrefabFromId(id, placeholder: false).SceneObject, duplicate: false),
+        $"Cannot add block [{id}]");
+
+    private static bool IsVisible(PrefabCardData card) => Settings.VisibleStates.Value.Any(state => state switch
+    {
+        PrefabState.Favorite => card.Favorite,
+        PrefabState.Hidden => card.Hidden,
+        _ => !card.Favorite && !card.Hidden,
+    });
+
+    private void Follow<T>(PropertyBinding<T> option, Action<T> apply) => option.BindProperty(new SetOnlyBinding<T>(apply), owner: this);
+
+    private void EnableSearch(bool enabled)
+    {
+        SearchBox.SceneObject.Active = enabled;
+        if (!enabled) EndSearch();
+    }
+
+    private void EndSearch()
+    {
+        if (SearchBox.Value == "") return;
+        SearchBox.Value = "";
+        ShowFromTop();
+    }
+
+    private void AllowSeveralCategories(bool allowed)
+    {
+        categorySwitchbox.AllowMultiple = allowed;
+        if (!allowed) categorySwitchbox.Values.Value = categorySwitchbox.Values.Value.Take(1);
+        ShowCards();
+    }
+
+    private void LoadPrefabs()
+    {
+        PrefabCard.ClearCache();
+        prefabs = (Builder.IsLoaded ? Builder.PrefabProvider.AvailablePrefabCards : []).ToLookup(card => card.Category);
+
+        // While one section gives way to the next, the chosen categories wait for it.
+        if (Builder.IsLoaded)
+        {
+            var categories = prefabs.Select(category => category.Key).Order(alphabet).ToList();
+            categorySwitchbox.List.Value = categories;
+            if (!categorySwitchbox.Values.Value.Any()) categorySwitchbox.Values.Value = categories.Take(1);
+        }
+
+        ShowCards();
+    }
+
+    private void ShowFromTop()
+    {
+        ShowCards();
+        PrefabGrid.ScrollToTop();
+    }
+
+    private void ShowCards()
+    {
+        var wanted = SearchBox.Value;
+        var source = wanted == "" ? categorySwitchbox.Values.Value.Select(category => prefabs[category]) : prefabs;
+        PrefabGrid.Value = source.SelectMany(cards => cards)
+            .Where(card => card.Name.Contains(wanted, StringComparison.InvariantCultureIgnoreCase) && IsVisible(card))
+            .OrderBy(card => card.Favorite ? PrefabState.Favorite : card.Hidden ? PrefabState.Hidden : PrefabState.Normal)
+            .ThenByDescending(card => card.Priority)
+            .ThenBy(card => card.Name, alphabet);
+    }
+}
