@@ -1,0 +1,97 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Core;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Editor;
+
+public sealed class HierarchyTests : PanelTest
+{
+    public HierarchyTests()
+    {
+        Editor.Select("Base");
+        Editor.Place("Finish");
+        Builder.SelectedPrefab.Value = null;
+        Editor.Place("Disc");
+        User.Click(Label(GoogleIcons.add));
+    }
+
+    private static HierarchyView View => BuilderUi.Instance.hierarchy;
+
+    private static TreeView Tree => View.GetComponentInChildren<TreeView>()!;
+
+    /// <summary>A dot for each level of depth.</summary>
+    private static string Rows => string.Join(" ", Tree.Listed.Cast<ITreeViewNode<SceneObject>>()
+        .Select(node => new string('.', node.GetParents(includingMe: false).Count()) + node.Item.Name));
+
+    [Theory]
+    [InlineData("Finish", "Block", DragPosition.Before, "Base .Finish .Block .Start Disc Container")]
+    [InlineData("Block", "Start", DragPosition.After, "Base .Start .Block .Finish Disc Container")]
+    [InlineData("Block", "Finish", DragPosition.Before, "Base .Start .Block .Finish Disc Container")]
+    [InlineData("Disc", "Block", DragPosition.After, "Base .Block .Disc .Start .Finish Container")]
+    [InlineData("Block", "Base", DragPosition.Middle, "Base .Start .Finish .Block Disc Container")]
+    [InlineData("Start", "Container", DragPosition.Middle, "Base .Block .Finish Disc Container .Start")]
+    [InlineData("Start", "Disc", DragPosition.Middle, "Base .Block .Start .Finish Disc Container")]
+    [InlineData("Base", "Start", DragPosition.After, "Base .Block .Start .Finish Disc Container")]
+    public void ADropPutsTheBlockWhereItLanded(string dragged, string target, DragPosition position, string rows)
+    {
+        View.DropGameobject(Editor.Find(dragged), Editor.Find(target), position);
+        Assert.Equal(rows, Rows);
+    }
+
+    [Fact]
+    public void ABlockThatChangesItsContainerStaysWhereItIsAlsoInTheFile()
+    {
+        Editor.Find("Container").Transform.SetPositionAndRotation(new Vector3(3, 1, 0), Quaternion.Euler(0, 90, 0));
+        var place = Editor.Find("Block").Transform.Position;
+        User.Drag(User.Aim(Label("Block")), User.Aim(Label("Container")));
+        Assert.Equal("Block", Editor.Selected!.Name);
+
+        Editor.SaveAndReopen();
+        Assert.Equal("Container", Editor.Find("Block").Transform.Parent!.Name);
+        Assert.Equal(0, (Editor.Find("Block").Transform.Position - place).Length, 0.01f);
+    }
+
+    [Theory]
+    [InlineData("Start", GoogleIcons.expand_less, "Base .Start .Block .Finish Disc Container")]
+    [InlineData("Block", GoogleIcons.expand_less, "Base .Block .Start .Finish Disc Container")]
+    [InlineData("Base", GoogleIcons.expand_more, "Disc Base .Block .Start .Finish Container")]
+    [InlineData("Finish", GoogleIcons.expand_more, "Base .Block .Start .Finish Disc Container")]
+    [InlineData("Start", GoogleIcons.keyboard_arrow_left, "Base .Block .Finish Disc Container Start")]
+    [InlineData("Disc", GoogleIcons.keyboard_arrow_left, "Base .Block .Start .Finish Disc Container")]
+    public void TheKeysMoveTheSelectedRow(string row, string key, string rows)
+    {
+        User.Click(Label(row));
+        User.Click(Label(key));
+        Assert.Equal((rows, row), (Rows, Editor.Selected!.Name));
+    }
+
+    [Fact]
+    public void ASearchShowsTheWayToWhatItFindsAndKeepsTheSelection()
+    {
+        Editor.Select("Disc");
+        Tree.Listed[0].Collapsed = true;
+        User.Fill(View.GetComponentInChildren<SearchBox>()!, "FIN");
+        User.Press(KeyCode.Enter);
+        Assert.Equal(("Base .Finish", "Disc"), (Rows, Editor.Selected!.Name));
+    }
+
+    [Fact]
+    public void SelectingRebuildsNothingAndCommandsKeepWhatIsFolded()
+    {
+        var before = Tree.Listed.ToList();
+        Editor.Select("Disc");
+        Assert.Equal(before, Tree.Listed);
+        Assert.Same(Editor.Selected, Tree.Selected.Value!.Item);
+
+        Tree.Listed[0].Collapsed = true;
+        Builder.DeletePrefab();
+        Assert.Equal("Base Container", Rows);
+    }
+
+    private static Label Label(string text) => View.GetComponentsInChildren<Label>().First(label => label.Text == text);
+}

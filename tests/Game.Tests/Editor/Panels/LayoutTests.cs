@@ -1,0 +1,62 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Input;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Editor;
+
+public sealed class LayoutTests : PanelTest
+{
+    private static LayoutManager Panels => BuilderUi.Instance.layout;
+
+    private float ViewShare => Builder.tools.Camera.Camera.Viewport.Size.x;
+
+    [Fact]
+    public void SplittersTabsAndPerspectiveOutlastARestart()
+    {
+        var grip = User.Aim(Panels.GetComponentInChildren<DockSlider>()!.Handle!);
+        User.Drag(grip, new Vector2(Screen.Width / 2f, grip.y));
+        User.Click("ORTHO");
+        User.Click(SceneManager.Find<TabManager>()!.Tabs[0].Header);
+        Restart();
+        Assert.Equal(0.5f, ViewShare, 0.01f);
+        Assert.True(Builder.tools.Camera.Orthographic);
+        Assert.Equal([false, true], SceneManager.Find<TabManager>()!.Tabs.Select(tab => tab.IsOpen));
+    }
+
+    [Fact]
+    public void AnotherLayoutLeavesNoSplitterBehind()
+    {
+        Panels.Layout = LayoutSettings.InLineLayout;
+        Editor.Host.Step(0.1f);
+        Assert.Equal(0.6f, ViewShare, 0.01f);
+        Assert.Equal(3, Panels.GetComponentsInChildren<Shape>().Count(shape => shape.Name == "Splitter"));
+        Restart();
+        Assert.Equal(0.6f, ViewShare, 0.01f);
+    }
+
+    [Fact]
+    public void AStoredLayoutThatWouldLoseAPanelGivesWayToTheDefault()
+    {
+        Action<BinaryTreeNode<LayoutNode>>[] faults =
+        [
+            tree => tree.Left!.Item.Id = "nothing",
+            tree => tree.Left!.Item.Id = "PREFABS",
+            tree => tree.Right!.Item.Direction = "diagonal",
+            tree => tree.Right = null,
+        ];
+        foreach (var spoil in faults)
+        {
+            spoil(Context.Settings.BuilderSettings.LayoutSettings.Layout = LayoutSettings.InLineLayout);
+            Context.Instance.SettingsDataManager.Save();
+            Restart();
+            Assert.Equal(0.7f, ViewShare, 0.01f);
+        }
+    }
+}

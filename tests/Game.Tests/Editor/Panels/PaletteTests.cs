@@ -1,0 +1,83 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Core;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Editor;
+
+public sealed class PaletteTests : PanelTest
+{
+    private static PrefabsUi Palette => SceneManager.Find<PrefabsUi>()!;
+
+    private static List<string> Cards => [.. Palette.GetComponentsInChildren<PrefabCard>().Select(card => card.Prefab.Name)];
+
+    [Fact]
+    public void ASearchCrossesCategoriesAndAClickPlacesTheBlockOnce()
+    {
+        User.Fill(Palette.GetComponentInChildren<SearchBox>()!, "fINi");
+        User.Click("FINISH");
+        User.Press(KeyCode.Enter);
+        User.Press(KeyCode.Space);
+        Assert.Equal(["Finish"], Cards);
+        Assert.Equal(["Base", "Block", "Start", "Finish"], Builder.AllPrefabs.Select(block => block.Name));
+
+        User.Click("ENEMIES");
+        Assert.Contains("Slime", Cards);
+    }
+
+    [Fact]
+    public void FavouritesComeFirstAndHiddenCardsLastIfAtAll()
+    {
+        User.Click("RACE");
+        Choose("Start", "UNFAVORITE");
+        Choose("Death Zone", "FAVORITE");
+        Choose("Checkpoint", "UNFAVORITE");
+        Choose("Start", "HIDE");
+        Assert.Equal(["Finish", "Death Zone", "Checkpoint"], Cards);
+        Assert.Equal(3, Builder.AllPrefabs.Count);
+
+        Press("Palette Settings");
+        User.Click("HIDDEN");
+        Assert.Equal(["Finish", "Death Zone", "Checkpoint", "Start"], Cards);
+        User.Click("NORMAL");
+        User.Click("FAVORITE");
+        Assert.Equal(["Start"], Cards);
+    }
+
+    [Fact]
+    public void ASearchThatIsSwitchedOffFiltersNoLonger()
+    {
+        User.Fill(Palette.GetComponentInChildren<SearchBox>()!, "nothing");
+        Press("Palette Settings");
+        Assert.Empty(Cards);
+        User.Click((Component)User.Beside<IUiBinding<bool>>("SEARCH"));
+        Assert.Contains("Block", Cards);
+    }
+
+    [Fact]
+    public void AGroupIsOfferedEverywhereButInItself()
+    {
+        Editor.Place("Disc");
+        Editor.Select("Base").Name = "Island";
+        Builder.CreateBlock();
+        User.Fill(Palette.GetComponentInChildren<SearchBox>()!, "island");
+        User.Press(KeyCode.Enter);
+        Assert.Empty(Cards);
+        Assert.True(User.Sees("ISLAND"));
+
+        Press("Back");
+        Assert.Equal(["Island"], Cards);
+        Assert.Null(Key("Back"));
+        Assert.False(Palette.GetComponentInChildren<PrefabCard>()!.LacksPicture);
+    }
+
+    private void Choose(string name, string option)
+    {
+        var card = Palette.GetComponentsInChildren<PrefabCard>().First(shown => shown.Prefab.Name == name);
+        User.Click(card.GetComponentsInChildren<Label>().First(label => label.Text == GoogleIcons.more_vert));
+        User.Click(option);
+    }
+}

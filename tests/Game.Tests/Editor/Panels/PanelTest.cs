@@ -1,0 +1,39 @@
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Tests.Editor;
+
+/// <summary>An author before the level editor, with a new level open.</summary>
+public abstract class PanelTest : IDisposable
+{
+    protected PanelTest() => User = new User(Editor.Host);
+
+    private protected EditorRun Editor { get; } = new();
+
+    private protected User User { get; }
+
+    protected BuilderManager Builder => Editor.Builder;
+
+    public void Dispose()
+    {
+        Editor.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    /// <summary>For the keys that show only a glyph.</summary>
+    protected static OldButton? Key(string name) => SceneManager.FindAll<OldButton>().Find(key => key.Running && key.Name == name);
+
+    protected void Press(string key) => User.Click(Key(key)!);
+
+    /// <summary>With the settings as they are in their file.</summary>
+    protected void Restart()
+    {
+        var before = BuilderUi.Instance;
+        Builder.DataLayer.SettingsDataManager.Load();
+        LevelLoader.Instance.LoadEditor();
+        Editor.Host.StepUntil(() => !before.IsAlive, 10);
+        Editor.Host.Step(1);
+    }
+}

@@ -1,0 +1,145 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Editor;
+
+/// <summary>The toolbar's keys, and the level picker and the options page that they open.</summary>
+public sealed class ToolbarTests : PanelTest
+{
+    private static LevelManager Catalogue => Context.Instance.LevelManager;
+
+    private static LevelPicker Picker => SceneManager.Find<LevelPicker>()!;
+
+    [Fact]
+    public void ALevelThatCannotBeChangedIsNotOpenedOrOffered()
+    {
+        var builtIn = Catalogue.Campaings.First(campaign => !campaign.Writable);
+        LevelSession.Settings.Campaign = builtIn;
+        LevelSession.Settings.Level = builtIn.AllLevels[0].Level;
+        Restart();
+        User.Press(KeyCode.Escape);
+        Assert.Null(Builder.Level);
+        Assert.False(User.Sees("CANCEL"));
+        Assert.Equal([Catalogue.MiscCampaign], User.Beside<Select>("CAMPAIGN").List.Value);
+        Assert.Null(Key("Delete Campaign"));
+
+        Press("Add Campaign");
+        Assert.False(User.Sees("OPEN"));
+        Press("Add Level");
+        User.Click("OPEN");
+        Assert.Equal(["New Campaign", "New Level"], Builder.BreadCrumpts.Value);
+        Assert.Equal("Block", Editor.Selected!.Name);
+    }
+
+    [Fact]
+    public void CancellingTheQuestionAboutChangesLeavesTheSessionOnTheOpenLevel()
+    {
+        var open = Builder.Level;
+        Editor.Place("Finish");
+        Press("Add");
+        User.Click(GoogleIcons.remove);
+        Assert.Single(Catalogue.MiscCampaign.AllLevels);
+
+        Press("Menu");
+        Press("Add Level");
+        User.Click("OPEN");
+        User.Click(GoogleIcons.remove);
+        Assert.Same(open, LevelSession.Settings.Level);
+        Assert.True(Builder.isUnsaveChanged());
+    }
+
+    [Fact]
+    public void ThePickerOpensAGroupOfTheLevel()
+    {
+        Editor.Select("Base");
+        Builder.CreateBlock();
+        Press("Back");
+        Press("Menu");
+        User.Click("ROOT");
+        User.Click("BASE");
+        User.Click("OPEN");
+        Assert.Equal("Base", Builder.Section, ignoreCase: true);
+        Assert.True(Builder.IsLoaded);
+    }
+
+    [Fact]
+    public void DeletingTheLevelAsksAndThenThePickerReturns()
+    {
+        var folder = Builder.Level!.Path;
+        Press("Delete");
+        User.Click(GoogleIcons.clear);
+        Assert.True(Directory.Exists(folder));
+
+        Press("Delete");
+        User.Click(GoogleIcons.check);
+        Assert.False(Directory.Exists(folder));
+        Assert.Equal((false, null), (Picker.Cancelable, Picker.Level));
+    }
+
+    [Fact]
+    public void DeletingTheCampaignOfTheOpenLevelClosesThatLevel()
+    {
+        Builder.Load(Catalogue.CreateLevel(Catalogue.CreateCampaign()).Level, "root");
+        Press("Menu");
+        Press("Delete Campaign");
+        User.Click(GoogleIcons.check);
+        Assert.Equal((false, false, "Misc"), (Builder.IsLoaded, Picker.Cancelable, Picker.Campaign!.Name));
+    }
+
+    [Theory]
+    [InlineData(GoogleIcons.check, 3)]
+    [InlineData(GoogleIcons.close, 4)]
+    public void ABackupReplacesTheLevelOnlyAfterAYes(string answer, int blocks)
+    {
+        Builder.backup.Save();
+        File.Move(Directory.GetFiles(Path.Combine(Builder.Level!.Path!, "backup"))[0], Path.Combine(Builder.Level.Path!, "backup/backup_60.json"));
+        Editor.Place("Finish");
+        Press("Backup");
+        User.Click("Thursday, Jan 01 1970 00:01:00");
+        User.Click(answer);
+        Assert.Equal(blocks, Builder.AllPrefabs.Count);
+    }
+
+    [Fact]
+    public void TheErrorKeyIsRedWhileThereIsSomethingToRead()
+    {
+        LoggedErrors.Expect("inner");
+        BuilderUi.LogError(() => throw new InvalidOperationException("inner", new IOException("reason")));
+        Assert.Equal(Style.Error, Key("Errors")!.BackgroundOff);
+        Assert.Equal("inner | reason", SceneManager.Find<ErrorConsole>()!.Logs.Single().Message);
+
+        Press("Errors");
+        User.Click("CLEAR");
+        Assert.Equal(Style.Paper, Key("Errors")!.BackgroundOff);
+    }
+
+    [Fact]
+    public void AKeyThatIsTakenChangesPlacesAndActsOnlyBackInTheEditor()
+    {
+        Press("Options");
+        User.Click("DUPLICATE BLOCK");
+        User.Press(KeyCode.Delete);
+        User.Click("DELETE BLOCK");
+        User.Press(KeyCode.Escape);
+        Assert.True(User.Sees("D"));
+        User.Click("FOCUS CAMERA");
+        User.Press(KeyCode.LeftShift, KeyCode.LeftAlt, KeyCode.K);
+        User.Find("K + SHIFT, ALT");
+        User.Press(KeyCode.Delete);
+        User.Press(KeyCode.Escape);
+        Assert.Equal(3, Builder.AllPrefabs.Count);
+
+        User.Press(KeyCode.Delete);
+        Assert.Equal(4, Builder.AllPrefabs.Count);
+        Restart();
+        User.Press(KeyCode.D);
+        Assert.Equal(2, Builder.AllPrefabs.Count);
+    }
+}
