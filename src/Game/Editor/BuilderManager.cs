@@ -169,7 +169,7 @@ public sealed partial class BuilderManager : Component
     }
 
     /// <summary>The points of a curve can be selected too, but are none.</summary>
-    private static bool IsBlock(SceneObject item) =>
+    public static bool IsBlock(SceneObject item) =>
         item.GetComponent<GameObjectEditorHandler>() is { Selecatable: true } && item.GetComponent<BlockContext>() is not null;
 
     private void Close()

@@ -3,6 +3,7 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
+using Rollendra.Game.Inspector;
 using Rollendra.Game.Race;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Templates;
@@ -30,6 +31,7 @@ public static class BuilderScene
         builder.backup = new SceneObject("Backup").AddComponent<BuilderBackup>();
         builder.levelPreviewSnapshot = AddThumbnailCamera();
         AddBlockCameras();
+        builder.OnLoaded += new SceneObject("Material Camera").AddComponent<MaterialSnap>().Forget;
         AddControls(builder.tools);
         Widgets.View<Toasts>();
         new SceneObject("Upload").AddComponent<UploadDialog>();

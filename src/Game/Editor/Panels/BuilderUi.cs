@@ -1,6 +1,7 @@
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
+using Rollendra.Game.Inspector;
 using Rollendra.Game.Race;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
@@ -74,6 +75,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
             errorConsole = View<ErrorConsole>().Fill(Space.Small, Space.Small, Space.Small, Space.Small));
         layout.hierarchy.Holds(hierarchy = View<HierarchyView>());
         layout.prefabs.Holds(View<PrefabsUi>());
+        layout.inspector.Holds(View<InspectorUi>());
         errorConsole.Connect(toolbar.Errors, errorCount: new ErrorConsoleButton(toolbar.Errors));
         errorConsole.Visible = true;
     }

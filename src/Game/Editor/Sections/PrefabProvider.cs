@@ -78,6 +78,27 @@ public sealed partial class PrefabProvider
         EditorBehaviour.Freeze(obj);
     }
 
+    /// <summary>Gives a block one more fragment, as if it had been loaded with it.</summary>
+    public void AddFragment(SceneObject block, Func<SceneObject, Component> add)
+    {
+        var context = block.GetComponent<BlockContext>()!;
+        var resources = context.ResourceManager ?? ResourceManager;
+        var before = block.GetComponents<BlockFragment>();
+        try
+        {
+            add(block);
+            foreach (var fragment in block.GetComponents<BlockFragment>().Except(before))
+            {
+                fragment.Setup(resources.MaterialProvider, resources.ScriptProvider, context.BlockGuidManager, context.Logger);
+                fragment.OnBuild(isBuilder: true);
+            }
+        }
+        finally
+        {
+            EditorBehaviour.Freeze(block);
+        }
+    }
+
     /// <summary>What lies in a container can be selected by itself; a block or a placed group only as a whole.</summary>
     public void AddEditorHandlers(SceneObject levelGeometry, bool selectable)
     {

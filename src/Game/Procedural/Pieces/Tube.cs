@@ -47,7 +47,7 @@ public sealed class Tube : Component, IBlockLoaded
 
     /// <summary>How much of the turn applies, as a height along the pipe.</summary>
     [BuilderField(Modifier = AttributeModifier.Curve2D | AttributeModifier.Advanced)]
-    [field: Stored] public BezierCurve? AngleFalloff { get; set => Change(ref field, value); }
+    [field: Stored] public BezierCurve? AngleFalloff { get; set => Change(ref field, value); } = Profiles.Line(1);
 
     /// <summary>The number of rings.</summary>
     [BuilderField][field: Stored] public int Bands { get; set => ChangeBands(ref field, value); } = 4;

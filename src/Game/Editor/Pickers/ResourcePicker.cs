@@ -1,0 +1,61 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Picks a file of a level, block or campaign; one from elsewhere is copied in. Its value is the path in their folder.</summary>
+public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
+{
+    /// <summary>A file that is copied in gets it in addition to its own.</summary>
+    public string? ShadowExtension;
+
+    private EditorFilePicker fp = null!;
+
+    /// <summary>Never raised for what code sets.</summary>
+    public event Action<string?>? OnValueChanged;
+
+    /// <summary>Set it before the value.</summary>
+    public ResourceManager ResourceManager
+    {
+        set => fp.DefaultPath = value.Path;
+    }
+
+    /// <summary>The one extension that is offered.</summary>
+    public string Filter
+    {
+        set => fp.Filter = value;
+    }
+
+    /// <summary>A path that leads out of the folder counts as none.</summary>
+    public string? Value
+    {
+        get;
+        set
+        {
+            var file = string.IsNullOrEmpty(value) || value.Contains('\0') ? null : Path.Combine(fp.DefaultPath ?? "", value);
+
+            // Without a question the answer is there at once.
+            field = BuilderUtils.EnsureLocalPath(file, fp.DefaultPath, interactive: false).Result;
+            fp.Value = field is null ? null : file;
+        }
+    }
+
+    void IView.Build()
+    {
+        this.AsColumn(gap: 0, fp = View<EditorFilePicker>());
+        fp.OnValueChanged += file => Pick(file).Forget();
+    }
+
+    private async Task Pick(string? file)
+    {
+        // Until the file is there, and if it doesn't get there, the old one stays.
+        Value = Value;
+        var local = await BuilderUtils.EnsureLocalPath(file, fp.DefaultPath, interactive: true, ShadowExtension);
+        if (!IsAlive || (file is not null && local is null)) return;
+
+        Value = local;
+        OnValueChanged?.Invoke(local);
+    }
+}

@@ -1,0 +1,171 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>Which field edits which kind of attribute.</summary>
+internal static class AttributeFields
+{
+    private static readonly int[] playerNumbers = [1, 2, 3, 4];
+
+    /// <summary>The first that fits counts. What may be none is known by its declared type, all else by its value.</summary>
+    private static readonly (Func<AttributeRow, bool> Fits, Action<AttributeRow> Add)[] table =
+    [
+        (row => row.Value is float && row.Has(AttributeModifier.Slider), BindSlider),
+        (row => row.Value is float, row => row.Bind(row.Show(View<InputBox>()).AsFloat())),
+        (row => row.Value is int, row => row.Bind(row.Show(View<InputBox>()).AsInt())),
+        (row => row.Value is bool, row => row.Bind(row.Show(View<BoolField>()))),
+        (row => row.Value is Vector2, row => row.Bind(row.Show(View<Vector2Field>()))),
+        (row => row.Value is Vector3, row => row.Bind(row.Show(View<Vector3Field>()))),
+        (row => row.Value is Vector4, row => row.Bind(row.Show(View<Vector4Field>()))),
+        (row => row.Value is FloatRange, BindRange),
+        (row => row.Value is DualRange, row => row.Bind(row.Show(View<DualRangeField>()))),
+        (row => row.Value is Color, BindColor),
+        (row => row.Value is Color[], row => row.Bind(row.Show(View<ColorArrayField>()), () => [.. (Color[])row.Value!])),
+        (row => row.Value is MaterialMap[], row => row.Bind(row.Show(View<LevelMaterialsField>()), inPlace: true)),
+        (row => row.ValueType == typeof(Material), row => row.Bind(row.Show(View<MaterialsField>()))),
+        (row => row.ValueType == typeof(string) && IsFile(row), BindFile),
+        (row => row.ValueType == typeof(string), row => row.Bind(row.Show(View<InputBox>()), () => (string?)row.Value ?? "")),
+        (row => row.ValueType == typeof(SceneObject), row => row.Bind(row.Show(View<GameObjectField>()))),
+        (row => row.Value is SceneObject[], BindBlocks),
+        (row => row.ValueType.IsAssignableTo(typeof(Component)), BindComponent),
+        (row => row.ValueType.IsAssignableTo(typeof(ITrigger)), BindTrigger),
+        (row => row.Value is IEnumerable<int>, BindPlayers),
+        (row => row.ValueType == typeof(List<bool[,]>), BindGrids),
+        (row => row.Value is Enum, BindEnum),
+        (row => row.Value is Options, BindOptions),
+        (row => row.ValueType == typeof(AdapterBindings), BindBindings),
+        (row => row.Value is Scripting.Script, row => Tell(row, ((Scripting.Script)row.Value!).Name)),
+        (row => row.Value is Vector3[], row => Tell(row, $"{((Vector3[])row.Value!).Length} points")),
+    ];
+
+    public static void AddTo(AttributeRow row) => Array.Find(table, entry => entry.Fits(row)).Add?.Invoke(row);
+
+    private static bool IsFile(AttributeRow row) => row.Has(AttributeModifier.ResourceAudio) || row.Has(AttributeModifier.ResourcePath);
+
+    /// <summary>For what isn't the author's to edit: which script a section stands for, the shape that a decal has taken.</summary>
+    private static void Tell(AttributeRow row, string? text) => row.Show(View<StringReadonlyField>()).Value = text ?? "";
+
+    private static void BindSlider(AttributeRow row)
+    {
+        var slider = row.Show(View<Slider>());
+        slider.Min = row.Number("min") ?? slider.Min;
+        slider.Max = row.Number("max") ?? slider.Max;
+        slider.FullFormat = row.Attribute.GetParam("format") ?? slider.FullFormat;
+        row.Bind(slider);
+    }
+
+    private static void BindRange(AttributeRow row)
+    {
+        var range = row.Show(View<FloatRangeField>());
+        range.Min = row.Number("min") ?? range.Min;
+        range.Max = row.Number("max") ?? range.Max;
+        row.Bind(range);
+    }
+
+    private static void BindColor(AttributeRow row) =>
+        row.Bind(row.Show(View<ColorArrayField>()), () => [(Color)row.Value!], colors => row.Value = colors[0]);
+
+    private static void BindFile(AttributeRow row)
+    {
+        var resources = row.Target.GetComponent<BlockContext>()?.ResourceManager ?? BuilderManager.Instance.ResourceManager;
+        var picker = row.Show(View<ResourcePicker>());
+        picker.ResourceManager = resources;
+        if (row.Has(AttributeModifier.ResourceAudio)) picker.Filter = "ogg";
+        else if (!resources.Storage.Custom) picker.ShadowExtension = ".bytes";
+        row.Bind(picker);
+    }
+
+    private static void BindBlocks(AttributeRow row) =>
+        row.Bind(row.Show(View<GameObjectsField>()), set: blocks => row.Value = blocks.ToArray());
+
+    private static void BindComponent(AttributeRow row)
+    {
+        var field = row.Show(View<GameObjectField>());
+        field.filter = block => block.GetComponent(row.ValueType) is not null;
+        field.selectFactory = block => block.Components.Where(row.ValueType.IsInstanceOfType);
+        field.name = static item => (item, item is Component { IsAlive: true } part ? $"{part.Name} - {part.GetType().Name}" : "");
+        row.Bind(field);
+    }
+
+    /// <summary>An input takes the triggers that hand on what it wants: a number, or nothing.</summary>
+    private static void BindTrigger(AttributeRow row)
+    {
+        var field = row.Show(View<GameObjectField>());
+        field.selectFactory = block => block.GetComponents<IBlockFragment>().SelectMany(static fragment => fragment.Triggers)
+            .Where(trigger => trigger.GetType().GenericTypeArguments.SequenceEqual(row.ValueType.GenericTypeArguments));
+        field.filter = block => field.selectFactory(block).Any();
+        field.name = static item =>
+            (item, item is ITrigger { Component: { IsAlive: true } owner } trigger ? $"{owner.SceneObject.Name} - {trigger.Name}" : "");
+        row.Bind(field);
+    }
+
+    private static void BindPlayers(AttributeRow row)
+    {
+        var switches = row.Show(ListView.Choice());
+        switches.AllowMultiple = switches.AllowSwitchOff = true;
+        switches.As<int>().List.Value = playerNumbers;
+        row.Bind(switches.As<int>().Values);
+    }
+
+    /// <summary>Where a file gives no page, the author gets an empty one to begin with.</summary>
+    private static void BindGrids(AttributeRow row) => row.Bind(
+        row.Show(View<BoolGridField>()),
+        () => row.Value is List<bool[,]> { Count: > 0 } pages && !pages.Contains(null!) ? pages : [new bool[1, 1]],
+        inPlace: true);
+
+    private static void BindEnum(AttributeRow row)
+    {
+        var box = row.Show(View<Combobox>());
+        box.Format = static value => $"{value}".SplitPascalCase().ToUpperInvariant();
+        box.List.Value = Enum.GetValues(row.Value!.GetType()).Cast<object>().Distinct();
+        row.Bind(box.Selected);
+    }
+
+    private static void BindOptions(AttributeRow row)
+    {
+        var offer = (Options)row.Value!;
+        if (offer.allowMultiple)
+        {
+            var switches = row.Show(WrappingSwitches());
+            switches.AllowMultiple = true;
+            switches.AllowSwitchOff = offer.allowOff;
+            switches.As<string>().List.Value = offer.options;
+            row.Bind(switches.As<string>().Values, Chosen, Choose);
+        }
+        else if (offer.allowOff)
+        {
+            var select = row.Show(View<OptionsSelectField>());
+            select.Values = offer.options;
+            row.Bind<string?>(select, First, ChooseOne);
+        }
+        else
+        {
+            var box = row.Show(View<Combobox>()).As<string?>();
+            box.List.Value = offer.options;
+            row.Bind(box.Selected, First, ChooseOne);
+        }
+
+        IEnumerable<string> Chosen() => ((Options)row.Value!).selectedOptions;
+        string? First() => Chosen().FirstOrDefault(static option => !string.IsNullOrEmpty(option));
+        void Choose(IEnumerable<string> chosen) => row.Value = new Options(offer.options, chosen, offer.allowOff, offer.allowMultiple);
+        void ChooseOne(string? chosen) => Choose(chosen is null ? [] : [chosen]);
+    }
+
+    /// <summary>Six words don't fit side by side into a narrow panel.</summary>
+    private static ListView WrappingSwitches()
+    {
+        const float inset = 4;
+        var look = UiTheme.Current;
+        var track = Box(look.Field, look.FieldRadius).Stroked(look.Line, look.Stroke).SceneObject.AddComponent<FlowLayout>().Padded(inset);
+        track.Spacing = inset;
+        return ListView.On(track, () => ListViewItem.Segment().Sized(height: look.FieldHeight - 2 * inset));
+    }
+
+    private static void BindBindings(AttributeRow row) => row.Show(PushButton(GoogleIcons.link, "EDIT")).Does(async () =>
+        row.Value = await BindingEditor.Edit(row.Target, View<ListEditor>, (AdapterBindings?)row.Value ?? new AdapterBindings()));
+}

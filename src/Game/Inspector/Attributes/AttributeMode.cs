@@ -1,0 +1,120 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>Shows the fragments of an object: for each a head, a row for each of its attributes, and a button for each action.</summary>
+public sealed class AttributeMode : Component, IView, IMode
+{
+    private const string CopyValues = "Copy Values";
+    private const string PasteValues = "Paste Values";
+
+    private static readonly Dictionary<Type, bool> advancedViewCache = [];
+
+    private readonly UiTheme look = UiTheme.Current;
+    private readonly List<AttributeRow> rows = [];
+
+    static AttributeMode() => Application.Ended += advancedViewCache.Clear;
+
+    public TransformComponent TransformComponent { get; } = new();
+
+    /// <summary>Those of all sections, also the hidden ones.</summary>
+    public IReadOnlyList<AttributeRow> Rows => rows;
+
+    public void Inspect(SceneObject block, Action refresh)
+    {
+        Clear();
+        using var hold = Waking.HoldBack();
+        using var usage = look.Use();
+        foreach (var fragment in block.GetComponents<IBlockFragment>())
+            if (fragment.Show) AddSection(fragment, block, refresh);
+    }
+
+    /// <summary>Adds the row of one attribute.</summary>
+    public AttributeRow Bind(IBlockFragment fragment, SceneObject target, IBlockAttribute attribute, Action refresh)
+    {
+        var row = this.Add(AttributeRow.Create(fragment, target, attribute));
+        rows.Add(row);
+        row.Label.AddOption(CopyValues, () => AttributeClipboard.Copy(row));
+        row.Label.AddOption(PasteValues, () =>
+        {
+            if (AttributeClipboard.Paste(row)) refresh();
+        });
+        row.Changed += ClearErrors;
+
+        // One value that its field can't show must not cost the author all the rows after it.
+        row.Label.Try(() => AttributeFields.AddTo(row));
+        if (fragment is TransformFragment place && row.Property is PropertyBinding<Vector3> property)
+        {
+            if (attribute == place.Position) TransformComponent.Position = property;
+            if (attribute == place.Rotation) TransformComponent.Rotation = property;
+            if (attribute == place.Scale) TransformComponent.Scale = property;
+        }
+
+        return row;
+    }
+
+    public void BindActions(IEnumerable<BlockAction> actions)
+    {
+        foreach (var action in actions) this.Add(PushButton(null, action.Name.SplitPascalCase().ToUpperInvariant())).Does(action.Action);
+    }
+
+    /// <summary>Scrolls down to a fragment that was just added.</summary>
+    public void RevealLastSection()
+    {
+        if (GetComponentInParent<ScrollView>() is not { Content: { } content } view) return;
+
+        Layout.Rebuild(content);
+        view.NormalizedPosition = Vector2.Zero;
+        if (GetComponentsInChildren<ComponentLabel>() is [.., var head]) view.Reveal(head.Rect());
+    }
+
+    void IView.Build() => this.AsColumn(gap: Space.Tiny);
+
+    private void Clear()
+    {
+        foreach (var child in Transform.Children()) DestroyLater(child.Hidden().SceneObject);
+        rows.Clear();
+        TransformComponent.Position = TransformComponent.Rotation = TransformComponent.Scale = null;
+    }
+
+    private void AddSection(IBlockFragment fragment, SceneObject target, Action refresh)
+    {
+        var head = this.Add(View<ComponentLabel>());
+        head.ComponentName = (fragment.ShowName ?? "").SplitPascalCase().ToUpperInvariant();
+        var section = fragment.Attributes.Select(attribute => Bind(fragment, target, attribute, refresh)).ToList();
+
+        // A block without it would lose its place with the next save.
+        if (fragment is not TransformFragment)
+        {
+            head.AddOption("Delete", () =>
+            {
+                DestroyNow((Component)fragment);
+                refresh();
+            });
+        }
+
+        head.AddOption(CopyValues, () => AttributeClipboard.Copy(fragment));
+        head.AddOption(PasteValues, () =>
+        {
+            if (AttributeClipboard.Paste(section)) refresh();
+        });
+
+        var advancedRows = section.FindAll(static row => row.Has(AttributeModifier.Advanced));
+        head.OnAdvanced += advanced =>
+        {
+            foreach (var row in advancedRows) row.SceneObject.Active = advanced;
+            advancedViewCache[fragment.GetType()] = advanced;
+        };
+        head.IsAdvanced = advancedRows.Count > 0;
+        head.Advanced = advancedViewCache.GetValueOrDefault(fragment.GetType());
+        BindActions(fragment.Actions);
+    }
+
+    private void ClearErrors()
+    {
+        foreach (var row in rows) row.Label.Error = null;
+    }
+}

@@ -1,0 +1,163 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>One attribute in the inspector: its label, and a field that is joined to it both ways.</summary>
+public sealed class AttributeRow : Component, IView
+{
+    /// <summary>Shows the attribute's value in the field again.</summary>
+    private Action? show;
+
+    /// <summary>Waits until the author has finished typing.</summary>
+    private Action? afterTyping;
+    private bool writing;
+
+    /// <summary>The attribute has taken a value, from wherever.</summary>
+    public event Action? Changed;
+
+    public IBlockFragment Fragment { get; private set; } = null!;
+
+    /// <summary>The inspected object.</summary>
+    public SceneObject Target { get; private set; } = null!;
+
+    public IBlockAttribute Attribute { get; private set; } = null!;
+
+    public ErrorLabel Label { get; private set; } = null!;
+
+    /// <summary>None for a kind of value that nothing edits.</summary>
+    public Component? Field { get; private set; }
+
+    /// <summary>The <see cref="AttributeProperty{T}"/> of the field.</summary>
+    public object? Property { get; private set; }
+
+    /// <summary>As the attribute declares it.</summary>
+    public Type ValueType => Attribute.GetType().GenericTypeArguments[0];
+
+    public object? Value
+    {
+        get => Attribute.Value;
+        set => Attribute.Value = value;
+    }
+
+    private bool IsTypedIn =>
+        EventSystem.Selected?.GetComponent<TextField>() is { HasKeyboard: true } box && box.Transform.IsChildOf(Transform);
+
+    public static AttributeRow Create(IBlockFragment fragment, SceneObject target, IBlockAttribute attribute)
+    {
+        var row = View<AttributeRow>().Named("Wrapper");
+        row.Fragment = fragment;
+        row.Target = target;
+        row.Attribute = attribute;
+        row.Label.Label.Text = attribute.Name.SplitPascalCase().ToUpperInvariant();
+        attribute.OnObjectValueChanged += row.Follow;
+        row.Destroyed += _ => attribute.OnObjectValueChanged -= row.Follow;
+        return row;
+    }
+
+    public bool Has(AttributeModifier flag) => Attribute.Modifier.HasFlag(flag);
+
+    /// <summary>A hint such as "min" or "max", if the attribute gives it.</summary>
+    public float? Number(string key) => Attribute.GetParam(key).ToNullableFloat();
+
+    /// <summary>Puts the field below the label, and returns it.</summary>
+    public T Show<T>(T field) where T : Component
+    {
+        Field = this.Add(field);
+        if (Attribute.ReadOnly) field.Fading().Interactable = false;
+        return field;
+    }
+
+    /// <summary>Joins a control to the attribute.</summary>
+    /// <param name="get">For a control whose value is not just the attribute's; likewise <paramref name="set"/>.</param>
+    /// <param name="inPlace">The control changes the very object that it was given, so that its reports can't be compared.</param>
+    public AttributeProperty<T> Bind<T>(IUiBinding<T> control, Func<T>? get = null, Action<T>? set = null, bool inPlace = false)
+    {
+        var property = new AttributeProperty<T>(get ?? (() => (T)Value!), Write, enabled: true, default!, Label);
+        property.BindProperty(new Undisturbed<T>(this, control, property), skipEquals: inPlace, owner: this);
+        show = property.TriggerUpdate;
+        Property = property;
+        return property;
+
+        void Write(T value)
+        {
+            writing = true;
+            try
+            {
+                if (set is null) Value = value;
+                else set(value);
+            }
+            finally
+            {
+                writing = false;
+            }
+        }
+    }
+
+    void IView.Build() => this.AsColumn(gap: 4, Label = View<ErrorLabel>());
+
+    protected override void Update()
+    {
+        if (afterTyping is not { } action || IsTypedIn) return;
+
+        afterTyping = null;
+        action();
+    }
+
+    private void Follow(object? value)
+    {
+        Changed?.Invoke();
+
+        // The property shows its own writes.
+        if (!writing) show?.Invoke();
+    }
+
+    /// <summary>Leaves a text alone while it is typed: on its way to -45 an angle would turn into 356.</summary>
+    private sealed class Undisturbed<T> : IUiBinding<T>
+    {
+        private readonly AttributeRow row;
+        private readonly IUiBinding<T> control;
+        private readonly PropertyBinding<T> property;
+        private bool reporting;
+
+        public Undisturbed(AttributeRow row, IUiBinding<T> control, PropertyBinding<T> property)
+        {
+            this.row = row;
+            this.control = control;
+            this.property = property;
+            control.OnValueChanged += Report;
+        }
+
+        public event Action<T>? OnValueChanged;
+
+        public T Value
+        {
+            get => control.Value;
+            set
+            {
+                if (reporting && row.IsTypedIn) row.afterTyping = CatchUp;
+                else control.Value = value;
+            }
+        }
+
+        private void Report(T value)
+        {
+            reporting = true;
+            try
+            {
+                OnValueChanged?.Invoke(value);
+            }
+            finally
+            {
+                reporting = false;
+            }
+        }
+
+        private void CatchUp()
+        {
+            if (row.Target.IsAlive && !property.Value.DynamicEquals(control.Value)) property.TriggerUpdate();
+        }
+    }
+}

@@ -1,0 +1,90 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using Binding = Rollendra.Game.Blocks.AdapterBindings.Binding;
+using CompositeBinding = Rollendra.Game.Blocks.AdapterBindings.CompositeBinding;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>The dialogs in which an author says which attributes of its inner blocks a group offers as its own.</summary>
+public static class BindingEditor
+{
+    private const int Width = 1200;
+    private const int PickerHeight = 800;
+    private const int IdDigits = 8;
+
+    private static DialogUiManager Dialogs => DialogUiManager.Instance;
+
+    /// <summary>Answers new bindings, or the given ones for no.</summary>
+    public static async Task<AdapterBindings> Edit(SceneObject target, Func<ListEditor> listEditorPrefab, AdapterBindings bindings)
+    {
+        var editor = listEditorPrefab().As<CompositeBinding>();
+        editor.List.Value = bindings.CompositeBindings;
+        editor.OnCreateEvent += add => CreateComposite(target, bindings.CompositeBindings.Concat(editor.List.Value), add).Forget();
+        editor.OnEditEvent += (composite, replace) => EditComposite(target, listEditorPrefab, composite, replace).Forget();
+        return await Confirm(editor.Backing) ? new AdapterBindings { CompositeBindings = [.. editor.List.Value] } : bindings;
+    }
+
+    /// <summary>Asks for an attribute of the object or of one below it; none when the author thinks better of it.</summary>
+    /// <param name="type">Of the attribute's value; none for any.</param>
+    public static async Task<(Binding Binding, IBlockAttribute Attribute)?> SelectBinding(SceneObject target, Type? type)
+    {
+        var offered = Candidates(target).Where(candidate => type is null || candidate.ValueType == type);
+        var picked = await Dialogs.OptionsDialog(
+            offered, GoogleIcons.link, "Attribute", static candidate => candidate.Text, Width, PickerHeight, scroll: true);
+        return picked is null ? null : (picked.Binding, picked.Attribute);
+    }
+
+    /// <summary>None when the binding names nothing that is there.</summary>
+    public static Type? BindingType(SceneObject target, Binding binding) => Find(target, binding)?.ValueType;
+
+    private static Task<bool> Confirm(ListEditor editor) =>
+        Dialogs.BuilderYesNoAsync(GoogleIcons.link, "Bindings", null, editor.Transform, width: Width);
+
+    private static async Task CreateComposite(SceneObject target, IEnumerable<CompositeBinding> taken, Action<CompositeBinding> add)
+    {
+        var id = Utils.GetUniqueHexNumber([.. taken.Select(composite => composite.Id ?? "")], IdDigits);
+        if (await SelectBinding(target, null) is not var (binding, attribute)) return;
+
+        var name = await Dialogs.TextAsync(GoogleIcons.save, "Attribute Name", attribute.Name);
+        add(new CompositeBinding { Id = id, Name = name, Bindings = [binding] });
+    }
+
+    private static async Task EditComposite(
+        SceneObject target, Func<ListEditor> listEditorPrefab, CompositeBinding composite, Action<CompositeBinding> replace)
+    {
+        var editor = listEditorPrefab().As<Binding>();
+        editor.Backing.Format = item => Find(target, (Binding)item!)?.Text ?? $"{item}";
+        editor.List.Value = composite.Bindings;
+        editor.OnCreateEvent += add => AddBinding(target, editor.List.Value, add).Forget();
+        if (await Confirm(editor.Backing))
+            replace(new CompositeBinding { Id = composite.Id, Name = composite.Name, Bindings = [.. editor.List.Value] });
+    }
+
+    /// <summary>One value drives them all, so the next must be of the type of those that are there.</summary>
+    private static async Task AddBinding(SceneObject target, IEnumerable<Binding> present, Action<Binding> add)
+    {
+        var type = present.Select(binding => BindingType(target, binding)).FirstOrDefault(found => found is not null);
+        if (await SelectBinding(target, type) is var (picked, _)) add(picked);
+    }
+
+    private static Candidate? Find(SceneObject target, Binding binding) => Candidates(target)
+        .FirstOrDefault(candidate => candidate.Binding.Guid == binding.Guid && candidate.Binding.AttributeId == binding.AttributeId);
+
+    /// <summary>Each block is named by the map that it lies in: a group within the group has its own.</summary>
+    private static IEnumerable<Candidate> Candidates(SceneObject target) =>
+        from fragment in target.GetComponentsInChildren<BlockFragment>()
+        where fragment is not ExposeFragment
+        let guid = fragment.GetComponent<BlockContext>()?.BlockGuidManager?.GetGuid(fragment.SceneObject)
+        where guid is not null
+        from entry in fragment.ListAttributes()
+        where !entry.Value.ReadOnly
+        select new Candidate(
+            new Binding { Guid = guid, AttributeId = entry.Key }, entry.Value,
+            $"{fragment.SceneObject.Name} - {fragment.Name} - {entry.Value.Name}");
+
+    private sealed record Candidate(Binding Binding, IBlockAttribute Attribute, string Text)
+    {
+        public Type ValueType => Attribute.GetType().GenericTypeArguments[0];
+    }
+}

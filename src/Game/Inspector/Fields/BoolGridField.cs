@@ -1,0 +1,151 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>Pages of cells that are on or off, by column and row. It shows one page at a time, and changes that in place.</summary>
+public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
+{
+    private const int LongestSide = 64;
+    private const float CellGap = 5;
+    private const float TallestCell = 40;
+    private const float FlattestCell = 12;
+    private const float UsualHeight = 400;
+
+    private List<bool[,]> grids = [new bool[1, 1]];
+    private int index;
+    private GridToFit gridToFit = null!;
+    private Vector2Field dimensField = null!;
+    private Label countLabel = null!;
+    private OldButton previous = null!;
+    private OldButton next = null!;
+    private OldButton delete = null!;
+
+    public event Action<List<bool[,]>>? OnValueChanged;
+
+    public List<bool[,]> Value
+    {
+        get => grids;
+        set
+        {
+            if (value.IsNullOrEmpty()) throw new ArgumentException("There must be at least one page.");
+            if (ReferenceEquals(value, grids)) return;
+
+            grids = value;
+            ShowPage(index);
+        }
+    }
+
+    private bool[,] Page => grids[index];
+
+    private Vector2 PageSize => new(Page.GetLength(0), Page.GetLength(1));
+
+    void IView.Build()
+    {
+        this.AsColumn(gap: Space.Tiny,
+            Row(
+                dimensField = View<Vector2Field>().Stretching(),
+                countLabel = Text("", UiTheme.Current.CaptionText, align: TextAlign.Center).Sized(width: 72)),
+            Row(
+                previous = Key(GoogleIcons.keyboard_arrow_left, () => ShowPage(index - 1)),
+                next = Key(GoogleIcons.keyboard_arrow_right, () => ShowPage(index + 1)),
+                Key(GoogleIcons.add, DuplicatePage),
+                delete = Key(GoogleIcons.remove, DeletePage)).Padded(new Padding(0, 0, 0, UiTheme.Current.Lip)),
+            gridToFit = Element<GridToFit>("Cells"));
+        gridToFit.Spacing = Vector2.One * CellGap;
+
+        // Not with each key: on its way from 8 to 12 a side is 1 for a moment, and all cells beyond would be gone.
+        foreach (var box in dimensField.Boxes)
+        {
+            box.Field.EditEnded += _ => Resize();
+            box.Field.Submitted += _ => Resize();
+        }
+    }
+
+    private static OldButton Key(string icon, Action action) =>
+        PushButton(icon, null).Square(0, UiTheme.Current.FieldHeight).Stretching().Does(action);
+
+    private void DuplicatePage() => Report([.. grids.InsertAtIndex((bool[,])Page.Clone(), index)], index + 1);
+
+    private void DeletePage() => Report([.. grids.RemoveAtIndex(index)], index - 1);
+
+    private void Resize()
+    {
+        var (width, height) = ((int)dimensField.Value.x, (int)dimensField.Value.y);
+        if (width is < 1 or > LongestSide || height is < 1 or > LongestSide || new Vector2(width, height) == PageSize)
+            dimensField.Value = PageSize;
+        else
+            Report(grids.ConvertAll(page => Resized(page, width, height)), index);
+    }
+
+    private static bool[,] Resized(bool[,] page, int width, int height)
+    {
+        var resized = new bool[width, height];
+        for (var x = 0; x < width; x++)
+            for (var y = 0; y < height; y++)
+                resized[x, y] = page.IsInBounds(x, y) && page[x, y];
+        return resized;
+    }
+
+    private void Report(List<bool[,]> pages, int shown)
+    {
+        grids = pages;
+        ShowPage(shown);
+        OnValueChanged?.Invoke(grids);
+    }
+
+    private void ShowPage(int wanted)
+    {
+        index = Math.Clamp(wanted, 0, grids.Count - 1);
+        dimensField.Value = PageSize;
+        countLabel.Text = $"{index + 1}/{grids.Count}";
+        previous.Interactable = delete.Interactable = index > 0;
+        next.Interactable = index < grids.Count - 1;
+
+        // Each new cell would have all the others placed again.
+        gridToFit.Enabled = false;
+        gridToFit.Transform.DestroyChildren();
+        var (columns, rows) = (Math.Min(Page.GetLength(0), LongestSide), Math.Min(Page.GetLength(1), LongestSide));
+        for (var y = 0; y < rows; y++)
+            for (var x = 0; x < columns; x++)
+                AddCell(x, y);
+        gridToFit.Dimensions = new Vector2(columns, rows);
+        gridToFit.Sized(height: MathF.Max(0, rows * (Math.Clamp(UsualHeight / rows, FlattestCell, TallestCell) + CellGap) - CellGap));
+        gridToFit.Enabled = true;
+    }
+
+    private void AddCell(int x, int y)
+    {
+        var cell = gridToFit.Add(Box(Color.White, radius: 3).Named($"Cell: {x}:{y}")).SceneObject.AddComponent<Cell>();
+        cell.State = Page[x, y];
+        cell.OnClicked += () =>
+        {
+            Page[x, y] = cell.State;
+            OnValueChanged?.Invoke(grids);
+        };
+    }
+
+    /// <summary>Yellow when it is on.</summary>
+    public sealed class Cell : Component, IPointerClickHandler
+    {
+        public event Action? OnClicked;
+
+        public bool State
+        {
+            get;
+            set
+            {
+                field = value;
+                GetComponent<Shape>()!.Color = value ? Style.Focus : Color.White;
+            }
+        }
+
+        public void OnPointerClick(PointerEvent pointer)
+        {
+            State = !State;
+            OnClicked?.Invoke();
+        }
+    }
+}

@@ -1,0 +1,93 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>A stretch between fixed limits: a bar whose nearer end follows the pointer, and a box for each end.</summary>
+public sealed class DualRangeField : Component, IView, IUiBinding<DualRange>
+{
+    private const float BarHeight = 32;
+
+    /// <summary>A drag stops at so many places; more would only fill the boxes with digits.</summary>
+    private const int Stops = 100;
+
+    private DualRange range = new(0, 1, 0, 1);
+    private Shape sliderArea = null!;
+    private RectTransform fill = null!;
+    private InputBox fromInputField = null!;
+    private InputBox toInputField = null!;
+
+    public event Action<DualRange>? OnValueChanged;
+
+    /// <summary>One that isn't valid is ignored.</summary>
+    public DualRange Value
+    {
+        get => range;
+        set
+        {
+            if (!IsValid(value)) return;
+
+            range = value;
+            UpdateRange();
+        }
+    }
+
+    public static bool IsValid(DualRange range) => range.Lower < range.Upper && range.Lower >= range.Min && range.Upper <= range.Max;
+
+    public static DualRange ValidRange(DualRange range) => range with
+    {
+        Lower = MathF.Max(MathF.Min(range.Lower, range.Upper), range.Min),
+        Upper = MathF.Min(MathF.Max(range.Lower, range.Upper), range.Max),
+    };
+
+    public float DeltaToValue(float delta) => range.Min + (range.Max - range.Min) * delta;
+
+    public float ValueToDelta(float value) => (value - range.Min) / (range.Max - range.Min);
+
+    void IView.Build()
+    {
+        var look = UiTheme.Current;
+        this.AsColumn(gap: Space.Tiny,
+            sliderArea = Box(look.Field, look.FieldRadius).Stroked(look.Line, look.Stroke).Sized(height: BarHeight)
+                .Holds(fill = Box(look.Chosen, look.FieldRadius).Fill().Rect),
+            Row(gap: Space.Medium,
+                fromInputField = End(number => range with { Lower = number }),
+                toInputField = End(number => range with { Upper = number })));
+        sliderArea.GetOrAddComponent<OnPointerDownCallback>().OnPointerDownEvent += Follow;
+        sliderArea.GetOrAddComponent<OnDragCallback>().OnDragEvent += Follow;
+        UpdateRange();
+    }
+
+    private InputBox End(Func<float, DualRange> replaced)
+    {
+        var box = View<InputBox>().Stretching();
+        box.AsFloat().OnValueChanged += number => Report(replaced(number));
+        box.AddValidator<FuncValidator>().Func = text => IsValid(replaced(InputBox.ReadNumber(text) ?? 0));
+        return box;
+    }
+
+    private void Follow(PointerEvent pointer)
+    {
+        if (!pointer.IsPrimary) return;
+
+        var area = sliderArea.Rect;
+        var share = (area.InverseTransformPoint(pointer.Position).x - area.Rect.XMin) / area.Size.x;
+        var value = DeltaToValue(MathF.Round(share * Stops) / Stops);
+        Report(ValidRange(value > (range.Lower + range.Upper) / 2 ? range with { Upper = value } : range with { Lower = value }));
+    }
+
+    private void Report(DualRange wanted)
+    {
+        Value = wanted;
+        OnValueChanged?.Invoke(range);
+    }
+
+    private void UpdateRange()
+    {
+        fromInputField.AsFloat().Value = range.Lower;
+        toInputField.AsFloat().Value = range.Upper;
+        fill.SetAnchorMinX(ValueToDelta(range.Lower));
+        fill.SetAnchorMaxX(ValueToDelta(range.Upper));
+    }
+}

@@ -1,0 +1,44 @@
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>A lower and an upper bound; each stays within the limits and on its own side of the other.</summary>
+public sealed class FloatRangeField : Component, IView, IUiBinding<FloatRange>
+{
+    private InputBox lowerBoundField = null!;
+    private InputBox upperBoundField = null!;
+
+    public event Action<FloatRange>? OnValueChanged;
+
+    public float Min { get; set; } = float.MinValue;
+
+    public float Max { get; set; } = float.MaxValue;
+
+    public FloatRange Value
+    {
+        get => new(Lower.Value, Upper.Value);
+        set
+        {
+            Lower.Value = value.LowerBound;
+            Upper.Value = value.UpperBound;
+        }
+    }
+
+    private InputBox<float> Lower => lowerBoundField.AsFloat();
+
+    private InputBox<float> Upper => upperBoundField.AsFloat();
+
+    void IView.Build() => this.AsRow(gap: Space.Tiny,
+        lowerBoundField = Bound(number => number >= Min && number <= Upper.Value),
+        Caption("–"),
+        upperBoundField = Bound(number => number <= Max && number >= Lower.Value));
+
+    private InputBox Bound(Func<float, bool> accepts)
+    {
+        var box = View<InputBox>().Stretching();
+        box.AsFloat().OnValueChanged += _ => OnValueChanged?.Invoke(Value);
+        box.AddValidator<FuncValidator>().Func = text => accepts(InputBox.ReadNumber(text) ?? 0);
+        return box;
+    }
+}

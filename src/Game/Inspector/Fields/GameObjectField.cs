@@ -1,0 +1,63 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>Picks a block of the open section by its name, or something that blocks have, such as a trigger.</summary>
+public sealed class GameObjectField : Component, IView, IUiBinding<object?>
+{
+    /// <summary>Which blocks take part, what each offers, and what that is called. To be set before the value.</summary>
+    public Func<SceneObject, bool> filter = static _ => true;
+    public Func<SceneObject, IEnumerable<object>> selectFactory = static block => [block];
+    public Func<object, (object Item, string Text)> name = static item => (item, item is SceneObject { IsAlive: true } o ? o.Name : "");
+
+    private Select select = null!;
+    private bool showing;
+
+    /// <summary>Never for what code sets: a reference that can't be shown here must not be cleared by looking at it.</summary>
+    public event Action<object?>? OnValueChanged;
+
+    /// <summary>What the picker wouldn't offer counts as none.</summary>
+    public object? Value
+    {
+        get => select.Selected.Value is (object item, string) ? item : null;
+        set
+        {
+            showing = true;
+            select.Selected.Value = value is not null && IsOffered(value) ? name(value) : null;
+            showing = false;
+        }
+    }
+
+    void IView.Build()
+    {
+        var look = UiTheme.Current;
+        this.AsRow(gap: Space.Tiny,
+                select = View<Select>().Stretching().Does(Offer),
+                PushButton(GoogleIcons.clear, null).Square(look.FieldHeight + 4, look.FieldHeight - look.Lip)
+                    .Does(() => select.Selected.Value = null))
+            .Aligned(Corner.TopLeft);
+        select.As<(object Item, string Text)>().Filter = static entry => entry.Text;
+        select.UseFormatter<GameObjectFieldFormatter>();
+        select.Selected.OnValueChanged += _ =>
+        {
+            if (!showing) OnValueChanged?.Invoke(Value);
+        };
+    }
+
+    /// <summary>Only when the list is opened: a level may have thousands of blocks.</summary>
+    private void Offer()
+    {
+        select.As<(object, string)>().List.Value = BuilderManager.Instance.AllPrefabs.Where(filter).SelectMany(selectFactory).Select(name);
+        if (!select.List.Value.Any()) Toasts.Instance.Left.Show(GoogleIcons.info, "Nothing to pick", "No block offers this yet", 3);
+    }
+
+    private bool IsOffered(object item)
+    {
+        var block = item as SceneObject ?? (item as Component ?? (item as ITrigger)?.Component)?.SceneObject;
+        return block is { IsAlive: true } && BuilderManager.IsBlock(block) && filter(block) && selectFactory(block).Contains(item);
+    }
+}

@@ -1,0 +1,11 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>Writes the name of a picked block into the label that it sits on.</summary>
+public sealed class GameObjectFieldFormatter : ValueFormatter
+{
+    public override void OnValueChanged(object? value) =>
+        GetComponent<Label>()!.Text = value is (object, string text) ? text.ToUpperInvariant() : "NONE";
+}

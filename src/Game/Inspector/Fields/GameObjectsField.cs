@@ -1,0 +1,67 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>A list of blocks: their number, and a picker for each.</summary>
+public sealed class GameObjectsField : Component, IView, IUiBinding<IEnumerable<SceneObject?>>
+{
+    /// <summary>A slip of the finger must not build a million pickers.</summary>
+    private const int MostEntries = 500;
+
+    private readonly UiTheme look = UiTheme.Current;
+    private readonly List<GameObjectField> pickers = [];
+    private InputBox countField = null!;
+    private SceneObject?[] value = [];
+
+    /// <summary>The list before the number was typed: on its way from 8 to 12 that is 1 for a moment.</summary>
+    private SceneObject?[]? beforeTyping;
+
+    public event Action<IEnumerable<SceneObject?>>? OnValueChanged;
+
+    public IEnumerable<SceneObject?> Value
+    {
+        get => value;
+        set
+        {
+            this.value = [.. value];
+            countField.AsInt().Value = this.value.Length;
+            ShowPickers();
+        }
+    }
+
+    void IView.Build()
+    {
+        this.AsColumn(gap: Space.Tiny, Row(countField = View<InputBox>().Sized(width: 96, flexibleWidth: 0)));
+        countField.AsInt().OnValueChanged += Resize;
+        countField.AddValidator<FuncValidator>().Func = static text => text.ToNullableInt() is >= 0 and <= MostEntries;
+        countField.Field.EditEnded += _ => beforeTyping = null;
+        Value = [];
+    }
+
+    private void Resize(int count)
+    {
+        beforeTyping ??= value;
+        Value = beforeTyping.PadRight(count);
+        OnValueChanged?.Invoke(value);
+    }
+
+    private void ShowPickers()
+    {
+        using var usage = look.Use();
+        for (; pickers.Count > value.Length; pickers.RemoveAt(pickers.Count - 1)) DestroyLater(pickers[^1].Hidden().SceneObject);
+        while (pickers.Count < value.Length) AddPicker(pickers.Count);
+        for (var i = 0; i < value.Length; i++) pickers[i].Value = value[i];
+    }
+
+    private void AddPicker(int index)
+    {
+        pickers.Add(this.Add(View<GameObjectField>()));
+        pickers[index].OnValueChanged += picked =>
+        {
+            value[index] = picked as SceneObject;
+            OnValueChanged?.Invoke(value);
+        };
+    }
+}

@@ -1,0 +1,44 @@
+using Rollendra.Engine.Editing;
+using Rollendra.Game.Input;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>Keeps blocks on the grid whose steps the author has chosen.</summary>
+internal static class GridSnapping
+{
+    private static BuilderSettingsManager Steps => SettingsManager.Instance.BuilderSettingsManager;
+
+    /// <summary>The gizmos get the steps, now and whenever they change.</summary>
+    public static void Connect(EditorTools tools, EngineObject owner)
+    {
+        Follow(Steps.PositionSnap, GizmoKind.Translation);
+        Follow(Steps.PositionSnap, GizmoKind.VolumeScale);
+        Follow(Steps.RotationSnap, GizmoKind.Rotation);
+        Follow(Steps.ScaleSnap, GizmoKind.Scale);
+        Switch(tools, on: true);
+
+        void Follow(PropertyBinding<float> step, GizmoKind kind) =>
+            step.BindProperty(new SetOnlyBinding<float>(value => tools.Gizmo(kind).Step = value), owner: owner);
+    }
+
+    public static void Switch(EditorTools tools, bool on)
+    {
+        foreach (var kind in Enum.GetValues<GizmoKind>()) tools.Gizmo(kind).ForceSnap = on;
+    }
+
+    /// <summary>Puts a block on the grid. A side that is thinner than half a step stays as it is: it would vanish.</summary>
+    public static void Snap(TransformComponent rows)
+    {
+        if (rows is not { Position: { } position, Rotation: { } rotation, Scale: { } scale }) return;
+
+        position.Value = Snapped(position.Value, Steps.PositionSnap.Value);
+        rotation.Value = Snapped(rotation.Value, Steps.RotationSnap.Value);
+        var (before, after) = (scale.Value, Snapped(scale.Value, Steps.ScaleSnap.Value));
+        scale.Value = new Vector3(Kept(before.x, after.x), Kept(before.y, after.y), Kept(before.z, after.z));
+
+        static float Kept(float before, float after) => after == 0 ? before : after;
+    }
+
+    private static Vector3 Snapped(Vector3 value, float step) => step > 0 ? value.Snap(step) : value;
+}

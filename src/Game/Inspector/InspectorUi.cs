@@ -1,0 +1,181 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Input;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>The editor's panel for the selection: its picture and name, what can be done with it, and all its values.</summary>
+public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding<SceneObject?>
+{
+    private const float Margin = 12;
+    private const float BindingDelay = 0.2f;
+
+    /// <summary>It has no script to run; each script is offered by its own name.</summary>
+    private const string BareScriptFragment = "scriptgraph";
+
+    private CanvasGroup group = null!;
+    private PreviewImage prefabPreview = null!;
+    private InputBox prefabName = null!;
+    private OldButton addFragment = null!;
+    private OldButton duplicate = null!;
+    private OldButton unpack = null!;
+    private OldButton open = null!;
+    private OldButton createBlock = null!;
+    private IconToggle isSnappingToggle = null!;
+    private AttributeMode attributeMode = null!;
+    private SceneObject? inspected;
+    private bool outdated;
+
+    /// <summary>Never raised: the panel only follows.</summary>
+    public event Action<SceneObject?> OnValueChanged
+    {
+        add { }
+        remove { }
+    }
+
+    /// <summary>Setting it builds the panel anew, also for the same object.</summary>
+    public SceneObject? Value
+    {
+        get => inspected is { IsAlive: true } ? inspected : null;
+        set
+        {
+            inspected = value;
+            Select();
+        }
+    }
+
+    private static BuilderManager Builder => BuilderManager.Instance;
+
+    private static DialogUiManager Dialogs => DialogUiManager.Instance;
+
+    private Block Placed => Value!.GetComponent<Block>()!;
+
+    public void Select()
+    {
+        outdated = false;
+        Inspection.Shown = Value;
+        group.Alpha = Value is null ? 0 : 1;
+        group.Interactable = group.BlocksRaycasts = Value is not null;
+        if (EventSystem.Selected?.Transform.IsChildOf(Transform) == true) EventSystem.Select(null);
+        if (Value is not { } shown) return;
+
+        ShowHeader(shown);
+        attributeMode.Inspect(shown, Select);
+    }
+
+    /// <summary>Asks which fragment or script the inspected block shall get.</summary>
+    public async Task AddComponent()
+    {
+        var block = Value!;
+        var factories = LevelDeserializer.DynamicComponents(Builder.ResourceManager.ScriptProvider);
+        var chosen = await Dialogs.FilterDialog(factories.Keys.Where(static key => key != BareScriptFragment));
+        if (chosen is null || !block.IsAlive) return;
+
+        BuilderUi.LogError(() => Builder.PrefabProvider.AddFragment(block, factories[chosen]));
+        Select();
+        attributeMode.RevealLastSection();
+    }
+
+    void IView.Build()
+    {
+        this.Fill().AsColumn(gap: 0,
+            Column(gap: Margin,
+                Row(gap: Margin,
+                    prefabPreview = View<PreviewImage>(),
+                    Column(gap: Margin,
+                        prefabName = View<InputBox>().Sized(height: UiTheme.Current.ButtonHeight),
+                        Row(gap: 4,
+                            addFragment = Key(GoogleIcons.list).Does(AddComponent),
+                            duplicate = Key(GoogleIcons.content_copy).Does(() => Builder.DuplicatePrefab()),
+                            Key(GoogleIcons.delete).Does(() => Builder.DeletePrefab()),
+                            unpack = Key(GoogleIcons.remove).Does(() => BuilderUi.LogError(() => Builder.DeconstructSection(Placed))),
+                            open = Key(GoogleIcons.edit).Does(() => Builder.SaveAndLoadSection(Placed.ID!)),
+                            createBlock = Key(GoogleIcons.add).Does(() => Builder.CreateBlock()))).Stretching()).Aligned(Corner.TopLeft),
+                Row(
+                    isSnappingToggle = IconToggle.Create(GoogleIcons.grid_on),
+                    WorkKey(GoogleIcons.settings).Does(ShowSnappingSettings),
+                    Area().Stretching(),
+                    WorkKey(GoogleIcons.view_quilt).Does(ChooseLayout))).Padded(new Padding(Margin, Margin, Margin, Space.Small)),
+            Scroll(
+                Column(
+                    attributeMode = View<AttributeMode>()).Padded(new Padding(Margin, 0, Margin, Space.Medium)))
+                .Sized(flexibleHeight: 1));
+        group = this.Fading();
+        prefabName.OnValueChanged += Rename;
+        isSnappingToggle.Value = true;
+        isSnappingToggle.OnValueChanged += SwitchSnapping;
+        Select();
+    }
+
+    protected override void OnSingletonAwake()
+    {
+        Inspection.Outdated += MarkOutdated;
+        Destroyed += _ =>
+        {
+            Inspection.Outdated -= MarkOutdated;
+            Inspection.Shown = null;
+        };
+    }
+
+    protected override void Start()
+    {
+        this.RunDelayed(BindingDelay, () => Builder.SelectedPrefab.BindProperty(this));
+        GridSnapping.Connect(Builder.tools, owner: this);
+    }
+
+    protected override void Update()
+    {
+        if (outdated) Select();
+    }
+
+    private static OldButton Key(string icon) => WorkKey(icon).Stretching().With(key => key.IconSize = 30);
+
+    private static void ShowSnappingSettings() =>
+        Dialogs.editorBody(GoogleIcons.edit, "Snapping", View<SnappingSettings>().Transform, cancel: true, noMessage: "Close");
+
+    private static async Task ChooseLayout()
+    {
+        (string Name, BinaryTreeNode<LayoutNode>? Tree)[] layouts =
+            [("default", LayoutSettings.DefaultLayout), ("alternative", LayoutSettings.InLineLayout)];
+        var chosen = await Dialogs.BuilderOptionsDialog(layouts, GoogleIcons.view_quilt, "layout", entry => entry.Name.ToUpperInvariant());
+        if (chosen.Tree is { } tree) BuilderUi.Instance.layout.Layout = tree;
+    }
+
+    /// <summary>Not at once: the field that caused it is still at work.</summary>
+    private void MarkOutdated() => outdated = true;
+
+    private void ShowHeader(SceneObject shown)
+    {
+        var block = shown.GetComponent<Block>();
+        var isBlock = BuilderManager.IsBlock(shown);
+        var isGroup = block is { Group: true, ID: not null };
+        prefabPreview.Image = block is null ? null : RunTexture(shown);
+        prefabName.Value = shown.Name;
+        prefabName.ReadOnly = !isBlock;
+        addFragment.Interactable = isBlock && block is not null;
+        duplicate.Interactable = isBlock;
+        unpack.SceneObject.Active = open.SceneObject.Active = isGroup;
+        createBlock.SceneObject.Active = isBlock && !isGroup && (block?.ID is not null || shown.Transform.ChildCount > 0);
+    }
+
+    private Texture2D RunTexture(SceneObject shown) =>
+        SceneManager.Find<BlockPortrait>()!.Take(shown, (int)prefabPreview.Size.x, (int)prefabPreview.Size.y);
+
+    private void Rename(string name)
+    {
+        Value?.Name = name;
+        BuilderUi.Instance.hierarchy.UpdateSelected();
+    }
+
+    private void SwitchSnapping(bool on)
+    {
+        GridSnapping.Switch(Builder.tools, on);
+        if (on && Value is not null) GridSnapping.Snap(attributeMode.TransformComponent);
+    }
+}

@@ -1,0 +1,50 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>The head of a section: the fragment's name, and the choice between its usual rows and all of them.</summary>
+public sealed class ComponentLabel : OptionsLabel
+{
+    private const string basic = "Basic";
+    private const string advanced = "Advanced";
+
+    private readonly PropertyBinding<string> advancedProperty;
+    private Combobox advancedCombobox = null!;
+
+    public ComponentLabel() => advancedProperty = new(setter: choice => OnAdvanced?.Invoke(choice == advanced), value: basic);
+
+    /// <summary>Raised also for what code sets.</summary>
+    public event Action<bool>? OnAdvanced;
+
+    public string ComponentName
+    {
+        get => Label.Text;
+        set => Label.Text = value;
+    }
+
+    public bool Advanced
+    {
+        set => advancedProperty.Value = value ? advanced : basic;
+    }
+
+    /// <summary>Whether there is anything to choose.</summary>
+    public bool IsAdvanced
+    {
+        set => advancedCombobox.SceneObject.Active = value;
+    }
+
+    protected override void Dress()
+    {
+        Background.Color = Look.Control;
+        Label.Color = Look.Text;
+        this.Sized(height: Look.RowHeight).GetComponent<RowLayout>()!.Padding = new Padding(Look.FieldMargin, 0, 0, 0);
+
+        advancedCombobox = this.Add(View<Combobox>(Look with { FieldHeight = 32, FieldText = Look.CaptionText }))
+            .Sized(width: 164, flexibleWidth: 0).Hidden();
+        advancedCombobox.Transform.SiblingIndex = 1;
+        advancedCombobox.As<string>().List.Value = [basic, advanced];
+        advancedProperty.BindProperty(advancedCombobox.As<string>().Selected);
+    }
+}

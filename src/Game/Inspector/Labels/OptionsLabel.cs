@@ -1,0 +1,69 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>A heading with a key that lists what can be done with the things beneath it.</summary>
+public abstract class OptionsLabel : Component, IView
+{
+    private const float KeyWidth = 36;
+    private const float KeyHeight = 32;
+
+    private readonly List<Option> options = [];
+    private RowLayout actionContainer = null!;
+    private OldButton optionButton = null!;
+
+    public Label Label { get; private set; } = null!;
+
+    protected UiTheme Look { get; } = UiTheme.Current;
+
+    protected Shape Background { get; private set; } = null!;
+
+    public void AddOption(string text, Action action)
+    {
+        options.Add(new Option(text, action));
+        optionButton.SceneObject.Active = true;
+    }
+
+    /// <summary>Puts a key of its own before that of the options.</summary>
+    public OldButton AddAction(string icon, Action action)
+    {
+        actionContainer.SceneObject.Active = true;
+        return actionContainer.Add(FlatKey(icon)).Does(action);
+    }
+
+    void IView.Build()
+    {
+        this.AsRow(gap: 4,
+            Label = Caption("").Plain().Shrinking().Stretching(),
+            actionContainer = Row(gap: 0).Hidden(),
+            optionButton = FlatKey(GoogleIcons.more_vert).Does(ShowOptions).Hidden());
+        Background = this.Backed(Color.Clear, Look.FieldRadius).GetComponent<Shape>()!;
+        Dress();
+    }
+
+    /// <summary>Gives the label its size and colours, and whatever else it holds.</summary>
+    protected abstract void Dress();
+
+    private OldButton FlatKey(string icon)
+    {
+        var key = PushButton(icon, null, new ButtonLook(Color.Clear, Look.Text), Look.CaptionText).Square(KeyWidth, KeyHeight);
+        key.Depth = 0;
+
+        // Tab goes from field to field.
+        key.Navigable = false;
+        key.StateChanged += () => key.BackgroundOff = key.State == SelectableState.Highlighted ? Look.Line : Color.Clear;
+        return key;
+    }
+
+    private async Task ShowOptions()
+    {
+        var chosen = await DialogUiManager.Instance.OptionsDialog(
+            options, GoogleIcons.menu, "Options", static option => option.Text.ToUpperInvariant());
+        chosen?.Action();
+    }
+
+    private sealed record Option(string Text, Action Action);
+}

@@ -1,0 +1,44 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>A card for each material that a block shows; a right click picks another. It changes its array in place.</summary>
+public sealed class LevelMaterialsField : Component, IView, IUiBinding<MaterialMap[]>
+{
+    private readonly UiTheme look = UiTheme.Current;
+    private readonly List<MaterialFieldPreview> cards = [];
+
+    public event Action<MaterialMap[]>? OnValueChanged;
+
+    public MaterialMap[] Value
+    {
+        get;
+        set
+        {
+            field = value;
+            using var usage = look.Use();
+            for (; cards.Count > value.Length; cards.RemoveAt(cards.Count - 1)) DestroyLater(cards[^1].Hidden().SceneObject);
+            while (cards.Count < value.Length) AddCard(cards.Count);
+            for (var i = 0; i < value.Length; i++) cards[i].Material = value[i].Material;
+        }
+    } = [];
+
+    void IView.Build() => SceneObject.AddComponent<FlowLayout>().Spacing = Space.Tiny;
+
+    private void AddCard(int index)
+    {
+        cards.Add(this.Add(View<MaterialFieldPreview>()));
+        cards[index].OnSelectedRight += _ => MaterialPicker.Open(cards[index], material => Choose(index, material));
+    }
+
+    private void Choose(int index, Material material)
+    {
+        Value[index] = Value[index] with { Material = material };
+        cards[index].Material = material;
+        OnValueChanged?.Invoke(Value);
+    }
+}

@@ -1,0 +1,51 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>The card of a material. A left click shows it on the next shape; what other clicks mean is up to its owner.</summary>
+public sealed class MaterialFieldPreview : Selectable, IView, IPointerClickHandler, ISubmitHandler
+{
+    /// <summary>Three fit side by side into the inspector.</summary>
+    public const float Side = 112;
+
+    private const float Rim = 4;
+
+    public Color OnColor = Style.Focus;
+    public Color OffColor = Color.White;
+
+    /// <summary>Any click.</summary>
+    public event Action<PointerEvent>? OnSelected;
+
+    /// <summary>Any but a left click; the Enter key counts as one.</summary>
+    public event Action<PointerEvent>? OnSelectedRight;
+
+    public MaterialPreview Preview { get; private set; } = null!;
+
+    public Material? Material
+    {
+        get => Preview.Material;
+        set => Preview.Material = value;
+    }
+
+    public void OnPointerClick(PointerEvent pointer)
+    {
+        if (!IsInteractable) return;
+
+        if (pointer.PointerId == -1) Preview.CycleRenderTypes();
+        else OnSelectedRight?.Invoke(pointer);
+        OnSelected?.Invoke(pointer);
+    }
+
+    public void OnSubmit(UiEvent data) => OnPointerClick(new PointerEvent { PointerId = -2 });
+
+    void IView.Build()
+    {
+        var radius = UiTheme.Current.FieldRadius;
+        this.Backed(OffColor, radius).Sized(Side, Side, flexibleWidth: 0).Holds(Preview = View<MaterialPreview>().Fill(Rim, Rim, Rim, Rim));
+        FocusRing.Attach(this, radius);
+        StateChanged += () => this.Backed(State == SelectableState.Pressed ? OnColor : OffColor);
+    }
+}

@@ -1,0 +1,45 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>Offers the materials of the open level or block at the pointer.</summary>
+internal static class MaterialPicker
+{
+    private const int Columns = 3;
+    private const float Cell = 200;
+    private const float Gap = 10;
+    private const float MostRowsSeen = 4.5f;
+
+    /// <param name="card">Shows the material that is to be replaced.</param>
+    public static void Open(MaterialFieldPreview card, Action<Material> choose)
+    {
+        var materials = BuilderManager.Instance.ResourceManager.MaterialProvider.Materials;
+        if (materials.Count == 0)
+        {
+            Toasts.Instance.Left.Show(GoogleIcons.info, "Nothing to pick", "There are no materials yet", duration: 3);
+            return;
+        }
+
+        var picker = View<QuickPicker>();
+        picker.Anchor = card;
+        var grid = Element<GridLayout>("Materials");
+        grid.CellSize = new Vector2(Cell, Cell);
+        grid.Spacing = new Vector2(Gap, Gap);
+        grid.Columns = Columns;
+        foreach (var material in materials)
+        {
+            var offer = grid.Add(View<MaterialFieldPreview>());
+            offer.Material = material;
+            offer.OnSelected += _ => picker.Closing(() => choose(material))();
+            if (ReferenceEquals(material, card.Material)) offer.Backed(offer.OffColor = offer.OnColor);
+        }
+
+        var rows = MathF.Min(MostRowsSeen, MathF.Ceiling(materials.Count / (float)Columns));
+        picker.Show(Scroll(grid).Sized(Columns * (Cell + Gap) - Gap, rows * (Cell + Gap) - Gap).Transform);
+    }
+}

@@ -1,0 +1,49 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Input;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>The picture of a material above its name, for a white card of any size. It follows what is changed in the material.</summary>
+public sealed class MaterialPreview : Component, IView
+{
+    private const float NameHeight = 30;
+
+    private Image image = null!;
+    private Label text = null!;
+    private MaterialSnap? snap;
+
+    public MaterialPreviewRenderType RenderType { get; private set; }
+
+    public Material? Material
+    {
+        get;
+        set
+        {
+            field = value;
+            text.Text = value is { IsAlive: true } ? value.Name.SplitPascalCase() : "Missing";
+        }
+    }
+
+    public void CycleRenderTypes() => RenderType = Utils.GetEnumValues<MaterialPreviewRenderType>().Next(RenderType, loop: true);
+
+    void IView.Build()
+    {
+        var look = UiTheme.Current;
+        RenderType = SettingsManager.Instance.BuilderSettingsManager.MaterialPreviewRenderType.Value;
+        this.Holds(
+            Box(look.Control, look.FieldRadius - 2).Fill(bottom: NameHeight).Holds(image = Picture().Fill()),
+            text = Text("Missing", look.CaptionText, Style.OnPaper, TextAlign.Center).Plain().Shrinking().AcrossBottom(-2, NameHeight));
+        image.Fit = ImageFit.Inside;
+        image.Enabled = false;
+    }
+
+    protected override void AfterUpdate()
+    {
+        snap ??= SceneManager.Find<MaterialSnap>();
+        if (snap?.PictureOf(Material is { IsAlive: true } ? Material : null, RenderType) is { } picture) image.Texture = picture;
+        image.Enabled = image.Texture is { IsAlive: true };
+    }
+}

@@ -1,0 +1,92 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Input;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>Takes pictures of materials on a sphere, a square or a cube, and keeps them for as long as they are true.</summary>
+public sealed class MaterialSnap : Component
+{
+    private const int Side = 512;
+
+    /// <summary>The square then faces the camera.</summary>
+    private const float SquareTilt = 63.435f;
+
+    /// <summary>How far to the side of the camera the sun stands, in degrees.</summary>
+    private const float SunAside = 35;
+
+    private static readonly Vector3 cameraPlace = new(0, 1, 2);
+    private static readonly Color ambient = new(0.25f, 0.25f, 0.25f, 1);
+
+    private readonly Dictionary<(Material?, MaterialPreviewRenderType), (Texture2D Picture, int Version)> kept = [];
+    private Camera camera = null!;
+    private bool tookOneThisFrame;
+
+    /// <summary>The texture belongs to the caller. It is clear round the shape.</summary>
+    public Texture2D Snap(Material? material, MaterialPreviewRenderType render)
+    {
+        var (mesh, angles, opening) = render switch
+        {
+            MaterialPreviewRenderType.Sphere => (MeshShapes.Sphere, new Vector3(0, 90, 0), 30),
+            MaterialPreviewRenderType.Quad => (MeshShapes.Quad, new Vector3(SquareTilt, 0, 0), 30),
+            MaterialPreviewRenderType.Cube => (MeshShapes.Cube, Vector3.Zero, 44),
+            _ => throw new ArgumentOutOfRangeException(nameof(render)),
+        };
+        var shape = new SceneObject("Sample", Transform) { Layer = SceneObject.Layer };
+        shape.Transform.LocalEulerAngles = angles;
+        shape.AddComponent<MeshFilter>().SharedMesh = mesh;
+        shape.AddComponent<MeshRenderer>().SharedMaterials = material is null ? [] : [material, material];
+        camera.FieldOfView = opening;
+        camera.TargetTexture ??= new RenderTexture(Side, Side);
+
+        var before = Atmosphere.AmbientLight;
+        try
+        {
+            Atmosphere.AmbientLight = ambient;
+            return camera.RenderToTexture(mipChain: true);
+        }
+        finally
+        {
+            Atmosphere.AmbientLight = before;
+            DestroyNow(shape);
+        }
+    }
+
+    /// <summary>To be asked for in every frame: only one is taken in each, and until its turn there is the old one or none.</summary>
+    public Texture2D? PictureOf(Material? material, MaterialPreviewRenderType render)
+    {
+        var version = material?.Version ?? 0;
+        var known = kept.TryGetValue((material, render), out var entry);
+        if (tookOneThisFrame || (known && entry.Version == version)) return entry.Picture;
+
+        tookOneThisFrame = true;
+        DestroyNow(entry.Picture);
+        return (kept[(material, render)] = (Snap(material, render), version)).Picture;
+    }
+
+    /// <summary>Frees all pictures; those that are still shown are taken again.</summary>
+    public void Forget()
+    {
+        foreach (var (picture, _) in kept.Values) DestroyNow(picture);
+        kept.Clear();
+    }
+
+    protected override void Awake()
+    {
+        SceneObject.Layer = Layers.BlockPreview;
+        Transform.EulerAngles = new Vector3(0, Light.SunRotation.EulerAngles.y + 180 - SunAside, 0);
+        camera = new SceneObject("Camera", Transform).AddComponent<Camera>();
+        camera.Enabled = camera.Paper = camera.SunShadows = false;
+        camera.BackgroundColor = Color.Clear;
+        camera.CullingMask = Layers.Mask(SceneObject.Layer);
+        camera.Transform.LocalPosition = cameraPlace;
+        camera.Transform.LocalRotation = Quaternion.LookRotation(-cameraPlace);
+    }
+
+    protected override void Update() => tookOneThisFrame = false;
+
+    protected override void OnDestroy()
+    {
+        Forget();
+        DestroyNow(camera.TargetTexture);
+    }
+}

@@ -1,0 +1,167 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Input;
+using Rollendra.Game.Inspector;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Inspector;
+
+public sealed class AttributeFieldTests : InspectorTest
+{
+    [Fact]
+    public void ATextIsLeftAloneWhileItIsTypedAndShowsTheTrueValueAfterwards()
+    {
+        var block = Editor.Place("Block");
+        User.Fill(Box("ROTATION", 1), "-45");
+        Assert.Equal("-45", Box("ROTATION", 1).Value);
+        Assert.Equal(315, block.Transform.LocalEulerAngles.y, 0.01f);
+
+        User.Press(KeyCode.Escape);
+        Assert.Equal("315", Box("ROTATION", 1).Value);
+    }
+
+    [Fact]
+    public void LettersInANumberChangeNothing()
+    {
+        Editor.Place("Block");
+        var before = Row("HEIGHT").Value;
+        User.Fill(Box("HEIGHT"), "NaN");
+        User.Press(KeyCode.Escape);
+        Assert.Equal(before, Row("HEIGHT").Value);
+        Assert.Equal("NaN", Box("HEIGHT").Field.Text);
+        Assert.Null(Row("HEIGHT").Label.Error);
+    }
+
+    [Theory]
+    [InlineData("Rail")]
+    [InlineData("BoxCurve")]
+    public void ARangeRefusesALowerEndAboveItsUpperOne(string id)
+    {
+        Editor.Place(id);
+        Row("CURVE RANGE").SceneObject.Active = true;
+        User.Fill(Box("CURVE RANGE"), "0.25");
+        var accepted = Row("CURVE RANGE").Fragment.Save(Row("CURVE RANGE").Attribute);
+        Assert.Contains("0.25", accepted);
+
+        User.Fill(Box("CURVE RANGE"), "3");
+        Assert.False(Box("CURVE RANGE").IsValid);
+        Assert.Equal(accepted, Row("CURVE RANGE").Fragment.Save(Row("CURVE RANGE").Attribute));
+    }
+
+    [Fact]
+    public void TheNearerEndOfADoubleRangeFollowsThePointerUpToItsLimit()
+    {
+        Editor.Place("BoxCurve");
+        var bar = Row("CURVE RANGE").Field!.GetComponentInChildren<OnDragCallback>()!;
+        User.Aim(bar);
+        var area = Neighbours.AreaOf(bar.Rect());
+        Vector2 At(float share) => new(area.XMin + area.width * share, area.Center.y);
+
+        User.Drag(At(0.05f), At(0.2f));
+        User.Drag(At(0.95f), At(0.75f));
+        Assert.Equal(new DualRange(0, 1, 0.2f, 0.75f), Row("CURVE RANGE").Value);
+        User.Drag(At(0.8f), At(1.02f));
+        Assert.Equal(new DualRange(0, 1, 0.2f, 1), Row("CURVE RANGE").Value);
+    }
+
+    [Fact]
+    public void AReferenceIsPickedClearedAndGoneWithItsBlock()
+    {
+        var target = Editor.Place("Block", "Island");
+        var teleport = Editor.Place("Teleport");
+        Pick(Row("DESTINATION"), "ISLAND");
+        Assert.Same(target, Row("DESTINATION").Value);
+        User.Click(Key(Row("DESTINATION"), GoogleIcons.clear));
+        Assert.Null(Row("DESTINATION").Value);
+
+        Pick(Row("DESTINATION"), "ISLAND");
+        Builder.SelectedPrefab.Value = target;
+        Builder.DeletePrefab();
+        Builder.SelectedPrefab.Value = teleport;
+        Assert.Equal("NONE", Row("DESTINATION").GetComponentInChildren<PickerField>()!.Face.Text);
+    }
+
+    [Fact]
+    public void AListOfBlocksKeepsItsEntriesWhileItsLengthIsTyped()
+    {
+        var (first, second) = (Editor.Place("Block", "First"), Editor.Place("Block", "Second"));
+        Editor.Place("Grid");
+        User.Fill(Box("PATTERN"), "2");
+        var pickers = Row("PATTERN").GetComponentsInChildren<GameObjectField>();
+        Pick(pickers[0], "FIRST");
+        Pick(pickers[1], "SECOND");
+
+        User.Fill(Box("PATTERN"), "10");
+        Assert.Equal([first, second, .. new SceneObject?[8]], (SceneObject?[])Row("PATTERN").Value!);
+        User.Fill(Box("PATTERN"), "1");
+        User.Fill(Box("PATTERN"), "-3");
+        Assert.Equal([first], (SceneObject?[])Row("PATTERN").Value!);
+        Assert.Single(Row("PATTERN").GetComponentsInChildren<GameObjectField>());
+    }
+
+    [Fact]
+    public void ALeftClickTurnsTheShapeAndARightClickPicksTheMaterial()
+    {
+        var block = Editor.Place("Block");
+        var card = Row("MATERIALS").GetComponentInChildren<MaterialFieldPreview>()!;
+        var before = (MaterialMap[])Row("MATERIALS").Value!;
+        User.Click(card);
+        Assert.Equal(MaterialPreviewRenderType.Quad, card.Preview.RenderType);
+        User.Click(card, MouseButton.Right);
+        User.ClickBackground();
+        Assert.Equal(before, (MaterialMap[])Row("MATERIALS").Value!);
+
+        User.Click(card, MouseButton.Right);
+        var offer = SceneManager.Find<QuickPicker>()!.GetComponentsInChildren<MaterialFieldPreview>().Last(other => other.Material != card.Material);
+        User.Click(offer);
+        Assert.Equal([before[0] with { Material = offer.Material! }, .. before[1..]], (MaterialMap[])Row("MATERIALS").Value!);
+        Assert.Contains(offer.Material!.Name, Stored(block, "renderer_0_materials"));
+    }
+
+    [Fact]
+    public void AGridIsResizedWhenItsBoxIsLeftAndHasPagesToDuplicateAndDelete()
+    {
+        Editor.Place("Block");
+        AddFragment("switchgrid");
+        var field = Row("STATE").Field!;
+        List<bool[,]> Pages() => (List<bool[,]>)Row("STATE").Value!;
+
+        User.Click(field.GetComponentsInChildren<BoolGridField.Cell>()[2 * 5 + 4]);
+        User.Click(Key(field, GoogleIcons.add));
+        Assert.True(User.Sees("2/2"));
+        User.Click(field.GetComponentInChildren<BoolGridField.Cell>()!);
+        Assert.Equal([false, true], Pages().Select(page => page[0, 0]));
+
+        User.Fill(Box("STATE"), "12");
+        User.Fill(Box("STATE", 1), "");
+        User.Press(KeyCode.Escape);
+        Assert.All(Pages(), page => Assert.Equal((12, 5, true), (page.GetLength(0), page.GetLength(1), page[4, 2])));
+        Assert.Equal("5", Box("STATE", 1).Value);
+
+        User.Click(Key(field, GoogleIcons.remove));
+        Assert.False(Assert.Single(Pages())[0, 0]);
+    }
+
+    [Fact]
+    public void AFileFromElsewhereIsOnlyTakenWhenItMayBeCopiedIn()
+    {
+        Editor.Place("Block");
+        AddFragment("soundclip");
+        var row = Rows.First(row => row.Has(AttributeModifier.ResourcePath));
+        var outside = Directory.GetFiles(AppContext.BaseDirectory, "*.ogg", SearchOption.AllDirectories)[0];
+        row.GetComponentInChildren<EditorFilePicker>()!.Ask = _ => Task.FromResult<string?>(outside);
+
+        User.Click(Key(row, GoogleIcons.folder));
+        User.Click(GoogleIcons.check);
+        Assert.Equal(Path.GetFileName(outside), row.Value);
+        User.Click(Key(row, GoogleIcons.folder));
+        User.Click(GoogleIcons.clear);
+        Assert.Equal(Path.GetFileName(outside), row.Value);
+    }
+}

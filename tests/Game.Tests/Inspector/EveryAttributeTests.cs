@@ -1,0 +1,149 @@
+using System.Globalization;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Inspector;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Inspector;
+
+/// <summary>Works the field of each attribute that any block can have, and looks at what would be stored.</summary>
+public sealed class EveryAttributeTests : InspectorTest
+{
+    private readonly List<string> failures = [];
+    private readonly HashSet<(Type, string?, string)> tried = [];
+
+    [Fact]
+    public void EachAttributeOfEachTemplateHasAFieldThatEditsIt()
+    {
+        PlaceThingsToPick();
+        foreach (var id in LevelDeserializer.Prefabs.Keys)
+        {
+            Editor.Place(id);
+            EditAllRows(id);
+        }
+
+        Assert.True(failures.Count == 0, string.Join("\n", failures));
+    }
+
+    [Fact]
+    public void SoHasEachAttributeOfEachFragmentThatCanBeAdded()
+    {
+        PlaceThingsToPick();
+        foreach (var (name, add) in BlockFragment.DynamicComopnents.Where(entry => entry.Key != "scriptgraph"))
+        {
+            Builder.PrefabProvider.AddFragment(Editor.Place("Block"), add);
+            Panel.Select();
+            EditAllRows(name);
+        }
+
+        Assert.True(failures.Count == 0, string.Join("\n", failures));
+    }
+
+    private void PlaceThingsToPick()
+    {
+        Editor.Place("Trigger");
+        Editor.Place("Checkpoint");
+        Editor.Place("Boundary");
+        Builder.PrefabProvider.AddFragment(Editor.Place("Block"), BlockFragment.DynamicComopnents["proximity"]);
+    }
+
+    private void EditAllRows(string owner)
+    {
+        var block = Editor.Selected!;
+        var untouched = Builder.Seriliazer.CreateBlock(block.Transform);
+        Editor.Host.Step(0.1f);
+        if (!untouched.Equals(Builder.Seriliazer.CreateBlock(block.Transform))) failures.Add($"{owner} changes by being looked at");
+
+        for (var i = 0; i < Rows.Count; i++)
+        {
+            var row = Rows[i];
+            var what = $"{owner} / {row.Fragment.Name} / {row.Attribute.Name} ({row.ValueType.Name})";
+            if (row.Value is BezierCurve) continue;
+            if (row.Field is null) failures.Add($"{what} has no field");
+            else if (tried.Add((row.Fragment.GetType(), row.Fragment.Name, row.Attribute.Name)) && !Edits(row)) failures.Add($"{what} stays");
+        }
+
+        Builder.SelectedPrefab.Value = block;
+        Builder.DeletePrefab();
+    }
+
+    private bool Edits(AttributeRow row)
+    {
+        // One keeps its fragment in the file, one is worked out by its block, and this campaign has no prizes to choose from.
+        if (row.Attribute.Name is "placeholder" or "Cache" || row.Value is Options { options.Length: 0 }) return true;
+
+        var before = row.Fragment.Save(row.Attribute);
+        row.SceneObject.Active = true;
+        Editor.Host.Step();
+        Work(row, row.Field!);
+        EventSystem.Select(null);
+        Editor.Host.Step();
+        return row.Fragment.Save(row.Attribute) != before;
+    }
+
+    private void Work(AttributeRow row, Component field)
+    {
+        switch (field)
+        {
+            case Slider slider:
+                slider.OnMove(new MoveEvent { Direction = slider.Value > slider.Min ? MoveDirection.Left : MoveDirection.Right });
+                break;
+            case FloatRangeField or DualRangeField:
+                Write(field, "0.25");
+                break;
+            case InputBox or Vector2Field or Vector3Field or Vector4Field or GameObjectsField:
+                var number = field.GetComponentInChildren<InputBox>()!.Value.ToFloat();
+                Write(field, (number is > 0 and < 1 ? number / 2 : number + (number > 2 ? -1 : 1)).ToString(CultureInfo.InvariantCulture));
+                if (field is GameObjectsField) PickAnother(field);
+                break;
+            case Combobox or GameObjectField or OptionsSelectField:
+                PickAnother(field);
+                break;
+            case MaterialsField or LevelMaterialsField:
+                var card = field.GetComponentInChildren<MaterialFieldPreview>()!;
+                User.Click(card, MouseButton.Right);
+                User.Click(SceneManager.Find<QuickPicker>()!.GetComponentsInChildren<MaterialFieldPreview>()
+                    .First(offer => offer.Material!.Name != card.Material?.Name));
+                break;
+            case ColorArrayField:
+                User.Click(field.GetComponentInChildren<ColorBox>()!);
+                Write(SceneManager.Find<ColorPicker>()!.GetComponentsInChildren<InputBox>()[^2], "17");
+                User.Click(GoogleIcons.check);
+                break;
+            case ResourcePicker:
+                var file = Path.Combine(Builder.ResourceManager.Path, "file");
+                field.GetComponentInChildren<EditorFilePicker>()!.Ask = _ => Task.FromResult<string?>(file);
+                LoggedErrors.Allow("file");
+                User.Click(Key(field, GoogleIcons.folder));
+                break;
+            case BoolGridField:
+                User.Click(field.GetComponentInChildren<BoolGridField.Cell>()!);
+                break;
+            case OldButton when row.Value is AdapterBindings:
+                foreach (var text in new[] { "EDIT", GoogleIcons.add, "Block - transform - Scale", GoogleIcons.check }) User.Click(text);
+                Confirm();
+                break;
+            default:
+                User.Click(field.GetComponentInChildren<Selectable>()!);
+                break;
+        }
+    }
+
+    private void Write(Component field, string text)
+    {
+        field.GetComponentInChildren<InputBox>()!.Field.Select();
+        User.Type(text);
+    }
+
+    private void PickAnother(Component field)
+    {
+        User.Click(field.GetComponentInChildren<PickerField>()!);
+        if (SceneManager.Find<Popup>()?.GetComponentsInChildren<ListViewItem>().Find(entry => !entry.IsChosen) is { } other) User.Click(other);
+    }
+}

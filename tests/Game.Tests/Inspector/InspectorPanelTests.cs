@@ -1,0 +1,241 @@
+using Rollendra.Engine.Editing;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Inspector;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Inspector;
+
+public sealed class InspectorPanelTests : InspectorTest
+{
+    private static IEnumerable<string?> HeaderKeys => Key(Panel, GoogleIcons.list).Transform.Parent!
+        .GetComponentsInChildren<OldButton>().Select(key => key.Icon);
+
+    [Fact]
+    public void TheHeaderOffersWhatFitsTheSelection()
+    {
+        string[] always = [GoogleIcons.list, GoogleIcons.content_copy, GoogleIcons.delete];
+        Editor.Select("Block");
+        Assert.Equal([.. always, GoogleIcons.add], HeaderKeys);
+
+        Editor.Place("internal_" + Builder.PrefabProvider.BlockProvider.Definitions
+            .First(group => group is { IsGroup: true, BlockSourceType: BlockSourceType.Global }).Id.Split('_', 2)[1]);
+        Assert.Equal([.. always, GoogleIcons.remove, GoogleIcons.edit], HeaderKeys);
+        User.Click(Key(Panel, GoogleIcons.remove));
+        Assert.Equal([.. always, GoogleIcons.add], HeaderKeys);
+
+        Builder.CreateContainer();
+        Assert.Equal(always, HeaderKeys);
+
+        Builder.SelectedPrefab.Value = null;
+        Assert.Equal(0, Panel.GetComponent<CanvasGroup>()!.Alpha);
+        Assert.False(Key(Panel, GoogleIcons.delete).IsInteractable);
+    }
+
+    [Fact]
+    public void TheHierarchyFollowsTheName()
+    {
+        var block = Editor.Select("Block");
+        var count = Builder.AllPrefabs.Count;
+        User.Fill(Panel.GetComponentInChildren<InputBox>()!, "dead end");
+        Assert.Equal("dead end", block.Name);
+        Assert.Contains(BuilderUi.Instance.hierarchy.GetComponentsInChildren<Label>(), label => label.Text == "dead end");
+        Assert.Equal(count, Builder.AllPrefabs.Count);
+    }
+
+    [Fact]
+    public void TheRowFollowsADragInTheChosenSteps()
+    {
+        var block = Editor.Place("Block");
+        User.Click(Key(Panel, GoogleIcons.settings));
+        User.Fill(SceneManager.Find<SnappingSettings>()!.GetComponentInChildren<InputBox>()!, "2");
+        User.Click("CLOSE");
+        Assert.Equal(2, Builder.tools.Gizmo(GizmoKind.VolumeScale).Step);
+
+        Editor.Drag(Builder.tools.HandlePlaces()["X"], new Vector2(150, -90));
+        var x = block.Transform.LocalPosition.x;
+        Assert.True(x != 0 && x % 2 == 0, $"{x}");
+        Assert.Equal(x, Box("POSITION").Value.ToFloat());
+    }
+
+    [Fact]
+    public void SwitchingSnappingOnPutsTheBlockOnTheGridButFlattensNothing()
+    {
+        var place = Editor.Place("Block").GetComponent<TransformFragment>()!;
+        var toggle = Panel.GetComponentInChildren<IconToggle>()!;
+        place.Position.Value = new Vector3(1.3f, 0, 0);
+        place.Rotation.Value = new Vector3(0, 50, 0);
+        place.Scale.Value = new Vector3(2.2f, 0.1f, 1);
+
+        User.Click(toggle);
+        Assert.False(Builder.tools.Gizmo(GizmoKind.Rotation).ForceSnap);
+        Assert.Equal(1.3f, place.Position.Value.x);
+
+        User.Click(toggle);
+        Assert.Equal(new Vector3(1.5f, 0, 0), place.Position.Value);
+        Assert.Equal(new Vector3(0, 45, 0), place.Rotation.Value);
+        Assert.Equal(new Vector3(2, 0.1f, 1), place.Scale.Value);
+    }
+
+    [Fact]
+    public void SnappingLeavesTheLastBlockAloneWhileSomethingElseIsSelected()
+    {
+        var block = Editor.Place("Block");
+        block.Transform.LocalPosition = new Vector3(1.3f, 0, 0);
+        var point = new SceneObject("Point", block.Transform);
+        point.AddComponent<GameObjectEditorHandler>().Selecatable = true;
+        Builder.SelectedPrefab.Value = point;
+
+        User.Click(Panel.GetComponentInChildren<IconToggle>()!);
+        User.Click(Panel.GetComponentInChildren<IconToggle>()!);
+        Assert.Equal(1.3f, block.Transform.LocalPosition.x);
+    }
+
+    [Theory]
+    [InlineData("Block")]
+    [InlineData("Base")]
+    public void AnAddedFragmentStandsStillIsStoredAndCanBeDeleted(string name)
+    {
+        Editor.Place("Trigger", "Plate");
+        Editor.Select(name);
+        AddFragment("move");
+        User.Fill(Box("DISTANCE", 1), "3");
+        Pick(Row("EASE"), "IN OUT QUAD");
+        User.Click(Row("START").GetComponentInChildren<PickerField>()!);
+        User.Click(User.Texts.First(text => text.StartsWith("PLATE - ")));
+        var place = Editor.Selected!.Transform.Position;
+        Editor.Host.Step(1);
+        Assert.Equal(place, Editor.Selected.Transform.Position);
+
+        Editor.SaveAndReopen();
+        var block = Editor.Select(name);
+        Assert.Equal("InOutQuad", Stored(block, "move_0_ease"));
+        Assert.StartsWith("PLATE - ", Row("START").GetComponentInChildren<PickerField>()!.Face.Text);
+
+        User.Click(Key(Row("START"), GoogleIcons.clear));
+        Assert.Null(Row("START").Label.Error);
+        Assert.Null(Stored(block, "move_0_start"));
+
+        ChooseOption(Section("MOVE"), "DELETE");
+        Assert.False(User.Sees("MOVE"));
+        Assert.Null(Stored(block, "move_0_ease"));
+    }
+
+    [Fact]
+    public void ValuesAreCopiedByTheirNamesForASectionAndAsTheyAreForARow()
+    {
+        Editor.Place("Block").GetComponent<TransformFragment>()!.Position.Value = new Vector3(4, 5, 6);
+        ChooseOption(Row("SCALE").Label, "PASTE VALUES");
+        ChooseOption(Section("TRANSFORM"), "COPY VALUES");
+        ChooseOption(Row("POSITION").Label, "COPY VALUES");
+
+        var other = Editor.Select("Block").Transform;
+        ChooseOption(Section("TRANSFORM"), "PASTE VALUES");
+        Assert.Equal(new Vector3(4, 5, 6), other.LocalPosition);
+        ChooseOption(Row("SCALE").Label, "PASTE VALUES");
+        Assert.Equal(new Vector3(4, 5, 6), other.LocalScale);
+        Assert.Equal("6", Box("SCALE", 2).Value);
+    }
+
+    [Fact]
+    public void ARefusedValueMarksItsRowUntilTheNextGoodOne()
+    {
+        var block = Editor.Place("Block");
+        block.AddComponent<Picky>();
+        Panel.Select();
+
+        LoggedErrors.Expect("Too many");
+        User.Fill(Box("LEGS"), "9");
+        Assert.Equal([Row("LEGS")], Rows.Where(row => row.Label.Error is not null));
+        User.Click(Key(Row("LEGS"), GoogleIcons.error));
+        Assert.True(User.Sees("ERROR") && User.Sees("TOO MANY"));
+        User.ClickBackground();
+        Assert.Equal("4", Box("LEGS").Value);
+
+        User.Fill(Box("POSITION"), "1");
+        Assert.Null(Row("LEGS").Label.Error);
+        Assert.DoesNotContain(Row("LEGS").GetComponentsInChildren<OldButton>(), key => key.Icon == GoogleIcons.error);
+    }
+
+    [Fact]
+    public void AdvancedIsRememberedForTheNextOfItsKind()
+    {
+        Editor.Place("Rail");
+        var hidden = Rows.First(row => row.Has(AttributeModifier.Advanced));
+        Assert.False(hidden.SceneObject.Active);
+        User.Click("BASIC");
+        User.Click("ADVANCED");
+        Assert.True(hidden.SceneObject.Active);
+
+        Editor.Place("Rail");
+        Assert.All(Rows, row => Assert.True(row.SceneObject.Active));
+    }
+
+    [Fact]
+    public void OneValueOfAPlacedGroupDrivesTwoOfItsBlocks()
+    {
+        Builder.SelectedPrefab.Value = null;
+        Builder.CreateContainer();
+        var outer = Editor.Selected!;
+        outer.Name = "Pair";
+        Builder.CreateContainer();
+        Editor.Selected!.Name = "Inner";
+        Editor.Place("Block", "Left");
+        Editor.Place("Block", "Right");
+        Builder.SelectedPrefab.Value = outer;
+        Editor.Place("Start");
+        Builder.SelectedPrefab.Value = outer;
+        User.Click(Key(Panel, GoogleIcons.add));
+
+        Editor.Select("Inner");
+        AddFragment("expose");
+        User.Click("EDIT");
+        User.Click(GoogleIcons.add);
+        User.Click("Left - transform - Scale");
+        User.Type("Size");
+        User.Press(KeyCode.Enter);
+        User.DoubleClick("SIZE 1");
+        User.Click(GoogleIcons.add);
+        Assert.DoesNotContain(User.Texts, text => text.EndsWith("Materials"));
+        User.Click("Right - transform - Scale");
+        Confirm();
+        User.Find("SIZE 2");
+        Confirm();
+
+        Builder.SaveLevel();
+        Builder.LoadPrevious();
+        Editor.Select("Pair");
+        User.Fill(Box("SIZE"), "7");
+        Editor.SaveAndReopen();
+        var inner = Editor.Find("Pair").GetComponentsInChildren<Block>().Where(block => block.ID == "Block");
+        Assert.Equal([7, 7], inner.Select(block => block.Transform.LocalScale.x));
+    }
+
+    [Fact]
+    public void TheLayoutsCanBeChosen()
+    {
+        var before = User.PlaceOf(Panel);
+        User.Click(Key(Panel, GoogleIcons.view_quilt));
+        User.Click("ALTERNATIVE");
+        Assert.NotEqual(before, User.PlaceOf(Panel));
+        User.Click(Key(Panel, GoogleIcons.view_quilt));
+        User.Click("DEFAULT");
+        Assert.Equal(before, User.PlaceOf(Panel));
+    }
+
+    private sealed class Picky : ListedFragment
+    {
+        private int legs = 4;
+
+        public override string Name => "picky";
+
+        protected override void Awake() => Offer("Legs", () => legs, value => legs = value > 8 ? throw new ArgumentException("Too many") : value);
+    }
+}

@@ -1,0 +1,65 @@
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Inspector;
+using Rollendra.Game.Tests.Editor;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Tests.Inspector;
+
+/// <summary>A new level in the editor, and somebody who works its inspector.</summary>
+public abstract class InspectorTest : IDisposable
+{
+    private protected InspectorTest() => User = new User(Editor.Host);
+
+    private protected EditorRun Editor { get; } = new();
+
+    private protected User User { get; }
+
+    protected BuilderManager Builder => Editor.Builder;
+
+    protected static InspectorUi Panel => InspectorUi.Instance;
+
+    protected static IReadOnlyList<AttributeRow> Rows => Panel.GetComponentInChildren<AttributeMode>()!.Rows;
+
+    public void Dispose()
+    {
+        Editor.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    protected static AttributeRow Row(string caption) => Rows.First(row => row.Label.Label.Text == caption);
+
+    protected static ComponentLabel Section(string name) =>
+        Panel.GetComponentsInChildren<ComponentLabel>().First(head => head.ComponentName == name);
+
+    protected static InputBox Box(string caption, int index = 0) => Row(caption).GetComponentsInChildren<InputBox>()[index];
+
+    protected static OldButton Key(Component around, string icon) => around.GetComponentsInChildren<OldButton>().First(key => key.Icon == icon);
+
+    protected void ChooseOption(OptionsLabel label, string option)
+    {
+        User.Click(Key(label, GoogleIcons.more_vert));
+        User.Click(option);
+    }
+
+    protected void AddFragment(string name)
+    {
+        User.Click(Key(Panel, GoogleIcons.list));
+        User.Click(name);
+    }
+
+    protected void Pick(Component around, string entry)
+    {
+        User.Click(around.GetComponentInChildren<PickerField>()!);
+        User.Click(entry);
+    }
+
+    /// <summary>For dialogs whose lists have ticks of their own.</summary>
+    protected void Confirm() => User.Click(User.Find(GoogleIcons.check).GetComponentInParent<Dialog>()!.Actions[^1]);
+
+    protected static string? Stored(SceneObject block, string key) =>
+        new LevelSerializer().CreateBlock(block.Transform).Attributes.GetValueOrDefault(key);
+}
