@@ -23,6 +23,10 @@ public static class MenuScene
         menu.levelChoser.workshop = frame.AddPage<MenuWorkshop>();
         menu.settings = OptionsPage.AddTo(frame);
 
-        View<Toasts>().SceneObject.AddComponent<HintManager>();
+        var toasts = View<Toasts>();
+        toasts.SceneObject.AddComponent<HintManager>();
+
+        // In the middle of the edge a notice would cover the buttons.
+        toasts.Left.At(Corner.BottomLeft, 0, 88, toasts.Left.Rect().SizeDelta.x, 0).Pivoted(Corner.BottomRight);
     }
 }

@@ -15,7 +15,7 @@ public sealed class Slideshow : Component, IView
     private Image next = null!;
     private int thumbnailIndex;
     private double slideAt;
-    private long shownIn;
+    private bool placed;
     private bool settled = true;
 
     /// <summary>The picture that is seen between two slides.</summary>
@@ -56,14 +56,15 @@ public sealed class Slideshow : Component, IView
         thumbnails = pictures;
         thumbnailIndex = 0;
         settled = pictures.Count == 0;
-        shownIn = Clock.Frame;
         if (pictures.Count > 0) Put(Current, pictures[0]);
     }
 
+    /// <summary>Until its first frame has ended, the layout has not said where the picture lies.</summary>
+    protected override void OnEnable() => After(Wait.EndOfFrame, () => placed = true);
+
     protected override void Update()
     {
-        // In its first frame the layout has not yet said where the picture lies.
-        if (settled || next.SceneObject.Active || Clock.Frame == shownIn || !IsNearScreen || !Fetch(Current, thumbnailIndex)) return;
+        if (settled || !placed || next.SceneObject.Active || !IsNearScreen || !Fetch(Current, thumbnailIndex)) return;
         settled = thumbnails.Count == 1;
         if (!settled && Fetch(next, thumbnailIndex + 1) && Clock.RealTime >= slideAt) StartSlide();
     }

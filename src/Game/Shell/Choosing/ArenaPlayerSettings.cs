@@ -40,9 +40,9 @@ public sealed class ArenaPlayerSettings : Component, IView
     void IView.Build()
     {
         this.AsColumn(gap: Space.Small,
-            Option("PLAYERS", countSwitchbox = ListView.Choice()),
-            Row(playerGrid = View<PlayerGrid>().Stretching().Sized(height: 112)).Padded(new Padding(0, 0, 0, Style.Lip)),
-            Option("MODE", mode = ListView.Choice()),
+            Option("PLAYERS", countSwitchbox = DetailPage.Choice()),
+            Row(playerGrid = View<PlayerGrid>().Stretching().Sized(height: 112, flexibleHeight: 0)).Padded(new Padding(0, 0, 0, Style.Lip)),
+            Option("MODE", mode = DetailPage.Choice()),
             Option("TIME", time = View<BWSlider>())).Padded(new Padding(0, 0, 0, Space.Small));
         playerGrid.formatters = [playerGrid.SceneObject.AddComponent<ArenaCardFormatter>()];
         time.Min = 10;

@@ -19,13 +19,19 @@ public abstract class DetailPage : GONavLink
     private Label title = null!;
     private ColumnLayout panel = null!;
     private Label descriptionLabel = null!;
-    private Label description = null!;
-    private ScrollView descriptionView = null!;
+    private ScrollingText description = null!;
     private WorkshopVote workshopVote = null!;
     private WorkshopItemUpdateDetail workshopItemUpdateDetail = null!;
     private OldButton continueButton = null!;
 
     public override string? AlternativeName => level?.Name;
+
+    /// <summary>One of a few, in letters that suit the high rows of these pages.</summary>
+    public static ListView Choice()
+    {
+        using var look = (UiTheme.Play with { CaptionText = Style.SmallButton }).Use();
+        return ListView.Choice();
+    }
 
     /// <param name="above">Stands above the description.</param>
     /// <param name="below">Stands between that and the button.</param>
@@ -38,7 +44,7 @@ public abstract class DetailPage : GONavLink
                 panel = Panel(
                         above,
                         descriptionLabel = Caption("DESCRIPTION"),
-                        descriptionView = Scroll(Column(description = Text("", Style.Row).Plain().Wrapping())).Sized(flexibleHeight: 1),
+                        description = View<ScrollingText>(),
                         workshopVote = View<WorkshopVote>(),
                         workshopItemUpdateDetail = View<WorkshopItemUpdateDetail>().With(update => update.OnUpdated += ShowUpdated),
                         below,
@@ -53,9 +59,8 @@ public abstract class DetailPage : GONavLink
         Fit();
         thumbnail.Show(Thumbnail.Of(level));
         title.Text = level.Name!.ToUpperInvariant();
-        description.Text = level.Description?.ToUpperInvariant() ?? "";
-        descriptionLabel.SceneObject.Active = description.Text != "";
-        descriptionView.Offset = Vector2.Zero;
+        description.Value = level.Description?.ToUpperInvariant() ?? "";
+        descriptionLabel.SceneObject.Active = description.Value != "";
         workshopVote.workshopItem = level;
         workshopItemUpdateDetail.WorkshopItem = level;
     }

@@ -34,7 +34,7 @@ public sealed class LevelDetail : DetailPage, IView
                     bestTime = Text("", Style.Number with { Size = 72 })).Sized(height: 112)),
             Column(
                 Row(
-                    replay = ListView.Choice().Stretching(),
+                    replay = Choice().Stretching(),
                     InfoDialog.Create("ghosts and replays", GhostHelp)),
                 fileRow = Row(
                     replayFile = View<SimpleFilePicker>().Stretching(),
@@ -63,7 +63,7 @@ public sealed class LevelDetail : DetailPage, IView
         var row = tight ? 72 : 84;
         medals.Radius = tight ? 48 : 60;
         replay.Sized(height: row);
-        replayFile.Sized(height: row);
+        replayFile.Field.Sized(height: row);
         replayExplorer.Square(row, row - Style.Lip);
     }
 

@@ -32,6 +32,19 @@ public sealed class DetailPageTests : MenuTest
         Assert.False(Context.Settings.PreselectGhost || User.Sees(GoogleIcons.folder));
     }
 
+    [Fact]
+    public void A_long_description_is_scrolled_by_keys()
+    {
+        StartInMenu();
+        Colors.GetLevel("Blue A")!.Level!.Description = string.Join('\n', Enumerable.Repeat("Roll on.", 20));
+        ComeBackTo(FirstLevel);
+        var view = SceneManager.Find<ScrollingText>()!.GetComponentInChildren<Rollendra.Engine.Ui.ScrollView>()!;
+        User.Pad(GamepadElement.PadUp, GamepadElement.PadUp);
+        User.Pad([.. Enumerable.Repeat(GamepadElement.PadDown, 20)]);
+        Assert.Equal(0, view.NormalizedPosition.y, 0.01f);
+        Assert.Contains("PLAY", User.Focused);
+    }
+
     [Theory]
     [InlineData("other.rpl", "MISSING REPLAY FILE.")]
     [InlineData("ghost.rpl", "YOUR FILE NEEDS TO BE MIGRATED TO NEWER VERSION OR IS CORRUPTED.")]
