@@ -14,7 +14,7 @@ public sealed class HintManager : Component
     private const float EndDelay = 0.2f;
     private const string Tilt = "Rotate your device to move the ball";
 
-    private static readonly string[] directions = ["up", "down", "left", "right"];
+    private static readonly string[] directions = ["Up", "Down", "Left", "Right"];
 
     private CampaignProgressManager campaignProgressData = null!;
     private string? levelName;
@@ -24,13 +24,9 @@ public sealed class HintManager : Component
     /// <summary>Four elements of one stick are called by that stick.</summary>
     public static string NameElements(IReadOnlyList<string> names)
     {
-        const StringComparison anyCase = StringComparison.OrdinalIgnoreCase;
-        var found = Array.ConvertAll(directions, direction => names.FirstOrDefault(name => name.Contains(direction, anyCase)));
-        if (found.Contains(null)) return string.Join(", ", names);
-
-        // Only the last word is the direction: the right stick keeps its name.
-        var right = names.FirstOrDefault(name => name.EndsWith("right", anyCase)) ?? found[^1]!;
-        return right.Remove(right.LastIndexOf("right", anyCase), "right".Length).Trim();
+        var stick = names.FirstOrDefault(name => name.EndsWith(" Right", StringComparison.Ordinal))?[..^" Right".Length];
+        var isWhole = Array.TrueForAll(directions, direction => names.Contains($"{stick} {direction}"));
+        return isWhole ? stick! : string.Join(", ", names);
     }
 
     protected override void Awake()
