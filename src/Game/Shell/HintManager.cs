@@ -12,6 +12,7 @@ public sealed class HintManager : Component
     private const float Seconds = 5;
     private const float StartDelay = 0.5f;
     private const float EndDelay = 0.2f;
+    private const float BelowBall = 170;
     private const string Tilt = "Rotate your device to move the ball";
 
     private static readonly string[] directions = ["Up", "Down", "Left", "Right"];
@@ -55,6 +56,9 @@ public sealed class HintManager : Component
     {
         var progress = campaignProgressData;
         if (progress.CampaignLevelByName(levelName!) is null || progress.GetLevelResult(levelName!) is { Finished: true }) return;
+
+        // Side by side, the first ball rolls just where the notices come in.
+        if (CameraManager.Instance!.Cameras.Count == 2) Lane.Lower(BelowBall);
 
         var chapters = progress.Campaign.Chapters;
         if (chapters.FirstOrDefault()?.Levels.FirstOrDefault()?.Name == levelName) ShowControlsHints();

@@ -22,6 +22,7 @@ public sealed class DonutTest : Component
         var ring = SceneParts.Show(MeshShapes.Cube, Vector3.Zero, Palette.Blue.Floor, Palette.Blue.Floor).SceneObject;
         var slide = ring.AddComponent<ProceduralEasySlide>();
         slide.Segments = new Vector2(24, 48);
+        slide.RenderSides = Choices.Sides("Top");
         ring.AddComponent<DonutTest>().procedural = slide;
     }
 

@@ -76,7 +76,7 @@ public sealed class ShowDeaths : Singleton<ShowDeaths>
         var actor = race.Players[0];
         var skin = (BreakableSkin)Context.Instance.SkinManager.SetSkinUnchecked(actor, SkinManager.Default);
         var marble = (MarbleRenderer)skin.meshRenderer;
-        var look = new Likeness(marble.Look, marble.Color, marble.Radius, marble.Transform.LossyScale, skin.brokenBallPrefab);
+        var look = new Likeness(marble.Look, marble.Color, marble.Radius, actor.Transform.LocalScale, skin.brokenBallPrefab);
         race.RemovePlayer(actor);
 
         yield return Wait.Seconds(delay);
