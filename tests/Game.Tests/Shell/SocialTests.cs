@@ -101,6 +101,15 @@ public sealed class SocialTests : IDisposable
         Assert.Empty(panel.GetComponentsInChildren<Engine.Ui.Label>());
     }
 
+    [Fact]
+    public void The_page_of_a_level_shows_its_board()
+    {
+        Start(new Ranked(new Score(1, 1, "Ann", 12, IsMe: true)));
+        LevelSession.MenuPath = "Play/Colors/Race/Blue/Blue A";
+        LevelLoader.Instance.LoadMenu();
+        user.Find("12.00 s", mostSeconds: 10);
+    }
+
     private void Start(ISocial? platform, string level = "Colors/Blue A")
     {
         run = new GameRun(data.Path, "--level", level);
