@@ -45,7 +45,7 @@ public sealed class HintManager : Component
         if (Context.Settings.HintsEnabled) game.OnPrepare += () => After(Wait.Seconds(StartDelay), ShowStartHints);
         game.OnEnd += won =>
         {
-            if (won && progress.Campaign.ChapterLevels is [.., var last] && last.Level == level) After(Wait.Seconds(EndDelay), Congratulate);
+            if (won && progress.Campaign.ChapterLevels.LastOrDefault()?.Level == level) After(Wait.Seconds(EndDelay), Congratulate);
         };
     }
 

@@ -43,7 +43,8 @@ public sealed class AchievementTests : PausedLevelTest
     {
         var time = DateTime.Parse(local);
         var end = DateTimeOffset.Parse(instant);
-        var holiday = new TimeEvent(0, AchievementManager.UnixTime(time.Year, time.Month, time.Day, time.Hour, time.Minute, 0, "US/Pacific"));
+        var last = AchievementManager.UnixTime(time.Year, time.Month, time.Day, time.Hour, time.Minute, 0, "US/Pacific");
+        var holiday = new TimeEvent(0, last);
         Assert.True(holiday.Contains(end) && !holiday.Contains(end.AddSeconds(1)));
     }
 

@@ -105,10 +105,10 @@ public sealed class GuidanceTests : IDisposable
 
     [Theory]
     [InlineData("Right Stick Up, Right Stick Down, Right Stick Left, Right Stick Right", "Right Stick")]
-    [InlineData("Left Stick Up, Left Stick Down, Left Stick Left, Lower Button", "Left Stick Up, Left Stick Down, Left Stick Left, Lower Button")]
-    [InlineData("Left Stick Up, Left Stick Down, Left Stick Left, Right Trigger", "Left Stick Up, Left Stick Down, Left Stick Left, Right Trigger")]
-    public void Only_a_whole_stick_is_called_by_its_name(string elements, string said) =>
-        Assert.Equal(said, HintManager.NameElements(elements.Split(", ")));
+    [InlineData("Left Stick Up, Left Stick Down, Left Stick Left, Lower Button", null)]
+    [InlineData("Left Stick Up, Left Stick Down, Left Stick Left, Right Trigger", null)]
+    public void Only_a_whole_stick_is_called_by_its_name(string elements, string? stick) =>
+        Assert.Equal(stick ?? elements, HintManager.NameElements(elements.Split(", ")));
 
     private bool Shows(string text) => run.Host.StepUntil(() => user.Sees(text), 3);
 

@@ -32,7 +32,8 @@ public abstract class PausedLevelTest : IDisposable
     {
         get
         {
-            var stored = new Data<AppSetttings>(new FileJsonLayer { Path = Data["Settings/App.json"] }, static () => new(), asyncSave: false);
+            var file = new FileJsonLayer { Path = Data["Settings/App.json"] };
+            var stored = new Data<AppSetttings>(file, static () => new(), asyncSave: false);
             stored.Load();
             return stored.Value;
         }

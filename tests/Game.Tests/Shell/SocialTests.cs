@@ -1,5 +1,6 @@
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;
 using Rollendra.Game.Race;
@@ -91,14 +92,14 @@ public sealed class SocialTests : IDisposable
         services.Pages["blue b"].SetResult([new("me", 2, 1234567), new("ann", 1, 83456), new("me", 2, 1234567)]);
         services.Pages["blue a"].SetResult([new("bob", 1, 1)]);
         run.Host.Step(0.1f);
-        Assert.Equal(["1", "ANN", "83.46 s", "2", "ME", "1,234.57 s"], panel.GetComponentsInChildren<Engine.Ui.Label>().Select(label => label.Text));
+        Assert.Equal(["1", "ANN", "83.46 s", "2", "ME", "1,234.57 s"], panel.GetComponentsInChildren<Label>().Select(label => label.Text));
         Assert.Equal([false, true], panel.GetComponentsInChildren<LeaderboardsUiRow>().Select(row => row.Highlighted));
 
         LoggedErrors.Expect("No network");
         panel.Load(colors, colors.ChapterLevels[2].Level!);
         services.Pages["blue c"].SetException(new IOException("No network"));
         run.Host.Step(0.1f);
-        Assert.Empty(panel.GetComponentsInChildren<Engine.Ui.Label>());
+        Assert.Empty(panel.GetComponentsInChildren<Label>());
     }
 
     [Fact]
@@ -151,7 +152,8 @@ public sealed class SocialTests : IDisposable
 
         public void ReportScore(long value, string leaderboard) => Calls.Add($"{value} on {leaderboard}");
 
-        public Task<IReadOnlyList<ServiceScore>?> LoadScores(string leaderboard, int fromRank, int count) => (Pages[leaderboard] = new()).Task;
+        public Task<IReadOnlyList<ServiceScore>?> LoadScores(string leaderboard, int fromRank, int count) =>
+            (Pages[leaderboard] = new()).Task;
 
         public Task<ServiceScore?> LoadLocalUserScore(string leaderboard) => Task.FromResult<ServiceScore?>(new("me", 2, 0));
 

@@ -54,7 +54,7 @@ public sealed class DonutTest : Component
 
         /// <summary>The handles change places, so that the ends keep their bend.</summary>
         public NamedCurve Reversed() =>
-            this with { Points = [.. Enumerable.Reverse(Points).Select(point => new BezierPoint(point.Position, point.Handle2, point.Handle1))] };
+            new(Name, [.. Enumerable.Reverse(Points).Select(point => new BezierPoint(point.Position, point.Handle2, point.Handle1))]);
 
         public override string ToString() => Name;
     }

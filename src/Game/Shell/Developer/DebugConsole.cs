@@ -28,6 +28,8 @@ public sealed class DebugConsole : Component, IView
 
     private static GameplayManager? Game => GameManager.Instance?.GameplayManager;
 
+    public static void BuildScene() => View<DebugConsole>(UiTheme.Work);
+
     void IView.Build()
     {
         this.OnLayer(UiLayer.Toast).Holds(

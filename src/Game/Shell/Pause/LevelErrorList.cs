@@ -21,7 +21,8 @@ public sealed class LevelErrorList : GONavLink, IView
     {
         listView = ListView.On(Column(gap: Space.Tiny).Padded(Space.Small), ErrorConsoleItemFormatter.MakeRow);
         this.Fill().Holds(
-            Panel(Scroll(listView).Sized(flexibleHeight: 1)).Padded(Space.Small).Fill(Space.Page, Space.Page, Space.Page, GameNavigation.Top));
+            Panel(Scroll(listView).Sized(flexibleHeight: 1)).Padded(Space.Small)
+                .Fill(Space.Page, Space.Page, Space.Page, GameNavigation.Top));
     }
 
     protected override void OnEnterCallback()
