@@ -5,6 +5,7 @@ using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
+using Rollendra.Game.Input;
 using Rollendra.Game.Scenes;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Tests.Shell;
@@ -69,6 +70,9 @@ internal sealed class MenuFigures : IDisposable
         Dialog? dialog = null;
         Action[] steps =
         [
+            () => NavigationManager.Instance.Go(SceneManager.FindAll<OptionsPage>(includeInactive: true)[0]),
+            () => NavigationManager.Instance.Go(SceneManager.FindAll<ControlsPage>(includeInactive: true)[0]),
+            () => NavigationManager.Instance.GoWayBack(),
             () => chooser.GoToCampaigns(silent: false),
             () => chooser.GoToCampaignMenu(colors, silent: false),
             () => chooser.GoToArenas(silent: false),

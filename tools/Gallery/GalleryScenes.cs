@@ -14,6 +14,12 @@ public static class GalleryScenes
         ("Skin Preview", PreviewAllSkins.Build),
         ("Interface Gallery", InterfaceGallery.Build),
         (WidgetGallery.SceneName, WidgetGallery.Build),
+        ("Level Test", LevelTest.Build),
+        ("Tree Test", JustTest.Build),
+        ("Donut Test", DonutTest.Build),
+        ("Death Paths", static () => ShowDeaths.Build(showAnims: false)),
+        ("Death Replays", static () => ShowDeaths.Build(showAnims: true)),
+        ("Tilt Test", SimulatedSensor.Build),
     ];
 
     public static void Register()

@@ -1,4 +1,4 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>Which way up a phone or tablet shows its picture. Landscape left is a phone turned counter-clockwise. The names are stored.</summary>
+/// <summary>Which way up a handheld shows its picture. Landscape left is a phone turned counter-clockwise. The names are stored.</summary>
 public enum ScreenOrientation { Automatic, LandscapeLeft, LandscapeRight, Portrait }

@@ -12,9 +12,10 @@ public sealed class HintManager : Component
     private const float Seconds = 5;
     private const float StartDelay = 0.5f;
     private const float EndDelay = 0.2f;
+    private const float BelowBall = 170;
     private const string Tilt = "Rotate your device to move the ball";
 
-    private static readonly string[] directions = ["up", "down", "left", "right"];
+    private static readonly string[] directions = ["Up", "Down", "Left", "Right"];
 
     private CampaignProgressManager campaignProgressData = null!;
     private string? levelName;
@@ -24,13 +25,9 @@ public sealed class HintManager : Component
     /// <summary>Four elements of one stick are called by that stick.</summary>
     public static string NameElements(IReadOnlyList<string> names)
     {
-        const StringComparison anyCase = StringComparison.OrdinalIgnoreCase;
-        var found = Array.ConvertAll(directions, direction => names.FirstOrDefault(name => name.Contains(direction, anyCase)));
-        if (found.Contains(null)) return string.Join(", ", names);
-
-        // Only the last word is the direction: the right stick keeps its name.
-        var right = names.FirstOrDefault(name => name.EndsWith("right", anyCase)) ?? found[^1]!;
-        return right.Remove(right.LastIndexOf("right", anyCase), "right".Length).Trim();
+        var stick = names.FirstOrDefault(name => name.EndsWith(" Right", StringComparison.Ordinal))?[..^" Right".Length];
+        var isWhole = Array.TrueForAll(directions, direction => names.Contains($"{stick} {direction}"));
+        return isWhole ? stick! : string.Join(", ", names);
     }
 
     protected override void Awake()
@@ -48,7 +45,7 @@ public sealed class HintManager : Component
         if (Context.Settings.HintsEnabled) game.OnPrepare += () => After(Wait.Seconds(StartDelay), ShowStartHints);
         game.OnEnd += won =>
         {
-            if (won && progress.Campaign.ChapterLevels is [.., var last] && last.Level == level) After(Wait.Seconds(EndDelay), Congratulate);
+            if (won && progress.Campaign.ChapterLevels.LastOrDefault()?.Level == level) After(Wait.Seconds(EndDelay), Congratulate);
         };
     }
 
@@ -59,6 +56,9 @@ public sealed class HintManager : Component
     {
         var progress = campaignProgressData;
         if (progress.CampaignLevelByName(levelName!) is null || progress.GetLevelResult(levelName!) is { Finished: true }) return;
+
+        // Side by side, the first ball rolls just where the notices come in.
+        if (CameraManager.Instance!.Cameras.Count == 2) Lane.Lower(BelowBall);
 
         var chapters = progress.Campaign.Chapters;
         if (chapters.FirstOrDefault()?.Levels.FirstOrDefault()?.Name == levelName) ShowControlsHints();

@@ -1,5 +1,4 @@
 using Rollendra.Game.Scenes;
-using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
@@ -10,7 +9,7 @@ public static class ShellSubsystem
     {
         SceneManager.Register(StartScene.Name, StartScene.Build);
         SceneManager.Register(DependenciesScene.Name, DependenciesScene.Build);
-        if (StartOptions.Current.Console) SceneManager.Register(DebugConsole.SceneName, static () => Widgets.View<DebugConsole>(UiTheme.Work));
+        if (StartOptions.Current.Console) SceneManager.Register(DebugConsole.SceneName, DebugConsole.BuildScene);
         else SceneManager.Unregister(DebugConsole.SceneName);
         SceneManager.Register(MenuScene.Name, MenuScene.Build);
     }

@@ -39,6 +39,12 @@ public sealed class Toast : Component, IPointerClickHandler
         PlayNext();
     }
 
+    /// <summary>Moves a lane at the side down, out of the way of something; not while it shows a notice.</summary>
+    public void Lower(float by)
+    {
+        if (current == null) wrapper.AnchoredPosition -= new Vector2(0, by);
+    }
+
     public void OnPointerClick(PointerEvent pointer)
     {
         var action = callback;

@@ -36,7 +36,8 @@ public sealed class InputSelector : Component
 
         var done = new TaskCompletionSource();
         var body = Column(slots.Length > 1 ? PlayerChoice(slots, devices) : null, devices);
-        DialogUiManager.Instance.Show(GoogleIcons.games, "CHOOSE YOUR INPUT", body: body.Transform, yes: done.SetResult, yesMessage: "DONE ");
+        DialogUiManager.Instance.Show(
+            GoogleIcons.games, "CHOOSE YOUR INPUT", body: body.Transform, yes: done.SetResult, yesMessage: "DONE ");
         return done.Task;
     }
 

@@ -10,7 +10,8 @@ public static class DataCommands
 {
     private static DialogUiManager Dialogs => DialogUiManager.Instance;
 
-    public static async Task Unlock() => AchievementManager.Instance.UnlockCode(await Dialogs.TextAsync(GoogleIcons.lock_open, "unlock", ""));
+    public static async Task Unlock() =>
+        AchievementManager.Instance.UnlockCode(await Dialogs.TextAsync(GoogleIcons.lock_open, "unlock", ""));
 
     public static Task DeleteProgress() =>
         Reset("delete progress", "are you sure you want to delete all progress?", Context.Instance.GameProgressManager.Clear);

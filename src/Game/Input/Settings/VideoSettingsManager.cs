@@ -8,12 +8,12 @@ public sealed class VideoSettingsManager : SettingsGroup
 {
     public VideoSettingsManager()
     {
-        Resolution = Option(() => Chosen, value => (Video.Width, Video.Height, Video.RefreshRate) = (value?.Width ?? 0, value?.Height ?? 0, value?.RefreshRate ?? 0), ApplyWindow);
-        Orientation = Option(() => Video.Orientation, value => Video.Orientation = value, static () => Screen.Orientation = Video.Orientation);
+        Resolution = Option(() => Chosen, Choose, ApplyWindow);
+        Orientation = Option(() => Video.Orientation, value => Video.Orientation = value, ApplyOrientation);
         FullScreen = Option(() => Video.FullScreen, value => Video.FullScreen = value, ApplyWindow);
         Quality = Option(() => Video.Quality ?? Engine.Graphics.Quality.Level, value => Video.Quality = value, ApplyQuality);
         VSync = Option(() => Video.VSync, value => Video.VSync = value, static () => Screen.VerticalSync = Video.VSync);
-        FrameRateCap = Option(() => Video.FrameRateCap, value => Video.FrameRateCap = value, static () => Screen.FrameRateCap = Video.FrameRateCap);
+        FrameRateCap = Option(() => Video.FrameRateCap, value => Video.FrameRateCap = value, ApplyFrameRateCap);
     }
 
     public static IReadOnlyList<ScreenOrientation> OrientationList { get; } =
@@ -36,6 +36,17 @@ public sealed class VideoSettingsManager : SettingsGroup
     /// <summary>Only one that the display still offers.</summary>
     private static Resolution? Chosen => Screen.Resolutions.FirstOrDefault(offered =>
         (offered.Width, offered.Height, offered.RefreshRate) == (Video.Width, Video.Height, Video.RefreshRate));
+
+    private static void Choose(Resolution? resolution)
+    {
+        Video.Width = resolution?.Width ?? 0;
+        Video.Height = resolution?.Height ?? 0;
+        Video.RefreshRate = resolution?.RefreshRate ?? 0;
+    }
+
+    private static void ApplyOrientation() => Screen.Orientation = Video.Orientation;
+
+    private static void ApplyFrameRateCap() => Screen.FrameRateCap = Video.FrameRateCap;
 
     private static void ApplyWindow() => Screen.SetFullScreen(Video.FullScreen, Chosen);
 

@@ -8,6 +8,7 @@ namespace Rollendra.Game.Input;
 /// <summary>The button in a race that makes the way in which the device is held now neutral.</summary>
 public sealed class CalibrateButton : Component, IView
 {
+    private const int CursorPriority = 2;
     private const float Radius = 56;
 
     /// <summary>Above the lane of the hint that speaks of it.</summary>
@@ -19,7 +20,18 @@ public sealed class CalibrateButton : Component, IView
         button = RoundButton(GoogleIcons.screen_rotation, Radius).At(Corner.Left, Space.Large, AboveMiddle, 2 * Radius, 2 * Radius)
             .Does(static () => SceneManager.Find<GyroControl>()!.CacheReference()).Hidden());
 
-    protected override void Update() => button.SceneObject.Active = Context.Settings.GyroSettings.Experimental && SomebodyTilts();
+    protected override void Update() => Show(Context.Settings.GyroSettings.Experimental && SomebodyTilts());
+
+    protected override void OnDisable() => Show(false);
+
+    /// <summary>Where there is a mouse, it must be able to click.</summary>
+    private void Show(bool shown)
+    {
+        if (shown == button.SceneObject.Active) return;
+        button.SceneObject.Active = shown;
+        if (shown) CursorManager.Instance.Add(SceneObject, CursorPriority, cursorVisble: true);
+        else CursorManager.Instance?.Remove(SceneObject);
+    }
 
     private static bool SomebodyTilts()
     {

@@ -51,11 +51,12 @@ public sealed class RaceResults : Component, IView
                         thumbnailGroup = Box(Style.Ink2, Style.ButtonRadius).Sized(788, 444).Holds(thumbnail = Picture().Fill()).Fading(),
                         medals = View<Medals>()),
                     Column(gap: 0,
-                        raceTextContainer = Column(gap: 0),
-                        Spacer(),
-                        bestTime = Text("", Style.Clock with { Size = 72 }, align: TextAlign.Center).Hidden().With(Low))
-                    .Stretching()).Aligned(Corner.TopLeft))
-            .Padded(Space.Large).Backed(Style.Ink0.WithAlpha(Style.RacePanelOpacity)).At(Corner.Center, 0, 0, width: 1760, height: 708));
+                            raceTextContainer = Column(gap: 0),
+                            Spacer(),
+                            bestTime = Text("", Style.Clock with { Size = 72 }, align: TextAlign.Center).Sized(height: 120).Hidden())
+                        .Stretching()).Aligned(Corner.TopLeft))
+            .Padded(Space.Large).Backed(Style.Ink0.WithAlpha(Style.RacePanelOpacity))
+            .At(Corner.Center, 0, 0, width: 1760, height: 708).Hugging(width: false));
 
     public void ShowThumbnail(Texture? texture)
     {
@@ -69,7 +70,7 @@ public sealed class RaceResults : Component, IView
     public void Show(List<ResultLine> lines)
     {
         SceneObject.Active = true;
-        OnRectChanged();
+        AfterUpdate();
         heading.SlideIn();
         foreach (var line in lines) AddLine(line.Text, line.Color, line.Time, 2);
         thumbnail.Enabled = thumbnail.Texture != null;
@@ -99,19 +100,17 @@ public sealed class RaceResults : Component, IView
         bestTime.Fading(0).DoFade(1, 0.4f).Eased(Ease.OutQuad).Delayed(2).For(this);
     }
 
-    /// <summary>As high as the medals beside it, unless the lines need the room.</summary>
-    private static void Low(Label rank) => rank.GetOrAddComponent<LayoutElement>().PreferredHeight = 120;
-
     private async Task AskForOption()
     {
         var option = await DialogUiManager.Instance.OptionsDialog(options, GoogleIcons.menu, "Options");
         if (option != null) OnOptionSelected?.Invoke(option);
     }
 
-    /// <summary>With a large interface there is less room for the panel.</summary>
-    protected override void OnRectChanged()
+    /// <summary>With a large interface there is less room for the panel, and with many players it needs more.</summary>
+    protected override void AfterUpdate()
     {
         var room = (this.Rect().Size - taken) / panel.Rect.Size;
-        panel.Transform.LocalScale = Vector3.One * MathF.Min(1, MathF.Min(room.x, room.y));
+        var scale = MathF.Min(1, MathF.Min(room.x, room.y));
+        if (scale != panel.Transform.LocalScale.x) panel.Transform.LocalScale = Vector3.One * scale;
     }
 }

@@ -35,10 +35,12 @@ public abstract class DetailPage : GONavLink
 
     /// <param name="above">Stands above the description.</param>
     /// <param name="below">Stands between that and the button.</param>
-    protected void BuildAround(Component? above, Component below) => this.Fill().Holds(
+    /// <param name="onPicture">Places itself there.</param>
+    protected void BuildAround(Component? above, Component below, Component? onPicture = null) => this.Fill().Holds(
         Row(gap: Space.Large,
                 Area(
                         thumbnail = View<Slideshow>().Rounded(Style.PanelRadius).Fill(),
+                        onPicture,
                         title = Text("", Style.PictureName).Plain().Shrinking().AcrossBottom(Space.Small, 128, margin: Space.Large))
                     .Stretching().Sized(flexibleHeight: 1),
                 panel = Panel(

@@ -21,6 +21,7 @@ public sealed class LevelDetail : DetailPage, IView
     private RowLayout fileRow = null!;
     private SimpleFilePicker replayFile = null!;
     private OldButton replayExplorer = null!;
+    private LeaderboardsUi? leaderboards;
 
     private string ReplayFolder => RecordReplaySystem.GetFolderFor(campaign, level);
 
@@ -39,7 +40,8 @@ public sealed class LevelDetail : DetailPage, IView
                 fileRow = Row(
                     replayFile = View<SimpleFilePicker>().Stretching(),
                     replayExplorer = PushButton(GoogleIcons.folder, null, radius: Style.SliderRadius).Does(ShowFolder)))
-                .Padded(new Padding(0, 0, 0, Space.Small)));
+                .Padded(new Padding(0, 0, 0, Space.Small)),
+            leaderboards = LeaderboardsUi.Create()?.At(Corner.TopRight, Space.Wide, Space.Wide, width: 560, height: 448));
         replayFile.extensionFilter = "*" + ReplayFiles.Extension;
         replay.EnumBind(selectedReplay);
         selectedReplay.Subscribe(this, FollowChoice);
@@ -55,6 +57,7 @@ public sealed class LevelDetail : DetailPage, IView
             ? string.Format(CultureInfo.InvariantCulture, "{0:N3} s", best)
             : "N/A";
         selectedReplay.Value = ReplaySettingsType.None;
+        leaderboards?.Load(campaign, level);
     }
 
     protected override void Fit(bool tight)

@@ -28,6 +28,8 @@ public sealed class DebugConsole : Component, IView
 
     private static GameplayManager? Game => GameManager.Instance?.GameplayManager;
 
+    public static void BuildScene() => View<DebugConsole>(UiTheme.Work);
+
     void IView.Build()
     {
         this.OnLayer(UiLayer.Toast).Holds(
@@ -49,7 +51,7 @@ public sealed class DebugConsole : Component, IView
 
     protected override void Update()
     {
-        if (Keyboard.WentDown(KeyCode.D) && Keyboard.IsDown(KeyCode.LeftShift) && Keyboard.IsDown(KeyCode.LeftControl))
+        if (Keyboard.WentDown(KeyCode.D) && WasHeld(KeyCode.LeftShift) && WasHeld(KeyCode.LeftControl))
         {
             canvas.Enabled = !canvas.Enabled;
             WantCursor(debugScreenCursorLock, canvas.Enabled);
@@ -57,6 +59,9 @@ public sealed class DebugConsole : Component, IView
 
         if (canvas.Enabled) FollowGame();
     }
+
+    /// <summary>A quick chord is over before a slow frame is.</summary>
+    private static bool WasHeld(KeyCode key) => Keyboard.IsDown(key) || Keyboard.WentUp(key);
 
     private static OldButton Key(string text, Action action)
     {

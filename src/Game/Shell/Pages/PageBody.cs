@@ -3,7 +3,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Keeps what a page holds in the middle below the frame: as high as it wants, and no wider than can be read at a glance.</summary>
+/// <summary>Keeps what a page holds in the middle below the frame: as high as it wants, and no wider than a glance takes in.</summary>
 public sealed class PageBody : Component
 {
     private const float Widest = 2336;

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>What the game needs of a phone's game services. Boards are those of all players and all time; answers come on the main thread.</summary>
+/// <summary>A phone's game services. Boards are those of all players and all time; answers come on the main thread.</summary>
 public interface IGameServices
 {
     event Action UserLoginSucceeded;

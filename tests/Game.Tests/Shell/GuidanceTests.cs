@@ -1,0 +1,130 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Game.Data;
+using Rollendra.Game.Input;
+using Rollendra.Game.Race;
+using Rollendra.Game.Scenes;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Race;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Shell;
+
+/// <summary>What a beginner is asked and told.</summary>
+public sealed class GuidanceTests : IDisposable
+{
+    private const string Keys = "USE ↑, ←, ↓, →, W, A, S, D TO MOVE THE BALL";
+    private const string WhereToChange = "CONTROLS CAN BE CHANGED IN OPTIONS WHEN GAME IS PAUSED";
+    private const string Carried = "REMAINING TIME FROM PREVIOUS LEVEL IS ADDED";
+
+    private readonly TemporaryFolder data = new TemporaryFolder().WithYard(Yard.Start, Yard.Finish);
+    private GameRun run = null!;
+    private User user = null!;
+
+    private static RaceManager Race => (RaceManager)GameManager.Instance!.GameplayManager!;
+
+    public void Dispose()
+    {
+        run?.Dispose();
+        data.Dispose();
+    }
+
+    [Fact]
+    public void The_first_race_waits_for_the_choice_of_input_once_and_says_at_each_try_how_to_steer()
+    {
+        Start();
+        user.Find("CHOOSE YOUR INPUT");
+        user.Press(KeyCode.Escape);
+        user.ClickBackground();
+        run.Host.Step(5);
+        Assert.Empty(Race.Players);
+        Assert.Single(CameraManager.Instance!.Cameras);
+        Assert.True(Cursor.Visible);
+
+        user.Click("DONE ");
+        user.Find(Keys);
+        user.Find(WhereToChange, mostSeconds: 7);
+        Assert.Equal([Race.Players[0].Camera!], CameraManager.Instance!.Cameras);
+        Assert.False(Cursor.Visible);
+
+        user.Press(KeyCode.Backspace);
+        user.Find(Keys, mostSeconds: 5);
+        Assert.Contains("\"ShowInputHelp\": false", File.ReadAllText(data["Settings/App.json"]));
+    }
+
+    [Theory]
+    [InlineData("GAMEPAD 1", "USE LEFT STICK TO MOVE THE BALL")]
+    [InlineData("JOYSTICK", "MOVE JOYSTICK IN THE CORNER TO MOVE THE BALL")]
+    [InlineData("SWIPE", "MOVE YOUR FINGER ACROSS THE SCREEN")]
+    [InlineData("MOUSE", WhereToChange)]
+    [InlineData("TILT", "ROTATE YOUR DEVICE TO MOVE THE BALL\nRECALIBRATE THE POSITION BY CLICKING THE BUTTON ABOVE THIS MESSAGE")]
+    public void The_hint_speaks_of_the_device_that_was_ticked(string device, string hint)
+    {
+        Start();
+        Sensors.Hold(Vector3.Up);
+        Gamepads.Connect("Pad", "pad");
+        Context.Settings.GyroSettings.TriggerCalibration = false;
+
+        user.Click(device);
+        user.Click("DONE ");
+        user.Find(hint);
+    }
+
+    [Fact]
+    public void Each_of_several_players_chooses_for_himself()
+    {
+        Start("--players", "2");
+        user.Click("P2");
+        user.Click("MOUSE");
+        user.Click("KEYBOARD");
+        user.Click("DONE ");
+
+        Assert.Equal([SteeringDevices.Mouse], PlayerControls.PlayerOf(PlayerSlot.P2).Controllers);
+        user.Find(Keys);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_second_level_tells_of_carried_time_and_the_last_congratulates_even_without_hints(bool hints)
+    {
+        Start("--level", Yard.Level);
+        Context.Settings.HintsEnabled = hints;
+        Win();
+        Assert.False(Shows("YOU HAVE COMPLETED ALL LEVELS IN THE CAMPAIGN"));
+        user.Press(KeyCode.Enter);
+        Assert.Equal(hints, Shows(Carried));
+
+        Win();
+        user.Find("YOU HAVE COMPLETED ALL LEVELS IN THE CAMPAIGN");
+        user.Press(KeyCode.Backspace);
+        Assert.False(Shows(Carried));
+    }
+
+    [Theory]
+    [InlineData("Right Stick Up, Right Stick Down, Right Stick Left, Right Stick Right", "Right Stick")]
+    [InlineData("Left Stick Up, Left Stick Down, Left Stick Left, Lower Button", null)]
+    [InlineData("Left Stick Up, Left Stick Down, Left Stick Left, Right Trigger", null)]
+    public void Only_a_whole_stick_is_called_by_its_name(string elements, string? stick) =>
+        Assert.Equal(stick ?? elements, HintManager.NameElements(elements.Split(", ")));
+
+    private bool Shows(string text) => run.Host.StepUntil(() => user.Sees(text), 3);
+
+    private void Start(params string[] switches)
+    {
+        run = new GameRun(data.Path, switches) { Guided = true };
+        Subsystems.Register();
+        Assert.True(run.RunTo(LevelScene.Name));
+        run.Host.Step(1);
+        user = new User(run.Host);
+    }
+
+    private void Win()
+    {
+        run.Host.Step(4);
+        Race.Players[0].Transform.Position = new Vector3(0, 0.5f, 12);
+        Assert.True(run.Host.StepUntil(() => Race.FinishedBalls.Count > 0, 3));
+    }
+}

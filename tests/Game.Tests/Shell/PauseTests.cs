@@ -1,0 +1,108 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Core;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
+using Xunit;
+using Timer = Rollendra.Game.Race.Timer;
+
+namespace Rollendra.Game.Tests.Shell;
+
+public sealed class PauseTests : PausedLevelTest
+{
+    private float TimeLeft => Run.Race.GetComponent<Timer>()!.Time;
+
+    [Fact]
+    public void The_race_rests_under_its_pages_until_the_pause_key_closes_them_all()
+    {
+        var time = TimeLeft;
+        Assert.True(Cursor.Visible && SoundManager.Instance.Muted);
+        Assert.False(User.Sees("ERRORS"));
+
+        User.Click("CONTROLS");
+        Assert.False(User.Sees("RESUME"));
+        User.Press(KeyCode.R);
+        User.Press(KeyCode.Backspace);
+        Host.Step(3);
+        Assert.Equal(time, TimeLeft);
+
+        User.Press(KeyCode.Escape);
+        Host.Step(3);
+        Assert.False(NavigationManager.Instance.HasPages || Cursor.Visible || SoundManager.Instance.Muted || Application.IsQuitting);
+        Assert.Equal(time - 3, TimeLeft, 0.1f);
+        Assert.Equal(0, Run.Ball.Deahts);
+    }
+
+    [Fact]
+    public void A_gamepad_alone_pauses_resumes_and_leaves()
+    {
+        User.Pad(GamepadElement.LowerButton);
+        Assert.Equal(1, Clock.Scale);
+
+        User.Pad(GamepadElement.Start, GamepadElement.RightButton);
+        Assert.Equal(1, Clock.Scale);
+
+        User.Pad(GamepadElement.Start, GamepadElement.PadRight, GamepadElement.PadRight);
+        Assert.EndsWith("MENU", User.Focused);
+        User.Pad(GamepadElement.LowerButton);
+        User.Find("SETTINGS", mostSeconds: 10);
+        Assert.Equal(1, Clock.Scale);
+    }
+
+    [Fact]
+    public void A_race_that_is_begun_anew_from_the_pause_runs()
+    {
+        var before = GameManager.Instance;
+        User.Click("RESTART");
+        AwaitAnotherLevel(before);
+        Run.Begin();
+        Assert.False(SoundManager.Instance.Muted || Cursor.Visible);
+    }
+
+    [Fact]
+    public void The_sound_button_and_the_sound_switch_agree()
+    {
+        User.Click(GoogleIcons.volume_off);
+        var toggle = User.Beside<SwitchToggle>("SOUND");
+        Assert.False(toggle.Value || Saved.SoundSettings.Enabled);
+
+        User.Click(toggle);
+        Assert.True(User.Sees(GoogleIcons.volume_off) && Saved.SoundSettings.Enabled);
+    }
+
+    [Fact]
+    public void A_notice_of_the_race_keeps_off_the_page_and_lets_those_of_the_page_go_first()
+    {
+        var lane = Toasts.Instance.Left;
+        User.Click("RESUME");
+        lane.Show(null, null, "Of the race", 1);
+        Host.Step(0.5f);
+        User.Press(KeyCode.Escape);
+        Assert.Equal(0, lane.GetComponent<CanvasGroup>()!.Alpha);
+
+        lane.Show(null, null, "Of the page", 1, independentUpdate: true);
+        User.Find("OF THE PAGE", mostSeconds: 0.5f);
+        Assert.Equal(1, lane.GetComponent<CanvasGroup>()!.Alpha);
+        Host.Step(3);
+        User.Click("RESUME");
+        User.Find("OF THE RACE");
+    }
+
+    [Fact]
+    public void Statistics_count_frames_also_in_the_pause_and_tell_of_the_ball()
+    {
+        var text = SceneManager.Find<Stats>()!.GetComponentInChildren<Label>()!;
+        Assert.False(text.Enabled);
+
+        User.Click(User.Beside<SwitchToggle>("STATISTICS"));
+        Host.Step(3);
+        Assert.StartsWith($"FPS: {MathF.Round(1 / Host.FrameLength)}\nResolution: 1280x720\nShowCursor: True", text.Text);
+
+        User.Click("RESUME");
+        Assert.Contains("\n\nP1\nInput Direction: (0.00, 0.00)", text.Text);
+        Assert.Contains("Speed: 0.0\nTouchingGround: True", text.Text);
+    }
+}
