@@ -41,10 +41,11 @@ public abstract class Card : Button, IMoveHandler
     protected void BuildAround(Component[] inBar, params Component[] onPicture)
     {
         this.Holds(
-            Bar = Box(Style.Paper, Radius).With(bar => bar.AsRow(Space.Tiny, inBar).Padded(new Padding(Space.Medium + 4, 0, Space.Tiny, 0))),
+            Bar = Box(Style.Paper, Radius),
             BackgroundImage = View<Slideshow>().Rounded(Radius, Corners.Top),
             Area(onPicture).Fill(),
             Transition = Box(Color.White.WithAlpha(0), Radius).Fill());
+        Bar.AsRow(Space.Tiny, inBar).Padded(new Padding(Radius, 0, Space.Tiny, 0));
         Bar.RoundCorners = Corners.Bottom;
         Bar.Lip = Style.Lip;
         Bar.LipColor = Style.PaperLip;
