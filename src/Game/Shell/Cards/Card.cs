@@ -31,7 +31,8 @@ public abstract class Card : Button, IMoveHandler
     {
         set
         {
-            Bar.AcrossBottom(0, value);
+            // The bar reaches under the picture, or the ground would shine through between them.
+            Bar.AcrossBottom(0, value + Style.Stroke);
             BackgroundImage.Fill(bottom: value);
         }
     }
@@ -45,7 +46,7 @@ public abstract class Card : Button, IMoveHandler
             BackgroundImage = View<Slideshow>().Rounded(Radius, Corners.Top),
             Area(onPicture).Fill(),
             Transition = Box(Color.White.WithAlpha(0), Radius).Fill());
-        Bar.AsRow(Space.Tiny, inBar).Padded(new Padding(Radius, 0, Space.Tiny, 0));
+        Bar.AsRow(Space.Tiny, inBar).Padded(new Padding(Radius, Style.Stroke, Space.Tiny, 0));
         Bar.RoundCorners = Corners.Bottom;
         Bar.Lip = Style.Lip;
         Bar.LipColor = Style.PaperLip;
