@@ -60,7 +60,11 @@ public class Transform : Component
         set
         {
             if (localRotation.Equals(value)) return;
-            localRotation = value.IsFinite ? value.Normalized : Refuse(localRotation);
+
+            // Told the same turn in every frame, it must not count as moved: a page over it could never rest.
+            var turn = value.IsFinite ? value.Normalized : Refuse(localRotation);
+            if (localRotation.Equals(turn)) return;
+            localRotation = turn;
             SetStale();
         }
     }

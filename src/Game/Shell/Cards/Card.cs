@@ -31,7 +31,8 @@ public abstract class Card : Button, IMoveHandler
     {
         set
         {
-            Bar.AcrossBottom(0, value);
+            // The bar reaches under the picture, or the ground would shine through between them.
+            Bar.AcrossBottom(0, value + Style.Stroke);
             BackgroundImage.Fill(bottom: value);
         }
     }
@@ -41,10 +42,11 @@ public abstract class Card : Button, IMoveHandler
     protected void BuildAround(Component[] inBar, params Component[] onPicture)
     {
         this.Holds(
-            Bar = Box(Style.Paper, Radius).With(bar => bar.AsRow(Space.Tiny, inBar).Padded(new Padding(Space.Medium + 4, 0, Space.Tiny, 0))),
+            Bar = Box(Style.Paper, Radius),
             BackgroundImage = View<Slideshow>().Rounded(Radius, Corners.Top),
             Area(onPicture).Fill(),
             Transition = Box(Color.White.WithAlpha(0), Radius).Fill());
+        Bar.AsRow(Space.Tiny, inBar).Padded(new Padding(Radius, Style.Stroke, Space.Tiny, 0));
         Bar.RoundCorners = Corners.Bottom;
         Bar.Lip = Style.Lip;
         Bar.LipColor = Style.PaperLip;

@@ -23,7 +23,7 @@ public sealed class ColorCard : Button, IView
             Background.Lip = value.a < 1 ? 0 : Style.Lip;
             Background.LipColor = Style.LipOf(value);
             Background.Stroked(Style.Ink2, value.a < 1 ? Style.Stroke : 0);
-            Title.OutlineColor = Style.DarkShadeOf(value);
+            Title.Color = Style.TextOn(value);
         }
     }
 
@@ -31,7 +31,7 @@ public sealed class ColorCard : Button, IView
     {
         this.Sounding("toggle").Holds(
             Background = Box(Color.White, Style.SmallButtonRadius).Fill(),
-            Title = Text("", Style.SmallButton with { Edge = 3 }, align: TextAlign.Center).Plain().Shrinking()
+            Title = Text("", Style.SmallButton, align: TextAlign.Center).Plain().Shrinking()
                 .Fill(left: Space.Tiny, right: Space.Tiny));
         FocusRing.Attach(this, Style.SmallButtonRadius, Style.Lip);
     }

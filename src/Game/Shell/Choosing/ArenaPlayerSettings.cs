@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>How many play in an arena, which of them the computer steers, what scores, and for how long. Each change is saved at once.</summary>
+/// <summary>How many play in an arena, which of them the computer steers, what scores, and for how long.</summary>
 public sealed class ArenaPlayerSettings : Component, IView
 {
     private const float RowHeight = 72;

@@ -47,8 +47,10 @@ public sealed class Campaigns : LevelPreview, IView
     private static IEnumerable<Level> VisibleLevels(Campaign campaign) =>
         campaign.AllLevels.Select(entry => entry.Level).OfType<Level>().Where(level => !level.Hidden);
 
+    private static bool HasThumbnail(Level level) => !string.IsNullOrEmpty(level.ThumbnailPath);
+
     private static Thumbnail[] ThumbnailsOf(Campaign campaign) => string.IsNullOrEmpty(campaign.ThumbnailPath)
-        ? [.. VisibleLevels(campaign).Where(level => !string.IsNullOrEmpty(level.ThumbnailPath)).Shuffle().Take(MostSlides).Select(Thumbnail.Of)]
+        ? [.. VisibleLevels(campaign).Where(HasThumbnail).Shuffle().Take(MostSlides).Select(Thumbnail.Of)]
         : [Thumbnail.Of(campaign)];
 
     private static async Task ResetProgress(Campaign campaign)

@@ -41,7 +41,8 @@ public sealed class Community : Component
 
             // A second folder would land on another campaign of the user.
             if (content.Dirs is not [var folder]) throw new InvalidDataException("It must hold exactly one folder.");
-            foreach (var entry in content.Entries) SafePath.Inside(Path.GetFullPath(Utils.CheckFileName(folder)), entry.Path[(folder.Length + 1)..]);
+            var root = Path.GetFullPath(Utils.CheckFileName(folder));
+            foreach (var entry in content.Entries) SafePath.Inside(root, entry.Path[(folder.Length + 1)..]);
 
             var record = content.Get(folder + "/campaign.json") ?? throw new InvalidDataException("It holds no campaign.");
             var campaign = Utils.FromJson<Campaign>(Encoding.UTF8.GetString(record).TrimStart('\uFEFF'), LevelManager.JsonSettings)!;

@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The last page before a race or an arena: its picture on the left, and on the right its description and how to play it.</summary>
+/// <summary>The last page before a race or an arena: its picture, and beside that its description and how to play it.</summary>
 public abstract class DetailPage : GONavLink
 {
     private const float WidestPanel = 880;
@@ -50,7 +50,8 @@ public abstract class DetailPage : GONavLink
                         workshopVote = View<WorkshopVote>(),
                         workshopItemUpdateDetail = View<WorkshopItemUpdateDetail>().With(update => update.OnUpdated += ShowUpdated),
                         below,
-                        continueButton = PushButton(GoogleIcons.play_arrow, "PLAY", ButtonLook.Confirm, Style.Number).Does(Play).PreSelected())
+                        continueButton = PushButton(GoogleIcons.play_arrow, "PLAY", ButtonLook.Confirm, Style.Number)
+                            .Does(Play).PreSelected())
                     .Padded(44).Sized(flexibleHeight: 1))
             .Fill(Space.Page, Space.Page, Space.Page, GameNavigation.Top));
 

@@ -84,7 +84,8 @@ public abstract class LevelPreview : GONavLink
         });
     }
 
-    protected void Delete(LevelCard card, string name, Action callback) => AddOption(card, "delete", () => AskToDelete(name, callback).Forget());
+    protected void Delete(LevelCard card, string name, Action callback) =>
+        AddOption(card, "delete", () => AskToDelete(name, callback).Forget());
 
     private async Task AskToDelete(string name, Action callback)
     {

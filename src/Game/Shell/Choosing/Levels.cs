@@ -33,7 +33,8 @@ public sealed class Levels : LevelPreview, IView
 
         // The catalogue may have been read anew since the chapter was chosen.
         var chapters = campaignManager.Campaign.Chapters;
-        if (!chapters.Contains(chapter)) chapter = chapters.Find(other => other.Name == chapter.Name) ?? new Chapter { Name = chapter.Name };
+        if (!chapters.Contains(chapter))
+            chapter = chapters.Find(other => other.Name == chapter.Name) ?? new Chapter { Name = chapter.Name };
 
         levelCards.Clear();
         foreach (var entry in chapter.Levels) levelCards[entry.Name!] = MakeCard(entry.Name!, entry.Level!);

@@ -39,7 +39,8 @@ public sealed class ContinueCampaign : Component
         lvl = progress == null ? null : scope switch
         {
             Scope.None or Scope.Campaign => progress.ContinueLevel?.Level,
-            Scope.Chapter => session.ContinueChapter?.Levels.Find(entry => progress.GetLevelResult(entry.Name!) is { Finished: false })?.Level,
+            Scope.Chapter =>
+                session.ContinueChapter?.Levels.Find(entry => progress.GetLevelResult(entry.Name!) is { Finished: false })?.Level,
             Scope.Level => session.ContinueLevel,
             _ => throw new ArgumentOutOfRangeException(nameof(scope), scope, null),
         };

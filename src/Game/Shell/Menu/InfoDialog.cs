@@ -23,7 +23,8 @@ public sealed class InfoDialog : Component, IView, IClickable
     private void Explain()
     {
         OnClick?.Invoke();
-        var dialog = DialogUiManager.Instance.Show(GoogleIcons.info, title.ToUpperInvariant(), message.ToUpperInvariant(), yesIcon: GoogleIcons.check);
+        var dialog = DialogUiManager.Instance.Show(
+            GoogleIcons.info, title.ToUpperInvariant(), message.ToUpperInvariant(), yesIcon: GoogleIcons.check);
         dialog.OnBackgroundClicked += dialog.Close;
     }
 }

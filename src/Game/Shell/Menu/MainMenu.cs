@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The buttons before the menu's level. It stops that level under pages, and remembers them for the way back from a race.</summary>
+/// <summary>The buttons before the menu's level. Under pages it stops that level, and notes them for the way back.</summary>
 public sealed class MainMenu : Component, IView
 {
     public const float Margin = 96;
@@ -121,7 +121,8 @@ public sealed class MainMenu : Component, IView
     private static async Task OfferStore()
     {
         const string question = "Level editor is only available on Steam. Do you want to visit steam ?";
-        if (await DialogUiManager.Instance.YesNoAsync(GoogleIcons.build, "Level editor", question)) Desktop.OpenLink(Context.Services.StorePage);
+        if (await DialogUiManager.Instance.YesNoAsync(GoogleIcons.build, "Level editor", question))
+            Desktop.OpenLink(Context.Services.StorePage);
     }
 
     private void ReopenPages()

@@ -5,7 +5,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>What lies behind pages: the scene as it was when the first one opened, soft and dark. The scene itself rests meanwhile.</summary>
+/// <summary>What lies behind pages: the scene as it was when the first one opened, soft and dark. The world rests.</summary>
 public sealed class FrozenPicture : Component, IView
 {
     /// <summary>The blur leaves no detail that a larger picture could show.</summary>

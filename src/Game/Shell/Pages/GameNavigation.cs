@@ -30,7 +30,8 @@ public sealed class GameNavigation : Component, IView
         this.OnLayer(UiLayer.Page).Holds(
             Background = View<FrozenPicture>().TakesFocus(modal: false).Hidden(),
             pages = Area().Named("Pages").Fill(),
-            GoBack = RoundButton(GoogleIcons.arrow_back).At(Corner.TopLeft, Space.Page, BarTop, BarHeight, BarHeight).Does(Navigation.GoBack),
+            GoBack = RoundButton(GoogleIcons.arrow_back).At(Corner.TopLeft, Space.Page, BarTop, BarHeight, BarHeight)
+                .Does(Navigation.GoBack),
             Breadcrumps = View<Breadcrumbs>().Across(BarTop, BarHeight).With(bar => bar.Rect().OffsetMin += new Vector2(184, 0)));
         Breadcrumps.Rect().OffsetMax -= new Vector2(Space.Page, 0);
     }

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>Where the game reports how it is used. No service is attached, so every event ends here and nothing leaves the device.</summary>
+/// <summary>Where the game reports how it is used. No service is attached, so every event ends here.</summary>
 public sealed class Analytics : Singleton<Analytics>
 {
     public static void Log(string name, string? parameterName = null, string parameterValue = "") { }

@@ -86,7 +86,9 @@ public sealed class MainMenuTests : MenuTest
         Assert.Equal([PlayerSlot.P1, PlayerSlot.P2], Balls.Select(ball => ball.Owner.Slot));
         Keyboard.Press(KeyCode.W);
         Host.Step(0.3f);
-        Assert.Equal([false, true], Balls.Select(ball => Rollendra.Game.Input.ActionInputManager.GetPlayerInput(ball.Owner.Slot) != Vector2.Zero));
+        Assert.Equal(
+            [false, true],
+            Balls.Select(ball => Rollendra.Game.Input.ActionInputManager.GetPlayerInput(ball.Owner.Slot) != Vector2.Zero));
         Keyboard.Release(KeyCode.W);
 
         Click("P1", "P2", "P4");

@@ -70,5 +70,6 @@ public sealed class MenuPartTests : ScreenTest
     [Theory]
     [InlineData("Level 1-A", "level_1_a")]
     [InlineData("", "NA")]
-    public void Names_of_events_hold_only_letters_and_digits(string name, string clean) => Assert.Equal(clean, Analytics.sanitizeName(name));
+    public void Names_of_events_hold_only_letters_and_digits(string name, string clean) =>
+        Assert.Equal(clean, Analytics.sanitizeName(name));
 }

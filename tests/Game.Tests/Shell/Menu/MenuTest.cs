@@ -26,7 +26,8 @@ public abstract class MenuTest : IDisposable
 
     protected static List<LevelCard> Cards => SceneManager.FindAll<LevelCard>();
 
-    protected static List<string> Unlocked => [.. Cards.Where(card => card.LockState == LevelCard.State.Unlocked).Select(card => card.Name)];
+    protected static List<string> Unlocked =>
+        [.. Cards.Where(card => card.LockState == LevelCard.State.Unlocked).Select(card => card.Name)];
 
     protected static LevelCard Card(string title) => Cards.Single(card => card.Name == title);
 
