@@ -29,6 +29,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     private OldButton createBlock = null!;
     private IconToggle isSnappingToggle = null!;
     private AttributeMode attributeMode = null!;
+    private CurveMode curveMode = null!;
     private SceneObject? inspected;
     private bool outdated;
 
@@ -67,6 +68,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
         ShowHeader(shown);
         attributeMode.Inspect(shown, Select);
+        curveMode.Inspect(shown, Select);
     }
 
     /// <summary>Asks which fragment or script the inspected block shall get.</summary>
@@ -104,7 +106,8 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
                     WorkKey(GoogleIcons.view_quilt).Does(ChooseLayout))).Padded(new Padding(Margin, Margin, Margin, Space.Small)),
             Scroll(
                 Column(
-                    attributeMode = View<AttributeMode>()).Padded(new Padding(Margin, 0, Margin, Space.Medium)))
+                    attributeMode = View<AttributeMode>(),
+                    curveMode = View<CurveMode>()).Padded(new Padding(Margin, 0, Margin, Space.Medium)))
                 .Sized(flexibleHeight: 1));
         group = this.Fading();
         prefabName.OnValueChanged += Rename;
