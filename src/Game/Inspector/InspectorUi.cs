@@ -24,6 +24,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     private InputBox prefabName = null!;
     private OldButton addFragment = null!;
     private OldButton duplicate = null!;
+    private OldButton delete = null!;
     private OldButton unpack = null!;
     private OldButton open = null!;
     private OldButton createBlock = null!;
@@ -95,7 +96,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
                         Row(gap: 4,
                             addFragment = Key(GoogleIcons.list).Does(AddComponent),
                             duplicate = Key(GoogleIcons.content_copy).Does(() => Builder.DuplicatePrefab()),
-                            Key(GoogleIcons.delete).Does(() => Builder.DeletePrefab()),
+                            delete = Key(GoogleIcons.delete).Does(() => Builder.DeletePrefab()),
                             unpack = Key(GoogleIcons.remove).Does(() => BuilderUi.LogError(() => Builder.DeconstructSection(Placed))),
                             open = Key(GoogleIcons.edit).Does(() => Builder.SaveAndLoadSection(Placed.ID!)),
                             createBlock = Key(GoogleIcons.add).Does(() => Builder.CreateBlock()))).Stretching()).Aligned(Corner.TopLeft),
@@ -162,7 +163,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         prefabName.Value = shown.Name;
         prefabName.ReadOnly = !isBlock;
         addFragment.Interactable = isBlock && block is not null;
-        duplicate.Interactable = isBlock;
+        duplicate.Interactable = delete.Interactable = isBlock;
         unpack.SceneObject.Active = open.SceneObject.Active = isGroup;
         createBlock.SceneObject.Active = isBlock && !isGroup && (block?.ID is not null || shown.Transform.ChildCount > 0);
     }

@@ -56,6 +56,9 @@ public sealed class CurveInSceneTests : InspectorTest
         Editor.Host.Step(1f);
         var mesh = slide.GetComponentInChildren<MeshFilter>()!.Mesh;
 
+        Editor.Click(Points[0].Transform.Position);
+        Assert.Same(Points[0].SceneObject, Editor.Selected);
+        Select(slide.Transform);
         Editor.Click(Points[1].Transform.Position);
         Editor.Drag(Builder.tools.HandlePlaces()["Y"], new Vector2(0, 80));
 
@@ -150,7 +153,7 @@ public sealed class CurveInSceneTests : InspectorTest
 
         ChooseOption(Row("CURVE").Label, "CIRCLE");
         User.Fill(User.Beside<InputBox>("RADIUS"), "4");
-        User.Click(GoogleIcons.check);
+        User.Click(SceneManager.Find<Dialog>()!.Actions[0]);
 
         Assert.True(Curve.close);
         Assert.Equal(4 * MathF.Tau, Curve.length, 0.02f);
