@@ -157,6 +157,12 @@ public sealed class EditorTools : Component
 
     internal void Click(Vector2 pointer) => Select(Picker.Pick(Camera.View, pointer, Selected));
 
+    /// <summary>Most curves begin at their block's origin, right under the knob of its gizmo.</summary>
+    internal void ClickThroughHandle(Vector2 pointer)
+    {
+        if (Selected?.GetComponent<OverlayPoint>() is null && Picker.PickPoint(Camera.View, pointer) is { } dot) Select(dot);
+    }
+
     internal void ClickSecondary(Vector2 pointer) => SecondaryClicked?.Invoke(pointer);
 
     protected override void OnEnable() => surface.Active = true;

@@ -62,6 +62,7 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
 
             // Nothing else is done by dragging over the scene, so a hasty click counts where it began.
             if (!tookHandle) Tools.Click(pointer.PressPosition);
+            else if (clicked) Tools.ClickThroughHandle(pointer.PressPosition);
         }
         else if (clicked && pointer.PointerId == Secondary && !Tools.IsDragging)
         {

@@ -24,11 +24,13 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     private InputBox prefabName = null!;
     private OldButton addFragment = null!;
     private OldButton duplicate = null!;
+    private OldButton delete = null!;
     private OldButton unpack = null!;
     private OldButton open = null!;
     private OldButton createBlock = null!;
     private IconToggle isSnappingToggle = null!;
     private AttributeMode attributeMode = null!;
+    private CurveMode curveMode = null!;
     private SceneObject? inspected;
     private bool outdated;
 
@@ -67,6 +69,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
         ShowHeader(shown);
         attributeMode.Inspect(shown, Select);
+        curveMode.Inspect(shown, Select);
     }
 
     /// <summary>Asks which fragment or script the inspected block shall get.</summary>
@@ -93,7 +96,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
                         Row(gap: 4,
                             addFragment = Key(GoogleIcons.list).Does(AddComponent),
                             duplicate = Key(GoogleIcons.content_copy).Does(() => Builder.DuplicatePrefab()),
-                            Key(GoogleIcons.delete).Does(() => Builder.DeletePrefab()),
+                            delete = Key(GoogleIcons.delete).Does(() => Builder.DeletePrefab()),
                             unpack = Key(GoogleIcons.remove).Does(() => BuilderUi.LogError(() => Builder.DeconstructSection(Placed))),
                             open = Key(GoogleIcons.edit).Does(() => Builder.SaveAndLoadSection(Placed.ID!)),
                             createBlock = Key(GoogleIcons.add).Does(() => Builder.CreateBlock()))).Stretching()).Aligned(Corner.TopLeft),
@@ -104,7 +107,8 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
                     WorkKey(GoogleIcons.view_quilt).Does(ChooseLayout))).Padded(new Padding(Margin, Margin, Margin, Space.Small)),
             Scroll(
                 Column(
-                    attributeMode = View<AttributeMode>()).Padded(new Padding(Margin, 0, Margin, Space.Medium)))
+                    attributeMode = View<AttributeMode>(),
+                    curveMode = View<CurveMode>()).Padded(new Padding(Margin, 0, Margin, Space.Medium)))
                 .Sized(flexibleHeight: 1));
         group = this.Fading();
         prefabName.OnValueChanged += Rename;
@@ -159,7 +163,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         prefabName.Value = shown.Name;
         prefabName.ReadOnly = !isBlock;
         addFragment.Interactable = isBlock && block is not null;
-        duplicate.Interactable = isBlock;
+        duplicate.Interactable = delete.Interactable = isBlock;
         unpack.SceneObject.Active = open.SceneObject.Active = isGroup;
         createBlock.SceneObject.Active = isBlock && !isGroup && (block?.ID is not null || shown.Transform.ChildCount > 0);
     }

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Blocks;
@@ -64,7 +65,6 @@ public sealed class EveryAttributeTests : InspectorTest
         {
             var row = Rows[i];
             var what = $"{owner} / {row.Fragment.Name} / {row.Attribute.Name} ({row.ValueType.Name})";
-            if (row.Value is BezierCurve) continue;
             if (row.Field is null) failures.Add($"{what} has no field");
             else if (tried.Add((row.Fragment.GetType(), row.Fragment.Name, row.Attribute.Name)) && !Edits(row)) failures.Add($"{what} stays");
         }
@@ -115,6 +115,14 @@ public sealed class EveryAttributeTests : InspectorTest
                 User.Click(field.GetComponentInChildren<ColorBox>()!);
                 Write(SceneManager.Find<ColorPicker>()!.GetComponentsInChildren<InputBox>()[^2], "17");
                 User.Click(GoogleIcons.check);
+                break;
+            case CurveField { Mode: CurveField.EditorMode.Mode2D }:
+                User.Click(field.GetComponentInChildren<PlotBezier>()!);
+                foreach (var text in new[] { GoogleIcons.list, "HALF CIRCLE BOTOM", GoogleIcons.check }) User.Click(text);
+                break;
+            case CurveField:
+                User.Click(field.GetComponentInChildren<OldButton>()!);
+                row.Target.GetComponentsInChildren<BezierPointGizmo>()[^1].Transform.LocalPosition += Vector3.One;
                 break;
             case ResourcePicker:
                 var file = Path.Combine(Builder.ResourceManager.Path, "file");

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>The points of a curve as rows of numbers beside its plot. It changes the very curve that it is given, and needs a height.</summary>
+/// <summary>The points of a curve as numbers beside its plot. It changes the very curve that it is given, and needs a height.</summary>
 public sealed class BezierEditor : Component, IView
 {
     private readonly UiTheme look = UiTheme.Current;

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Draws x and y of a curve with its points, handles and axes, stretched so that the curve and the origin fill the frame.</summary>
+/// <summary>Draws x and y of a curve with its points, handles and axes, stretched so that it and the origin fill the frame.</summary>
 public sealed class PlotBezier : Graphic
 {
     /// <summary>From the frame to the outermost point of the curve.</summary>

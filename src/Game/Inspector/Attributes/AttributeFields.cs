@@ -24,6 +24,7 @@ internal static class AttributeFields
         (row => row.Value is Vector4, row => row.Bind(row.Show(View<Vector4Field>()))),
         (row => row.Value is FloatRange, BindRange),
         (row => row.Value is DualRange, row => row.Bind(row.Show(View<DualRangeField>()))),
+        (row => row.Value is BezierCurve, BindCurve),
         (row => row.Value is Color, BindColor),
         (row => row.Value is Color[], row => row.Bind(row.Show(View<ColorArrayField>()), () => [.. (Color[])row.Value!])),
         (row => row.Value is MaterialMap[], row => row.Bind(row.Show(View<LevelMaterialsField>()), inPlace: true)),
@@ -65,6 +66,16 @@ internal static class AttributeFields
         range.Min = row.Number("min") ?? range.Min;
         range.Max = row.Number("max") ?? range.Max;
         row.Bind(range);
+    }
+
+    private static void BindCurve(AttributeRow row)
+    {
+        var field = row.Show(View<CurveField>());
+        if (row.Has(AttributeModifier.Curve3D)) field.Mode = CurveField.EditorMode.Mode3D;
+        if (row.Has(AttributeModifier.Curve2D)) field.Mode = CurveField.EditorMode.Mode2D;
+        field.ShowHandles = !row.Has(AttributeModifier.CurveNoHandles);
+        field.Connect(row.Bind(field), row.Target, row.Attribute);
+        row.Label.AddOption(CircleCurveFactory.Name, () => field.MakeCircle().Forget());
     }
 
     private static void BindColor(AttributeRow row) =>

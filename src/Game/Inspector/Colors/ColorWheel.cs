@@ -31,7 +31,8 @@ public sealed class ColorWheel : Graphic, IUiBinding<Color>, IPointerDownHandler
     }
 
     /// <summary>From the middle of the disc, with y pointing up.</summary>
-    public Vector2 Knob => new Vector2(MathF.Cos(chosen.Hue * MathF.Tau), MathF.Sin(chosen.Hue * MathF.Tau)) * (-chosen.Saturation * Radius);
+    public Vector2 Knob =>
+        new Vector2(MathF.Cos(chosen.Hue * MathF.Tau), MathF.Sin(chosen.Hue * MathF.Tau)) * (-chosen.Saturation * Radius);
 
     private float Radius => MathF.Min(Rect.Size.x, Rect.Size.y) / 2;
 

@@ -88,8 +88,16 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
     {
         seen = Now;
         handleLine.Points = [seen.HandleA, Vector3.Zero, seen.HandleB];
-        HandlerA.GetComponent<OverlayPoint>()!.Color = BeforeColor;
-        HandlerB.GetComponent<OverlayPoint>()!.Color = AfterColor;
+        Mark(HandlerA, BeforeColor);
+        Mark(HandlerB, AfterColor);
+    }
+
+    /// <summary>A handle without length would cover its point; the point's panel selects it.</summary>
+    private static void Mark(Transform handle, Color color)
+    {
+        var dot = handle.GetComponent<OverlayPoint>()!;
+        dot.Color = color;
+        dot.Enabled = handle.LocalPosition != Vector3.Zero;
     }
 
     private void ReadBack()

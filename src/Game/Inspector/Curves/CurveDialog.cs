@@ -16,16 +16,16 @@ public static class CurveDialog
 
         var dialog = DialogUiManager.Instance.EmptyBuilderDialog(GoogleIcons.edit, "Edit Curve", body.Transform, 1600, scroll: false);
         dialog.AddAction(GoogleIcons.list, null, Color.Rgb(0xFF0066), Color.White, () => ChoosePreset(editor).Forget());
-        var confirm = dialog.AddAction(GoogleIcons.check, null, Color.Rgb(0x0066FF), Color.White, dialog.Closing(() => apply(editor.Curve)));
+        dialog.AddAction(GoogleIcons.check, null, ButtonLook.Confirm, dialog.Closing(() => apply(editor.Curve)));
         dialog.AddAction(GoogleIcons.swap_horiz, null, Color.Rgb(0xBB6688), Color.White, () => editor.Curve = Reversed(editor.Curve));
         dialog.OnBackgroundClicked += dialog.Close;
-        confirm.Select();
         return dialog;
     }
 
     private static async Task ChoosePreset(BezierEditor editor)
     {
-        var preset = await DialogUiManager.Instance.BuilderOptionsDialog(CurvePresets.Presets, GoogleIcons.timeline, "Presets", scroll: true);
+        var preset = await DialogUiManager.Instance.BuilderOptionsDialog(
+            CurvePresets.Presets, GoogleIcons.timeline, "Presets", scroll: true);
         if (preset is not null && editor.IsAlive) editor.Curve = new BezierCurve(preset.Points);
     }
 

@@ -4,10 +4,13 @@ using Rollendra.Game.Editor;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>A block's curve laid out in the level, as points and handles that the gizmos drag. It hangs on the block, in its space.</summary>
+/// <summary>A block's curve laid out in the level, in the block's own space, as points and handles that the gizmos drag.</summary>
 public sealed class CurveInGameEditor : Component, IBuilderOnly
 {
     private const int Resolution = 30;
+
+    /// <summary>Stands out against the pale tiles of every palette.</summary>
+    private static readonly Color lineColor = Color.Rgb(0xFF0066);
 
     private OverlayLine line = null!;
     private BezierCurve curve = new([]);
@@ -42,6 +45,7 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
         editor.line = editor.SceneObject.AddComponent<OverlayLine>();
         editor.line.InLocalSpace = true;
         editor.line.Width = 5;
+        editor.line.Color = lineColor;
         return editor;
     }
 

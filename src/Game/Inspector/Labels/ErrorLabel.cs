@@ -39,7 +39,8 @@ public sealed class ErrorLabel : OptionsLabel
         }
         catch (Exception error)
         {
-            Error = error.Message;
+            // The points of a curve go on writing when their row is gone.
+            if (IsAlive) Error = error.Message;
             EngineLog.Exception(error, this);
             return false;
         }

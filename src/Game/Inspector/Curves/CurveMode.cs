@@ -1,0 +1,159 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Inspector;
+
+/// <summary>What the inspector shows for a point of a curve or one of its handles.</summary>
+public sealed class CurveMode : Component, IView, IMode
+{
+    private const float Faded = 0.2f;
+
+    private Shape prevHandlerGraphic = null!;
+    private Shape prevLineGraphic = null!;
+    private Shape pointGraphic = null!;
+    private Shape nextLineGraphic = null!;
+    private Shape nextHandlerGraphic = null!;
+    private OldButton delete = null!;
+    private SwitchToggle loopToggle = null!;
+    private PropertyBinding<AlignMode> alignMode = null!;
+    private SceneObject? selected;
+    private BezierPointGizmo gizmo = null!;
+
+    /// <summary>Where the selected handle was when the other last followed it. Merely selecting one must not bend the curve.</summary>
+    private Vector3? aligned;
+
+    public bool IsHandlerASelected => gizmo is { IsAlive: true } && selected == gizmo.HandlerA.SceneObject;
+
+    public bool IsHandlerBSelected => gizmo is { IsAlive: true } && selected == gizmo.HandlerB.SceneObject;
+
+    public bool IsHandlerSelected => IsHandlerASelected || IsHandlerBSelected;
+
+    private CurveInGameEditor CurveEditor => gizmo.GetComponentInParent<CurveInGameEditor>()!;
+
+    public void Inspect(SceneObject block, Action refresh)
+    {
+        selected = block;
+        gizmo = block.GetComponentInParent<BezierPointGizmo>()!;
+        SceneObject.Active = gizmo is not null;
+        if (gizmo is null) return;
+
+        aligned = block.Transform.LocalPosition;
+        delete.Interactable = CurveEditor.CanRemove;
+        loopToggle.Value = CurveEditor.Close;
+        foreach (var graphic in new[] { prevHandlerGraphic, prevLineGraphic, nextLineGraphic, nextHandlerGraphic })
+            graphic.SceneObject.Active = gizmo.ShowHandles;
+        SelectGraphic();
+    }
+
+    void IView.Build()
+    {
+        var look = UiTheme.Current;
+        var label = View<ComponentLabel>();
+        var alignment = ListView.Choice(mode => $"{mode}".ToUpperInvariant());
+        this.AsColumn(gap: 12,
+            label,
+            Row(
+                WorkKey(GoogleIcons.chevron_left).Does(() => Select(Neighbour(-1))),
+                Row(gap: 0,
+                    prevHandlerGraphic = Dot(BezierPointGizmo.BeforeColor, 32, () => gizmo.HandlerA),
+                    prevLineGraphic = Box(look.Disabled).Stretching().Sized(height: 3),
+                    pointGraphic = Dot(Color.White, 44, () => gizmo),
+                    nextLineGraphic = Box(look.Disabled).Stretching().Sized(height: 3),
+                    nextHandlerGraphic = Dot(BezierPointGizmo.AfterColor, 32, () => gizmo.HandlerB))
+                    .Aligned(Corner.Center).Padded(new Padding(Space.Small, 0)).Stretching(),
+                WorkKey(GoogleIcons.chevron_right).Does(() => Select(Neighbour(1)))).Padded(new Padding(0, Space.Tiny)),
+            Row(
+                Key(GoogleIcons.add, "ADD BEFORE", () => AddOffset(0, gizmo.Point)),
+                Key(GoogleIcons.add, "ADD AFTER", () => AddOffset(1, gizmo.Point))),
+            Row(
+                Key(GoogleIcons.content_cut, "CUT BEFORE", () => AddOffset(0, Between(Neighbour(-1).Point, gizmo.Point))),
+                Key(GoogleIcons.content_cut, "CUT AFTER", () => AddOffset(1, Between(gizmo.Point, Neighbour(1).Point)))),
+            Row(
+                Key(GoogleIcons.swap_horiz, "REVERSE", Reverse),
+                delete = Key(GoogleIcons.delete, "DELETE", () => CurveEditor.Remove(gizmo), ButtonLook.Delete)),
+            Row(Caption("LOOP").Sized(flexibleWidth: 1), loopToggle = View<SwitchToggle>()).Sized(height: look.RowHeight),
+            Caption("HANDLES"),
+            alignment).Hidden();
+
+        label.ComponentName = "CURVE POINT";
+        label.AddOption("Delete", () => CurveEditor.Exit());
+        alignMode = alignment.EnumBind<AlignMode>();
+        alignMode.OnValueChanged += _ => aligned = null;
+        alignment.AllowSwitchOff = false;
+        loopToggle.OnValueChanged += closed =>
+        {
+            if (closed != CurveEditor.Close) CurveEditor.Close = closed;
+        };
+    }
+
+    protected override void Update()
+    {
+        if (!IsHandlerSelected || alignMode.Value == AlignMode.None || selected!.Transform.LocalPosition == aligned) return;
+        aligned = selected.Transform.LocalPosition;
+        Align(clamp: alignMode.Value == AlignMode.Mirror);
+    }
+
+    private static OldButton Key(string icon, string text, Action action, ButtonLook? look = null) =>
+        PushButton(icon, text, look).Stretching().Does(action);
+
+    private static Shape Dot(Color color, float size, Func<Component> meant)
+    {
+        var dot = Box(color, Shape.Lane).Stroked(color, Style.WorkStroke).Sized(size, size);
+        FocusRing.Attach(dot.SceneObject.AddComponent<Button>().Sounding().Does(() => Select(meant())), Shape.Lane);
+        return dot;
+    }
+
+    private static void Select(Component part) => BuilderManager.Instance.SelectedPrefab.Value = part.SceneObject;
+
+    /// <summary>The middle of a segment, with handles of length 1 along it.</summary>
+    private static BezierPoint Between(BezierPoint first, BezierPoint second)
+    {
+        // Far from the origin, two points so close to each other would differ by little but rounding.
+        var start = first with { Position = Vector3.Zero };
+        var end = second with { Position = second.Position - first.Position };
+        var onwards = (BezierCurve.GetPoint(start, end, 0.501f) - BezierCurve.GetPoint(start, end, 0.499f)).Normalized;
+        var middle = BezierCurve.GetPoint(first, second, 0.5f);
+        return new BezierPoint(BezierPointGizmo.Tidy(middle), BezierPointGizmo.Tidy(-onwards), BezierPointGizmo.Tidy(onwards));
+    }
+
+    /// <summary>Beyond the end of an open curve: the point itself.</summary>
+    private BezierPointGizmo Neighbour(int step)
+    {
+        var points = CurveEditor.Points;
+        var index = points.IndexOf(gizmo) + step;
+        return points[CurveEditor.Close ? (index + points.Count) % points.Count : Math.Clamp(index, 0, points.Count - 1)];
+    }
+
+    /// <param name="i">0 puts it before the selected point, 1 after it.</param>
+    private void AddOffset(int i, BezierPoint point)
+    {
+        var added = CurveEditor.CreatePoint(point);
+        added.Transform.SiblingIndex = gizmo.Transform.SiblingIndex + i;
+        CurveEditor.TriggerCurveUpdate();
+        Select(added);
+    }
+
+    private void Reverse()
+    {
+        CurveEditor.Reverse();
+        SelectGraphic();
+    }
+
+    /// <param name="clamp">The other handle gets the same length too.</param>
+    private void Align(bool clamp)
+    {
+        var other = IsHandlerASelected ? gizmo.HandlerB : gizmo.HandlerA;
+        var opposite = -selected!.Transform.LocalPosition;
+        other.LocalPosition = clamp ? opposite : opposite.Normalized * other.LocalPosition.Length;
+    }
+
+    private void SelectGraphic()
+    {
+        var lit = IsHandlerASelected ? prevHandlerGraphic : IsHandlerBSelected ? nextHandlerGraphic : pointGraphic;
+        foreach (var graphic in new[] { prevHandlerGraphic, pointGraphic, nextHandlerGraphic })
+            graphic.Color = graphic.Color.WithAlpha(graphic == lit ? 1 : Faded);
+    }
+}

@@ -1,0 +1,189 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Inspector;
+using Rollendra.Game.Procedural;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Inspector;
+
+public sealed class CurveInSceneTests : InspectorTest
+{
+    private static readonly BezierPoint[] straight = [new(Vector3.Zero), new(new Vector3(4, 0, 0))];
+
+    /// <summary>A kink, a roll beyond half a turn, and a handle that points straight up.</summary>
+    private static readonly BezierPoint[] awkward =
+    [
+        new(Vector3.Zero, default, new Vector3(0, 0, 2.123457f), NormalRotation: 200),
+        new(new Vector3(3, 1, 5), new Vector3(0, 0, -3), new Vector3(1, 0.5f, 0), -30, BezierPoint.HandleTypeEnum.Broken),
+        new(new Vector3(7, -4, 5), new Vector3(0, 2, 0), NormalRotation: 45),
+    ];
+
+    private SceneObject slide = null!;
+
+    private BezierCurve Curve => slide.GetComponent<ProceduralEasySlide>()!.Curve;
+
+    private List<BezierPointGizmo> Points => slide.GetComponentInChildren<CurveInGameEditor>()!.Points;
+
+    [Fact]
+    public void LookingAtTheCurveOfATurnedAndStretchedBlockChangesNothing()
+    {
+        Show(awkward);
+        var place = slide.GetComponent<TransformFragment>()!;
+        place.Rotation.Value = new Vector3(20, 130, 10);
+        place.Scale.Value = new Vector3(2, 2, 3);
+        Assert.True(Points[1].HandlerB.Position == slide.Transform.TransformPoint(awkward[1].Position + awkward[1].Handle2));
+
+        Select(Points[1].HandlerA);
+        Select(slide.Transform);
+        User.Click("HIDE CURVE");
+
+        Assert.Equal(awkward, Curve.Points);
+        Assert.Empty(slide.GetComponentsInChildren<BezierPointGizmo>());
+    }
+
+    [Fact]
+    public void ADraggedPointMovesTheMeshAtOnceAndIsSavedWithoutItsObjects()
+    {
+        Show(awkward);
+        Builder.tools.FocusSelection();
+        Editor.Host.Step(1f);
+        var mesh = slide.GetComponentInChildren<MeshFilter>()!.Mesh;
+
+        Editor.Click(Points[0].Transform.Position);
+        Assert.Same(Points[0].SceneObject, Editor.Selected);
+        Select(slide.Transform);
+        Editor.Click(Points[1].Transform.Position);
+        Editor.Drag(Builder.tools.HandlePlaces()["Y"], new Vector2(0, 80));
+
+        var edited = Curve.Points;
+        Assert.NotEqual(awkward[1].Position, edited[1].Position);
+        Assert.Equal([awkward[0], awkward[1] with { Position = edited[1].Position }, awkward[2]], edited);
+        Assert.NotSame(mesh, slide.GetComponentInChildren<MeshFilter>()!.Mesh);
+
+        Editor.SaveAndReopen();
+        slide = Editor.Find("Slide");
+        Assert.Equal(edited, Curve.Points);
+        Assert.DoesNotContain("Curve Editor", File.ReadAllText(Editor.BlockFile));
+    }
+
+    [Theory]
+    [InlineData(0, 245)]
+    [InlineData(1, 15)]
+    [InlineData(2, 90)]
+    public void RollingAPointGoesOnFromItsRollAndLeavesItsHandles(int index, float expected)
+    {
+        Show(awkward);
+
+        Points[index].Transform.LocalRotation *= Quaternion.AngleAxis(45, Vector3.Forward);
+        Editor.Host.Step(0.1f);
+
+        Assert.Equal(awkward[index] with { NormalRotation = expected }, Curve[index]);
+    }
+
+    [Theory]
+    [InlineData("NONE", 0, 0, -3)]
+    [InlineData("ALIGN", -1.8f, -2.4f, 0)]
+    [InlineData("MIRROR", -3, -4, 0)]
+    public void TheOtherHandleFollowsAsChosen(string mode, float x, float y, float z)
+    {
+        Show(awkward);
+        Select(Points[1]);
+        User.Click(mode);
+        Select(Points[1].HandlerB);
+        Assert.Equal(awkward, Curve.Points);
+
+        Points[1].HandlerB.Position = slide.Transform.TransformPoint(awkward[1].Position + new Vector3(3, 4, 0));
+        Editor.Host.Step(0.1f);
+
+        Assert.True(Curve[1].Handle2 == new Vector3(3, 4, 0));
+        Assert.True(Curve[1].Handle1 == new Vector3(x, y, z));
+    }
+
+    [Fact]
+    public void PointsAreCutInAddedAndDeletedDownToTwo()
+    {
+        Show(straight);
+        Select(Points[0]);
+
+        User.Click("CUT AFTER");
+        Assert.Equal(new BezierPoint(new Vector3(2, 0, 0), new Vector3(-1, 0, 0), new Vector3(1, 0, 0)), Curve[1]);
+        Assert.Equal(4, Curve.length, 0.001f);
+
+        User.Click("ADD BEFORE");
+        Assert.Equal([0, 2, 2, 4], Curve.Points.Select(point => point.Position.x));
+        Assert.Same(Points[1].SceneObject, Editor.Selected);
+
+        User.Click("DELETE");
+        for (var i = 0; i < 2; i++)
+        {
+            Select(Points[1]);
+            User.Press(KeyCode.Delete);
+        }
+
+        Assert.Equal(straight, Curve.Points);
+    }
+
+    [Fact]
+    public void NeighboursWrapRoundOnlyOnALoopAndReversingSwapsTheHandles()
+    {
+        Show(awkward);
+        Select(Points[0]);
+
+        User.Click(Key(Panel, GoogleIcons.chevron_left));
+        Assert.Same(Points[0].SceneObject, Editor.Selected);
+        User.Click(User.Beside<SwitchToggle>("LOOP"));
+        User.Click(Key(Panel, GoogleIcons.chevron_left));
+        Assert.Same(Points[2].SceneObject, Editor.Selected);
+
+        User.Click("REVERSE");
+        Assert.Equal(new BezierCurve(awkward) { close = true }.Reverse(), Curve);
+    }
+
+    [Fact]
+    public void ACircleReplacesThePointsThatAreShown()
+    {
+        Show(straight);
+
+        ChooseOption(Row("CURVE").Label, "CIRCLE");
+        User.Fill(User.Beside<InputBox>("RADIUS"), "4");
+        User.Click(SceneManager.Find<Dialog>()!.Actions[0]);
+
+        Assert.True(Curve.close);
+        Assert.Equal(4 * MathF.Tau, Curve.length, 0.02f);
+        Assert.Equal(Curve.Points, Points.Select(gizmo => gizmo.Point));
+    }
+
+    [Fact]
+    public void PathLinesComeBackWhenTheEditedBlockIsDeleted()
+    {
+        var path = Editor.Place("Saw").GetComponent<BuilderRenderPath>()!;
+        Show(straight);
+        Assert.False(path.line.Active);
+
+        Builder.DeletePrefab();
+        Editor.Host.Step(0.1f);
+
+        Assert.True(path.line.Active);
+    }
+
+    private void Show(BezierPoint[] points)
+    {
+        slide = Editor.Place("EasySlide", "Slide");
+        Editor.Host.Step(0.1f);
+        Row("CURVE").Value = new BezierCurve(points);
+        User.Click("SHOW CURVE");
+    }
+
+    private void Select(Component part)
+    {
+        Builder.SelectedPrefab.Value = part.SceneObject;
+        Editor.Host.Step(0.1f);
+    }
+}
