@@ -16,6 +16,7 @@ public sealed class EditorToolbar : Component, IView
 
     private OldButton Back = null!;
     private Breadcrumbs Breadcrumps = null!;
+    private GroupAttributes GroupAttributes = null!;
 
     /// <summary>Opens and closes the error console.</summary>
     public OldButton Errors { get; private set; } = null!;
@@ -31,15 +32,19 @@ public sealed class EditorToolbar : Component, IView
         MakeTabs(
             Tab.Create(GoogleIcons.flag, Row(
                 MakeKey("Add", GoogleIcons.add).Does(() => Builder.WarnSave(AddLevel)),
+                MakeKey("Edit", GoogleIcons.edit).Does(() => LevelEditing.Run(Builder)),
                 MakeKey("Delete", GoogleIcons.delete).Does(AskToDelete),
                 MakeKey("Backup", GoogleIcons.restore).Does(RestoreBackup))),
             Tab.Create(GoogleIcons.widgets, Row(
+                EditMaterials.Attach(MakeKey("Materials", GoogleIcons.palette)),
+                EditScripts.Attach(MakeKey("Scripts", GoogleIcons.code)),
                 OpenResourceFolder.Attach(MakeKey("Folder", GoogleIcons.folder))))),
         Row(
             MakeKey("Options", GoogleIcons.settings).Does(() => NavigationManager.Instance.Go(BuilderUi.Instance.settings)),
             Errors = MakeKey("Errors", GoogleIcons.error)),
         Row(gap: Space.Small,
-            Breadcrumps = View<Breadcrumbs>()).Stretching(),
+            Breadcrumps = View<Breadcrumbs>(),
+            GroupAttributes = View<GroupAttributes>()).Stretching(),
         MakeKey("Exit", GoogleIcons.exit_to_app).Does(() => Builder.WarnSave(LevelLoader.Instance.LoadMenu)))
         .Padded(new Padding(Space.Small, 0, Space.Small, Style.WorkLipHeight));
 
@@ -48,6 +53,7 @@ public sealed class EditorToolbar : Component, IView
         Breadcrumps.boldText = Style.Caption with { Size = 28 };
         Breadcrumps.lightText = Style.Body;
         Builder.BreadCrumpts.BindProperty(Breadcrumps);
+        Builder.BreadCrumpts.Subscribe(this, _ => GroupAttributes.Value = Builder.Section);
         Builder.LoadedSections.Subscribe(this, sections => Back.SceneObject.Active = sections.Count > 1);
     }
 

@@ -103,7 +103,7 @@ public sealed class LevelLoader : Singleton<LevelLoader>
 
     public void LoadEditor() => load(BuilderScene, BuilderScene, true, false);
 
-    public void LoadVisualScripting(string directoryPath, string scriptName)
+    public void LoadVisualScripting(string directoryPath, string? scriptName)
     {
         GraphEditor.GraphEditorContext = new GraphEditorContext(directoryPath, scriptName);
         load("Scripting", "Visual Scripting Editor", true, true);
