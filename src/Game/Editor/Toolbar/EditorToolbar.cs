@@ -5,6 +5,7 @@ using Rollendra.Game.Dialogs;
 using Rollendra.Game.Race;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
+using Rollendra.Game.Workshop;
 using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
@@ -38,7 +39,8 @@ public sealed class EditorToolbar : Component, IView
             Tab.Create(GoogleIcons.widgets, Row(
                 EditMaterials.Attach(MakeKey("Materials", GoogleIcons.palette)),
                 EditScripts.Attach(MakeKey("Scripts", GoogleIcons.code)),
-                OpenResourceFolder.Attach(MakeKey("Folder", GoogleIcons.folder))))),
+                OpenResourceFolder.Attach(MakeKey("Folder", GoogleIcons.folder)),
+                MakeKey("Upload", GoogleIcons.file_upload).Does(() => Builder.WarnSave(Upload))))),
         Row(
             MakeKey("Options", GoogleIcons.settings).Does(() => NavigationManager.Instance.Go(BuilderUi.Instance.settings)),
             Errors = MakeKey("Errors", GoogleIcons.error)),
@@ -69,6 +71,8 @@ public sealed class EditorToolbar : Component, IView
         var campaign = catalogue.GetCampaign(LevelSession.Settings.Campaign?.Name) is { Writable: true } own ? own : catalogue.MiscCampaign;
         Builder.Load(catalogue.CreateLevel(campaign).Level, LevelBlockSource.RootId);
     });
+
+    private static void Upload() => SceneManager.Find<UploadDialog>()!.Upload();
 
     private static void AskToDelete()
     {
