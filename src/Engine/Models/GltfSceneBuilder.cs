@@ -5,7 +5,7 @@ using SharpGLTF.Schema2;
 
 namespace Rollendra.Engine.Models;
 
-/// <summary>Writes a glTF scene whose nodes stay in the order in which they were added. What would make the file invalid is mended.</summary>
+/// <summary>Writes a glTF scene whose nodes keep their order, with the unit normals and whole triangles that the format demands.</summary>
 public sealed class GltfSceneBuilder
 {
     private readonly ModelRoot model = ModelRoot.CreateModel();

@@ -65,12 +65,13 @@ public sealed class EditCampaign : Form<Campaign>, IView
 
         chapterEditor.OnCreateEvent += append => append(NewChapter());
         chapterEditor.OnEditEvent += (chapter, replace) => EditChapter(chapter, replace).Forget();
-        chapterEditor.OnDeletedEvent += chapters => Other = [.. Other.Concat(chapters.SelectMany(gone => gone.Levels)).Select(WithoutTimes)];
+        chapterEditor.OnDeletedEvent += KeepLevelsOf;
         otherLevelEditor.OnCreateEvent += append => AddLevel(append).Forget();
         otherLevelEditor.OnEditEvent += (entry, replace) => EditOther(entry, replace).Forget();
     }
 
-    private static CampaignLevel WithoutTimes(CampaignLevel entry) => new() { Name = entry.Name, Level = entry.Level, ThemePath = entry.ThemePath };
+    private static CampaignLevel WithoutTimes(CampaignLevel entry) =>
+        new() { Name = entry.Name, Level = entry.Level, ThemePath = entry.ThemePath };
 
     private void Setup(Campaign campaign)
     {
@@ -87,7 +88,10 @@ public sealed class EditCampaign : Form<Campaign>, IView
         Other = campaign.Other;
     }
 
-    private Chapter NewChapter() => new() { Name = Utils.AlternativeName(chapterEditor.List.Value.Select(other => other.Name!), "Chapter") };
+    private Chapter NewChapter() => new() { Name = Utils.AlternativeName(Value.Chapters.Select(other => other.Name!), "Chapter") };
+
+    private void KeepLevelsOf(IEnumerable<Chapter> deleted) =>
+        Other = [.. Other.Concat(deleted.SelectMany(chapter => chapter.Levels)).Select(WithoutTimes)];
 
     private async Task EditChapter(Chapter chapter, Action<Chapter> replace)
     {
@@ -122,7 +126,8 @@ public sealed class EditCampaign : Form<Campaign>, IView
         picker.As<Level>().Filter = level => offered[level];
         picker.As<Level>().List.Value = offered.Keys;
 
-        var saved = await DialogUiManager.Instance.BuilderBodyAsync(GoogleIcons.add, "add level", Area().AsForm(picker).Transform, "save", "cancel");
+        var body = Area().AsForm(picker).Transform;
+        var saved = await DialogUiManager.Instance.BuilderBodyAsync(GoogleIcons.add, "add level", body, "save", "cancel");
         if (saved && picker.Selected.Value is Level chosen) append(new CampaignLevel { Name = chosen.Name, Level = chosen });
     }
 }

@@ -52,7 +52,12 @@ public sealed class EditChapter : Form<Chapter>, IView
     {
         // As the campaign would be if this were saved now: a level that is listed twice would make all of it unreadable.
         var form = View<EditCampaignLevel>();
-        form.Campaign = new Campaign { Chapters = [Value], Other = [.. Campaign.Other, .. value.Levels], ResourceManager = Campaign.ResourceManager };
+        form.Campaign = new Campaign
+        {
+            Chapters = [Value],
+            Other = [.. Campaign.Other, .. value.Levels],
+            ResourceManager = Campaign.ResourceManager,
+        };
         if (await form.Ask("level", entry) is { } edited) replace(edited);
     }
 }

@@ -64,7 +64,7 @@ public sealed class EditLevelSettings : Form<Level>, IView
             FormLine("LOCKED", locked = View<SwitchToggle>()),
             FormLine("LOCKED HIDDEN", lockedHidden = View<SwitchToggle>()),
             FormLine("MENU LEVEL", isMenu = View<SwitchToggle>()),
-            FormButton(GoogleIcons.file_download, "EXPORT").Does(() => DialogUiManager.CheckError("Cannot export ZozeZiviv", ExportZozeZiviv))),
+            FormButton(GoogleIcons.file_download, "EXPORT").Does(ExportZozeZiviv)),
         FormColumn(
             FormSection("THUMBNAIL", textureField = View<TexturePicker>(),
                 WorkKey(GoogleIcons.photo_camera).Named("Take Thumbnail").Does(() => BuilderManager.Instance.WarnSave(TakeThumbnail))),
@@ -101,5 +101,6 @@ public sealed class EditLevelSettings : Form<Level>, IView
         if (IsAlive) textureField.Value = ThumbnailFile;
     }
 
-    private void ExportZozeZiviv() => Utils.OpenInExplorer(ExportFolder.Write(level.Name!, ExportZozeziviv.Export()));
+    private void ExportZozeZiviv() => DialogUiManager.CheckError(
+        "Cannot export ZozeZiviv", () => Utils.OpenInExplorer(ExportFolder.Write(level.Name!, ExportZozeziviv.Export())));
 }

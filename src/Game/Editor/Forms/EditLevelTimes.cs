@@ -11,7 +11,8 @@ namespace Rollendra.Game.Editor;
 /// <summary>Edits a copy of a level's time limit and medal times, of which it may also have none.</summary>
 public sealed class EditLevelTimes : Form<LevelTimes?>, IView
 {
-    private static readonly MedalType[] medals = [MedalType.Bronze, MedalType.Silver, MedalType.Gold, MedalType.Platinum, MedalType.Special];
+    private static readonly MedalType[] medals =
+        [MedalType.Bronze, MedalType.Silver, MedalType.Gold, MedalType.Platinum, MedalType.Special];
 
     private LevelTimes? value;
     private InputBox time = null!;

@@ -9,7 +9,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Shows a level's light, fog and camera effects as the inspector shows a block. They lie on its own object, switched off.</summary>
+/// <summary>Shows a level's effects as the inspector shows a block. They lie on its own object, switched off.</summary>
 public sealed class LevelEffectsEditor : Component, IView
 {
     private AttributeMode attributeMode = null!;

@@ -76,7 +76,10 @@ public sealed class EditMaterial : Form<LevelMaterial>, IView
     {
         propertyContainer.Transform.DestroyChildren();
         foreach (var prop in levelMaterial.Properties)
-            propertyContainer.Add(FormLine(prop.Key.Replace("_", "").SplitPascalCase().ToUpperInvariant(), CreateField(prop), CaptionWidth));
+        {
+            var caption = prop.Key.Replace("_", "").SplitPascalCase().ToUpperInvariant();
+            propertyContainer.Add(FormLine(caption, CreateField(prop), CaptionWidth));
+        }
     }
 
     private Component CreateField(LevelMaterialProperty prop) => prop.Type switch

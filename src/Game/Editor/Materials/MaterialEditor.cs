@@ -48,7 +48,8 @@ public sealed class MaterialEditor : Component, IView
 
     public async Task Delete(LevelMaterial record)
     {
-        if (await DialogUiManager.Instance.BuilderYesNoAsync(GoogleIcons.warning, "Delete", "Are you sure you want to delete this material?"))
+        const string question = "Are you sure you want to delete this material?";
+        if (await DialogUiManager.Instance.BuilderYesNoAsync(GoogleIcons.warning, "Delete", question))
             Change("Cannot delete", () => Provider.Delete(record));
     }
 
