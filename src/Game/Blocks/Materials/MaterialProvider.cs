@@ -64,7 +64,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
     /// <summary>Puts a new material in the place of the old one, which the edited blocks show.</summary>
     public void Replace(LevelMaterial record)
     {
-        MaterialsMap.Remove(record, out var old);
+        var old = MaterialsMap.GetValueOrDefault(record);
         Add(record);
 
         if (SceneManager.FindByTag(Tags.InGameEditor) is not { } editor) return;

@@ -43,10 +43,11 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
             fields = Column(
                 FormLine("TIME LIMIT", time = View<InputBox>()),
                 Row(gap: 0, [.. medals.Select(MakeMedalName)]),
-                medalTimes = ListView.Choice(place => value!.MedalTimes[(int)place!].ToString(CultureInfo.InvariantCulture))),
+                medalTimes = ListView.Choice()),
             createTimes = WorkKey(GoogleIcons.add).Named("Create Times").Does(() => Value = LevelTimes.Default),
             editTime = WorkKey(GoogleIcons.edit).Named("Edit Time").Does(EditTime),
             deleteTimes = WorkKey(GoogleIcons.delete).Named("Delete Times").Does(() => Value = null)));
+        medalTimes.itemPrefab = () => ListViewItem.Segment(TimeAt).Stretching();
         time.AsFloat().OnValueChanged += limit => value!.Time = limit;
         medalTimes.Values.OnValueChanged += _ => editTime.Interactable = Chosen is not null;
         Show();
@@ -54,6 +55,8 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
 
     private static Label MakeMedalName(MedalType medal) =>
         Caption($"{medal}".ToUpperInvariant()).With(label => label.Align = TextAlign.Center).Shrinking().Stretching().Sized(height: 28);
+
+    private string TimeAt(object? place) => value!.MedalTimes[(int)place!].ToString(CultureInfo.InvariantCulture);
 
     private void Show()
     {
@@ -69,12 +72,13 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
     {
         if (Chosen is not { } place) return;
         var times = value!.MedalTimes;
-        var box = View<InputBox>().PreSelected();
+        var box = View<InputBox>();
         box.AsFloat().Value = times[place];
         box.AddValidator<RangeValidator>().type = RangeValidator.Type.GreaterThanOrEqualTo;
 
         var dialogs = DialogUiManager.Instance;
-        if (!await dialogs.BuilderYesNoAsync(GoogleIcons.edit, "edit", body: box.Transform) || !IsAlive) return;
+        var agreed = await dialogs.BuilderYesNoAsync(GoogleIcons.edit, "edit", null, box.Transform, DialogUiManager.WritingIn(box));
+        if (!agreed || !box.IsValid || !IsAlive) return;
         var entered = box.AsFloat().Value;
         if (times.Contains(entered))
         {

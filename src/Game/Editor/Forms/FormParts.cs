@@ -16,7 +16,7 @@ public static class FormParts
     private const float CaptionWidth = 200;
 
     /// <summary>Keeps a form off the bar with which its dialog scrolls.</summary>
-    private static readonly Padding margin = new(0, 4, Space.Small, Space.Tiny);
+    private static readonly Padding margin = new(Space.Small, Space.Tiny);
 
     /// <summary>A caption, and its controls beside it.</summary>
     public static RowLayout FormLine(string caption, Component control, float captionWidth = CaptionWidth)

@@ -1,3 +1,4 @@
+using Rollendra.Engine.Ui;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
@@ -44,6 +45,9 @@ public sealed class LevelEffectsEditor : Component, IView
         if (id is null || !IsAlive) return;
         AddEffect(id);
         Inspect();
+
+        // It may lie below the dialog's edge, once that has found its new size.
+        After(Wait.NextFrame, () => GetComponentInParent<ScrollView>()?.Reveal(attributeMode.Rows[^1].Rect(), Space.Tiny));
     }
 
     /// <summary>One that ran would change the editor's own fog and light, and nothing would change them back.</summary>
