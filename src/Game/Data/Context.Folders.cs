@@ -7,7 +7,8 @@ namespace Rollendra.Game.Data;
 public sealed partial class Context
 {
     /// <summary>All that any version of the game puts into the data folder, which can be any folder: nothing else is ours.</summary>
-    private static readonly string[] ownFolders = ["Blocks", "Campaigns", "Exports", "Levels", "Replays", "Saves", "Settings", "Temp"];
+    private static readonly string[] ownFolders =
+        ["Blocks", "Campaigns", "Exports", "Levels", "Replays", "Saves", "Settings", "Temp", "temp"];
     private static readonly string[] ownFiles = ["platform.json", "prefs.json", "ProgressExport.json", "Shared.json"];
 
     public static string UserRootPath => Application.DataFolder;

@@ -33,7 +33,16 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         Save(record);
     }
 
-    public void Save(LevelMaterial record) => materialStorage.Write(Utils.CheckFileName(record.Name), record);
+    public void Save(LevelMaterial record) => materialStorage.Write(FileOf(record.Name), record);
+
+    /// <summary>The old file goes, or it would be a second material after the next load.</summary>
+    public void Rename(LevelMaterial record, string newName)
+    {
+        var file = FileOf(newName);
+        materialStorage.Delete(FileOf(record.Name));
+        record.Name = newName;
+        materialStorage.Write(file, record);
+    }
 
     /// <summary>Shows and saves a record that was edited.</summary>
     public void Apply(LevelMaterial record)
@@ -46,14 +55,16 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
     {
         var material = MaterialsMap[record];
         material.Name = record.Name ?? "";
-        foreach (var property in record.Properties) ApplyProperty(material, property);
+
+        // From the beginning, so that a texture that was taken off goes too.
+        material.TakeValuesOf(CreateMaterial(record));
         Save(record);
     }
 
     /// <summary>Puts a new material in the place of the old one, which the edited blocks show.</summary>
     public void Replace(LevelMaterial record)
     {
-        MaterialsMap.Remove(record, out var old);
+        var old = MaterialsMap.GetValueOrDefault(record);
         Add(record);
 
         if (SceneManager.FindByTag(Tags.InGameEditor) is not { } editor) return;
@@ -72,8 +83,10 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
     public void Delete(LevelMaterial record)
     {
         if (MaterialsMap.Remove(record, out var material)) EngineObject.DestroyNow(material);
-        materialStorage.Delete(Utils.CheckFileName(record.Name));
+        materialStorage.Delete(FileOf(record.Name));
     }
+
+    private static string FileOf(string? name) => Utils.CheckFileName(name) + ".json";
 
     private OrderedDictionary<LevelMaterial, Material> CreateAll()
     {

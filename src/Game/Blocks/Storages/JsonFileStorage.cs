@@ -63,7 +63,8 @@ public sealed class JsonFileStorage : Storage
         return Texture2D.FromImage(File.ReadAllBytes(Inside(path))) ?? throw new InvalidDataException($"[{path}] is no picture that can be shown.");
     }
 
-    public void WriteTexture(string path, Texture2D texture) => SafeFile.Write(Inside(path), texture.ToPng());
+    public void WriteTexture(string path, Texture2D texture) =>
+        SafeFile.Write(Inside(path), Path.GetExtension(path) == ".jpg" ? texture.ToJpg() : texture.ToPng());
 
     public async Task<AudioClip?> ReadAudioClip(string? path) =>
         path != null && File.Exists(Inside(path)) ? await AudioFiles.ReadAsync(Inside(path)) : null;

@@ -22,9 +22,9 @@ public static partial class Utils
     /// lead elsewhere.
     /// </summary>
     public static string CheckFileName(string? name) =>
-        name != null && IsStringValidFileName(name) && name.Trim() == name && !name.EndsWith('.')
-            ? name
-            : throw new ArgumentException($"[{name}] can't be the name of a file or folder.");
+        name != null && IsPlainName(name) ? name : throw new ArgumentException($"[{name}] can't be the name of a file or folder.");
+
+    public static bool IsPlainName(string name) => IsStringValidFileName(name) && name.Trim() == name && !name.EndsWith('.');
 
     /// <summary>The nearest name that a file or folder can have, for things that were named before they had to be files.</summary>
     public static string ToFileName(string name, string otherwise)

@@ -81,12 +81,15 @@ public sealed class LevelManager
     }
 
     /// <summary>The name may get a number. Without a refresh the caller loads later.</summary>
-    public void RenameLevel(Level level, string newName, bool refresh)
+    /// <returns>The name that it got, which its entry in a campaign needs too.</returns>
+    public string RenameLevel(Level level, string newName, bool refresh)
     {
         Utils.CheckFileName(newName);
         var campaign = levelCampaignMapping[level];
         var taken = campaign.AllLevels.Select(entry => entry.Name!).Concat(levelStorageMapping[level].FolderNames(campaign.RelativePath!));
-        Move(level, Utils.AlternativeName(taken, newName), refresh);
+        var name = Utils.AlternativeName(taken.Except([Path.GetFileName(level.RelativePath!)]), newName);
+        Move(level, name, refresh);
+        return name;
     }
 
     public void Move(Level level, string newName, bool refresh)
@@ -100,7 +103,7 @@ public sealed class LevelManager
     {
         Utils.CheckFileName(newName);
         var taken = Campaings.Select(other => other.Name!).Concat(campaignStorageMapping[campaign].FolderNames(""));
-        Move(campaign, Utils.AlternativeName(taken, newName));
+        Move(campaign, Utils.AlternativeName(taken.Except([campaign.Name!]), newName));
     }
 
     public void Move(Campaign campaign, string newName)

@@ -71,8 +71,8 @@ public sealed partial class DialogUiManager
 
     /// <summary>Shows a form, which ends with the dialog; answers its value, or the default for no.</summary>
     /// <param name="binding">Must be a component.</param>
-    public async Task<T?> SaveBuilderAsync<T>(string name, string? yes, string? no, IUiBinding<T> binding) =>
-        await BuilderBodyAsync(GoogleIcons.edit, "edit " + name, ((Component)binding).Transform, yes, no) ? binding.Value : default;
+    public async Task<T?> SaveBuilderAsync<T>(string name, string? yes, string? no, IUiBinding<T> binding, int width = EditorWidth) =>
+        await BuilderBodyAsync(GoogleIcons.edit, "edit " + name, ((Component)binding).Transform, yes, no, width) ? binding.Value : default;
 
     public Task<bool> BuilderAutoBind(
         object value, string? icon = null, string? title = null, string? yesMessage = Yes, string? noMessage = No,

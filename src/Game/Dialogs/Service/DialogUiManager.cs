@@ -128,7 +128,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
     private static Question<T> Ask<T>(Dialog dialog) => new(dialog);
 
     /// <summary>The box has the keyboard, and Enter in it agrees.</summary>
-    private static Action<Dialog> WritingIn(InputBox box) => dialog =>
+    public static Action<Dialog> WritingIn(InputBox box) => dialog =>
     {
         box.Field.Select();
         box.Field.Submitted += _ => dialog.Actions[^1].SceneObject.Submit();

@@ -15,6 +15,7 @@ public sealed class LevelPicker : Component, IView
     private Select campaignSelect = null!;
     private Select levelSelect = null!;
     private Select sectionSelect = null!;
+    private OldButton editCampaignBUtton = null!;
     private OldButton deleteCampaignButton = null!;
     private OldButton openButton = null!;
     private OldButton cancelButton = null!;
@@ -25,7 +26,7 @@ public sealed class LevelPicker : Component, IView
 
     public event Action<Campaign, Level, string>? OnOpen;
 
-    /// <summary>A campaign and its levels are gone.</summary>
+    /// <summary>Levels may be gone: with their campaign, or out of it.</summary>
     public event Action? OnDeleted;
 
     public Campaign? Campaign { get; private set; }
@@ -52,6 +53,7 @@ public sealed class LevelPicker : Component, IView
     {
         this.AsColumn(Space.Small,
             MakeChoice("CAMPAIGN", campaignSelect = View<Select>(),
+                editCampaignBUtton = WorkKey(GoogleIcons.edit).Named("Edit Campaign").Does(EditCampaign),
                 deleteCampaignButton = WorkKey(GoogleIcons.delete).Named("Delete Campaign").Does(AskToDeleteCampaign),
                 WorkKey(GoogleIcons.add).Named("Add Campaign").Does(() => Toasts.LogError("Cannot add campaign", AddCampaign))),
             MakeChoice("LEVEL", levelSelect = View<Select>(),
@@ -96,6 +98,7 @@ public sealed class LevelPicker : Component, IView
             showing = false;
         }
 
+        editCampaignBUtton.SceneObject.Active = Campaign is { IsMisc: false };
         deleteCampaignButton.SceneObject.Active = Campaign is { IsMisc: false };
         openButton.SceneObject.Active = Section is not null;
     }
@@ -120,6 +123,12 @@ public sealed class LevelPicker : Component, IView
         var (campaign, level) = manager.CreateLevel(Campaign!);
         Choose(campaign, level, null);
     }
+
+    private Task EditCampaign() => CampaignEditing.Run(manager, Campaign!, changed: () =>
+    {
+        Choose(Campaign, Level, Section);
+        OnDeleted?.Invoke();
+    });
 
     private void AskToDeleteCampaign() => DialogUiManager.Instance.Show(
         GoogleIcons.delete, "WARNING", "This action permanently deletes the campaign along with levels".ToUpperInvariant(),

@@ -37,10 +37,13 @@ public static class EditorBehaviour
         }
     }
 
+    /// <summary>Players never see it.</summary>
+    public static bool IsOnlyForEditor(SceneObject item) =>
+        item.GetComponentInParent<EditorGraphic>() is not null || item.GetComponentInParent<BuilderOnlyGameObject>() is not null;
+
     private static bool RunsInEditor(Component component) =>
         component is Transform or Renderer or MeshFilter or Collider or OverlayMark or IBuilderOnly;
 
-    private static bool IsEditorGraphic(Renderer renderer) => renderer.Enabled && (renderer is LineRenderer
-        || renderer.GetComponentInParent<EditorGraphic>() is not null
-        || renderer.GetComponentInParent<BuilderOnlyGameObject>() is not null);
+    private static bool IsEditorGraphic(Renderer renderer) =>
+        renderer.Enabled && (renderer is LineRenderer || IsOnlyForEditor(renderer.SceneObject));
 }

@@ -5,6 +5,7 @@ using Rollendra.Game.Dialogs;
 using Rollendra.Game.Race;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
+using Rollendra.Game.Workshop;
 using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
@@ -16,6 +17,7 @@ public sealed class EditorToolbar : Component, IView
 
     private OldButton Back = null!;
     private Breadcrumbs Breadcrumps = null!;
+    private GroupAttributes GroupAttributes = null!;
 
     /// <summary>Opens and closes the error console.</summary>
     public OldButton Errors { get; private set; } = null!;
@@ -31,15 +33,20 @@ public sealed class EditorToolbar : Component, IView
         MakeTabs(
             Tab.Create(GoogleIcons.flag, Row(
                 MakeKey("Add", GoogleIcons.add).Does(() => Builder.WarnSave(AddLevel)),
+                MakeKey("Edit", GoogleIcons.edit).Does(() => LevelEditing.Run(Builder)),
                 MakeKey("Delete", GoogleIcons.delete).Does(AskToDelete),
                 MakeKey("Backup", GoogleIcons.restore).Does(RestoreBackup))),
             Tab.Create(GoogleIcons.widgets, Row(
-                OpenResourceFolder.Attach(MakeKey("Folder", GoogleIcons.folder))))),
+                EditMaterials.Attach(MakeKey("Materials", GoogleIcons.palette)),
+                EditScripts.Attach(MakeKey("Scripts", GoogleIcons.code)),
+                OpenResourceFolder.Attach(MakeKey("Folder", GoogleIcons.folder)),
+                MakeKey("Upload", GoogleIcons.file_upload).Does(() => Builder.WarnSave(Upload))))),
         Row(
             MakeKey("Options", GoogleIcons.settings).Does(() => NavigationManager.Instance.Go(BuilderUi.Instance.settings)),
             Errors = MakeKey("Errors", GoogleIcons.error)),
         Row(gap: Space.Small,
-            Breadcrumps = View<Breadcrumbs>()).Stretching(),
+            Breadcrumps = View<Breadcrumbs>(),
+            GroupAttributes = View<GroupAttributes>()).Stretching(),
         MakeKey("Exit", GoogleIcons.exit_to_app).Does(() => Builder.WarnSave(LevelLoader.Instance.LoadMenu)))
         .Padded(new Padding(Space.Small, 0, Space.Small, Style.WorkLipHeight));
 
@@ -48,6 +55,7 @@ public sealed class EditorToolbar : Component, IView
         Breadcrumps.boldText = Style.Caption with { Size = 28 };
         Breadcrumps.lightText = Style.Body;
         Builder.BreadCrumpts.BindProperty(Breadcrumps);
+        Builder.BreadCrumpts.Subscribe(this, _ => GroupAttributes.Value = Builder.Section);
         Builder.LoadedSections.Subscribe(this, sections => Back.SceneObject.Active = sections.Count > 1);
     }
 
@@ -63,6 +71,8 @@ public sealed class EditorToolbar : Component, IView
         var campaign = catalogue.GetCampaign(LevelSession.Settings.Campaign?.Name) is { Writable: true } own ? own : catalogue.MiscCampaign;
         Builder.Load(catalogue.CreateLevel(campaign).Level, LevelBlockSource.RootId);
     });
+
+    private static void Upload() => SceneManager.Find<UploadDialog>()!.Upload();
 
     private static void AskToDelete()
     {

@@ -9,6 +9,7 @@ public sealed class LevelLoader : Singleton<LevelLoader>
 {
     public const string MenuScene = "Menu";
     public const string BuilderScene = "Builder";
+    public const string ScriptingScene = "Visual Scripting Editor";
     private const string LevelScene = "Level";
 
     /// <summary>The screen is up before anything else is seen.</summary>
@@ -103,10 +104,10 @@ public sealed class LevelLoader : Singleton<LevelLoader>
 
     public void LoadEditor() => load(BuilderScene, BuilderScene, true, false);
 
-    public void LoadVisualScripting(string directoryPath, string scriptName)
+    public void LoadVisualScripting(string directoryPath, string? scriptName)
     {
         GraphEditor.GraphEditorContext = new GraphEditorContext(directoryPath, scriptName);
-        load("Scripting", "Visual Scripting Editor", true, true);
+        load("Scripting", ScriptingScene, true, true);
     }
 
     /// <summary>Begins the scene anew with the same settings.</summary>

@@ -1,0 +1,133 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Editor.FormParts;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>
+/// The form for a campaign. A level gets into a chapter by way of the other levels and comes back there; only from there does it leave
+/// the campaign.
+/// </summary>
+public sealed class EditCampaign : Form<Campaign>, IView
+{
+    private Campaign value = null!;
+    private InputBox nameField = null!;
+    private InputBox authorField = null!;
+    private InputBox descriptionField = null!;
+    private TexturePicker textureField = null!;
+    private ResourcePicker themePath = null!;
+    private ListEditor<Chapter> chapterEditor = null!;
+    private ListEditor<CampaignLevel> otherLevelEditor = null!;
+
+    public override Campaign Value
+    {
+        get => new()
+        {
+            Name = nameField.NameOr(value.Name),
+            Author = authorField.TextOrNone(),
+            Description = descriptionField.TextOrNone(),
+            ThumbnailPath = textureField.Value,
+            ThemePath = themePath.Value,
+            Chapters = [.. chapterEditor.List.Value],
+            Other = [.. Other.Where(entry => entry.Level is not null)],
+            ResourceManager = value.ResourceManager,
+        };
+        set => Setup(value);
+    }
+
+    protected override int Width => WideForm;
+
+    private IEnumerable<CampaignLevel> Other
+    {
+        get => otherLevelEditor.List.Value;
+        set => otherLevelEditor.List.Value = value;
+    }
+
+    private IEnumerable<Campaign> OtherCampaigns => Context.Instance.LevelManager.Campaings.Where(other => other.Name != value.Name);
+
+    void IView.Build()
+    {
+        chapterEditor = View<ListEditor>().Named("Chapters").As<Chapter>();
+        otherLevelEditor = View<ListEditor>().Named("Other Levels").As<CampaignLevel>();
+        this.AsWideForm(
+            FormColumn(
+                FormLine("NAME", nameField = FileNameBox()),
+                FormLine("AUTHOR", authorField = View<InputBox>()),
+                FormLine("DESCRIPTION", descriptionField = View<InputBox>()),
+                FormLine("THEME", themePath = View<ResourcePicker>().Stretching()),
+                FormLine("THUMBNAIL", textureField = View<TexturePicker>()),
+                FormButton(GoogleIcons.folder, "SHOW FOLDER").Does(() => Utils.OpenInExplorer(value.Path!))),
+            FormColumn(
+                FormSection("CHAPTERS", chapterEditor.Backing),
+                FormSection("OTHER LEVELS", otherLevelEditor.Backing)));
+
+        chapterEditor.OnCreateEvent += append => append(NewChapter());
+        chapterEditor.OnEditEvent += (chapter, replace) => EditChapter(chapter, replace).Forget();
+        chapterEditor.OnDeletedEvent += KeepLevelsOf;
+        otherLevelEditor.OnCreateEvent += append => AddLevel(append).Forget();
+        otherLevelEditor.OnEditEvent += (entry, replace) => EditOther(entry, replace).Forget();
+    }
+
+    private static CampaignLevel WithoutTimes(CampaignLevel entry) =>
+        new() { Name = entry.Name, Level = entry.Level, ThemePath = entry.ThemePath };
+
+    private void Setup(Campaign campaign)
+    {
+        value = campaign;
+        nameField.Value = campaign.Name ?? "";
+        nameField.AddValidator<IsUniqueName>().usedNames = OtherCampaigns.Select(other => other.Name!);
+        authorField.Value = campaign.Author ?? "";
+        descriptionField.Value = campaign.Description ?? "";
+        textureField.FileScope = campaign.Path;
+        textureField.Value = campaign.ThumbnailPath;
+        themePath.ResourceManager = campaign.ResourceManager!;
+        themePath.Value = campaign.ThemePath;
+        chapterEditor.List.Value = campaign.Chapters;
+        Other = campaign.Other;
+    }
+
+    private Chapter NewChapter() => new() { Name = Utils.AlternativeName(Value.Chapters.Select(other => other.Name!), "Chapter") };
+
+    private void KeepLevelsOf(IEnumerable<Chapter> deleted) =>
+        Other = [.. Other.Concat(deleted.SelectMany(chapter => chapter.Levels)).Select(WithoutTimes)];
+
+    private async Task EditChapter(Chapter chapter, Action<Chapter> replace)
+    {
+        var form = View<EditChapter>();
+        form.Campaign = Value;
+        if (await form.Ask("chapter", chapter) is not { } edited || !IsAlive) return;
+
+        var placed = edited.Levels.Select(entry => entry.Level).ToHashSet();
+        Other = [.. Other.Concat(chapter.Levels.Select(WithoutTimes)).Where(entry => !placed.Contains(entry.Level))];
+        replace(edited);
+    }
+
+    private async Task EditOther(CampaignLevel entry, Action<CampaignLevel> replace)
+    {
+        // Every level that it could choose in place of its own has an entry here already.
+        var form = View<EditCampaignLevel>();
+        form.Campaign = new Campaign { ResourceManager = value.ResourceManager };
+        if (await form.Ask("level", entry) is { } edited) replace(edited);
+    }
+
+    private async Task AddLevel(Action<CampaignLevel> append)
+    {
+        var names = Value.AllLevels.Select(entry => entry.Name).ToHashSet(StringComparer.OrdinalIgnoreCase);
+        var offered = OtherCampaigns
+            .SelectMany(campaign => campaign.AllLevels.Select(entry => (entry.Level, Campaign: campaign)))
+            .Where(offer => offer.Level is { Writable: true } && !names.Contains(offer.Level.Name))
+            .ToDictionary(offer => offer.Level!, offer => $"{offer.Campaign.Name} / {offer.Level!.Name}".ToUpperInvariant());
+
+        var picker = View<Select>();
+        picker.EmptyText = offered.Count > 0 ? "-- SELECT LEVEL --" : "NO OTHER CAMPAIGN HAS A LEVEL TO ADD";
+        picker.Interactable = offered.Count > 0;
+        picker.As<Level>().Filter = level => offered[level];
+        picker.As<Level>().List.Value = offered.Keys;
+
+        var body = Area().AsForm(picker).Transform;
+        var saved = await DialogUiManager.Instance.BuilderBodyAsync(GoogleIcons.add, "add level", body, "save", "cancel");
+        if (saved && picker.Selected.Value is Level chosen) append(new CampaignLevel { Name = chosen.Name, Level = chosen });
+    }
+}

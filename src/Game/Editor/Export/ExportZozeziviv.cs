@@ -1,0 +1,91 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor.MeshWorld;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Turns what is open in the editor into a scene for other programs, which know its parts by their names and order.</summary>
+public static class ExportZozeziviv
+{
+    /// <summary>Keeps the goal off the floor that it lies on.</summary>
+    private const float Lift = 0.001f;
+    private const float BallSize = 0.5f;
+
+    public static ZozezivivData Export()
+    {
+        var root = BuilderManager.Instance.SceneObject;
+        var exporter = new GltfExporter();
+        WriteStart(exporter, root);
+        WriteGameobjects(exporter, root);
+        WriteGoal(exporter, root);
+        WriteGlobalKillZone(exporter, root);
+        WriteSafespots(exporter, root);
+
+        var glb = exporter.BuildGlb();
+        var background = LevelSession.Settings.Level!.BackgroundColor;
+        return ZozezivivExporter.Convert(glb, background, Atmosphere.AmbientLight) with { SourceGlb = glb };
+    }
+
+    private static void WriteStart(GltfExporter exporter, SceneObject root) =>
+        exporter.WriteEmpty(FirstCheckpoint(root, Tags.StartCheckpoint, "Start is missing").Transform, "START1-1");
+
+    private static void WriteGameobjects(GltfExporter exporter, SceneObject root)
+    {
+        foreach (var item in root.GetComponentsInChildren<Transform>().Select(transform => transform.SceneObject))
+        {
+            if (item.GetComponentInParent<Checkpoint>() is not null || EditorBehaviour.IsOnlyForEditor(item)) continue;
+            WriteGameobject(exporter, item, collision: item.GetComponent<Collider>() is not null);
+        }
+    }
+
+    private static void WriteGameobject(GltfExporter exporter, SceneObject item, bool collision)
+    {
+        if (item.GetComponent<MeshFilter>()?.SharedMesh is not { } mesh || item.GetComponent<MeshRenderer>() is not { } renderer) return;
+
+        // Generated meshes have no name of their own; they go by their template.
+        var name = mesh.Name != "" ? mesh.Name : item.GetComponentInParent<Block>()?.ID ?? "Mesh";
+        exporter.WriteMeshAsSubmeshes(mesh, renderer, collision ? name : name + "(NOCOLLIDE)");
+    }
+
+    private static void WriteGoal(GltfExporter gltf, SceneObject root)
+    {
+        var goal = FirstCheckpoint(root, Tags.EndCheckpoint, "Goal is missing");
+        gltf.WriteQuad(FloorOf(goal), goal.Transform, "N:GOAL", Color.Clear);
+    }
+
+    private static void WriteGlobalKillZone(GltfExporter gltf, SceneObject root)
+    {
+        var world = new Bounds(root.Transform.Position, Vector3.Zero);
+        foreach (var renderer in root.GetComponentsInChildren<Renderer>()) world.Encapsulate(renderer.Bounds);
+        var margin = new Vector3(world.extents.y, 0, world.extents.y);
+        gltf.WriteQuad(Floor(world.Min - margin, world.Max + margin), null, "E:LIMIT", Color.Clear);
+    }
+
+    private static void WriteSafespots(GltfExporter gltf, SceneObject root)
+    {
+        foreach (var checkpoint in root.GetComponentsInChildren<Checkpoint>())
+        {
+            foreach (var corner in FloorOf(checkpoint))
+            {
+                var ball = new Bounds(checkpoint.Transform.TransformPoint(corner), Vector3.One * BallSize);
+                gltf.WritePoint(checkpoint.PositionInCheckpoint(ball), "SAFESPOT");
+            }
+        }
+    }
+
+    private static Checkpoint FirstCheckpoint(SceneObject root, string tag, string complaint) =>
+        root.GetComponentsInChildren<Checkpoint>().Find(checkpoint => checkpoint.Tag == tag) ?? throw new ArgumentException(complaint);
+
+    /// <summary>In the checkpoint's own coordinates.</summary>
+    private static Vector3[] FloorOf(Checkpoint checkpoint)
+    {
+        var box = checkpoint.GetComponent<BoxCollider>() ?? throw new InvalidOperationException($"[{checkpoint.Name}] has no box.");
+        return Floor(box.Center - box.Size / 2 + Vector3.Up * Lift, box.Center + box.Size / 2);
+    }
+
+    private static Vector3[] Floor(Vector3 min, Vector3 max) =>
+        [new(min.x, min.y, min.z), new(max.x, min.y, min.z), new(max.x, min.y, max.z), new(min.x, min.y, max.z)];
+}

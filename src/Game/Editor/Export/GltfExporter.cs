@@ -1,0 +1,100 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Models;
+using Rollendra.Game.Data;
+using Matrix4x4 = System.Numerics.Matrix4x4;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Collects a level's meshes and markers for a GLB file. It mirrors z, since glTF's space is right-handed.</summary>
+public sealed class GltfExporter
+{
+    private const string Png = ".png";
+
+    private readonly GltfSceneBuilder scene = new();
+    private readonly Dictionary<Texture2D, GltfPicture> pictures = [];
+
+    public void WritePoint(Vector3 position, string name) => WriteEmpty(position, Vector3.Forward, Vector3.Up, name);
+
+    public void WriteEmpty(Transform t, string name) => WriteEmpty(t.Position, t.Forward, t.Up, name);
+
+    /// <summary>A node without a mesh.</summary>
+    public void WriteEmpty(Vector3 position, Vector3 forward, Vector3 up, string name) =>
+        scene.AddMarker(name, Matrix4x4.CreateWorld(Mirror(position), forward, up));
+
+    /// <param name="t">None for corners in the world's coordinates.</param>
+    public void WriteQuad(Vector3[] corners, Transform? t, string name, Color color)
+    {
+        var vertices = corners[..4].Select(corner => Vertex(t?.TransformPoint(corner) ?? corner, Vector3.Zero, Vector2.Zero));
+        scene.AddMesh(name, [.. vertices], [0, 1, 2, 0, 2, 3], new GltfSurface(color, Color.Black));
+    }
+
+    /// <summary>A node for each part that has something to show, in the world's coordinates.</summary>
+    public void WriteMeshAsSubmeshes(Mesh mesh, MeshRenderer renderer, string name)
+    {
+        var world = renderer.Transform.ToWorld;
+        var vertices = InWorld(mesh, world);
+        var materials = renderer.SharedMaterials;
+        for (var i = 0; i < mesh.SubMeshCount; i++)
+        {
+            if (mesh.GetTriangles(i) is not { Length: > 0 } triangles) continue;
+
+            // The mirror turns every triangle over, unless the object is a mirror image itself.
+            scene.AddMesh(name, vertices, world.GetDeterminant() < 0 ? triangles : TurnOver(triangles), SurfaceOf(materials[i]));
+        }
+    }
+
+    public byte[] BuildGlb()
+    {
+        var folder = Utils.CreateDir(Context.UserRootPath, "Temp", "zozezivivExport");
+        try
+        {
+            var file = Path.Combine(folder.FullName, "export.glb");
+            scene.SaveGlb(file);
+            return File.ReadAllBytes(file);
+        }
+        finally
+        {
+            folder.Delete(recursive: true);
+        }
+    }
+
+    private static Vector3 Mirror(Vector3 vector) => new(vector.x, vector.y, -vector.z);
+
+    private static int[] TurnOver(int[] triangles) =>
+        [.. triangles.Chunk(3).SelectMany(corners => new[] { corners[0], corners[2], corners[1] })];
+
+    private static GltfVertex Vertex(Vector3 position, Vector3 normal, Vector2 uv) =>
+        new(Mirror(position), Mirror(normal), new Vector2(uv.x, -uv.y));
+
+    private static GltfVertex[] InWorld(Mesh mesh, Matrix4x4 world)
+    {
+        // Normals that were stretched with their block would no longer stand upright on its slopes.
+        var forNormals = Matrix4x4.Invert(world, out var inverse) ? Matrix4x4.Transpose(inverse) : default;
+        return
+        [
+            .. mesh.Vertices.Select((position, i) => Vertex(
+                System.Numerics.Vector3.Transform(position, world),
+                System.Numerics.Vector3.TransformNormal(mesh.Normals.ElementAtOrDefault(i), forNormals),
+                mesh.Uv.ElementAtOrDefault(i))),
+        ];
+    }
+
+    private GltfSurface SurfaceOf(Material? material)
+    {
+        if (material is null) return new GltfSurface(Color.White, Color.Black);
+        var color = material.Color;
+        var picture = material.MainTexture is Texture2D texture ? PictureOf(texture) : null;
+        return new GltfSurface((color * 0.75f).WithAlpha(color.a), color * 0.5f, picture);
+    }
+
+    /// <summary>Pictures are told apart by their file names, so two different ones never get the same.</summary>
+    private GltfPicture PictureOf(Texture2D texture)
+    {
+        if (pictures.TryGetValue(texture, out var known)) return known;
+        var png = texture.ToPng();
+        var taken = pictures.Values.Where(other => !other.Png.SequenceEqual(png)).Select(other => other.Name[..^Png.Length]);
+        var name = Utils.AlternativeName(taken, Utils.ToFileName(texture.Name, otherwise: "texture")) + Png;
+        File.WriteAllBytes(Path.Combine(Utils.CreateDir(Context.UserRootPath, "temp", "exportTemp").FullName, name), png);
+        return pictures[texture] = new GltfPicture(name, png);
+    }
+}

@@ -1,0 +1,163 @@
+using SharpGLTF.Schema2;
+using Vector3 = System.Numerics.Vector3;
+using Vector4 = System.Numerics.Vector4;
+
+namespace Rollendra.Game.Editor.MeshWorld;
+
+/// <summary>Turns a GLB file into a mesh-world file and its textures.</summary>
+public static class ZozezivivExporter
+{
+    private const float Far = 1_000_000;
+    private const float Specular = 0.25f;
+
+    private static readonly string[] pointNames = ["START", "SAFESPOT"];
+
+    /// <summary>The format has room for bounds and a light; every file says the same there.</summary>
+    private static readonly float[] everywhere = [-Far, -Far, -Far, Far, Far, Far];
+    private static readonly float[] light = [350.6717f, 525.5851f, 76.98148f, 195.97623f, 419.27728f, 24.076717f, 1, 1, 1];
+
+    public static ZozezivivData Convert(byte[] gltb, Color background, Color ambient)
+    {
+        var model = ReadContext.Create(file => throw new FileNotFoundException($"[{file}] is not embedded."))
+            .ReadBinarySchema2(new MemoryStream(gltb));
+        var stream = new MemoryStream();
+        using (var writer = new CustomWriter(stream))
+        {
+            WriteRefPoints(writer, model);
+            WriteSplines(writer);
+            WriteLights(writer);
+            WriteBackgroundAndAmbient(writer, background, ambient);
+            WriteVertices(writer, model);
+        }
+
+        return new ZozezivivData(SourceGlb: [], stream.ToArray(), [.. WriteTextures(model)]);
+    }
+
+    private static void WriteRefPoints(CustomWriter writer, ModelRoot model)
+    {
+        var points = model.LogicalNodes.Where(IsRefPoint).ToList();
+        writer.Write(points.Count);
+        foreach (var point in points)
+        {
+            // Modelling programs number equal names: "SAFESPOT.001".
+            var name = point.Name ?? throw new InvalidDataException("A reference point has no name.");
+            writer.Write(name.Contains('.') ? name[..name.LastIndexOf('.')] : name);
+            var place = point.WorldMatrix.Translation * Vertex.Scale;
+            writer.Write(place.X, place.Y, -place.Z, 0, 0, 0);
+            writer.Write(0);
+        }
+    }
+
+    private static bool IsRefPoint(Node node) =>
+        node.Mesh is null || pointNames.Any(start => node.Name?.StartsWith(start, StringComparison.Ordinal) == true);
+
+    private static void WriteSplines(CustomWriter writer) => writer.Write(0);
+
+    private static void WriteLights(CustomWriter writer)
+    {
+        writer.Write(1);
+        writer.Write(0);
+        writer.Write(light);
+    }
+
+    private static void WriteBackgroundAndAmbient(CustomWriter writer, Color background, Color ambient) =>
+        writer.Write(background.r, background.g, background.b, ambient.r, ambient.g, ambient.b);
+
+    private static void WriteVertices(CustomWriter writer, ModelRoot model)
+    {
+        var vertices = BuildVertList(model, out var meshes);
+        writer.Write(vertices.Count);
+        foreach (var vertex in vertices) writer.Write(vertex);
+        writer.Write(everywhere);
+        writer.Write(meshes.Count);
+        foreach (var mesh in meshes)
+        {
+            writer.Write(everywhere);
+            writer.Write(0);
+            writer.Write(mesh.geoms.Count);
+            foreach (var geom in mesh.geoms) WriteGeom(writer, mesh.name ?? "", geom);
+        }
+    }
+
+    private static void WriteGeom(CustomWriter writer, string name, Geom geom)
+    {
+        const float power = 1;
+        const int hasReflection = 1;
+        var ambient = Vector4.Zero;
+
+        writer.Write(name);
+        writer.Write(ambient);
+        writer.Write(geom.diffuse);
+        writer.Write(new Vector4(Specular));
+        writer.Write(geom.emissive);
+        writer.Write(power);
+        writer.Write(hasReflection);
+        writer.Write(geom.texture is null ? 0 : 1);
+        if (geom.texture is not null) writer.Write(geom.texture);
+        writer.Write(geom.strips.Count);
+        foreach (var strip in geom.strips)
+        {
+            writer.Write(strip.triangleCount);
+            writer.Write(strip.vertexOffset);
+        }
+    }
+
+    private static List<Vertex> BuildVertList(ModelRoot model, out List<Mesh> meshes)
+    {
+        var vertices = new List<Vertex>();
+        meshes = [];
+        foreach (var node in model.LogicalNodes.Where(node => node.Mesh is not null))
+        {
+            var geoms = node.Mesh.Primitives.Select(primitive => GeomOf(primitive.Material, AddTriangles(vertices, primitive, node)));
+            meshes.Add(new Mesh(node.Mesh.Name, [.. geoms]));
+        }
+
+        return vertices;
+    }
+
+    private static Geom GeomOf(Material? material, List<Strip> strips)
+    {
+        if (material is null) return new Geom(Vector4.One, Vector4.Zero, null, strips);
+        var baseColor = BaseColorOf(material);
+        var emissive = material.FindChannel("Emissive")!.Value.Color with { W = 1 };
+        return new Geom(baseColor.Color, emissive, baseColor.Texture is null ? null : material.Name, strips);
+    }
+
+    /// <summary>Each triangle is a strip of its own.</summary>
+    private static List<Strip> AddTriangles(List<Vertex> vertices, MeshPrimitive primitive, Node node)
+    {
+        var positions = Attribute(primitive, "POSITION").AsVector3Array();
+        var normals = Attribute(primitive, "NORMAL").AsVector3Array();
+        var uvs = Attribute(primitive, "TEXCOORD_0").AsVector2Array();
+        var world = node.WorldMatrix;
+        var strips = new List<Strip>();
+        foreach (var (a, b, c) in primitive.GetTriangleIndices())
+        {
+            strips.Add(new Strip(triangleCount: 1, vertices.Count));
+
+            // Backwards, because mirroring z turns the triangle over.
+            foreach (var corner in (ReadOnlySpan<int>)[c, b, a])
+            {
+                var place = Vector3.Transform(positions[corner], world);
+                var normal = normals[corner];
+                vertices.Add(new Vertex(place.X, place.Y, place.Z, normal.X, normal.Y, normal.Z, uvs[corner].X, uvs[corner].Y).Converted());
+            }
+        }
+
+        return strips;
+    }
+
+    private static IEnumerable<(string name, byte[] data)> WriteTextures(ModelRoot model)
+    {
+        var files = model.LogicalImages.ToDictionary(image => image, image => image.Content.Content.ToArray());
+        foreach (var primitive in model.LogicalNodes.SelectMany(node => node.Mesh?.Primitives ?? []))
+            if (primitive.Material is { } material && BaseColorOf(material).Texture is { } texture)
+                yield return (material.Name, files[texture.PrimaryImage]);
+    }
+
+    private static Accessor Attribute(MeshPrimitive primitive, string name) =>
+        primitive.GetVertexAccessor(name) ?? throw new InvalidDataException($"[{primitive.LogicalParent.Name}] has no [{name}].");
+
+    private static MaterialChannel BaseColorOf(Material material) =>
+        material.FindChannel("BaseColor") ?? throw new InvalidDataException($"[{material.Name}] has no base colour.");
+}

@@ -1,0 +1,106 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Inspector;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Editor.FormParts;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>The form for what a level says about itself. Its keys for the thumbnail and the export act at once, saved or not.</summary>
+public sealed class EditLevelSettings : Form<Level>, IView
+{
+    private const string ThumbnailFile = "thumbnail.jpg";
+
+    private Level level = null!;
+    private InputBox name = null!;
+    private InputBox author = null!;
+    private InputBox description = null!;
+    private ListView type = null!;
+    private ColorBox background = null!;
+    private ColorBox ui = null!;
+    private SwitchToggle locked = null!;
+    private SwitchToggle lockedHidden = null!;
+    private SwitchToggle isMenu = null!;
+    private ResourcePicker themePath = null!;
+    private TexturePicker textureField = null!;
+    private EditLevelTimes levelTimesEditor = null!;
+    private LevelEffectsEditor effectEditor = null!;
+
+    public override Level Value
+    {
+        get => new()
+        {
+            Name = name.NameOr(level.Name),
+            ThumbnailPath = textureField.Value,
+            LevelType = type.As<LevelType>().Value.Value is not 0 and var chosen ? chosen : level.LevelType,
+            Author = author.TextOrNone(),
+            Description = description.TextOrNone(),
+            BackgroundColor = background.Value,
+            UiColor = ui.Value,
+            Locked = locked.Value,
+            LockedHidden = lockedHidden.Value,
+            IsMenu = isMenu.Value,
+            ThemePath = themePath.Value,
+            Effects = effectEditor.Effects,
+            LevelTimes = levelTimesEditor.Value,
+            Version = Application.Version,
+        };
+        set => Setup(value);
+    }
+
+    protected override int Width => WideForm;
+
+    void IView.Build() => this.AsWideForm(
+        FormColumn(
+            FormLine("NAME", name = FileNameBox()),
+            FormLine("AUTHOR", author = View<InputBox>()),
+            FormLine("DESCRIPTION", description = View<InputBox>()),
+            FormLine("LEVEL TYPE", type = ListView.Choice().Stretching()),
+            FormLine("THEME", themePath = View<ResourcePicker>().Stretching()),
+            FormLine("BACKGROUND", background = View<ColorBox>().Stretching()),
+            FormLine("UI COLOR", ui = View<ColorBox>().Stretching()),
+            FormLine("LOCKED", locked = View<SwitchToggle>()),
+            FormLine("LOCKED HIDDEN", lockedHidden = View<SwitchToggle>()),
+            FormLine("MENU LEVEL", isMenu = View<SwitchToggle>()),
+            FormButton(GoogleIcons.file_download, "EXPORT").Does(ExportZozeZiviv)),
+        FormColumn(
+            FormSection("THUMBNAIL", textureField = View<TexturePicker>(),
+                WorkKey(GoogleIcons.photo_camera).Named("Take Thumbnail").Does(() => BuilderManager.Instance.WarnSave(TakeThumbnail))),
+            levelTimesEditor = View<EditLevelTimes>(),
+            effectEditor = View<LevelEffectsEditor>()));
+
+    private void Setup(Level level)
+    {
+        this.level = level;
+        name.Value = level.Name ?? "";
+        author.Value = level.Author ?? "";
+        description.Value = level.Description ?? "";
+        type.EnumBind(new PropertyBinding<LevelType>(value: level.LevelType));
+        background.Value = level.BackgroundColor;
+        ui.Value = level.UiColor;
+        locked.Value = level.Locked;
+        lockedHidden.Value = level.LockedHidden;
+        isMenu.Value = level.IsMenu;
+        themePath.ResourceManager = level.ResourceManager!;
+        themePath.Value = level.ThemePath;
+        textureField.FileScope = level.Path;
+        textureField.Value = level.ThumbnailPath;
+        levelTimesEditor.Value = level.LevelTimes;
+        effectEditor.Setup(level);
+    }
+
+    private void TakeThumbnail() => BuilderManager.Instance.levelPreviewSnapshot.TakeSnapshot(
+        picture => DialogUiManager.CheckError("Cannot save thumbnail", () => StoreThumbnail(picture)));
+
+    private void StoreThumbnail(Texture2D picture)
+    {
+        // Through the storage, or the menu would go on showing the picture that it has read before.
+        level.ResourceManager!.TextureStorage.Write(ThumbnailFile, picture);
+        if (IsAlive) textureField.Value = ThumbnailFile;
+    }
+
+    private void ExportZozeZiviv() => DialogUiManager.CheckError(
+        "Cannot export ZozeZiviv", () => Utils.OpenInExplorer(ExportFolder.Write(level.Name!, ExportZozeziviv.Export())));
+}

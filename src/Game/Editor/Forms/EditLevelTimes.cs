@@ -1,0 +1,95 @@
+using System.Globalization;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Editor.FormParts;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Edits a copy of a level's time limit and medal times, of which it may also have none.</summary>
+public sealed class EditLevelTimes : Form<LevelTimes?>, IView
+{
+    private static readonly MedalType[] medals =
+        [MedalType.Bronze, MedalType.Silver, MedalType.Gold, MedalType.Platinum, MedalType.Special];
+
+    private LevelTimes? value;
+    private InputBox time = null!;
+
+    /// <summary>Lists places, not times: those of medals that can't be earned are all alike.</summary>
+    private ListView medalTimes = null!;
+    private Component fields = null!;
+    private OldButton editTime = null!;
+    private OldButton createTimes = null!;
+    private OldButton deleteTimes = null!;
+
+    public override LevelTimes? Value
+    {
+        get => value;
+        set
+        {
+            this.value = Utils.CloneJson(value);
+            if (value is not null) time.AsFloat().Value = value.Time;
+            Show();
+        }
+    }
+
+    private int? Chosen => medalTimes.Values.Value.FirstOrDefault() as int?;
+
+    void IView.Build()
+    {
+        this.AsColumn(gap: 0, FormSection("TIMES",
+            fields = Column(
+                FormLine("TIME LIMIT", time = View<InputBox>()),
+                Row(gap: 0, [.. medals.Select(MakeMedalName)]),
+                medalTimes = ListView.Choice()),
+            createTimes = WorkKey(GoogleIcons.add).Named("Create Times").Does(() => Value = LevelTimes.Default),
+            editTime = WorkKey(GoogleIcons.edit).Named("Edit Time").Does(EditTime),
+            deleteTimes = WorkKey(GoogleIcons.delete).Named("Delete Times").Does(() => Value = null)));
+        medalTimes.itemPrefab = () => ListViewItem.Segment(TimeAt).Stretching();
+        time.AsFloat().OnValueChanged += limit => value!.Time = limit;
+        medalTimes.Values.OnValueChanged += _ => editTime.Interactable = Chosen is not null;
+        Show();
+    }
+
+    private static Label MakeMedalName(MedalType medal) =>
+        Caption($"{medal}".ToUpperInvariant()).With(label => label.Align = TextAlign.Center).Shrinking().Stretching().Sized(height: 28);
+
+    private string TimeAt(object? place) => value!.MedalTimes[(int)place!].ToString(CultureInfo.InvariantCulture);
+
+    private void Show()
+    {
+        // Rows write their texts when they get their values.
+        medalTimes.As<int>().List.Value = [];
+        medalTimes.As<int>().List.Value = Enumerable.Range(0, value?.MedalTimes.Count ?? 0);
+        editTime.Interactable = false;
+        createTimes.SceneObject.Active = value is null;
+        foreach (var part in new[] { fields, editTime, deleteTimes }) part.SceneObject.Active = value is not null;
+    }
+
+    private async Task EditTime()
+    {
+        if (Chosen is not { } place) return;
+        var times = value!.MedalTimes;
+        var box = View<InputBox>();
+        box.AsFloat().Value = times[place];
+        box.AddValidator<RangeValidator>().type = RangeValidator.Type.GreaterThanOrEqualTo;
+
+        var dialogs = DialogUiManager.Instance;
+        var agreed = await dialogs.BuilderYesNoAsync(GoogleIcons.edit, "edit", null, box.Transform, DialogUiManager.WritingIn(box));
+        if (!agreed || !box.IsValid || !IsAlive) return;
+        var entered = box.AsFloat().Value;
+        if (times.Contains(entered))
+        {
+            await dialogs.BuilderOkAsync(GoogleIcons.warning, "Warning", "This time already exist.");
+            return;
+        }
+
+        // Reading the record would bring the old special time back into the list.
+        if (value.SpecialTime != 0 && value.SpecialTime == times[place]) value.SpecialTime = entered;
+        times[place] = entered;
+        value.MedalTimes = [.. times.OrderDescending()];
+        Show();
+    }
+}

@@ -1,0 +1,61 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>What the editor's forms are put together from.</summary>
+public static class FormParts
+{
+    /// <summary>Of a dialog whose form has two columns.</summary>
+    public const int WideForm = 1240;
+
+    /// <summary>Between the lines of a form.</summary>
+    public const float LineGap = 12;
+
+    private const float CaptionWidth = 200;
+
+    /// <summary>Keeps a form off the bar with which its dialog scrolls.</summary>
+    private static readonly Padding margin = new(Space.Small, Space.Tiny);
+
+    /// <summary>A caption, and its controls beside it.</summary>
+    public static RowLayout FormLine(string caption, Component control, float captionWidth = CaptionWidth)
+    {
+        var height = UiTheme.Current.FieldHeight;
+        var label = Caption(caption).Plain().Shrinking().Sized(captionWidth, height, flexibleWidth: 0);
+        return Row(label, Row(control).Stretching().With(row => row.GetComponent<LayoutElement>()!.MinHeight = height))
+            .Aligned(Corner.TopLeft);
+    }
+
+    /// <summary>A heading with its keys, and what belongs to it below.</summary>
+    public static ColumnLayout FormSection(string title, Component content, params Component[] keys) => Column(
+        Row([Text(title, UiTheme.Current.CaptionText).Stretching(), .. keys]).Sized(height: keys.Length > 0 ? 52 : 32),
+        content);
+
+    public static ColumnLayout FormColumn(params Component[] lines) => Column(LineGap, lines).Stretching();
+
+    /// <summary>Makes a view a form of one column.</summary>
+    public static ColumnLayout AsForm(this Component view, params Component[] lines) => view.AsColumn(LineGap, lines).Padded(margin);
+
+    public static RowLayout AsWideForm(this Component view, ColumnLayout left, ColumnLayout right) =>
+        view.AsRow(Space.Large, left, right).Aligned(Corner.TopLeft).Padded(margin);
+
+    public static OldButton FormButton(string icon, string text) =>
+        PushButton(icon, text, style: UiTheme.Current.CaptionText).Sized(height: 48, flexibleWidth: 1);
+
+    /// <summary>A field for a name that a file or folder gets.</summary>
+    public static InputBox FileNameBox() => View<InputBox>().Accepting(Utils.IsPlainName, "Not a file name");
+
+    public static InputBox Accepting(this InputBox box, Func<string, bool> isValid, string complaint)
+    {
+        var check = box.AddValidator<FuncValidator>();
+        check.Func = isValid;
+        check.Message = complaint;
+        return box;
+    }
+
+    /// <summary>While a name is refused, the last accepted text is only what was typed on the way to it.</summary>
+    public static string? NameOr(this InputBox box, string? oldName) => box.IsValid ? box.Value : oldName;
+
+    public static string? TextOrNone(this InputBox box) => box.Value == "" ? null : box.Value;
+}

@@ -1,0 +1,65 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Lets the author edit the settings of the open level, and stores them together with its blocks.</summary>
+public static class LevelEditing
+{
+    public static async Task Run(BuilderManager builder)
+    {
+        if (builder.Level is not { Writable: true } level)
+        {
+            await DialogUiManager.Instance.WarningAsync("This level can't be changed.");
+            return;
+        }
+
+        if (await Widgets.View<EditLevelSettings>().Ask("level", level) is { } edited && builder.IsAlive)
+            DialogUiManager.CheckError("Save Failed", () => Save(builder, edited));
+    }
+
+    private static void Save(BuilderManager builder, Level edited)
+    {
+        var catalogue = builder.DataLayer.LevelManager;
+        var (campaign, level) = catalogue.Find(builder.Level!) ?? throw new IOException($"Level [{builder.Level!.Name}] is gone.");
+
+        // Blocks that could not be loaded stay on the disk as they are.
+        if (builder.IsLoaded) builder.SaveCurrentSection();
+        try
+        {
+            TakeOver(level, edited);
+            catalogue.Save(level, refresh: false);
+            if (edited.Name != level.Name) Rename(catalogue, campaign, level, edited.Name!);
+        }
+        finally
+        {
+            // What is open still points at the old folder.
+            catalogue.Load();
+            builder.Load(level, builder.Section);
+        }
+    }
+
+    private static void TakeOver(Level level, Level edited)
+    {
+        level.ThumbnailPath = edited.ThumbnailPath;
+        level.LevelType = edited.LevelType;
+        level.Author = edited.Author;
+        level.Description = edited.Description;
+        level.BackgroundColor = edited.BackgroundColor;
+        level.UiColor = edited.UiColor;
+        level.Locked = edited.Locked;
+        level.LockedHidden = edited.LockedHidden;
+        level.IsMenu = edited.IsMenu;
+        level.ThemePath = edited.ThemePath;
+        level.Effects = edited.Effects;
+        level.LevelTimes = edited.LevelTimes;
+    }
+
+    private static void Rename(LevelManager catalogue, Campaign campaign, Level level, string name)
+    {
+        var entry = campaign.AllLevels.First(entry => entry.Level == level);
+        entry.Name = catalogue.RenameLevel(level, name, refresh: false);
+        if (!campaign.IsMisc) catalogue.Save(campaign, refresh: false);
+    }
+}

@@ -1,0 +1,55 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Inspector;
+using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Editor.FormParts;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Shows a level's effects as the inspector shows a block. They lie on its own object, switched off.</summary>
+public sealed class LevelEffectsEditor : Component, IView
+{
+    private AttributeMode attributeMode = null!;
+
+    /// <summary>As a level stores them.</summary>
+    public Dictionary<string, string> Effects
+    {
+        get
+        {
+            var effects = new Dictionary<string, string>();
+            foreach (var fragment in SceneObject.GetComponents<IBlockFragment>()) fragment.Save(effects);
+            return effects;
+        }
+    }
+
+    public void Setup(Level level)
+    {
+        var factories = new CaseInsensitiveDictionary<Func<SceneObject, Component>>();
+        foreach (var id in LevelEffects.Factories.Keys) factories[id] = _ => AddEffect(id);
+        LevelDeserializer.LoadWithDynamic(SceneObject, Migrate.MigrateAttributes(level.Effects), factories, BuilderManager.Instance.Logger);
+        Inspect();
+    }
+
+    public void Inspect() => attributeMode.Inspect(SceneObject, Inspect);
+
+    void IView.Build() => this.AsColumn(gap: 0,
+        FormSection("EFFECTS", attributeMode = View<AttributeMode>(), WorkKey(GoogleIcons.add).Named("Add Effect").Does(AskForEffect)));
+
+    private async Task AskForEffect()
+    {
+        var id = await DialogUiManager.Instance.OptionsDialog(LevelEffects.Factories.Keys, GoogleIcons.layers, "Add Effect");
+        if (id is null || !IsAlive) return;
+        AddEffect(id);
+        Inspect();
+
+        // It may lie below the dialog's edge, once that has found its new size.
+        After(Wait.NextFrame, () => GetComponentInParent<ScrollView>()?.Reveal(attributeMode.Rows[^1].Rect(), Space.Tiny));
+    }
+
+    /// <summary>One that ran would change the editor's own fog and light, and nothing would change them back.</summary>
+    private Component AddEffect(string id) => LevelEffects.Factories[id](SceneObject).With(effect => effect.Enabled = false);
+}

@@ -1,0 +1,79 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Editor.FormParts;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>A texture of a material: the picture, how it is laid on a surface, and a key that makes one with checks.</summary>
+public sealed class EditLevelMaterialTexture : Component, IView, IUiBinding<LevelMaterialTexture>
+{
+    private const float PictureSize = 148;
+
+    private readonly PropertyBinding<string?> texturePathProp = new();
+    private readonly PropertyBinding<FilterMode> filterModeProp = new();
+    private readonly PropertyBinding<TextureWrapMode> textureWrapProp = new();
+    private TexturePicker textureField = null!;
+    private bool ignoreCallback;
+
+    /// <summary>Never raised for what code sets.</summary>
+    public event Action<LevelMaterialTexture>? OnValueChanged;
+
+    /// <summary>Set it before the value.</summary>
+    public ResourceManager ResourceManager
+    {
+        get;
+        set
+        {
+            field = value;
+            textureField.FileScope = value.Path;
+        }
+    } = null!;
+
+    public LevelMaterialTexture Value
+    {
+        get => new(texturePathProp.Value, filterModeProp.Value, textureWrapProp.Value);
+        set
+        {
+            if (value == Value) return;
+            ignoreCallback = true;
+            texturePathProp.Value = value.Path;
+            filterModeProp.Value = value.FilterMode;
+            textureWrapProp.Value = value.TextureWrapMode;
+            ignoreCallback = false;
+        }
+    }
+
+    void IView.Build()
+    {
+        this.AsRow(Space.Tiny,
+            textureField = View<TexturePicker>().Sized(PictureSize, PictureSize, flexibleWidth: 0),
+            Column(
+                View<Combobox>().With(box => box.EnumBind(filterModeProp)),
+                View<Combobox>().With(box => box.EnumBind(textureWrapProp)),
+                FormButton(GoogleIcons.grid_on, "GENERATE").Does(Generate)).Stretching()).Aligned(Corner.TopLeft);
+        texturePathProp.BindProperty(textureField);
+        texturePathProp.OnValueChanged += _ => Announce();
+        filterModeProp.OnValueChanged += _ => Announce();
+        textureWrapProp.OnValueChanged += _ => Announce();
+    }
+
+    private void Announce()
+    {
+        if (!ignoreCallback) OnValueChanged?.Invoke(Value);
+    }
+
+    private async Task Generate()
+    {
+        var colors = await View<EditGenerateTexture>().Ask("generate texture", new GenerateTextureSettings(Color.Black, Color.White));
+        if (colors is null || !IsAlive) return;
+        DialogUiManager.CheckError("Cannot save texture", () =>
+        {
+            var file = $"checkered_tile_{colors.ColorA.colorToHex()}_{colors.ColorB.colorToHex()}.png";
+            ResourceManager.TextureStorage.Write(file, BuilderUtils.GenerateCheckerTexture(colors.ColorA, colors.ColorB));
+            texturePathProp.Value = file;
+        });
+    }
+}

@@ -1,0 +1,109 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Inspector;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>The materials of a level or block as cards. Whatever is done to them is written at once.</summary>
+public sealed class MaterialEditor : Component, IView
+{
+    private const int Columns = 4;
+    private static readonly Vector2 cardSize = new(200, 228);
+
+    private GridLayout grid = null!;
+
+    /// <summary>Stored blocks may know these materials by their names, so they keep them.</summary>
+    private HashSet<string?> originalNames = [];
+
+    public static float Width => Columns * (cardSize.x + Space.Small) + Space.Small;
+
+    public ResourceManager ResourceManager
+    {
+        get;
+        set
+        {
+            field = value;
+            originalNames = [.. Provider.LevelMaterials.Select(record => record.Name)];
+            Refresh();
+        }
+    } = null!;
+
+    private MaterialProvider Provider => ResourceManager.MaterialProvider;
+
+    public void Refresh()
+    {
+        grid.Transform.DestroyChildren();
+        using var hold = Waking.HoldBack();
+        foreach (var record in Provider.LevelMaterials) grid.Add(MakeCard(record));
+        grid.Add(PushButton(GoogleIcons.add, null)).Named("Add Material").With(button => button.IconSize = 80)
+            .Does(() => Toasts.LogError("Cannot add material", () => AddUnderFreeName(LevelMaterial.CreateStandard())));
+    }
+
+    public string NewName(string name) => Utils.AlternativeName(Provider.LevelMaterials.Select(record => record.Name!), name);
+
+    public void Duplicate(LevelMaterial record) => AddUnderFreeName(record.Clone());
+
+    public async Task Delete(LevelMaterial record)
+    {
+        const string question = "Are you sure you want to delete this material?";
+        if (await DialogUiManager.Instance.BuilderYesNoAsync(GoogleIcons.warning, "Delete", question))
+            Change("Cannot delete", () => Provider.Delete(record));
+    }
+
+    public async Task Edit(LevelMaterial record)
+    {
+        var form = View<EditMaterial>();
+        form.EditableName = !originalNames.Contains(record.Name);
+        form.TakenNames = [.. Provider.LevelMaterials.Except([record]).Select(other => other.Name!)];
+        form.ResourceManager = ResourceManager;
+        if (await form.Ask("material", record) is not { } edited) return;
+
+        Change("Save Failed", () =>
+        {
+            if (edited.Name != record.Name) Provider.Rename(record, edited.Name!);
+            record.Properties = edited.Properties;
+            record.Shader = edited.Shader;
+            Provider.Apply(record);
+        });
+    }
+
+    void IView.Build()
+    {
+        grid = SceneObject.AddComponent<GridLayout>().Padded(new Padding(Space.Small, Space.Tiny));
+        grid.CellSize = cardSize;
+        grid.Spacing = Vector2.One * Space.Small;
+        grid.Columns = Columns;
+    }
+
+    private Component MakeCard(LevelMaterial record)
+    {
+        var preview = View<MaterialPreview>().Fill(4, Space.Tiny, 4, 4).Floating();
+        preview.Material = Provider.MaterialsMap[record];
+        var card = PushButton(null, null).Named(record.Name ?? "");
+        card.Holds(preview.Holds(Icon(GoogleIcons.more_vert, 32).At(Corner.TopRight, 0, Space.Tiny, 32, 32)));
+        OptionsButton.Attach(card).Actions =
+        [
+            ("Edit", () => Edit(record).Forget()),
+            ("Duplicate", () => Duplicate(record)),
+            ("Delete", () => Delete(record).Forget()),
+        ];
+        return card;
+    }
+
+    private void AddUnderFreeName(LevelMaterial record)
+    {
+        record.Name = NewName(record.Name!);
+        Provider.Add(record);
+        Refresh();
+    }
+
+    private void Change(string complaint, Action change) => DialogUiManager.CheckError(complaint, () =>
+    {
+        change();
+        if (Inspection.Shown is { IsAlive: true } shown) Inspection.Refresh(shown);
+        if (IsAlive) Refresh();
+    });
+}

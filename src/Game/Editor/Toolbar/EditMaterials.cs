@@ -1,0 +1,22 @@
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Lets a button show the materials of the open level or block.</summary>
+public static class EditMaterials
+{
+    public static OldButton Attach(OldButton button) => button.Does(Open);
+
+    private static Task Open()
+    {
+        // A material may be the reason why a level could not be loaded.
+        var builder = BuilderManager.Instance;
+        if ((builder.PrefabProvider?.ResourceManager ?? builder.Level?.ResourceManager) is not { } resources) return Task.CompletedTask;
+
+        var grid = Widgets.View<MaterialEditor>();
+        grid.ResourceManager = resources;
+        return DialogUiManager.Instance.BuilderOkAsync(GoogleIcons.edit, "materials",
+            body: DialogUiManager.WrapList(grid.SceneObject), callback: dialog => dialog.Width = MaterialEditor.Width);
+    }
+}

@@ -1,0 +1,27 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Badges that tell whether the open block is shared by all levels, and whether it has resources of its own.</summary>
+public sealed class GroupAttributes : Component, IView
+{
+    private Label text = null!;
+
+    /// <summary>The id of a section.</summary>
+    public string? Value
+    {
+        get;
+        set
+        {
+            field = value;
+            var group = value is null or LevelBlockSource.RootId ? null : BuilderManager.Instance.PrefabProvider?.BlockProvider.Get(value);
+            var global = group?.BlockSourceType == BlockSourceType.Global ? GoogleIcons.language : "";
+            text.ShowText(global + (group?.IsCustomResource == true ? GoogleIcons.archive : ""));
+        }
+    }
+
+    void IView.Build() => this.AsRow(gap: 0, text = Icon("", 32, UiTheme.Current.Text2).Hidden());
+}

@@ -1,0 +1,154 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Editor;
+using SharpGLTF.Schema2;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Editor;
+
+public sealed class ExportTests : IDisposable
+{
+    private readonly EditorRun editor = new();
+
+    public ExportTests() => Place("Finish", new Vector3(10, 0, 0));
+
+    public void Dispose() => editor.Dispose();
+
+    [Fact]
+    public void TheSceneHasItsMarkersAndMeshesInOrder()
+    {
+        editor.Find("Start").Transform.Position = new Vector3(1, 2, 3);
+        var model = ModelRoot.ParseGLB(ExportZozeziviv.Export().SourceGlb);
+
+        var nodes = model.LogicalNodes;
+        Assert.Equal(["START1-1", "Block", "N:GOAL", "E:LIMIT", "SAFESPOT"], nodes.Select(node => node.Name).Distinct());
+        Assert.Equal(["START1-1", .. Enumerable.Repeat("SAFESPOT", 8)], nodes.Where(node => node.Mesh is null).Select(node => node.Name));
+        Assert.Equal(new(1, 2, -3), nodes[0].WorldMatrix.Translation);
+        Assert.True(model.LogicalImages.Single().Content.IsPng);
+        Assert.False(Directory.Exists(Path.Combine(Application.DataFolder, "Temp", "zozezivivExport")));
+    }
+
+    [Fact]
+    public void TheMeshWorldHoldsTheSameAtFiftyTimesTheSize()
+    {
+        editor.Find("Start").Transform.Position = new Vector3(1, 2, 3);
+        var export = ExportZozeziviv.Export();
+        var world = new MeshWorldFile(export.Zozeziviv);
+
+        Assert.Equal(9, world.Points.Count);
+        Assert.Equal(("START1-1", new(50, 100, 150)), world.Points[0]);
+        Assert.True(new Vector3(0.25f, 2.25f, 2.25f) == (Vector3)world.Points[1].Place / 50, $"{world.Points[1]}");
+        var background = editor.Builder.Level!.BackgroundColor;
+        Assert.Equal(new(background.r, background.g, background.b), world.Background);
+
+        var triangles = ModelRoot.ParseGLB(export.SourceGlb).LogicalMeshes.Sum(mesh => mesh.Primitives[0].GetTriangleIndices().Count());
+        Assert.Equal(triangles * 3, world.Vertices.Count);
+        Assert.Equal(Enumerable.Range(0, triangles).Select(i => i * 3), world.Geoms.SelectMany(geom => geom.Triangles));
+
+        var floor = world.Geoms.Single(geom => geom.Texture is not null);
+        Assert.Equal(export.Textures.Single().name, floor.Texture);
+        Assert.Equal(new(0.75f, 0.75f, 0.75f, 1), floor.Diffuse);
+        Assert.Equal(new(0.5f, 0.5f, 0.5f, 1), floor.Emissive);
+        Assert.All(floor.Triangles, first => Assert.True(FaceOf(world, first).y > 0.99f));
+
+        // The block is 100 deep, so the plane lies there and reaches more than 50 beyond it.
+        var limit = world.Vertices[world.Geoms[^1].Triangles[0]].Place / 50;
+        Assert.Equal(-100, limit.Y, 0.1f);
+        Assert.True(MathF.Abs(limit.X) > 50);
+    }
+
+    [Theory]
+    [InlineData(3)]
+    [InlineData(-3)]
+    public void TurnedStretchedAndMirroredPiecesKeepTheirPlaceAndTheirSides(float width)
+    {
+        EngineObject.DestroyNow(editor.Find("Block"));
+        var slide = Place("EasySlide", new Vector3(4, 5, 6));
+        slide.Transform.LocalEulerAngles = new Vector3(20, 50, 0);
+        slide.Transform.LocalScale = new Vector3(width, 1, 0.5f);
+        var world = new MeshWorldFile(ExportZozeziviv.Export().Zozeziviv);
+
+        var shown = slide.GetComponentsInChildren<MeshFilter>()
+            .SelectMany(filter => filter.SharedMesh!.Vertices.Select(filter.Transform.TransformPoint)).ToList();
+        var triangles = world.Geoms.SkipLast(2).SelectMany(geom => geom.Triangles).ToList();
+        Assert.NotEmpty(triangles);
+        Assert.All(triangles, first =>
+        {
+            var (place, normal, _) = world.Vertices[first];
+            Assert.Contains(shown, corner => Vector3.Distance(corner, place / 50) < 0.001f);
+            Assert.True(Vector3.Dot(FaceOf(world, first), normal) > 0.5f);
+        });
+    }
+
+    [Fact]
+    public void EveryTemplateIsExportedUnderANameAndOnlyWithWhatPlayersSee()
+    {
+        var before = new MeshWorldFile(ExportZozeziviv.Export().Zozeziviv).Geoms.Count;
+        Place("DeathZone", Vector3.Zero);
+        Place("Checkpoint", Vector3.Zero);
+        Place("Block", Vector3.Zero).Active = false;
+        Place("Quad", Vector3.Zero);
+        var world = new MeshWorldFile(ExportZozeziviv.Export().Zozeziviv);
+        Assert.Equal(13, world.Points.Count);
+        Assert.Equal(before + 1, world.Geoms.Count);
+        Assert.Single(world.Geoms, geom => geom.Name == "Quad(NOCOLLIDE)");
+
+        foreach (var card in editor.Builder.PrefabProvider.AvailablePrefabCards.ToList()) Place(card.Key, Vector3.Zero);
+        world = new MeshWorldFile(ExportZozeziviv.Export().Zozeziviv);
+        Assert.Equal(["START1-1", "SAFESPOT"], world.Points.Select(point => point.Name).Distinct());
+        Assert.DoesNotContain(world.Geoms, geom => geom.Name is "" or "(NOCOLLIDE)");
+    }
+
+    [Fact]
+    public void DifferentPicturesOfOneNameGetAFileEach()
+    {
+        foreach (var color in new[] { Color.Black, Color.Magenta, Color.Black })
+        {
+            var texture = BuilderUtils.GenerateCheckerTexture(color, invert: false);
+            texture.Name = "../wood";
+            Place("Quad", Vector3.Zero).GetComponent<MeshRenderer>()!.SharedMaterial = new() { MainTexture = texture };
+        }
+
+        var names = ExportZozeziviv.Export().Textures.Select(texture => texture.name).Where(name => name.Contains("wood"));
+        Assert.Equal(["..-wood.png", "..-wood (1).png", "..-wood.png"], names);
+    }
+
+    [Fact]
+    public void EachExportGetsAFolderOfItsOwnAndAFailedOneNone()
+    {
+        var export = ExportZozeziviv.Export();
+        var exports = Path.GetDirectoryName(ExportFolder.Write("New Level", export))!;
+        var second = ExportFolder.Write("New Level", export);
+        Assert.Equal(
+            ["Level1.ZOZEZIVIV", "New Level.glb", export.Textures[0].name],
+            Directory.GetFiles(second, "*", SearchOption.AllDirectories).Select(Path.GetFileName).Order(StringComparer.Ordinal));
+
+        Assert.Throws<ArgumentException>(() => ExportFolder.Write("New Level", export with { Textures = [("../x.png", [])] }));
+        Assert.Equal(["New Level", "New Level (1)"], Directory.GetDirectories(exports).Select(Path.GetFileName).Order());
+    }
+
+    [Fact]
+    public void WhatIsMissingIsNamed()
+    {
+        EngineObject.DestroyNow(editor.Find("Finish"));
+        Assert.Equal("Goal is missing", Assert.Throws<ArgumentException>(() => ExportZozeziviv.Export()).Message);
+        EngineObject.DestroyNow(editor.Find("Start"));
+        Assert.Equal("Start is missing", Assert.Throws<ArgumentException>(() => ExportZozeziviv.Export()).Message);
+    }
+
+    private static Vector3 FaceOf(MeshWorldFile world, int first)
+    {
+        var origin = world.Vertices[first].Place;
+        return Vector3.Cross(world.Vertices[first + 1].Place - origin, world.Vertices[first + 2].Place - origin).Normalized;
+    }
+
+    private SceneObject Place(string id, Vector3 position)
+    {
+        editor.Builder.SelectedPrefab.Value = null;
+        var block = editor.Place(id);
+        block.Transform.Position = position;
+        return block;
+    }
+}

@@ -1,0 +1,40 @@
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Tests.Editor;
+
+/// <summary>An author who fills in the editor's forms.</summary>
+public abstract class EditorFormTest : PanelTest
+{
+    protected static LevelManager Catalogue => Context.Instance.LevelManager;
+
+    protected static T Shown<T>() where T : class => SceneManager.Find<T>()!;
+
+    protected void Fill(string caption, string text) => User.Fill(User.Beside<InputBox>(caption), text);
+
+    protected void Confirm() => User.Click(GoogleIcons.check);
+
+    /// <summary>With all as it is on the disk.</summary>
+    protected void ReadAnew()
+    {
+        Catalogue.Reload();
+        Builder.Reload();
+    }
+
+    /// <summary>Makes a campaign with new levels, and opens the first.</summary>
+    protected Campaign OpenCampaign(params string[] levels)
+    {
+        var campaign = Catalogue.CreateCampaign();
+        foreach (var name in levels)
+        {
+            var level = Catalogue.CreateLevel(campaign).Level;
+            campaign.Other[^1].Name = Catalogue.RenameLevel(level, name, refresh: false);
+            Catalogue.Save(campaign, refresh: true);
+        }
+
+        Builder.Load(campaign.Other[0].Level!, "root");
+        return campaign;
+    }
+}

@@ -1,0 +1,168 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Inspector;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Editor;
+
+public sealed class LevelFormTests : EditorFormTest
+{
+    private Level Level => Builder.Level!;
+
+    [Fact]
+    public void CancelChangesNothing()
+    {
+        var before = Newtonsoft.Json.JsonConvert.SerializeObject(Level, LevelManager.JsonSettings);
+        ChangeEverything("Other");
+        User.Click("CANCEL");
+        Assert.Equal(before, Newtonsoft.Json.JsonConvert.SerializeObject(Level, LevelManager.JsonSettings));
+        Assert.Equal("New Level", Level.Name);
+    }
+
+    [Theory]
+    [InlineData("Tower", "Tower")]
+    [InlineData("a", "a")]
+    [InlineData("b", "b (1)")]
+    [InlineData("../x", "A")]
+    [InlineData("x/y", "A")]
+    [InlineData("", "A")]
+    public void SaveKeepsAllUnderAFreeName(string typed, string name)
+    {
+        var campaign = OpenCampaign("A", "B");
+        campaign.Chapters = [new Chapter { Name = "One", Levels = [campaign.Other[0]] }];
+        campaign.Other.RemoveAt(0);
+        Catalogue.Save(campaign, refresh: true);
+        Editor.Place("Finish");
+        var seed = Level.RngSeed;
+
+        ChangeEverything(typed);
+        User.Click("SAVE");
+        ReadAnew();
+
+        Assert.Equal(name, Catalogue.GetCampaign("New Campaign")!.Chapters[0].Levels.Single().Name);
+        Assert.Equal((name, "Mira", "High", LevelType.Arena), (Level.Name, Level.Author, Level.Description, Level.LevelType));
+        Assert.Equal((true, true, Color.Magenta, seed), (Level.Locked, Level.LockedHidden, Level.BackgroundColor, Level.RngSeed));
+        Assert.Equal(30, Level.LevelTimes!.Time);
+        Assert.Contains("fog_0_startdistance", Level.Effects.Keys);
+        Assert.NotNull(Editor.Find("Finish"));
+        Assert.Equal(2, Directory.GetDirectories(campaign.Path!).Length);
+    }
+
+    [Fact]
+    public void BlocksThatCouldNotBeLoadedAreNotWrittenOver()
+    {
+        LoggedErrors.Expect("JsonReaderException");
+        File.WriteAllText(Editor.BlockFile, "{ broken");
+        ReadAnew();
+        Press("Edit");
+        Fill("AUTHOR", "Mira");
+        User.Click("SAVE");
+        Assert.Equal(("Mira", "{ broken"), (Level.Author, File.ReadAllText(Editor.BlockFile)));
+    }
+
+    [Fact]
+    public void MedalTimesStayDifferentAndInOrder()
+    {
+        Press("Edit");
+        Press("Create Times");
+        var times = Shown<EditLevelTimes>();
+        Assert.Equal([40, 20, 10, 5, -1], times.Value!.MedalTimes);
+        Assert.False(Key("Edit Time")!.Interactable);
+
+        Enter("10", "20");
+        User.Find("THIS TIME ALREADY EXIST.");
+        Confirm();
+        Enter("-1", "25");
+        Assert.Equal([40, 25, 20, 10, 5], times.Value.MedalTimes);
+        Assert.True(User.Sees("25"));
+
+        Press("Delete Times");
+        User.Click("SAVE");
+        Assert.Null(Level.LevelTimes);
+
+        void Enter(string old, string text)
+        {
+            User.Click(old);
+            Press("Edit Time");
+            User.Fill(User.Beside<InputBox>("EDIT"), text);
+            Confirm();
+        }
+    }
+
+    [Fact]
+    public void StoredEffectsDoNotRunInTheFormAndCanBeDeleted()
+    {
+        Level.Effects = new() { ["fog_0_enabled"] = "True", ["lighting_0_ambient"] = "0xFF0000FF" };
+        var ambient = Atmosphere.AmbientLight;
+        Press("Edit");
+        Editor.Host.Step(1);
+        Assert.Equal((false, ambient), (Atmosphere.Fog, Atmosphere.AmbientLight));
+
+        User.Click(User.Find("FOG").Transform.Parent!.GetComponentsInChildren<OldButton>()[^1]);
+        User.Click("DELETE");
+        User.Click("SAVE");
+        Assert.Equal("0xFF0000FF", Level.Effects["lighting_0_ambient"]);
+        Assert.DoesNotContain(Level.Effects.Keys, key => key.StartsWith("fog"));
+    }
+
+    [Fact]
+    public void AThumbnailWithoutSavingKeepsTheUnsavedWork()
+    {
+        var finish = Editor.Place("Finish");
+        Press("Edit");
+        Press("Take Thumbnail");
+        User.Click(SceneManager.FindAll<Dialog>().Single(dialog => dialog.TitleLabel == "UNSAVE CHANGES").Actions[1]);
+        Editor.Host.Step(1);
+
+        Assert.Equal([0xFF, 0xD8], File.ReadAllBytes(Path.Combine(Level.Path!, "thumbnail.jpg"))[..2]);
+        Assert.Equal("thumbnail.jpg", Shown<EditLevelSettings>().Value.ThumbnailPath);
+        Assert.True(finish.IsAlive && Builder.isUnsaveChanged());
+    }
+
+    [Fact]
+    public void AnExportThatFailsSaysWhyAndLeavesNoFolder()
+    {
+        LoggedErrors.Expect("Goal is missing");
+        Press("Edit");
+        User.Click("EXPORT");
+        User.Find("CANNOT EXPORT ZOZEZIVIV");
+        User.Find("GOAL IS MISSING");
+        Assert.False(Directory.Exists(Path.Combine(Application.DataFolder, "Exports")));
+    }
+
+    [Fact]
+    public void TheBadgesTellWhereABlockLives()
+    {
+        Editor.Select("Base");
+        Builder.CreateBlock();
+        Assert.Null(Shown<GroupAttributes>().GetComponentInChildren<Engine.Ui.Label>());
+        Builder.LoadPrevious();
+        Editor.Choose("Base", "Create Custom Resource");
+        Editor.Choose("Base", "Create Global Block");
+        Editor.Choose("user_Base", "Edit");
+        Editor.Host.Step();
+        Assert.True(User.Sees(GoogleIcons.language + GoogleIcons.archive));
+    }
+
+    private void ChangeEverything(string name)
+    {
+        Press("Edit");
+        Fill("NAME", name);
+        Fill("AUTHOR", "Mira");
+        Fill("DESCRIPTION", "High");
+        User.Click("ARENA");
+        User.Beside<ColorBox>("BACKGROUND").Value = Color.Magenta;
+        User.Click(User.Beside<SwitchToggle>("LOCKED"));
+        User.Click(User.Beside<SwitchToggle>("LOCKED HIDDEN"));
+        Press("Create Times");
+        Press("Add Effect");
+        User.Click("FOG");
+    }
+}

@@ -1,0 +1,92 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Inspector;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Editor;
+
+public sealed class MaterialFormTests : EditorFormTest
+{
+    public MaterialFormTests() => Press("Materials");
+
+    private Material Floor =>
+        Editor.Find("Block").GetComponentInChildren<MeshRenderer>()!.SharedMaterials.First(used => used.Name == "Floor");
+
+    private string Folder => Path.Combine(Builder.Level!.Path!, "materials");
+
+    private List<string?> NewFiles =>
+        [.. Directory.GetFiles(Folder).Except(Old).Select(Path.GetFileName).Order(StringComparer.Ordinal)];
+
+    private IEnumerable<string> Old => new[] { "Medium", "Light", "Floor", "FloorAlt", "Finish", "FinishAlt" }
+        .Select(name => Path.Combine(Folder, name + ".json"));
+
+    [Fact]
+    public void AddingDuplicatingAndDeletingAreWrittenAtOnce()
+    {
+        Press("Add Material");
+        Press("Add Material");
+        Choose("New Material (1)", "DUPLICATE");
+        Choose("New Material", "DELETE");
+        User.Find("ARE YOU SURE YOU WANT TO DELETE THIS MATERIAL?");
+        Confirm();
+        Assert.Equal(["New Material (1).json", "New Material (2).json"], NewFiles);
+    }
+
+    [Theory]
+    [InlineData("Oak v1.2", "Oak v1.2")]
+    [InlineData("floor", "New Material")]
+    [InlineData("../level", "New Material")]
+    public void ANewMaterialCanGetAFreeNameAndLeavesNoOldFile(string typed, string name)
+    {
+        Press("Add Material");
+        Choose("New Material", "EDIT");
+        Fill("NAME", typed);
+        User.Click("SAVE");
+        Assert.Equal([name + ".json"], NewFiles);
+        ReadAnew();
+        Assert.NotNull(Builder.ResourceManager.MaterialProvider.GetMaterial(name));
+    }
+
+    [Theory]
+    [InlineData("SAVE")]
+    [InlineData("CANCEL")]
+    public void BlocksFollowWhatIsSaved(string answer)
+    {
+        Choose("Floor", "EDIT");
+        Assert.True(User.Beside<InputBox>("NAME").ReadOnly);
+        Fill("GLOSSINESS", "0.25");
+        User.Click(User.Beside<TexturePicker>("MAIN TEX").GetComponentInChildren<OldButton>()!);
+        User.Click(answer);
+        Assert.Equal(answer == "SAVE" ? (0.25f, true) : (0.5f, false), (Floor.GetFloat("_Glossiness"), Floor.MainTexture is null));
+    }
+
+    [Fact]
+    public void AnotherShaderBeginsAnewAndChecksAreGenerated()
+    {
+        Choose("Floor", "EDIT");
+        User.Click(User.Beside<Combobox>("SHADER"));
+        User.Click("UNLIT");
+        Assert.Equal(2, Shown<EditMaterial>().Value.Properties.Count);
+        Assert.False(User.Sees("GLOSSINESS"));
+
+        User.Click("REPEAT");
+        User.Click("CLAMP");
+        User.Click("GENERATE");
+        Press("Flip Colors");
+        User.Click("SAVE");
+        User.Click("SAVE");
+        Assert.Equal((Material.Unlit, TextureWrapMode.Clamp), (Floor.Shader, Floor.MainTexture!.WrapMode));
+        Assert.True(File.Exists(Path.Combine(Builder.Level!.Path!, "checkered_tile_0xFFFFFFFF_0x000000FF.png")));
+        ReadAnew();
+        Assert.Equal("checkered_tile_0xFFFFFFFF_0x000000FF", Floor.MainTexture!.Name);
+    }
+
+    private void Choose(string material, string action)
+    {
+        Press(material);
+        User.Click(action);
+    }
+}

@@ -1,0 +1,86 @@
+using System.Numerics;
+using System.Text;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Editor;
+
+/// <summary>Reads a mesh-world file as another program would, and insists on all that is the same in every one.</summary>
+internal sealed class MeshWorldFile
+{
+    private readonly BinaryReader reader;
+
+    public MeshWorldFile(byte[] bytes)
+    {
+        reader = new BinaryReader(new MemoryStream(bytes));
+        Points = Many(ReadPoint);
+        ExpectNumbers(0, 1, 0);
+        Expect(350.6717f, 525.5851f, 76.98148f, 195.97623f, 419.27728f, 24.076717f, 1, 1, 1);
+        Background = Triple();
+        Ambient = Triple();
+        Vertices = Many(() => (Triple(), Triple(), new Vector2(Floats(2))));
+        ExpectBounds();
+        Geoms = [.. Many(ReadMesh).SelectMany(geoms => geoms)];
+        Assert.Equal(bytes.Length, reader.BaseStream.Position);
+    }
+
+    public List<(string Name, Vector3 Place)> Points { get; }
+    public Vector3 Background { get; }
+    public Vector3 Ambient { get; }
+    public List<(Vector3 Place, Vector3 Normal, Vector2 Uv)> Vertices { get; }
+    public List<Geom> Geoms { get; }
+
+    private (string, Vector3) ReadPoint()
+    {
+        var point = (Text(), Triple());
+        Expect(0, 0, 0);
+        ExpectNumbers(0);
+        return point;
+    }
+
+    private List<Geom> ReadMesh()
+    {
+        ExpectBounds();
+        ExpectNumbers(0);
+        return Many(ReadGeom);
+    }
+
+    private Geom ReadGeom()
+    {
+        var name = Text();
+        Expect(0, 0, 0, 0);
+        var diffuse = new Vector4(Floats(4));
+        Expect(0.25f, 0.25f, 0.25f, 0.25f);
+        var emissive = new Vector4(Floats(4));
+        Expect(1);
+        ExpectNumbers(1);
+        return new Geom(name, diffuse, emissive, reader.ReadInt32() == 1 ? Text() : null, Many(ReadStrip));
+    }
+
+    private int ReadStrip()
+    {
+        ExpectNumbers(1);
+        return reader.ReadInt32();
+    }
+
+    private List<T> Many<T>(Func<T> read) => [.. Enumerable.Range(0, reader.ReadInt32()).Select(_ => read())];
+
+    private float[] Floats(int count) => [.. Enumerable.Range(0, count).Select(_ => reader.ReadSingle())];
+
+    private Vector3 Triple() => new(Floats(3));
+
+    private string Text()
+    {
+        var text = Encoding.ASCII.GetString(reader.ReadBytes(reader.ReadInt32()));
+        Assert.Equal('\0', text[^1]);
+        return text[..^1];
+    }
+
+    private void Expect(params float[] values) => Assert.Equal(values, Floats(values.Length));
+
+    private void ExpectNumbers(params int[] values) => Assert.Equal(values, Array.ConvertAll(values, _ => reader.ReadInt32()));
+
+    private void ExpectBounds() => Expect(-1e6f, -1e6f, -1e6f, 1e6f, 1e6f, 1e6f);
+
+    /// <param name="Triangles">The first vertex of each.</param>
+    public sealed record Geom(string Name, Vector4 Diffuse, Vector4 Emissive, string? Texture, List<int> Triangles);
+}
