@@ -24,7 +24,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
         foreach (var storage in prefixToStorage.Values)
         {
             storage.Clear();
-            foreach (var folder in storage.Dirs("")) TryLoad(storage, folder);
+            foreach (var folder in BlockFolders(storage)) TryLoad(storage, folder);
         }
 
         // Trees may leave out the prefix; then what came with the game goes first.
@@ -60,8 +60,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
         var (prefix, storage) = Writeable;
 
         // The ids of basic blocks aren't those of their folders, and a definition that can't be read has none.
-        var folders = storage.Dirs("").Where(folder => storage.Files(folder).Exists(file => GetFolderName(file) == "block.json"));
-        var taken = Ids.Concat(folders.Select(folder => prefix + "_" + folder));
+        var taken = Ids.Concat(BlockFolders(storage).Select(folder => prefix + "_" + folder));
         block.Id = Utils.AlternativeName(taken, prefix + "_" + Utils.CheckFileName(name));
         Save(GetFolder(block.Id), block, storage);
         return LoadBlock(storage, GetFolder(block.Id));
@@ -75,6 +74,10 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
             if (other == block) Blocks.Remove(key);
         block.Storage!.Delete(Join(block.RelativePath!, "block.json"));
     }
+
+    /// <summary>What a removed definition has left behind is no block, and no fault either.</summary>
+    private static IEnumerable<string> BlockFolders(Storage storage) =>
+        storage.Dirs("").Where(folder => storage.Files(folder).Exists(file => GetFolderName(file) == "block.json"));
 
     private static string GetFolder(string id) => id[(id.IndexOf('_') + 1)..];
 }

@@ -74,7 +74,10 @@ public sealed partial class Migrate(IFileSystem? fs = null, IPreferences? pp = n
     private void MigrateBlocks()
     {
         fs.CreateFolder(UserBlocks);
-        foreach (var block in fs.Folders(UserBlocks)) Guard("block", block, RunBlockSteps);
+
+        // A block that was deleted leaves its resources and backups behind.
+        foreach (var block in fs.Folders(UserBlocks).Where(folder => Holds(folder, BlockFile) || Holds(folder, PayloadFile)))
+            Guard("block", block, RunBlockSteps);
     }
 
     private void MigrateScripts() => MigrateScripts(ResourcePaths());

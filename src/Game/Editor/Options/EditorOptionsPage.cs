@@ -16,15 +16,16 @@ public sealed class EditorOptionsPage : GONavLink, IView
     {
         var settings = SettingsManager.Instance.BuilderSettingsManager;
         var kept = new PropertyBinding<float>(() => settings.Revisions.Value, count => settings.Revisions.Value = (int)MathF.Round(count));
+        var minutes = OptionRows.Slider(settings.AutoSaveMinutes, min: 0.5f, max: 30, step: 0.5f, "0.#");
         this.Fill().Holds(PageBody.Around(
             Column(gap: Space.Medium,
                 Section("KEYS", View<ShortcutList>()),
                 Panel(Row(gap: Space.Large,
                     Column(gap: 0,
                         Switch("AUTO SAVE", settings.AutoSave),
-                        Line("MINUTES BETWEEN SAVES", OptionRows.Slider(settings.AutoSaveMinutes, 0.5f, 30, 0.5f, "0.#"), 200)).Stretching(),
+                        Line("MINUTES BETWEEN SAVES", minutes, width: 200)).Stretching(),
                     Column(gap: 0,
-                        Line("BACKUPS KEPT", OptionRows.Slider(kept, 1, 100, 1, "0")),
+                        Line("BACKUPS KEPT", OptionRows.Slider(kept, min: 1, max: 100, step: 1, "0")),
                         Line("MATERIAL PREVIEW", Choice(settings.MaterialPreviewRenderType, Enum.GetValues<MaterialPreviewRenderType>())))
                         .Stretching())).Padded(new Padding(Space.Wide, Space.Small))),
             bottom: Space.Page));

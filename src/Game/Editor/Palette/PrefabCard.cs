@@ -93,7 +93,7 @@ public sealed class PrefabCard : Button, IView
         textContainer.RoundCorners = Corners.Bottom;
         frame.RaycastTarget = false;
         options = OptionsButton.Attach(menu);
-        StateChanged += () => frame.Stroked(Style.Focus, State is SelectableState.Highlighted or SelectableState.Pressed ? Style.Stroke : 0);
+        StateChanged += () => frame.Stroked(Style.Focus, State == SelectableState.Normal ? 0 : Style.Stroke);
         this.Sounding();
     }
 

@@ -74,6 +74,20 @@ public sealed class PaletteTests : PanelTest
         Assert.False(Palette.GetComponentInChildren<PrefabCard>()!.LacksPicture);
     }
 
+    [Fact]
+    public void ADeletedSharedGroupIsNoErrorLater()
+    {
+        Editor.Select("Base");
+        Builder.CreateBlock();
+        Press("Back");
+        User.Click("LEVEL");
+        Choose("Base", "CREATE GLOBAL BLOCK");
+        Choose("Base", "DELETE");
+        Builder.DataLayer.GlobalBlockSource.Reload();
+        Assert.DoesNotContain("Base", Cards);
+        Assert.Equal(Style.Paper, Key("Errors")!.BackgroundOff);
+    }
+
     private void Choose(string name, string option)
     {
         var card = Palette.GetComponentsInChildren<PrefabCard>().First(shown => shown.Prefab.Name == name);

@@ -99,7 +99,8 @@ public sealed class ToolbarTests : PanelTest
     public void ABackupReplacesTheLevelOnlyAfterAYes(string answer, int blocks)
     {
         Builder.backup.Save();
-        File.Move(Directory.GetFiles(Path.Combine(Builder.Level!.Path!, "backup"))[0], Path.Combine(Builder.Level.Path!, "backup/backup_60.json"));
+        var folder = Path.Combine(Builder.Level!.Path!, "backup");
+        File.Move(Directory.GetFiles(folder)[0], Path.Combine(folder, "backup_60.json"));
         Editor.Place("Finish");
         Press("Backup");
         User.Click("Thursday, Jan 01 1970 00:01:00");
