@@ -111,7 +111,12 @@ public sealed unsafe class GameWindow : IDisposable
             && SDL_GetClosestFullscreenDisplayMode(SDL_GetDisplayForWindow(window), resolution.Width, resolution.Height, resolution.RefreshRate, true, &mode);
         SDL_SetWindowFullscreenMode(window, found ? &mode : null);
         SDL_SetWindowFullscreen(window, on);
-        if (!on && resolution != null) SDL_SetWindowSize(window, resolution.Width, resolution.Height);
+        if (on || resolution == null) return;
+
+        // Growing from its corner, it would reach beyond the display.
+        var middle = (int)(SDL_WINDOWPOS_CENTERED_MASK | (uint)SDL_GetDisplayForWindow(window));
+        SDL_SetWindowSize(window, resolution.Width, resolution.Height);
+        SDL_SetWindowPosition(window, middle, middle);
     }
 
     private void ReadSize()

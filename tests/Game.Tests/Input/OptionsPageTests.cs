@@ -33,6 +33,10 @@ public sealed class OptionsPageTests : PausedLevelTest
             Assert.True(read(Saved) != before, caption);
         }
 
+        User.Beside<BWSlider>("INTERFACE SIZE").Select();
+        User.Press(KeyCode.RightArrow);
+        Assert.Equal((0.6f, true), (Saved.CanvasScale, User.Sees("80 %")));
+
         User.Click("30");
         User.Click("SHARED");
         Assert.Equal((30, 30, CameraManager.Mode.Shared), (Screen.FrameRateCap, Saved.VideoSettings.FrameRateCap, Saved.CameraMode));
