@@ -29,6 +29,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     private OldButton open = null!;
     private OldButton createBlock = null!;
     private IconToggle isSnappingToggle = null!;
+    private ScrollView scroller = null!;
     private AttributeMode attributeMode = null!;
     private CurveMode curveMode = null!;
     private SceneObject? inspected;
@@ -47,6 +48,8 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         get => inspected is { IsAlive: true } ? inspected : null;
         set
         {
+            // Going through blocks of one kind, the author wants to see the same rows of each.
+            if (value?.GetComponent<Block>()?.ID != Value?.GetComponent<Block>()?.ID) scroller.Offset = Vector2.Zero;
             inspected = value;
             Select();
         }
@@ -105,7 +108,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
                     WorkKey(GoogleIcons.settings).Does(ShowSnappingSettings),
                     Area().Stretching(),
                     WorkKey(GoogleIcons.view_quilt).Does(ChooseLayout))).Padded(new Padding(Margin, Margin, Margin, Space.Small)),
-            Scroll(
+            scroller = Scroll(
                 Column(
                     attributeMode = View<AttributeMode>(),
                     curveMode = View<CurveMode>()).Padded(new Padding(Margin, 0, Margin, Space.Medium)))
@@ -159,7 +162,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         var block = shown.GetComponent<Block>();
         var isBlock = BuilderManager.IsBlock(shown);
         var isGroup = block is { Group: true, ID: not null };
-        prefabPreview.Image = block is null ? null : RunTexture(shown);
+        prefabPreview.Image = block is null || shown.GetComponentInChildren<Renderer>() is null ? null : RunTexture(shown);
         prefabName.Value = shown.Name;
         prefabName.ReadOnly = !isBlock;
         addFragment.Interactable = isBlock && block is not null;

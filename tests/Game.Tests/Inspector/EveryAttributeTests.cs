@@ -65,6 +65,7 @@ public sealed class EveryAttributeTests : InspectorTest
         {
             var row = Rows[i];
             var what = $"{owner} / {row.Fragment.Name} / {row.Attribute.Name} ({row.ValueType.Name})";
+            if (row.Value is MaterialMap[] places && places.Any(place => place.Key == "")) failures.Add($"{what} has a nameless one");
             if (row.Field is null) failures.Add($"{what} has no field");
             else if (tried.Add((row.Fragment.GetType(), row.Fragment.Name, row.Attribute.Name)) && !Edits(row)) failures.Add($"{what} stays");
         }
