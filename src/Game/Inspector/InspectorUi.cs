@@ -16,9 +16,13 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     private const float Margin = 12;
     private const float BindingDelay = 0.2f;
 
+    /// <summary>What three numbers need side by side. In a narrower panel everything is drawn smaller, down to half its size.</summary>
+    private const float NeededWidth = 340;
+
     /// <summary>It has no script to run; each script is offered by its own name.</summary>
     private const string BareScriptFragment = "scriptgraph";
 
+    private RectTransform sheet = null!;
     private CanvasGroup group = null!;
     private PreviewImage prefabPreview = null!;
     private InputBox prefabName = null!;
@@ -90,7 +94,8 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
     void IView.Build()
     {
-        this.Fill().AsColumn(gap: 0,
+        sheet = this.Fill().Add(Area()).At(Corner.TopLeft, 0, 0, NeededWidth, 0);
+        sheet.AsColumn(gap: 0,
             Column(gap: Margin,
                 Row(gap: Margin,
                     prefabPreview = View<PreviewImage>(),
@@ -134,6 +139,16 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     {
         this.RunDelayed(BindingDelay, () => Builder.SelectedPrefab.BindProperty(this));
         GridSnapping.Connect(Builder.tools, owner: this);
+    }
+
+    protected override void OnEnable() => OnRectChanged();
+
+    protected override void OnRectChanged()
+    {
+        var room = this.Rect().Size;
+        var scale = Math.Clamp(room.x / NeededWidth, 0.5f, 1);
+        sheet.LocalScale = Vector3.One * scale;
+        sheet.SizeDelta = room / scale;
     }
 
     protected override void Update()
