@@ -19,7 +19,9 @@ public static class BindingEditor
     public static async Task<AdapterBindings> Edit(SceneObject target, Func<ListEditor> listEditorPrefab, AdapterBindings bindings)
     {
         var editor = listEditorPrefab().As<CompositeBinding>();
-        editor.List.Value = bindings.CompositeBindings;
+
+        // An empty list comes back from its file with one entry that has no id.
+        editor.List.Value = bindings.CompositeBindings.Where(static composite => composite.Id is not null || composite.Bindings.Count > 0);
         editor.OnCreateEvent += add => CreateComposite(target, bindings.CompositeBindings.Concat(editor.List.Value), add).Forget();
         editor.OnEditEvent += (composite, replace) => EditComposite(target, listEditorPrefab, composite, replace).Forget();
         return await Confirm(editor.Backing) ? new AdapterBindings { CompositeBindings = [.. editor.List.Value] } : bindings;

@@ -16,9 +16,13 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     private const float Margin = 12;
     private const float BindingDelay = 0.2f;
 
+    /// <summary>What three numbers need side by side. In a narrower panel everything is drawn smaller, down to half its size.</summary>
+    private const float NeededWidth = 340;
+
     /// <summary>It has no script to run; each script is offered by its own name.</summary>
     private const string BareScriptFragment = "scriptgraph";
 
+    private RectTransform sheet = null!;
     private CanvasGroup group = null!;
     private PreviewImage prefabPreview = null!;
     private InputBox prefabName = null!;
@@ -29,6 +33,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     private OldButton open = null!;
     private OldButton createBlock = null!;
     private IconToggle isSnappingToggle = null!;
+    private ScrollView scroller = null!;
     private AttributeMode attributeMode = null!;
     private CurveMode curveMode = null!;
     private SceneObject? inspected;
@@ -47,6 +52,8 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         get => inspected is { IsAlive: true } ? inspected : null;
         set
         {
+            // Going through blocks of one kind, the author wants to see the same rows of each.
+            if (value?.GetComponent<Block>()?.ID != Value?.GetComponent<Block>()?.ID) scroller.Offset = Vector2.Zero;
             inspected = value;
             Select();
         }
@@ -87,7 +94,8 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
     void IView.Build()
     {
-        this.Fill().AsColumn(gap: 0,
+        sheet = this.Fill().Add(Area()).At(Corner.TopLeft, 0, 0, NeededWidth, 0);
+        sheet.AsColumn(gap: 0,
             Column(gap: Margin,
                 Row(gap: Margin,
                     prefabPreview = View<PreviewImage>(),
@@ -105,7 +113,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
                     WorkKey(GoogleIcons.settings).Does(ShowSnappingSettings),
                     Area().Stretching(),
                     WorkKey(GoogleIcons.view_quilt).Does(ChooseLayout))).Padded(new Padding(Margin, Margin, Margin, Space.Small)),
-            Scroll(
+            scroller = Scroll(
                 Column(
                     attributeMode = View<AttributeMode>(),
                     curveMode = View<CurveMode>()).Padded(new Padding(Margin, 0, Margin, Space.Medium)))
@@ -131,6 +139,16 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     {
         this.RunDelayed(BindingDelay, () => Builder.SelectedPrefab.BindProperty(this));
         GridSnapping.Connect(Builder.tools, owner: this);
+    }
+
+    protected override void OnEnable() => OnRectChanged();
+
+    protected override void OnRectChanged()
+    {
+        var room = this.Rect().Size;
+        var scale = Math.Clamp(room.x / NeededWidth, 0.5f, 1);
+        sheet.LocalScale = Vector3.One * scale;
+        sheet.SizeDelta = room / scale;
     }
 
     protected override void Update()
@@ -159,7 +177,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         var block = shown.GetComponent<Block>();
         var isBlock = BuilderManager.IsBlock(shown);
         var isGroup = block is { Group: true, ID: not null };
-        prefabPreview.Image = block is null ? null : RunTexture(shown);
+        prefabPreview.Image = block is null || shown.GetComponentInChildren<Renderer>() is null ? null : RunTexture(shown);
         prefabName.Value = shown.Name;
         prefabName.ReadOnly = !isBlock;
         addFragment.Interactable = isBlock && block is not null;

@@ -118,7 +118,8 @@ public sealed class AttributeFieldTests : InspectorTest
         Assert.Equal(before, (MaterialMap[])Row("MATERIALS").Value!);
 
         User.Click(card, MouseButton.Right);
-        var offer = SceneManager.Find<QuickPicker>()!.GetComponentsInChildren<MaterialFieldPreview>().Last(other => other.Material != card.Material);
+        var offer = SceneManager.Find<QuickPicker>()!.GetComponentsInChildren<MaterialFieldPreview>()
+            .Last(other => other.Material != card.Material);
         User.Click(offer);
         Assert.Equal([before[0] with { Material = offer.Material! }, .. before[1..]], (MaterialMap[])Row("MATERIALS").Value!);
         Assert.Contains(offer.Material!.Name, Stored(block, "renderer_0_materials"));

@@ -65,8 +65,10 @@ public sealed class EveryAttributeTests : InspectorTest
         {
             var row = Rows[i];
             var what = $"{owner} / {row.Fragment.Name} / {row.Attribute.Name} ({row.ValueType.Name})";
+            if (row.Value is MaterialMap[] places && places.Any(place => place.Key == "")) failures.Add($"{what} has a nameless one");
+            var isNew = tried.Add((row.Fragment.GetType(), row.Fragment.Name, row.Attribute.Name));
             if (row.Field is null) failures.Add($"{what} has no field");
-            else if (tried.Add((row.Fragment.GetType(), row.Fragment.Name, row.Attribute.Name)) && !Edits(row)) failures.Add($"{what} stays");
+            else if (isNew && !Edits(row)) failures.Add($"{what} stays");
         }
 
         Builder.SelectedPrefab.Value = block;
@@ -152,6 +154,7 @@ public sealed class EveryAttributeTests : InspectorTest
     private void PickAnother(Component field)
     {
         User.Click(field.GetComponentInChildren<PickerField>()!);
-        if (SceneManager.Find<Popup>()?.GetComponentsInChildren<ListViewItem>().Find(entry => !entry.IsChosen) is { } other) User.Click(other);
+        var entries = SceneManager.Find<Popup>()?.GetComponentsInChildren<ListViewItem>();
+        if (entries?.Find(entry => !entry.IsChosen) is { } other) User.Click(other);
     }
 }

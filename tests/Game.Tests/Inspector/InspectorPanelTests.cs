@@ -25,8 +25,7 @@ public sealed class InspectorPanelTests : InspectorTest
         Editor.Select("Block");
         Assert.Equal([.. always, GoogleIcons.add], HeaderKeys);
 
-        Editor.Place("internal_" + Builder.PrefabProvider.BlockProvider.Definitions
-            .First(group => group is { IsGroup: true, BlockSourceType: BlockSourceType.Global }).Id.Split('_', 2)[1]);
+        Editor.Place("internal_Turnstile");
         Assert.Equal([.. always, GoogleIcons.remove, GoogleIcons.edit], HeaderKeys);
         User.Click(Key(Panel, GoogleIcons.remove));
         Assert.Equal([.. always, GoogleIcons.add], HeaderKeys);
@@ -219,12 +218,14 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void TheLayoutsCanBeChosen()
+    public void TheLayoutsCanBeChosenAndAllFieldsFitIntoTheNarrowOne()
     {
         var before = User.PlaceOf(Panel);
         User.Click(Key(Panel, GoogleIcons.view_quilt));
         User.Click("ALTERNATIVE");
         Assert.NotEqual(before, User.PlaceOf(Panel));
+        var edge = Neighbours.AreaOf(Panel.Rect()).XMax;
+        Assert.All(Panel.GetComponentsInChildren<Selectable>(), control => Assert.True(Neighbours.AreaOf(control.Rect()).XMax <= edge));
         User.Click(Key(Panel, GoogleIcons.view_quilt));
         User.Click("DEFAULT");
         Assert.Equal(before, User.PlaceOf(Panel));
@@ -236,6 +237,7 @@ public sealed class InspectorPanelTests : InspectorTest
 
         public override string Name => "picky";
 
-        protected override void Awake() => Offer("Legs", () => legs, value => legs = value > 8 ? throw new ArgumentException("Too many") : value);
+        protected override void Awake() =>
+            Offer("Legs", () => legs, value => legs = value > 8 ? throw new ArgumentException("Too many") : value);
     }
 }

@@ -37,7 +37,8 @@ public abstract class InspectorTest : IDisposable
 
     protected static InputBox Box(string caption, int index = 0) => Row(caption).GetComponentsInChildren<InputBox>()[index];
 
-    protected static OldButton Key(Component around, string icon) => around.GetComponentsInChildren<OldButton>().First(key => key.Icon == icon);
+    protected static OldButton Key(Component around, string icon) =>
+        around.GetComponentsInChildren<OldButton>().First(key => key.Icon == icon);
 
     protected void ChooseOption(OptionsLabel label, string option)
     {

@@ -110,8 +110,9 @@ internal static class AttributeFields
         field.selectFactory = block => block.GetComponents<IBlockFragment>().SelectMany(static fragment => fragment.Triggers)
             .Where(trigger => trigger.GetType().GenericTypeArguments.SequenceEqual(row.ValueType.GenericTypeArguments));
         field.filter = block => field.selectFactory(block).Any();
-        field.name = static item =>
-            (item, item is ITrigger { Component: { IsAlive: true } owner } trigger ? $"{owner.SceneObject.Name} - {trigger.Name}" : "");
+        field.name = static item => (item, item is ITrigger { Component: { IsAlive: true } owner } trigger
+            ? $"{owner.SceneObject.Name} - {trigger.Name.SplitPascalCase()}"
+            : "");
         row.Bind(field);
     }
 

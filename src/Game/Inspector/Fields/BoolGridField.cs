@@ -53,8 +53,11 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
                 next = Key(GoogleIcons.keyboard_arrow_right, () => ShowPage(index + 1)),
                 Key(GoogleIcons.add, DuplicatePage),
                 delete = Key(GoogleIcons.remove, DeletePage)).Padded(new Padding(0, 0, 0, UiTheme.Current.Lip)),
-            gridToFit = Element<GridToFit>("Cells"));
+            Area(gridToFit = Element<GridToFit>("Cells").Fill()));
         gridToFit.Spacing = Vector2.One * CellGap;
+
+        // It begins half a gap inside its corner.
+        gridToFit.Rect().AnchoredPosition = new Vector2(-CellGap, CellGap) / 2;
 
         // Not with each key: on its way from 8 to 12 a side is 1 for a moment, and all cells beyond would be gone.
         foreach (var box in dimensField.Boxes)
@@ -112,7 +115,8 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
             for (var x = 0; x < columns; x++)
                 AddCell(x, y);
         gridToFit.Dimensions = new Vector2(columns, rows);
-        gridToFit.Sized(height: MathF.Max(0, rows * (Math.Clamp(UsualHeight / rows, FlattestCell, TallestCell) + CellGap) - CellGap));
+        var step = Math.Clamp(UsualHeight / rows, FlattestCell, TallestCell) + CellGap;
+        gridToFit.Transform.Parent!.Sized(height: MathF.Max(0, rows * step - CellGap));
         gridToFit.Enabled = true;
     }
 

@@ -18,7 +18,7 @@ public sealed class TeleportMarks : VolumeMarks
         hole = AddLight("Hole", TemplateMaterials.Medium);
         swirl = AddLight("Swirl", TemplateMaterials.Accent);
         rim = AddLight("Rim", TemplateMaterials.Mark);
-        light = AddLight("Light", new Material(Material.LightCurtain));
+        light = AddLight("Light", new Material(Material.LightCurtain, "Glow"));
         var turning = swirl.SceneObject.AddComponent<RotateAround>();
         (turning.Axis, turning.Speed) = (Vector3.Up, TurnsPerSecond * 360);
     }
