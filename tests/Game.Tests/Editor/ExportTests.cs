@@ -3,6 +3,7 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Editor;
+using Rollendra.Game.Editor.MeshWorld;
 using SharpGLTF.Schema2;
 using Xunit;
 
@@ -113,6 +114,27 @@ public sealed class ExportTests : IDisposable
 
         var names = ExportZozeziviv.Export().Textures.Select(texture => texture.name).Where(name => name.Contains("wood"));
         Assert.Equal(["..-wood.png", "..-wood (1).png", "..-wood.png"], names);
+    }
+
+    [Fact]
+    public void ACornerComesThroughBothFilesWithItsNormalAndItsPlaceInThePicture()
+    {
+        var mesh = new Engine.Graphics.Mesh
+        {
+            Vertices = [new(0, 0, 3), new(1, 2, 3), new(0, 2, 3)],
+            Uv = [default, new(0.25f, 0.75f)],
+            Triangles = [0, 1, 2, 0, 0, 1],
+        };
+        var renderer = new SceneObject().AddComponent<MeshRenderer>();
+        renderer.SharedMaterial = new();
+        var exporter = new GltfExporter();
+        exporter.WritePoint(Vector3.One, "SAFESPOT.a.001");
+        exporter.WriteMeshAsSubmeshes(mesh, renderer, "START line");
+        var world = new MeshWorldFile(ZozezivivExporter.Convert(exporter.BuildGlb(), Color.White, Color.Black).Zozeziviv);
+
+        Assert.Equal(["SAFESPOT.a", "START line"], world.Points.Select(point => point.Name));
+        Assert.Equal(3, world.Vertices.Count);
+        Assert.Equal((new(50, 100, 150), new(0, 0, 1), new(0.25f, -0.75f)), world.Vertices[0]);
     }
 
     [Fact]

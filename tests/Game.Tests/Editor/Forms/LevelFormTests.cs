@@ -7,6 +7,7 @@ using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Inspector;
+using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 using Xunit;
 
@@ -149,6 +150,20 @@ public sealed class LevelFormTests : EditorFormTest
         Editor.Choose("user_Base", "Edit");
         Editor.Host.Step();
         Assert.True(User.Sees(GoogleIcons.language + GoogleIcons.archive));
+    }
+
+    [Fact]
+    public void TheScriptsKeyOpensTheScriptEditorOnTheLevelsFolder()
+    {
+        var standIn = !SceneManager.Exists(LevelLoader.ScriptingScene);
+        if (standIn) SceneManager.Register(LevelLoader.ScriptingScene, static () => { });
+        Restart();
+        var folder = Path.Combine(Level.Path!, "scripts");
+        Press("Scripts");
+        var opened = Editor.Host.StepUntil(() => SceneManager.Active.Name == LevelLoader.ScriptingScene, 10);
+        if (standIn) SceneManager.Unregister(LevelLoader.ScriptingScene);
+        Assert.True(opened && Directory.Exists(folder));
+        Assert.Equal(folder, Game.Scripting.GraphEditor.GraphEditorContext!.DirectoryPath);
     }
 
     private void ChangeEverything(string name)
