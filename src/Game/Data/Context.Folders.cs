@@ -8,12 +8,15 @@ public sealed partial class Context
 {
     /// <summary>All that any version of the game puts into the data folder, which can be any folder: nothing else is ours.</summary>
     private static readonly string[] ownFolders =
-        ["Blocks", "Campaigns", "Exports", "Levels", "Replays", "Saves", "Settings", "Temp", "temp"];
+        ["Blocks", "Campaigns", "Exports", "Levels", "Replays", "Saves", "Scripts", "Settings", "Temp", "temp"];
     private static readonly string[] ownFiles = ["platform.json", "prefs.json", "ProgressExport.json", "Shared.json"];
 
     public static string UserRootPath => Application.DataFolder;
 
     public static string SettingsFolder => Path.Combine(UserRootPath, "Settings");
+
+    /// <summary>For the script editor when it is opened without a level.</summary>
+    public static string LooseScriptsFolder => Path.Combine(UserRootPath, "Scripts");
 
     public static string ProgressFile => Path.Combine(UserRootPath, "Saves", "save.json.enc");
 

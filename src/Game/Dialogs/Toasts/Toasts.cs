@@ -21,11 +21,16 @@ public sealed class Toasts : SceneSingleton<Toasts>, IView
         }
         catch (Exception error)
         {
-            // On a page the game's time stands still, and the notice would wait until nobody knows what it is about.
-            var message = string.Join(" | ", error.GetAllMessages());
-            Instance?.Left.Show(GoogleIcons.error, name ?? "error", message, ErrorSeconds, independentUpdate: Clock.Scale == 0);
-            EngineLog.Exception(error);
+            LogError(name, error);
         }
+    }
+
+    public static void LogError(string? name, Exception error)
+    {
+        // On a page the game's time stands still, and the notice would wait until nobody knows what it is about.
+        var message = string.Join(" | ", error.GetAllMessages());
+        Instance?.Left.Show(GoogleIcons.error, name ?? "error", message, ErrorSeconds, independentUpdate: Clock.Scale == 0);
+        EngineLog.Exception(error);
     }
 
     void IView.Build() => this.OnLayer(UiLayer.Toast).Holds(

@@ -7,6 +7,8 @@ namespace Rollendra.Game.Dialogs;
 /// <summary>A long text at the side of an editor, and the key that folds it away. It grows up to a limit, and then scrolls.</summary>
 public sealed class SidePanel : Component, IView
 {
+    public const float Width = Space.Medium + TextWidth + Space.Medium;
+
     private const float TextWidth = 520;
     private const int PrimaryMouseButton = -1;
 
@@ -38,6 +40,9 @@ public sealed class SidePanel : Component, IView
         holder1.NormalizedPosition = Corner.TopLeft;
     }
 
+    /// <summary>Lets the text fill an area of the screen; only the key stays here.</summary>
+    public void DockInto(Component area) => area.Add(panel).Backed(UiTheme.Current.Panel, radius: 0).Fill();
+
     void IView.Build()
     {
         var look = UiTheme.Current;
@@ -48,7 +53,7 @@ public sealed class SidePanel : Component, IView
                         holder1 = Scroll(viewport = Column().Padded(besideBar)).Hidden(),
                         holder2 = Column(text = Text("", look.FieldText).Wrapping()).Padded(besideBar))
                     .Padded(new Padding(Space.Medium, Space.Medium, Space.Tiny, Space.Medium))
-                    .Sized(width: Space.Medium + TextWidth + Space.Medium))
+                    .Sized(width: Width))
             .Aligned(Corner.TopRight);
         button.OnClickEvent += pointer => IsOpen ^= pointer.PointerId == PrimaryMouseButton;
     }

@@ -2,10 +2,11 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Asks before the program ends while the open section has unsaved changes.</summary>
+/// <summary>Asks before the program ends while what is being edited has unsaved changes.</summary>
 public sealed class InterruptQuit : Component
 {
-    private const string Question = "You have unsaved changes in your level, are you sure you want to quit ?";
+    public string Edited = "level";
+    public Func<bool> IsUnsaved = static () => BuilderManager.Instance.isUnsaveChanged();
 
     private bool enableQuit;
     private Dialog? asking;
@@ -42,9 +43,10 @@ public sealed class InterruptQuit : Component
         if (asking != null) return;
         try
         {
-            if (BuilderManager.Instance.isUnsaveChanged())
+            if (IsUnsaved())
             {
-                asking = DialogUiManager.Instance.YesNo(GoogleIcons.warning, "UNSAVED CHANGES", Question.ToUpperInvariant(), yes: QuiteNow);
+                var question = $"You have unsaved changes in your {Edited}, are you sure you want to quit ?";
+                asking = DialogUiManager.Instance.YesNo(GoogleIcons.warning, "UNSAVED CHANGES", question.ToUpperInvariant(), yes: QuiteNow);
                 return;
             }
         }

@@ -1,0 +1,178 @@
+using System.Diagnostics.CodeAnalysis;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Scripting;
+
+/// <summary>The screen in which the scripts of one folder are opened, made, saved and deleted.</summary>
+public sealed class GraphEditor : Component, IView
+{
+    private const string Ending = ".json";
+
+    /// <summary>What was asked for last.</summary>
+    public static GraphEditorContext? GraphEditorContext;
+
+    private ScriptToolbar toolbar = null!;
+    private UndoRedoSnapshots undoRedoSnapshots = null!;
+    private GraphEditorUi graphEditorUi = null!;
+    private ScriptGraphEditor? scriptEditor;
+    private string currentDirectoryPath = "";
+    private string? currentScriptName;
+
+    /// <summary>The nodes as they were last opened or saved.</summary>
+    private string? original;
+
+    static GraphEditor() => Application.Ended += static () => GraphEditorContext = null;
+
+    private static DialogUiManager Dialogs => DialogUiManager.Instance;
+
+    private string OpenName => currentScriptName ?? throw new InvalidOperationException("No script is open.");
+
+    public static bool IsScriptDirectoryValid([NotNullWhen(true)] string? path) => Directory.Exists(path);
+
+    public static bool IsScriptFileValid(string? path, [NotNullWhen(true)] string? name) =>
+        IsScriptDirectoryValid(path) && name is not null && Utils.IsStringValidFileName(name) && File.Exists(FileOf(path, name));
+
+    /// <summary>Makes what starts the work, and tells of its failure in a toast.</summary>
+    public static Action WrapError(string? name, Func<Task> action)
+    {
+        return () => Run().Forget();
+
+        async Task Run()
+        {
+            try
+            {
+                await action();
+            }
+            catch (Exception error)
+            {
+                LogException(name, error);
+            }
+        }
+    }
+
+    public static Action WrapError(string? name, Action action) => () => Toasts.LogError(name, action);
+
+    public static void LogException(string? name, Exception error) => Toasts.LogError(name, error);
+
+    /// <summary>Makes what acts only if no changes get lost by it, or the author gives them up.</summary>
+    public Action WarnUnsaved(string name, Action callback) => WrapError(name, async () =>
+    {
+        const string question = "You have unsaved changes. Do you want to discard them?";
+        if (!IsUnsavedChanges() || await Dialogs.WarningYesNoCancelAsync(question) is true) callback();
+    });
+
+    public bool IsUnsavedChanges() =>
+        scriptEditor is not null && JsonUtils.ToJson(Serializer.SerializeGraph(scriptEditor.Graph)) != original;
+
+    /// <summary>When the file can't be read, the script that was open stays so: it must never be saved over that file.</summary>
+    public void OpenGraph(string path, string name)
+    {
+        var file = FileOf(path, name);
+        var nodes = JsonUtils.FromJson<Script>(File.ReadAllText(file))?.Nodes;
+        if (nodes is null || nodes.Contains(null!)) throw new InvalidDataException($"[{name}] is no script.");
+        scriptEditor = new ScriptGraphEditor { Graph = Serializer.DeserializeGraph(nodes) };
+        original = JsonUtils.ToJson(nodes);
+        currentDirectoryPath = path;
+        currentScriptName = name;
+        SetLabel(Path.GetFullPath(file));
+        undoRedoSnapshots.ScriptEditor = scriptEditor;
+        graphEditorUi.OpenScript(scriptEditor);
+    }
+
+    public void OpenDir(string path)
+    {
+        SetLabel(null);
+        currentDirectoryPath = path;
+    }
+
+    /// <summary>The graph stays on the canvas.</summary>
+    public void CloseGraph()
+    {
+        currentScriptName = null;
+        SetLabel(null);
+    }
+
+    public void SetLabel(string? scriptPath) => toolbar.ShowPath(scriptPath);
+
+    void IView.Build()
+    {
+        undoRedoSnapshots = SceneObject.AddComponent<UndoRedoSnapshots>();
+        this.OnLayer(UiLayer.Race).Holds(
+            graphEditorUi = View<GraphEditorUi>().Fill(top: EditorToolbar.Height),
+            toolbar = View<ScriptToolbar>());
+        toolbar.Serve(graphEditorUi);
+        toolbar.openButton.Does(WrapError("Open Script", ChooseScript));
+        toolbar.addButton.Does(WarnUnsaved("New Script", WrapError("New Script", NewScript)));
+        toolbar.saveButton.Does(WrapError("Save Script", Save));
+        toolbar.deleteButton.Does(WrapError("Delete Script", Delete));
+        toolbar.exploreButton.Does(WrapError("Explore Script Directory", () => Utils.OpenInExplorer(currentDirectoryPath)));
+        toolbar.closeButton.Does(WarnUnsaved("Exit", Exit));
+    }
+
+    protected override void OnEnable() => UiNavManager.Disabled = true;
+
+    protected override void OnDisable() => UiNavManager.Disabled = false;
+
+    protected override void Start() => Toasts.LogError("Script Setup", () =>
+    {
+        // Opened by itself, the editor has no level whose scripts it could show.
+        var (folder, name) = GraphEditorContext ?? new(Directory.CreateDirectory(Context.LooseScriptsFolder).FullName, null);
+        if (!IsScriptDirectoryValid(folder)) throw new DirectoryNotFoundException($"Directory [{folder}] does not exist.");
+        OpenDir(folder);
+        if (IsScriptFileValid(folder, name)) OpenGraph(folder, name);
+    });
+
+    private static string FileOf(string path, string name) => Path.Combine(path, name + Ending);
+
+    private static void Write(string file, List<NodeData> nodes) =>
+        SafeFile.Write(file, JsonUtils.ToJson(new Script { Nodes = nodes, Version = Application.Version })!);
+
+    private static void Exit()
+    {
+        LevelSession.Settings.Level?.ResourceManager?.ScriptProvider.Load();
+
+        // LoadBuilder would go back to the level that was played last, which may be the menu's.
+        LevelLoader.Instance.LoadEditor();
+    }
+
+    private List<string> ScriptNames() =>
+    [
+        .. Directory.EnumerateFiles(currentDirectoryPath, "*" + Ending)
+            .Select(file => Path.GetFileNameWithoutExtension(file))
+            .Order(StringComparer.OrdinalIgnoreCase),
+    ];
+
+    private async Task ChooseScript()
+    {
+        if (await Dialogs.FilterDialog(ScriptNames()) is { } name) WarnUnsaved("Open Script", () => OpenGraph(currentDirectoryPath, name))();
+    }
+
+    private async Task NewScript()
+    {
+        if (await Dialogs.TextBuilderAsync(GoogleIcons.edit, "Script Name", "New Script") is not { } typed) return;
+        var name = Utils.AlternativeName(ScriptNames(), Utils.CheckFileName(typed.Trim()));
+        Write(FileOf(currentDirectoryPath, name), []);
+        OpenGraph(currentDirectoryPath, name);
+    }
+
+    private void Save()
+    {
+        var file = FileOf(currentDirectoryPath, OpenName);
+        var nodes = Serializer.SerializeGraph(scriptEditor!.Graph);
+        Write(file, nodes);
+        original = JsonUtils.ToJson(nodes);
+    }
+
+    private async Task Delete()
+    {
+        if (await Dialogs.WarningYesNoCancelAsync($"Are you sure you want to delete [{OpenName}]") is not true) return;
+        File.Delete(FileOf(currentDirectoryPath, OpenName));
+        CloseGraph();
+    }
+}

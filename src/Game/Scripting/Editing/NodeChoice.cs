@@ -1,0 +1,46 @@
+using Rollendra.Game.Scripting.Nodes;
+
+namespace Rollendra.Game.Scripting;
+
+/// <summary>One entry in the list from which an author adds nodes.</summary>
+/// <param name="Generic">The node class that takes the type as its argument; none when the type is the node class itself.</param>
+public sealed record NodeChoice(string Category, NodeType Kind, Type? Generic, Type Type)
+{
+    private const int GuidDigits = 8;
+
+    /// <summary>Several entries can have one type, so all but its plain value name their category.</summary>
+    public string Text => Kind == NodeType.Action && Generic is not null ? $"{Name} ({Category})" : Name;
+
+    private string Name => Type.GetSimpleAliasName();
+
+    /// <summary>All triggers and actions, and values for the sockets that the graph has so far.</summary>
+    public static List<NodeChoice> For(List<Node> graph)
+    {
+        var classes = TypeSerializer.NodeClasses.Where(type => !type.IsGenericType).ToLookup(typeof(ITrigger).IsAssignableFrom);
+        var inputs = TypesOf(graph.SelectMany(node => node.Inputs));
+        var components = inputs.FindAll(typeof(Component).IsAssignableFrom);
+        var all = TypesOf(graph.SelectMany(node => node.Inputs.Concat(node.Outputs)));
+        return
+        [
+            .. inputs.Select(type => new NodeChoice("Value", NodeType.Value, typeof(GetAttribute<>), type)),
+            .. classes[true].Select(type => new NodeChoice("Trigger", NodeType.Trigger, null, type)),
+            .. classes[false].Select(type => new NodeChoice("Action", NodeType.Action, null, type)),
+            .. components.Select(type => new NodeChoice("Add", NodeType.Action, typeof(AddComponent<>), type)),
+            .. components.Select(type => new NodeChoice("Get", NodeType.Action, typeof(GetComponent<>), type)),
+            .. all.Select(type => new NodeChoice("Property", NodeType.Action, typeof(Property<>), type)),
+        ];
+    }
+
+    /// <summary>A new node for the graph, not yet in it.</summary>
+    public Node Make(List<Node> graph) => new()
+    {
+        Name = Name,
+        Instance = (INode)Activator.CreateInstance(Generic?.MakeGenericType(Type) ?? Type)!,
+        Type = Kind,
+        Guid = Utils.GetUniqueHexNumber(graph.Select(node => node.Guid!).ToHashSet(), GuidDigits),
+    };
+
+    /// <summary>Only those that a script file can name.</summary>
+    private static List<Type> TypesOf(IEnumerable<NodeField> sockets) =>
+        [.. sockets.Select(socket => socket.Type).Distinct().Where(TypeSerializer.SupportedTypes.ContainsKey)];
+}

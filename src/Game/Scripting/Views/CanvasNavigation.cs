@@ -1,0 +1,83 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Scripting;
+
+/// <summary>The ground on which a graph lies: the middle button pans it, and the wheel zooms about the pointer.</summary>
+public sealed class CanvasNavigation : Component, IView, IScrollHandler
+{
+    private const float ZoomStep = 0.1f;
+
+    public RectTransform content = null!;
+    public float minZoom = 0.001f;
+    public float maxZoom = 10;
+
+    private DottedGround ground = null!;
+    private Vector3 originMouse;
+    private Vector3 originPos;
+    private bool panning;
+
+    public float Zoom
+    {
+        get => content.LocalScale.x;
+        private set => content.LocalScale = Vector3.One * Math.Clamp(value, minZoom, maxZoom);
+    }
+
+    /// <summary>Goes back to the origin at full size; where that doesn't show all the panels, to their middle and far enough out.</summary>
+    /// <param name="hiddenRight">The width of what lies over the right edge.</param>
+    public void Frame(List<RectTransform> panels, float hiddenRight)
+    {
+        var room = this.Rect().Size - new Vector2(hiddenRight + Space.Huge, Space.Huge);
+        var low = panels.Count > 0 ? panels[0].AnchoredPosition : Vector2.Zero;
+        var high = low;
+        foreach (var panel in panels)
+        {
+            low = Vector3.Min(low, panel.AnchoredPosition - panel.Size / 2);
+            high = Vector3.Max(high, panel.AnchoredPosition + panel.Size / 2);
+        }
+
+        var reach = Vector3.Max(-low, high) * 2;
+        var middle = Vector2.Zero;
+        Zoom = 1;
+        if (reach.x > room.x || reach.y > room.y)
+        {
+            var fit = MathF.Min(room.x / (high.x - low.x), room.y / (high.y - low.y));
+            Zoom = MathF.Min(1, MathF.Floor(fit / ZoomStep) * ZoomStep);
+            middle = (low + high) / 2;
+        }
+
+        content.AnchoredPosition = new Vector2(-hiddenRight / 2, 0) - middle * Zoom;
+    }
+
+    public void OnScroll(PointerEvent pointer)
+    {
+        if (panning) return;
+        var pointedAt = content.InverseTransformPoint(pointer.Position);
+        Zoom += pointer.ScrollDelta.y * ZoomStep;
+        content.Position += (Vector3)pointer.Position - content.TransformPoint(pointedAt);
+    }
+
+    void IView.Build()
+    {
+        ground = SceneObject.AddComponent<DottedGround>();
+        content = this.Add(Area()).Named("Nodes").At(Corner.Center, 0, 0, 0, 0);
+    }
+
+    /// <summary>The button is read here and not as a drag, which the panels and their fields would take for themselves.</summary>
+    protected override void Update()
+    {
+        if (Mouse.WentDown(MouseButton.Middle))
+        {
+            originMouse = Mouse.PressedAt(MouseButton.Middle);
+            originPos = content.Position;
+            panning = EventSystem.Raycast(originMouse)?.GetComponentInParent<CanvasNavigation>() is not null;
+        }
+
+        if (panning) content.Position = originPos + (Vector3)Mouse.Position - originMouse;
+        panning &= Mouse.IsDown(MouseButton.Middle);
+    }
+
+    protected override void AfterUpdate() => ground.Follow(content.AnchoredPosition, Zoom);
+}

@@ -1,0 +1,157 @@
+using System.Runtime.InteropServices;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Scripting;
+
+/// <summary>A link as a rounded line that follows its two ends. A double click on its middle asks to remove it.</summary>
+public sealed class ConnectionLineUi : Component, IPointerClickHandler
+{
+    private const float Radius = 25;
+    private const int Segments = 32;
+    private const int MostSteps = 1000;
+    private const float DataThickness = 6;
+    private const float RunThickness = 10;
+    private const float DarkEdge = 6;
+    private const float ClickMargin = 10;
+
+    public Transform? TargetFrom;
+    public Transform? TargetTo;
+
+    /// <summary>Off: the line leaves <see cref="TargetTo"/> to the right, and enters <see cref="TargetFrom"/> from the left.</summary>
+    public bool LeftToRight = true;
+
+    private Polyline edge = null!;
+    private Polyline lineRenderer = null!;
+    private SocketMark fromSocket = null!;
+    private SocketMark toSocket = null!;
+    private Shape label = null!;
+    private Label labelText = null!;
+    private RectTransform raycast = null!;
+    private bool shaped;
+
+    public event Action? OnDelete;
+
+    public Color BackgroundColor
+    {
+        get => lineRenderer.Color;
+        set
+        {
+            foreach (var part in (Graphic[])[lineRenderer, fromSocket, toSocket, label]) part.Color = value;
+        }
+    }
+
+    public Color ForegroundColor
+    {
+        set => labelText.Color = value;
+    }
+
+    public string? Label
+    {
+        set
+        {
+            labelText.Text = value ?? "";
+            label.SceneObject.Active = value is not null;
+            label.Rect.SizeDelta = new Vector2(labelText.PreferredWidth + Space.Medium, labelText.PreferredHeight + Space.Small);
+        }
+    }
+
+    /// <summary>The straight part between the two bends.</summary>
+    public RectTransform Middle => raycast;
+
+    public static ConnectionLineUi Create(bool isRun, bool takesClicks)
+    {
+        using var hold = Waking.HoldBack();
+        var line = Element<ConnectionLineUi>().At(Corner.Center, 0, 0, 0, 0);
+        line.Build(isRun);
+        foreach (var part in line.SceneObject.GetComponentsInChildren<Graphic>(includeInactive: true)) part.RaycastTarget = false;
+        line.label.RaycastTarget = takesClicks;
+        line.raycast.SceneObject.Active = takesClicks;
+        line.raycast.GetComponent<Shape>()!.RaycastTarget = true;
+        return line;
+    }
+
+    /// <summary>Leaves one point to the right and enters the other from the left; both bends grow until a straight line joins them.</summary>
+    public static List<Vector2> CreateCurved(Vector2 from, Vector2 to, float radius, int segments)
+    {
+        var r = MathF.Min((to - from).Length / 5, radius);
+        var up = to.y >= from.y ? 1 : -1;
+        List<Vector2> start = [from];
+        List<Vector2> end = [to];
+        var firstTurn = false;
+        for (var i = 0; i < MostSteps; i++)
+        {
+            var (sin, cos) = MathF.SinCos(float.DegreesToRadians(i * 360f / segments));
+            var bend = new Vector2(r + r * sin, up * (r - r * cos));
+            var step = from + bend - start[^1];
+            var gap = from + bend - end[^1];
+            var turn = step.x * gap.y - step.y * gap.x > 0;
+            if (i == 0) firstTurn = turn;
+            else if (turn != firstTurn) break;
+            start.Add(from + bend);
+            end.Add(to - bend);
+        }
+
+        end.Reverse();
+        return [.. start, .. end];
+    }
+
+    public void OnPointerClick(PointerEvent pointer)
+    {
+        if (pointer.ClickCount == 2) OnDelete?.Invoke();
+    }
+
+    protected override void AfterUpdate()
+    {
+        if (TargetFrom is not { IsAlive: true } || TargetTo is not { IsAlive: true }) return;
+        var from = PlaceOf(TargetFrom);
+        var to = PlaceOf(TargetTo);
+        if (shaped && from == fromSocket.Rect.AnchoredPosition && to == toSocket.Rect.AnchoredPosition) return;
+        shaped = true;
+        fromSocket.Rect.AnchoredPosition = from;
+        toSocket.Rect.AnchoredPosition = to;
+        Reshape(LeftToRight ? CreateCurved(from, to, Radius, Segments) : CreateCurved(to, from, Radius, Segments));
+    }
+
+    private static Polyline MakeStroke(Color color, float thickness)
+    {
+        var stroke = Element<Polyline>().At(Corner.Center, 0, 0, 0, 0);
+        stroke.Color = color;
+        stroke.Thickness = thickness;
+        return stroke;
+    }
+
+    private void Build(bool isRun)
+    {
+        var thickness = isRun ? RunThickness : DataThickness;
+        this.Holds(
+            edge = MakeStroke(Style.Work0, thickness + DarkEdge),
+            lineRenderer = MakeStroke(Color.White, thickness),
+            fromSocket = SocketMark.Create(isRun, collar: false),
+            toSocket = SocketMark.Create(isRun, collar: false),
+            raycast = Box(Color.Clear).At(Corner.Center, 0, 0, 0, 0).Rect,
+            label = Box(Color.White, Style.FieldRadius).At(Corner.Center, 0, 0, 0, 0).Hidden().Holds(
+                labelText = Text("", Style.WorkLabel, align: TextAlign.Center).Plain().Fill()));
+    }
+
+    /// <summary>Summed up below the graph: by way of the window, rounding would move the ends whenever the graph is panned.</summary>
+    private Vector2 PlaceOf(Transform target)
+    {
+        var place = -Transform.LocalPosition;
+        for (var at = target; at is not null && at != Transform.Parent; at = at.Parent) place += at.LocalPosition;
+        return place;
+    }
+
+    private void Reshape(List<Vector2> points)
+    {
+        edge.SetPoints(CollectionsMarshal.AsSpan(points));
+        lineRenderer.SetPoints(CollectionsMarshal.AsSpan(points));
+        var first = points[points.Count / 2 - 1];
+        var way = points[points.Count / 2] - first;
+        label.Rect.AnchoredPosition = first + way / 2;
+        raycast.AnchoredPosition = first + way / 2;
+        raycast.SizeDelta = new Vector2(way.Length, lineRenderer.Thickness + ClickMargin);
+        raycast.LocalRotation = Quaternion.Euler(0, 0, float.RadiansToDegrees(MathF.Atan2(way.y, way.x)));
+    }
+}

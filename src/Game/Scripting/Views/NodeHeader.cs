@@ -1,0 +1,93 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Scripting;
+
+/// <summary>The coloured top of a node's panel, with its name and class. The name becomes a field only while it is written.</summary>
+public sealed class NodeHeader : Component, IView
+{
+    public const float Height = 88;
+
+    private const float Inset = PropertyConnectionUi.Inset;
+    private const float NarrowestName = 64;
+
+    public static readonly Color TriggerColor = Tinted(new Color(0, 1, 0));
+    public static readonly Color Yellow = Color.Rgb(0xFFEB04);
+
+    private Shape topBackground = null!;
+    private Label title = null!;
+    private Label labelField2 = null!;
+    private InputBox? labelField;
+    private Node node = null!;
+
+    public float WantedWidth => 2 * Inset + MathF.Max(title.PreferredWidth, labelField2.PreferredWidth);
+
+    public Color Color => topBackground.Color;
+
+    /// <param name="alone">The panel has no body below it.</param>
+    public void Show(Node shown, bool alone)
+    {
+        node = shown;
+        var type = node.Instance.GetType();
+        Type[] named = node.Type is NodeType.Attribute or NodeType.Value ? type.GenericTypeArguments : [type, .. type.GenericTypeArguments];
+        title.Text = node.Name.SplitPascalCase() ?? "";
+        labelField2.Text = string.Join(' ', named.Select(part => part.GetSimpleAliasName()));
+        topBackground.RoundCorners = alone ? Corners.All : Corners.TopLeft | Corners.TopRight;
+        Repaint();
+    }
+
+    /// <summary>The colour tells the kind of the node.</summary>
+    public void Repaint()
+    {
+        topBackground.Color = node.Type switch
+        {
+            NodeType.Trigger => TriggerColor,
+            NodeType.Attribute => Tinted(new Color(0, 0, 1)),
+            NodeType.Value => Tinted(Yellow),
+            NodeType.Action => Color.Rgb(0x4A5262),
+            _ => throw new ArgumentOutOfRangeException(null, $"Node [{node.Name}] is of no known kind."),
+        };
+        title.Color = Style.TextOn(Color);
+        labelField2.Color = title.Color;
+    }
+
+    public bool IsNameAt(Vector2 pointer)
+    {
+        var letters = title.Rect.Rect;
+        Vector2 place = title.Rect.InverseTransformPoint(pointer);
+        return letters.Contains(place) && place.x - letters.XMin <= MathF.Max(title.PreferredWidth, NarrowestName);
+    }
+
+    public void Rename()
+    {
+        labelField ??= MakeField();
+        labelField.Value = title.Text;
+        labelField.SceneObject.Active = true;
+        labelField.Field.Select();
+    }
+
+    void IView.Build()
+    {
+        topBackground = SceneObject.AddComponent<Shape>();
+        topBackground.Radius = NodeUi.Radius - Style.WorkStroke;
+        this.Across(Style.WorkStroke, Height - 2 * Style.WorkStroke, Style.WorkStroke).Holds(
+            title = Text("", Style.Caption with { Size = 28 }).Plain().Shrinking().Across(8, 40, Inset - Style.WorkStroke),
+            labelField2 = Text("", Style.WorkRow with { Size = 20 }).Shrinking().Across(48, 28, Inset - Style.WorkStroke));
+    }
+
+    private static Color Tinted(Color color) => color.TransformHSV(0, 0.9f, 0.8f).WithAlpha(1);
+
+    private InputBox MakeField()
+    {
+        var box = this.Add(View<InputBox>()).Across(8, 40, Space.Wide);
+        box.OnValueChanged += text =>
+        {
+            node.Name = text;
+            title.Text = text;
+        };
+        box.Field.Submitted += _ => EventSystem.Select(null);
+        box.Field.EditEnded += _ => box.SceneObject.Active = false;
+        return box;
+    }
+}

@@ -1,0 +1,62 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Scripting;
+
+/// <summary>The bar across the top of the script editor: its keys and the path of the open script.</summary>
+public sealed class ScriptToolbar : Component, IView
+{
+    public OldButton openButton = null!;
+    public OldButton addButton = null!;
+    public OldButton saveButton = null!;
+    public OldButton deleteButton = null!;
+    public OldButton exploreButton = null!;
+    public OldButton closeButton = null!;
+
+    private OldButton errors = null!;
+    private RowLayout info = null!;
+    private Label folder = null!;
+    private Label file = null!;
+
+    /// <summary>A path that is too long loses its beginning.</summary>
+    public void ShowPath(string? path)
+    {
+        path = path?.Replace('\\', '/') ?? "";
+        var seam = path.LastIndexOf('/');
+        folder.Text = path[..Math.Max(seam, 0)];
+        file.Text = path.Length > 0 ? "/" + path[(seam + 1)..] : "";
+    }
+
+    /// <summary>Takes over the keys that open the console and the side panel of a canvas.</summary>
+    public void Serve(GraphEditorUi canvas)
+    {
+        canvas.errorListUi.Connect(errors, errorCount: new ErrorConsoleButton(errors));
+        info.Holds(canvas.sidePanel);
+    }
+
+    void IView.Build() => this.Across(0, EditorToolbar.Height).Backed(UiTheme.Current.Ground).AsRow(Space.Medium,
+        Row(
+            openButton = WorkKey(GoogleIcons.folder_open).Named("Open"),
+            addButton = WorkKey(GoogleIcons.add).Named("New"),
+            saveButton = WorkKey(GoogleIcons.save).Named("Save"),
+            deleteButton = WorkKey(GoogleIcons.delete).Named("Delete")),
+        Row(
+            exploreButton = WorkKey(GoogleIcons.folder).Named("Folder"),
+            errors = WorkKey(GoogleIcons.error).Named("Errors")),
+        Row(gap: 0,
+                folder = Text("", Style.Body, UiTheme.Current.Text2).Plain().With(label => label.Overflow = TextOverflow.CutStart),
+                file = Text("", Style.Caption with { Size = Style.Body.Size }).Plain())
+            .Stretching().With(title => title.SceneObject.AddComponent<Mask>()),
+        Row(gap: Space.Small,
+            info = Row(),
+            closeButton = WorkKey(GoogleIcons.exit_to_app).Named("Exit")))
+        .Padded(new Padding(Space.Small, 0, Space.Small, Style.WorkLipHeight));
+
+    /// <summary>Return adds a node. It presses a key only for those who went there with the keyboard.</summary>
+    protected override void Update()
+    {
+        if (!EventSystem.Navigating && EventSystem.Selected?.GetComponentInParent<ScriptToolbar>() is not null) EventSystem.Select(null);
+    }
+}

@@ -1,0 +1,63 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Scripting;
+
+/// <summary>A point on a node's panel from which the author drags a line, or on which he drops one.</summary>
+public sealed class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, IEndDragHandler
+{
+    public Node Node = null!;
+
+    /// <summary>None for the main run sockets.</summary>
+    public NodeField? Field;
+    public SocketType socketType;
+
+    private bool isRun;
+    private ConnectionLineUi? line;
+
+    /// <summary>Tells where the line that was dropped here began.</summary>
+    public event Action<(Node Node, NodeField? Field)>? OnTryConnect;
+
+    public static Socket Create(Node node, NodeField? field, SocketType type)
+    {
+        var isRun = field is null || node.Runs.Contains(field);
+        var socket = SocketMark.Create(isRun, collar: true).SceneObject.AddComponent<Socket>();
+        socket.Node = node;
+        socket.Field = field;
+        socket.socketType = type;
+        socket.isRun = isRun;
+        return socket;
+    }
+
+    public void TryConnect((Node Node, NodeField? Field) other) => OnTryConnect?.Invoke(other);
+
+    public void OnBeginDrag(PointerEvent pointer)
+    {
+        if (!pointer.IsPrimary) return;
+
+        // Beside the panels, not in its own: there the later ones would cover it.
+        line = GetComponentInParent<NodeUi>()!.Transform.Parent!.Add(ConnectionLineUi.Create(isRun, takesClicks: false));
+        line.TargetFrom = Transform;
+        line.TargetTo = line.Add(Widgets.Area());
+        line.LeftToRight = socketType == SocketType.Output;
+    }
+
+    public void OnDrag(PointerEvent pointer)
+    {
+        if (pointer.IsPrimary) line?.TargetTo!.Position = pointer.Position;
+    }
+
+    /// <summary>Who lets go where he began has thought better of it.</summary>
+    public void OnDrop(PointerEvent pointer)
+    {
+        if (pointer is { IsPrimary: true, Dragged.IsAlive: true } && pointer.Dragged.GetComponent<Socket>() is { } start && start != this)
+            TryConnect((start.Node, start.Field));
+    }
+
+    public void OnEndDrag(PointerEvent pointer)
+    {
+        if (!pointer.IsPrimary || line is null) return;
+        DestroyLater(line.SceneObject);
+        line = null;
+    }
+}

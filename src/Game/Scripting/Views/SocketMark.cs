@@ -1,0 +1,45 @@
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Ui;
+using SkiaSharp;
+
+namespace Rollendra.Game.Scripting;
+
+/// <summary>What is seen of a socket and of a line's end: a dot for data, and an arrowhead for runs.</summary>
+public sealed class SocketMark : Graphic
+{
+    private const float Radius = 12;
+    private const float CollarRadius = 17;
+
+    /// <summary>Larger than what is seen, so that it is easy to hit.</summary>
+    private const float Side = 52;
+
+    private static readonly SKPath arrowhead = MakeArrowhead();
+
+    private bool isRun;
+    private bool hasCollar;
+
+    /// <param name="collar">A dark disc sets it off from the panel's edge.</param>
+    public static SocketMark Create(bool isRun, bool collar)
+    {
+        var mark = Widgets.Element<SocketMark>().At(Corner.Center, 0, 0, Side, Side);
+        mark.isRun = isRun;
+        mark.hasCollar = collar;
+        return mark;
+    }
+
+    protected override void Paint(Painter painter, Vector2 size)
+    {
+        var canvas = painter.Canvas;
+        canvas.Translate(size.x / 2, size.y / 2);
+        if (hasCollar) canvas.DrawCircle(0, 0, isRun ? CollarRadius + 3 : CollarRadius, painter.Fill(Style.Work0));
+        if (isRun) canvas.DrawPath(arrowhead, painter.Fill(Color));
+        else canvas.DrawCircle(0, 0, Radius, painter.Fill(Color));
+    }
+
+    private static SKPath MakeArrowhead()
+    {
+        using var builder = new SKPathBuilder();
+        builder.AddPoly([new SKPoint(-11, -16), new SKPoint(17, 0), new SKPoint(-11, 16)], true);
+        return builder.Detach();
+    }
+}

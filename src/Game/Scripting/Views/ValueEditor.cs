@@ -1,0 +1,72 @@
+using System.Globalization;
+using System.Reflection;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Inspector;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Scripting;
+
+/// <summary>The control in which a constant is edited; every edit is written at once. Objects of the level get none.</summary>
+public sealed class ValueEditor : Component, IView
+{
+    private const float UsualWidth = 216;
+
+    private static readonly Dictionary<Type, (float Width, Func<IConstant, Component> Make)> controls = new()
+    {
+        [typeof(string)] = (288, constant => View<InputBox>().With(box => Bind(constant, "").BindProperty(box))),
+        [typeof(Vector2)] = (240, Bound<Vector2Field, Vector2>),
+        [typeof(Vector3)] = (328, Bound<Vector3Field, Vector3>),
+        [typeof(Vector4)] = (440, Bound<Vector4Field, Vector4>),
+        [typeof(float)] = (UsualWidth, constant => NumberBox(constant, ReadFinite)),
+        [typeof(int)] = (UsualWidth, constant => NumberBox(constant, text => text.ToNullableInt())),
+        [typeof(bool)] = (UsualWidth, Bound<BoolField, bool>),
+        [typeof(Color)] = (UsualWidth, Bound<ColorBox, Color>),
+    };
+
+    public float WantedWidth { get; private set; }
+
+    public void CreateField(IConstant constant)
+    {
+        if (constant.ValueType.IsEnum) Show(EnumBox(constant), 256);
+        else if (controls.TryGetValue(constant.ValueType, out var control)) Show(control.Make(constant), control.Width);
+    }
+
+    void IView.Build() => this.AsRow(gap: 0);
+
+    private static PropertyBinding<T> Bind<T>(IConstant constant, T none = default!) =>
+        new(() => constant.Value is T value ? value : none, value => constant.Value = value);
+
+    private static TControl Bound<TControl, T>(IConstant constant) where TControl : Component, IView, IUiBinding<T>, new() =>
+        View<TControl>().With(control => Bind<T>(constant).BindProperty(control));
+
+    private static float? ReadFinite(string text) => text.ToNullableFloat() is { } number && float.IsFinite(number) ? number : null;
+
+    /// <summary>What is no number stays in the box, and the constant keeps the last one that was.</summary>
+    private static InputBox NumberBox<T>(IConstant constant, Func<string, T?> read) where T : struct
+    {
+        var box = View<InputBox>().Accepting(text => read(text) is not null, "Not a number");
+        box.Value = Convert.ToString(constant.Value, CultureInfo.InvariantCulture)!;
+        box.OnValueChanged += text => constant.Value = read(text);
+        return box;
+    }
+
+    private static Combobox EnumBox(IConstant constant) => (Combobox)typeof(ValueEditor)
+        .GetMethod(nameof(BindEnum), BindingFlags.Static | BindingFlags.NonPublic)!
+        .MakeGenericMethod(constant.ValueType)
+        .Invoke(null, [constant])!;
+
+    private static Combobox BindEnum<T>(IConstant constant) where T : struct, Enum =>
+        View<Combobox>().With(box => box.EnumBind(Bind<T>(constant)));
+
+    private void Show(Component control, float width)
+    {
+        WantedWidth = width;
+        this.Add(control).Stretching();
+
+        // Return ends the typing, so that the next one opens the list of nodes.
+        foreach (var field in control.SceneObject.GetComponentsInChildren<TextField>(includeInactive: true))
+            field.Submitted += _ => EventSystem.Select(null);
+    }
+}
