@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
@@ -19,12 +20,42 @@ internal static class RaceFigures
     private const string FirstArena = "Colors/Blue Arena";
     private const float LongestLoading = 60;
 
-    /// <summary>Seconds from the program's start to the countdown, the run time's own start included. Call it before anything else.</summary>
-    public static double StartProgram()
+    /// <summary>
+    /// Seconds to the countdown: from the program's start, the run time's own included, and from the restart key. Call it before anything
+    /// else.
+    /// </summary>
+    public static (double Start, double Restart) StartAndRestart()
     {
-        var seconds = 0.0;
-        InWindow(FirstLevel, 1, (_, _) => seconds = (DateTime.Now - Process.GetCurrentProcess().StartTime).TotalSeconds);
-        return seconds;
+        const int restarts = 5;
+        var start = 0.0;
+        var times = new double[restarts];
+        InWindow(FirstLevel, 1, (window, loop) =>
+        {
+            PlayUntil(window, loop, CountsDown);
+            start = (DateTime.Now - Process.GetCurrentProcess().StartTime).TotalSeconds;
+            for (var i = 0; i < restarts; i++)
+            {
+                var (before, begun) = (GameManager.Instance, Clock.RealTime);
+                PlayUntil(window, loop, () => Clock.RealTime > begun + 1);
+                var pressed = Stopwatch.GetTimestamp();
+                Keyboard.Press(KeyCode.Backspace);
+                Keyboard.Release(KeyCode.Backspace);
+                PlayUntil(window, loop, () => !ReferenceEquals(before, GameManager.Instance) && CountsDown());
+                times[i] = Stopwatch.GetElapsedTime(pressed).TotalSeconds;
+            }
+        });
+        Array.Sort(times);
+        return (start, times[restarts / 2]);
+
+        static bool CountsDown() => SceneManager.Find<CountDown>()?.GetComponentInChildren<Label>() is { Text.Length: > 0 };
+    }
+
+    /// <summary>The built-in race whose start takes longest to draw.</summary>
+    public static string FindHeaviestLevel()
+    {
+        List<string> levels = [];
+        InWindow(FirstLevel, 1, (_, _) => levels = [.. LevelSession.Settings.Campaign!.ChapterLevels.Select(entry => $"Colors/{entry.Name}")]);
+        return levels.MaxBy(level => DrawFrames(level, 1, QualityLevel.Medium, frames: 21, before: 30)[10])!;
     }
 
     /// <summary>Seconds that a minute of racing takes, and the bytes that one frame of it allocates.</summary>
@@ -92,25 +123,28 @@ internal static class RaceFigures
     }
 
     /// <summary>The median time of a frame at 1280 x 720, drawn by this machine's renderer.</summary>
-    private static double DrawFrame(string level, int players, QualityLevel quality)
+    public static double DrawFrame(string level, int players, QualityLevel quality) => DrawFrames(level, players, quality, frames: 120)[60];
+
+    /// <summary>The milliseconds of each frame, the shortest first.</summary>
+    /// <param name="before">Frames that don't count; by default the countdown.</param>
+    public static double[] DrawFrames(string level, int players, QualityLevel quality, int frames, int before = 300)
     {
-        const int frames = 120;
+        const float length = 1 / 60f;
         var times = new double[frames];
-        InWindow(level, players, (window, frame) =>
+        InWindow(level, players, (window, loop) =>
         {
             Quality.Level = quality;
-            for (var i = 0; i < 300; i++) frame();
-            RollAbout();
-            for (var i = 0; i < frames; i++)
+            for (var i = -before; i < frames; i++)
             {
+                if (i == 0) RollAbout();
                 var start = Stopwatch.GetTimestamp();
-                frame();
+                loop.Frame(length);
                 window.Gl.Finish();
-                times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+                if (i >= 0) times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
             }
         });
         Array.Sort(times);
-        return times[frames / 2];
+        return times;
     }
 
     /// <summary>Against the rims: no ball leaves the level, and all of them have something to do.</summary>
@@ -131,7 +165,7 @@ internal static class RaceFigures
         SceneManager.Load(StartScene.Name);
     }
 
-    private static void InWindow(string level, int players, Action<GameWindow, Action> measure)
+    private static void InWindow(string level, int players, Action<GameWindow, FrameLoop> measure)
     {
         using var data = new DataFolder();
         SDL.SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
@@ -147,18 +181,24 @@ internal static class RaceFigures
             },
         };
         Start(players, level);
+        PlayUntil(window, loop, static () => GameManager.Instance is { Loaded: true });
+        measure(window, loop);
+        FrameLoop.End();
+    }
+
+    /// <summary>By the clock on the wall.</summary>
+    private static void PlayUntil(GameWindow window, FrameLoop loop, Func<bool> condition)
+    {
         var start = Stopwatch.GetTimestamp();
         var last = start;
-        while (GameManager.Instance is not { Loaded: true })
+        while (!condition())
         {
             var now = Stopwatch.GetTimestamp();
             loop.Frame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
+            window.Gl.Finish();
             last = now;
-            if (Stopwatch.GetElapsedTime(start).TotalSeconds > LongestLoading) throw new InvalidOperationException("The first level did not load.");
+            if (Stopwatch.GetElapsedTime(start).TotalSeconds > LongestLoading) throw new InvalidOperationException("The level did not load.");
         }
-
-        measure(window, () => loop.Frame(1 / 60f));
-        FrameLoop.End();
     }
 
     public sealed class DataFolder : IDisposable

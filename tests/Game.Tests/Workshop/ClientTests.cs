@@ -56,10 +56,15 @@ public sealed class ClientTests : WorkshopTest
             (() => Model.SearchQuery.Value = "ric", ""),
             (() => Model.Page.Value = 1, "Brick"),
         ];
+
+        // On a busy machine the answer may be there before the change returns.
+        var begun = false;
+        Model.Searching.OnValueChanged += searching => begun |= searching;
         foreach (var (change, found) in steps)
         {
+            begun = false;
             change();
-            Assert.True(Model.Searching.Value);
+            Assert.True(begun);
             Until(() => !Model.Searching.Value);
             Assert.Equal(found, string.Join(' ', Model.FoundItems.Value.Select(item => item.Name)));
         }
