@@ -30,10 +30,13 @@ internal sealed record Shot(string Level, Vector2 Place, float Distance, params 
         new("Yellow F", new(-23, 0), 1.7f, (-21, 3, 0), (-17, -4, 0), (-28.5f, 0.6f, 0), (-12, 4, 0)),
         new("Moss", new(-20, 42), 1.4f, (-19, 41, 0), (-24, 43.5f, 0), (-14.5f, 43, 0), (-10, 41.5f, 0)),
         new("Honey", new(0, 21), 2, (1, 13.5f, 0), (-9.6f, 28.5f, 0), (8, 27, 0), (-8.2f, 18, 0)),
-        new("Ink", new(0, 10), 1.4f, (-2, 17.6f, 6), (1, 10.2f, 0), (-1, 7.2f, 0), (0.6f, 14.5f, 6)),
+        new("Ink", new(-4, 8), 1.5f, (0, 8, 0), (1, 3, 0), (-1, 1, 0), (2, 0, 0)),
         new("Blue Arena", new(0, 0), 1.25f, (-3, 1, 0), (-2, 2.2f, 0), (2.5f, -1, 0), (1, 3.5f, 0)),
         new("Menu Blue", new(-2, 2), 2, (8, 2, 0), (7.4f, 5.5f, 0), (-3, 14, 0), (8.6f, -2.5f, 0)),
     ];
+
+    /// <summary>How long the level has run: its machines are at their best then.</summary>
+    public float Seconds { get; init; } = 1;
 
     /// <summary>None for a level that is not in the list: its picture shows the start.</summary>
     public static Shot? Of(string? level) => Array.Find(all, shot => shot.Level == level);
