@@ -16,7 +16,7 @@ internal static class LevelFigures
     {
         public float Median => (Times[Runs / 2 - 1] + Times[Runs / 2]) / 2;
 
-        public int Within(float seconds) => Times.Count(time => time <= seconds);
+        public int Within(float seconds) => Times.Count(time => time <= seconds && time < LongestRun);
     }
 
     /// <summary>Levels and lines are read where they are edited, so that a change needs no build.</summary>

@@ -38,7 +38,8 @@ internal sealed class Photographer : Component
         if (waiting.Count == 0) FindLevels();
 
         // The game opens its first level by itself, and for one player.
-        if (GetComponent<RaceManager>()!.Settings.Players.Length == Player.Defaults.Count) After(Wait.RealSeconds(1), Arrange);
+        var settings = GetComponent<RaceManager>()!.Settings;
+        if (settings.Players.Length == Player.Defaults.Count) After(Wait.Seconds(Shot.Of(settings.Level.Name)?.Seconds ?? 1), Arrange);
         else OpenNext();
     }
 

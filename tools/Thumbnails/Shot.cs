@@ -16,10 +16,27 @@ internal sealed record Shot(string Level, Vector2 Place, float Distance, params 
         new("Blue D", new(-34, 76), 1.9f, (-32.5f, 84, 0), (-34, 70, 0), (-42, 69, 0), (-34, 60, 0)),
         new("Blue E", new(-1, 50), 1.6f, (1, 46.2f, 1.3f), (1.4f, 40, 0), (1, 56, 0), (-4.2f, 50, 0)),
         new("Blue F", new(-94, 122), 1.9f, (-95, 127.5f, 0), (-88, 129, 0), (-105, 125, 0), (-84, 119, 0)),
+        new("Green A", new(-18, 29), 1.25f, (-20.6f, 31, 0), (-15.6f, 28.4f, 0), (-12.5f, 30, 0), (-21, 25.8f, 0)),
+        new("Green B", new(-11, 1.5f), 1.15f, (-16, 1.5f, 11.4f), (-14, -1.5f, 11.7f), (-9, 1.4f, 0), (-23, 0, 0)),
+        new("Green C", new(-22, 33), 1.6f, (-21.6f, 38.5f, 0), (-20.4f, 24, 0), (-27, 40, 0), (-21.5f, 30, 0)),
+        new("Green D", new(-47, 34), 1.5f, (-48, 35, 0), (-45.4f, 28.5f, 0), (-49.8f, 41, 0), (-42.4f, 22.5f, 0)),
+        new("Green E", new(-67, 64), 1.15f, (-67, 66, 6.2f), (-66.5f, 59, 0), (-67.6f, 72, 0), (-68, 56, 0)),
+        new("Green F", new(-19, 21), 1.6f, (-20.6f, 21.5f, 0), (-17, 16.5f, 0), (-22.6f, 28, 0), (-15.5f, 25, 0)),
+        new("Yellow A", new(-35, 63), 1.4f, (-35.6f, 66.8f, 0), (-34.2f, 66.2f, 0), (-35, 61, 0), (-28, 61, 0)),
+        new("Yellow B", new(-41, 28), 1.6f, (-38.5f, 25, 0), (-41.4f, 29.5f, 0), (-44, 38, 0), (-40, 15.5f, 0)),
+        new("Yellow C", new(-20, 43.5f), 1.3f, (-21, 43, 0), (-18.4f, 44, 0), (-15, 42, 0), (-22, 35.5f, 0)),
+        new("Yellow D", new(-25, 1), 1.2f, (-26, -1.4f, 0), (-21, 1, 0), (-31, 1.4f, 0), (-18, -0.5f, 0)),
+        new("Yellow E", new(-28, 43), 1.4f, (-28.5f, 43, 0), (-22.6f, 42, 0), (-35, 45.5f, 0), (-18.6f, 40, 0)),
+        new("Yellow F", new(-23, 0), 1.7f, (-21, 3, 0), (-17, -4, 0), (-28.5f, 0.6f, 0), (-12, 4, 0)),
+        new("Moss", new(-20, 42), 1.4f, (-19, 41, 0), (-24, 43.5f, 0), (-14.5f, 43, 0), (-10, 41.5f, 0)),
+        new("Honey", new(0, 21), 2, (1, 13.5f, 0), (-9.6f, 28.5f, 0), (8, 27, 0), (-8.2f, 18, 0)),
         new("Ink", new(-4, 8), 1.5f, (0, 8, 0), (1, 3, 0), (-1, 1, 0), (2, 0, 0)),
         new("Blue Arena", new(0, 0), 1.25f, (-3, 1, 0), (-2, 2.2f, 0), (2.5f, -1, 0), (1, 3.5f, 0)),
         new("Menu Blue", new(-2, 2), 2, (8, 2, 0), (7.4f, 5.5f, 0), (-3, 14, 0), (8.6f, -2.5f, 0)),
     ];
+
+    /// <summary>How long the level has run: its machines are at their best then.</summary>
+    public float Seconds { get; init; } = 1;
 
     /// <summary>None for a level that is not in the list: its picture shows the start.</summary>
     public static Shot? Of(string? level) => Array.Find(all, shot => shot.Level == level);

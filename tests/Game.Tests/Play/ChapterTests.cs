@@ -1,5 +1,7 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Audio;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Data;
 using Rollendra.Game.Race;
@@ -67,6 +69,22 @@ public sealed class ChapterTests : IDisposable
         Assert.True(run.Finish(60, StandIn.Skill.Good, lines, 1) < GoodTimeInBlueC);
         run.Again();
         Assert.True(run.Finish(60, StandIn.Skill.Average, lines, 1) > GoodTimeInBlueC);
+    }
+
+    [Theory]
+    [InlineData("Blue E", 1, 9, 45)]
+    [InlineData("Blue F", -81, 14, 97.5f)]
+    public void Who_leaves_the_ski_jump_towards_the_stairs_stays_whole(string level, float x, float y, float z)
+    {
+        using var run = new LevelRun(temp.Path, "Colors/" + level);
+        var body = run.Ball.GetComponent<Rigidbody>()!;
+        foreach (var sideways in new[] { 3, 5, 7, 9 })
+        {
+            body.Position = new Vector3(x - 1, y + 0.5f, z + 1);
+            body.Velocity = new Vector3(-sideways, 4, 16);
+            run.Host.Step(0.8f);
+            Assert.True(run.Ball.Alive, $"It broke at {sideways} to the left.");
+        }
     }
 
     [Fact]

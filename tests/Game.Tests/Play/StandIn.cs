@@ -23,6 +23,12 @@ public sealed class StandIn : Controller
     /// <summary>How long a key is down when the ball is only to be kept in its place.</summary>
     private const float Tap = 0.08f;
 
+    /// <summary>For less speed than this it would not press a key, and stand in a sharp corner for good.</summary>
+    private const float Crawl = 3;
+
+    /// <summary>Nothing rolls so far in one frame.</summary>
+    private const float Teleported = 3;
+
     /// <summary>So near to a place of waiting it has arrived there.</summary>
     private const float Near = 0.6f;
 
@@ -118,6 +124,7 @@ public sealed class StandIn : Controller
 
     protected override void Update()
     {
+        if (past.Count > 0 && (past.Last().Place - Place).Length > Teleported) BeginAnew();
         past.Enqueue((Place, new Vector2(rb.Velocity.x, rb.Velocity.z), key));
         while (past.Count > 1 + skill.Reaction / Clock.Delta) past.Dequeue();
         untilNext -= Clock.Delta;
@@ -180,7 +187,8 @@ public sealed class StandIn : Controller
         // Who leans against a wall and gets nowhere goes back a little and tries again.
         if (standing > 1) (standing, backingOff) = (0, 0.7f);
         var ahead = backingOff > 0 ? -5 : 0.8f + speed.Length * 0.25f;
-        var wanted = Turn((route[at + ahead] - place).Normalized * MathF.Min(SpeedFor(at), SpeedBeforeWait(speed.Length)), aim);
+        var pace = MathF.Max(MathF.Min(SpeedFor(at), SpeedBeforeWait(speed.Length)), standing > 0 ? Crawl : 0);
+        var wanted = Turn((route[at + ahead] - place).Normalized * pace, aim);
         key = keys.MinBy(option => (After(speed, option, 0.25f) - wanted).LengthSquared);
     }
 

@@ -79,7 +79,12 @@ internal sealed class BoxCutter(SolidField field)
     {
         var edges = 0;
         for (var axis = 0; axis < 3; axis++)
-            edges |= EdgesAlong(piece, axis, (piece.Min[axis] + piece.Max[axis]) / 2) << axis * 4;
+        {
+            // Two looks, since one might just hit a chink between slanting neighbours.
+            var (from, to) = (piece.Min[axis], piece.Max[axis]);
+            edges |= (EdgesAlong(piece, axis, float.Lerp(from, to, 0.3f)) & EdgesAlong(piece, axis, float.Lerp(from, to, 0.7f))) << axis * 4;
+        }
+
         return edges;
     }
 

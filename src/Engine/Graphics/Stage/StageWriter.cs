@@ -119,8 +119,10 @@ internal sealed class StageWriter
         var normal = Vector3.Normalize(Vector3.Cross(b - a, c - a)) * (isMirrored ? -1 : 1);
         if (!(MathF.Abs(normal.Y) < 0.1f)) return false;
         var middle = (a + b + c) / 3 + normal * 0.05f;
-        foreach (var corner in (ReadOnlySpan<Vector3>)[a, b, c])
-            if (!field.IsSolid(Vector3.Lerp(corner, middle, 0.1f), part)) return false;
+
+        // A wall between two others and the floor is covered at all its corners, and still to be seen.
+        foreach (var place in (ReadOnlySpan<Vector3>)[a, b, c, (a + b) / 2, (b + c) / 2, (c + a) / 2])
+            if (!field.IsSolid(Vector3.Lerp(place, middle, 0.1f), part)) return false;
         return true;
     }
 

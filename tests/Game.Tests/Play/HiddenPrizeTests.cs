@@ -1,0 +1,53 @@
+using System.Globalization;
+using Rollendra.Engine.Maths;
+using Rollendra.Game.Data;
+using Rollendra.Game.Tests.Core;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Play;
+
+/// <summary>What the built-in levels hide can be won with four keys.</summary>
+public sealed class HiddenPrizeTests : IDisposable
+{
+    private const float Careful = 4;
+
+    private readonly TemporaryFolder temp = new();
+
+    public void Dispose() => temp.Dispose();
+
+    [Theory]
+    [InlineData("Blue C", "Soccer", "0,21 2,23 11,23 12,24.6")]
+    [InlineData("Blue D", "Ink", "1,-1 2,-2.5 2,-10.5")]
+    [InlineData("Green C", "Moss", "-1,-2 -3,-2 -11,-2 -12,-2 -12,-1 -12,6")]
+    [InlineData("Green E", "Sparkle", "-1,-2 -3,-2 -9,-2 -9.5,0 -9.5,24")]
+    [InlineData("Green F", "Red Arena", "-16.5,62 -16,65 -14,65 -6,65")]
+    [InlineData("Yellow B", "Honey", "-8,-1 -9,-5 -9,-7 -9,-14")]
+    [InlineData("Yellow E", "Christmas", "-1,-2 -3,-2 -7,-2 -8,-2 -8,-1 -8,1 -8,2 -9,2 -11,2 -12,2 -12,3 -12,8")]
+    public void A_prize_is_won_by_leaving_the_track(string level, string prize, string detour) => Win(level, prize, detour);
+
+    [Fact]
+    public void A_skiff_goes_to_the_present_of_the_yellow_chapter() =>
+        Win("Yellow A", "BlackHole", "0,-1.75 2,-1.75 15.3,-1.75", new(1.7f, -1.75f, 8, 5.3f, 6.6f), new(4.5f, -1.75f, 8, 1.3f, 2.6f));
+
+    /// <param name="detour">Points as "x,z"; the safe line is left where it comes nearest to the first.</param>
+    private void Win(string level, string prize, string detour, params Line.Wait[] waits)
+    {
+        using var run = new LevelRun(temp.Path, "Colors/" + level);
+        float[][] aside = [.. detour.Split(' ').Select(point => Array.ConvertAll(point.Split(','), Number))];
+        var safe = Lines.Of(level).Safe;
+        var fork = safe.Way.Index().MinBy(point => (point.Item - new Vector2(aside[0][0], aside[0][1])).Length).Index;
+        var points = safe.Points[..Math.Max(fork, 1)];
+        var line = new Line { Points = [.. points, .. aside], Waits = waits, Paces = [new(points[^1][0], points[^1][1], 100, Careful)] };
+
+        Assert.False(IsWon(prize));
+        StandIn.Take(run.Ball, StandIn.Skill.Good, new Lines(line, line), seed: 0);
+        Assert.True(run.Host.StepUntil(() => IsWon(prize), 40), $"The ball got to {run.Ball.Transform.Position}.");
+        Assert.Equal(0, run.Ball.Deahts);
+
+        static float Number(string text) => float.Parse(text, CultureInfo.InvariantCulture);
+    }
+
+    private static bool IsWon(string prize) => Context.Instance.SkinManager is var skins && skins.Exists(prize)
+        ? skins.HasSkin(prize)
+        : Context.Instance.GameProgressManager.Current!.GetUnlocked(prize);
+}
