@@ -31,23 +31,23 @@ public sealed class QualityChooserTests : IDisposable
     public void Slow_pictures_become_simpler_at_once_and_better_with_a_scene_that_follows_a_fast_one()
     {
         Assert.Equal(QualityLevel.Low, Play(6, 0.04));
-        Assert.Equal(QualityLevel.Low, Play(10, 0.016));
+        Assert.Equal(QualityLevel.Low, Play(4, 0.016));
 
         NextScene();
         Assert.Equal(QualityLevel.Medium, Play(10, 0.016));
     }
 
     [Fact]
-    public void What_has_proved_too_much_is_not_tried_again()
+    public void Quality_comes_back_after_a_busy_moment_and_what_proves_too_much_is_tried_more_rarely()
     {
         Play(6, 0.04);
-        Play(10, 0.016);
-        NextScene();
+        Assert.Equal(QualityLevel.Medium, Play(10, 0.016));
         Assert.Equal(QualityLevel.Low, Play(6, 0.04));
         Play(10, 0.016);
 
         NextScene();
-        Assert.Equal(QualityLevel.Low, Play(10, 0.016));
+        Assert.Equal(QualityLevel.Low, Play(15, 0.016));
+        Assert.Equal(QualityLevel.Medium, Play(15, 0.016));
     }
 
     public void Dispose()

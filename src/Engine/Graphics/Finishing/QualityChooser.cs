@@ -5,7 +5,7 @@ namespace Rollendra.Engine.Graphics;
 
 /// <summary>
 /// Picks the quality that the machine can hold: first by the name of its renderer, then by how long frames really take. Pictures become
-/// simpler as soon as they must; better ones are only tried with the next scene, so that nothing changes before the player's eyes.
+/// simpler as soon as they must; better ones are tried again after a while of fast frames, and ever more rarely if that fails.
 /// </summary>
 internal sealed class QualityChooser
 {
@@ -17,15 +17,22 @@ internal sealed class QualityChooser
 
     /// <summary>The first pictures of a scene are slow on any machine.</summary>
     private const double Settling = 1.5;
+
+    /// <summary>So many fast windows in a row show that a busy moment is over; each failed trial asks for that many times more.</summary>
+    private const int FirstPatience = 8;
+    private const int PatienceGrowth = 4;
     private static readonly string[] softwareNames = ["llvmpipe", "softpipe", "swrast", "swiftshader", "software", "gdi generic", "basic render"];
 
     private readonly double[] times = new double[Window];
     private readonly bool isSoftware;
-    private QualityLevel best;
+    private readonly QualityLevel best;
     private LoadedScene? scene;
     private int frames;
     private double last, judgedFrom;
-    private bool isFast, isTrial;
+    private int fastWindows, patience = FirstPatience;
+
+    /// <summary>Windows for which the last step up still counts as a trial.</summary>
+    private int onTrial;
 
     public QualityChooser(string renderer)
     {
@@ -63,9 +70,12 @@ internal sealed class QualityChooser
     private void Begin(double now, LoadedScene shown)
     {
         if (scene == null) Quality.Choose(best);
-        isTrial = isFast && Quality.Level < best;
-        if (isTrial) Quality.Choose(Quality.Level + 1);
-        (scene, judgedFrom, frames, isFast) = (shown, now + Settling, 0, false);
+
+        // Between scenes nobody sees the change, so the first trial needn't wait.
+        if (fastWindows > 0 && patience == FirstPatience) TryBetter();
+        scene = shown;
+        judgedFrom = now + Settling;
+        frames = 0;
     }
 
     private void Judge()
@@ -73,10 +83,22 @@ internal sealed class QualityChooser
         frames = 0;
         Array.Sort(times);
         var median = times[Window / 2];
-        isFast = median < FastFrame;
+        var wasTrial = onTrial > 0;
+        onTrial = Math.Max(onTrial - 1, 0);
+        fastWindows = median < FastFrame ? fastWindows + 1 : 0;
+        if (fastWindows >= patience) TryBetter();
         if (median <= SlowFrame || Quality.Level == QualityLevel.Low) return;
 
         Quality.Choose(Quality.Level - 1);
-        if (isTrial) best = Quality.Level;
+        if (wasTrial) patience *= PatienceGrowth;
+        onTrial = 0;
+    }
+
+    private void TryBetter()
+    {
+        fastWindows = 0;
+        if (Quality.Level >= best) return;
+        Quality.Choose(Quality.Level + 1);
+        onTrial = FirstPatience;
     }
 }

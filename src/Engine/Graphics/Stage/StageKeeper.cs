@@ -18,6 +18,9 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private readonly List<(MaterialLook Look, string Features, bool IsPlain)> looks = [];
     private Task<(StageGeometry Geometry, LightVolume Light, PaperSheet Sheet)>? work;
     private List<StagePart> workParts = [];
+
+    /// <summary>Outlives its stage: a level that begins anew has the same light, which is most of the work of gathering.</summary>
+    private LightVolume? lastLight;
     private double quietSince;
     private int knownRenderers;
     private bool stale, hasGaps;
@@ -57,7 +60,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
             restless.Clear();
             work = null;
             hasGaps = false;
-            Install(Build(Collect(), SunDirection(), null, Atmosphere.Print));
+            Install(Build(Collect(), SunDirection(), lastLight, Atmosphere.Print));
             return;
         }
 
@@ -195,6 +198,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     {
         Drop();
         if (made.Geometry.Parts.Count == 0) return;
+        lastLight = made.Light;
         Stage = new GpuStage(gl, made.Geometry, made.Light, made.Sheet);
         foreach (var part in made.Geometry.Parts) part.Renderer.OnStage = part;
         looks.AddRange(made.Geometry.Parts.SelectMany(part => part.Looks).Distinct().Select(look => (look, look.Features, look.IsPlain)));
