@@ -8,15 +8,23 @@ internal static class ImageFiles
     /// <summary>Levels of strangers bring pictures too: a small file can claim a size that fills all memory.</summary>
     private const int LargestSide = 8192;
 
-    public static Texture2D? Read(byte[] bytes)
+    /// <summary>Larger ones are shrunk: with its copies on the way to the graphics card, one of the largest takes a gigabyte.</summary>
+    private const int LargestKept = 4096;
+
+    public static Texture2D? Read(byte[] bytes) => Read(bytes, LargestSide, LargestKept);
+
+    public static Texture2D? ReadPreview(byte[] bytes, int longestSide) => Read(bytes, LargestSide / 2, longestSide);
+
+    public static long CountPixels(byte[] bytes)
     {
-        using var read = Decode(bytes, LargestSide);
-        return read == null ? null : ToTexture(read);
+        using var data = SKData.CreateCopy(bytes);
+        using var codec = SKCodec.Create(data);
+        return codec == null ? 0 : (long)Math.Min(codec.Info.Width, LargestKept) * Math.Min(codec.Info.Height, LargestKept);
     }
 
-    public static Texture2D? ReadPreview(byte[] bytes, int longestSide)
+    private static Texture2D? Read(byte[] bytes, int largestSide, int longestSide)
     {
-        using var read = Decode(bytes, LargestSide / 2);
+        using var read = Decode(bytes, largestSide);
         if (read == null) return null;
 
         var scale = (float)longestSide / Math.Max(read.Width, read.Height);

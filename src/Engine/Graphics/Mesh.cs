@@ -62,6 +62,8 @@ public sealed class Mesh : EngineObject
         }
     }
 
+    public int TriangleCount => subMeshes.Sum(static corners => corners.Length / 3);
+
     public int[] GetTriangles(int subMesh) => subMeshes[subMesh];
 
     public void SetTriangles(int[] triangles, int subMesh)

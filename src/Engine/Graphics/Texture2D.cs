@@ -43,6 +43,9 @@ public sealed class Texture2D : Texture
     /// <summary>The same, shrunk until no side is longer; null also for a picture too large to be meant as a preview.</summary>
     public static Texture2D? PreviewFromImage(byte[] bytes, int longestSide) => ImageFiles.ReadPreview(bytes, longestSide);
 
+    /// <summary>How many pixels <see cref="FromImage"/> would make at most, told without unpacking them.</summary>
+    public static long PixelsInImage(byte[] bytes) => ImageFiles.CountPixels(bytes);
+
     public byte[] ToPng() => ImageFiles.ToPng(this);
 
     public byte[] ToJpg(int quality = 85) => ImageFiles.ToJpg(this, quality);

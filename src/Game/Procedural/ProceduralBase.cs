@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Procedural;
 
@@ -10,6 +11,11 @@ public abstract class ProceduralBase : Component
 {
     private const float SnapStep = 0.001f;
     private const float SnapReach = 0.0001f;
+
+    /// <summary>
+    /// The size of a mesh is known only when it is made. After one that did not fit, no more of its kind are tried in that frame.
+    /// </summary>
+    private static readonly Dictionary<Type, (WeakReference Budget, long Frame)> refusals = [];
 
     private byte[]? built;
 
@@ -24,12 +30,30 @@ public abstract class ProceduralBase : Component
     public void Build()
     {
         var key = Fingerprint.GetObjectsBytes([GetType().Name, .. GetMeshParams()]);
-        var mesh = MeshCache.Find(key) ?? MeshCache.Add(key, snapVertices(generateMesh()));
+        var mesh = FindOrMake(key);
+        if (mesh is null) return;
 
         // Loading a parent's scale asks every piece below it to build; most have nothing to do.
         if (Fingerprint.Comparer.Equals(built, key) && GetComponent<MeshFilter>()?.SharedMesh == mesh) return;
         setMesh(mesh);
         built = key;
+    }
+
+    /// <summary>None for a piece that the level has no room for; it stays as it was.</summary>
+    private Mesh? FindOrMake(byte[] key)
+    {
+        var budget = LevelBudget.Current;
+        var mesh = MeshCache.Find(key);
+        if (mesh is null && refusals.TryGetValue(GetType(), out var last) && last.Budget.Target == budget && last.Frame == Clock.Frame)
+        {
+            budget.LeaveOut(BudgetKind.Triangles, SceneObject.Name);
+            return null;
+        }
+
+        mesh ??= MeshCache.Add(key, snapVertices(generateMesh()));
+        if (budget.TryDraw(this, BudgetKind.Triangles, mesh.TriangleCount, SceneObject.Name)) return mesh;
+        refusals[GetType()] = (new WeakReference(budget), Clock.Frame);
+        return null;
     }
 
     protected override void Start() => Build();

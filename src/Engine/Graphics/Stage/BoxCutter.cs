@@ -12,6 +12,10 @@ internal sealed class BoxCutter(SolidField field)
     private const float Gap = 0.04f;
     private const int MostPieces = 200;
 
+    /// <summary>In the steps of the field's allowance: a further piece with its corners, and sorting the ends of a neighbour.</summary>
+    private const int PieceCost = 2000;
+    private const int SortingCost = 30;
+
     private readonly List<SolidField.Solid> near = [];
     private readonly List<float> ends = [];
     private readonly List<BoxPiece> pieces = [];
@@ -34,9 +38,10 @@ internal sealed class BoxCutter(SolidField field)
 
     private bool Divide(in BoxPiece piece)
     {
-        for (var axis = 0; axis < 3; axis++)
+        for (var axis = 0; axis < 3 && field.Work.Spend(near.Count * SortingCost); axis++)
         {
             if (FindChange(piece, axis) is not var (at, before, after)) continue;
+            field.Work.Spend(PieceCost);
             var (lowMax, highMin) = (piece.Max, piece.Min);
             lowMax[axis] = highMin[axis] = at;
 
@@ -136,8 +141,9 @@ internal sealed class BoxCutter(SolidField field)
 
     private bool IsSolid(Vector3 point)
     {
+        if (!field.Work.Spend(near.Count)) return false;
         foreach (var solid in near)
-            if (solid.Contains(point)) return true;
+            if (solid.Contains(point, field.Work)) return true;
         return false;
     }
 }

@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
@@ -16,6 +17,9 @@ internal sealed class LightVolume
     private const float SunStep = 0.7f;
 
     private static readonly Vector3[] aroundDirections = RayFans.Around(40);
+
+    /// <summary>In rows and points. Things that lie in each other mark the same cells again and again.</summary>
+    private readonly Allowance marking = new(30_000_000);
     private readonly bool[] solid;
     private readonly bool[] near;
 
@@ -45,7 +49,7 @@ internal sealed class LightVolume
     {
         var volume = Frame(parts, towardsSun);
         foreach (var part in parts)
-            if (part.Casts) volume.Mark(part);
+            if (part.Casts && !volume.marking.IsUsedUp) volume.Mark(part);
         volume.FindNear();
         volume.Light(before);
         volume.FillSolid();
@@ -86,13 +90,14 @@ internal sealed class LightVolume
             var (x0, x1) = Range(from.X, to.X, Size.X);
             var (y0, y1) = Range(from.Y, to.Y, Size.Y);
             var (z0, z1) = Range(from.Z, to.Z, Size.Z);
+            marking.Spend((long)(z1 - z0) * (y1 - y0));
             for (var z = z0; z < z1; z++)
                 for (var y = y0; y < y1; y++) Array.Fill(solid, true, (z * Size.Y + y) * Size.X + x0, x1 - x0);
             return;
         }
 
         // One cell below the surface, or slopes would show steps.
-        SurfacePoints.Scatter(part, point =>
+        SurfacePoints.Scatter(part, marking, point =>
         {
             var at = (point - new Vector3(0, 1.44f * Cell, 0) - Origin) / Cell;
             if (IsInside((int)at.X, (int)at.Y, (int)at.Z)) solid[Index((int)at.X, (int)at.Y, (int)at.Z)] = true;

@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
@@ -9,16 +10,25 @@ internal sealed class SolidField
     private const float Farthest = 5_000;
     private const float MostCells = 100_000;
     private const float Thinnest = 0.04f;
+    private const int MostEntries = 1_000_000;
+    private const int CellCost = 4;
     private readonly Dictionary<(int, int, int), List<int>> cells = [];
     private readonly List<Solid> solids = [];
+    private long entries;
+
+    /// <summary>
+    /// For all who ask, in tests of a point against a thing. A heap of things in one place uses it up; the field is then empty, and
+    /// the remaining edges are drawn as if nothing touched them.
+    /// </summary>
+    public Allowance Work { get; } = new(200_000_000);
 
     /// <param name="Mesh">None for a box along the axes, which fills its bounds.</param>
     public readonly record struct Solid(Vector3 Min, Vector3 Max, SolidMesh? Mesh = null)
     {
         /// <summary>The lower borders belong to it, so that a point between two neighbours lies in one of them.</summary>
-        public bool Contains(Vector3 point) =>
+        public bool Contains(Vector3 point, Allowance work) =>
             point.X >= Min.X && point.X < Max.X && point.Y >= Min.Y && point.Y < Max.Y && point.Z >= Min.Z && point.Z < Max.Z
-            && (Mesh == null || Mesh.Contains(point));
+            && (Mesh == null || Mesh.Contains(point, work));
     }
 
     /// <summary>Things without measure, or at the end of the world, would cost more than all others together.</summary>
@@ -34,9 +44,12 @@ internal sealed class SolidField
         var size = solid.Max - solid.Min;
         if (MathF.Min(size.X, MathF.Min(size.Y, size.Z)) < Thinnest) return;
 
+        var (from, to) = (Place(solid.Min), Place(solid.Max));
+        entries += Count(from, to);
+        if (entries > MostEntries) return;
+
         var index = solids.Count;
         solids.Add(solid);
-        var (from, to) = (Place(solid.Min), Place(solid.Max));
         for (var x = from.X; x <= to.X; x++)
             for (var y = from.Y; y <= to.Y; y++)
                 for (var z = from.Z; z <= to.Z; z++)
@@ -49,9 +62,9 @@ internal sealed class SolidField
     /// <summary>Whether a place lies inside something else than the given part.</summary>
     public bool IsSolid(Vector3 point, StagePart except)
     {
-        if (!cells.TryGetValue(Place(point), out var list)) return false;
+        if (!cells.TryGetValue(Place(point), out var list) || !Work.Spend(list.Count)) return false;
         foreach (var index in list)
-            if (solids[index].Mesh?.Part != except && solids[index].Contains(point)) return true;
+            if (solids[index].Mesh?.Part != except && solids[index].Contains(point, Work)) return true;
         return false;
     }
 
@@ -60,11 +73,12 @@ internal sealed class SolidField
     {
         found.Clear();
         var (from, to) = (Place(min), Place(max));
+        if (!Work.Spend(Count(from, to) * CellCost)) return;
         for (var x = from.X; x <= to.X; x++)
             for (var y = from.Y; y <= to.Y; y++)
                 for (var z = from.Z; z <= to.Z; z++)
                 {
-                    if (!cells.TryGetValue((x, y, z), out var list)) continue;
+                    if (!cells.TryGetValue((x, y, z), out var list) || !Work.Spend(list.Count * CellCost)) continue;
                     foreach (var index in list)
                     {
                         var solid = solids[index];
@@ -77,6 +91,9 @@ internal sealed class SolidField
                     }
                 }
     }
+
+    private static long Count((int X, int Y, int Z) from, (int X, int Y, int Z) to) =>
+        (to.X - from.X + 1L) * (to.Y - from.Y + 1) * (to.Z - from.Z + 1);
 
     private static (int X, int Y, int Z) Place(Vector3 point) =>
         ((int)MathF.Floor(point.X / Cell), (int)MathF.Floor(point.Y / Cell), (int)MathF.Floor(point.Z / Cell));

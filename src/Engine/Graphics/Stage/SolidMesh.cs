@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
@@ -11,6 +12,13 @@ internal sealed class SolidMesh
     /// <summary>Finely worked things stand on the track; no track goes on in them.</summary>
     public const int MostTriangles = 5000;
 
+    private const int Strips = 16;
+
+    /// <summary>In the steps of the field's allowance.</summary>
+    private const int TriangleCost = 4;
+
+    /// <summary>The triangles that reach into each slice along x, found when it is first asked for.</summary>
+    private readonly int[]?[] strips = new int[Strips][];
     private readonly List<(Vector3 A, Vector3 B, Vector3 C, float Height)> triangles = [];
 
     private SolidMesh(StagePart part)
@@ -37,12 +45,16 @@ internal sealed class SolidMesh
 
     public StagePart Part { get; }
 
-    public bool Contains(Vector3 point)
+    public bool Contains(Vector3 point, Allowance work)
     {
+        if (work.IsUsedUp) return false;
+        var strip = StripAt(point.X, work);
+        work.Spend(strip.Length * TriangleCost);
         var (above, below) = (float.MaxValue, float.MaxValue);
         var (roof, floor) = (false, false);
-        foreach (var (a, b, c, height) in triangles)
+        foreach (var index in strip)
         {
+            var (a, b, c, height) = triangles[index];
             if (HeightAt(point, a, b, c) is not { } at) continue;
             var distance = at - point.Y;
             if (distance >= 0 && distance < above) (above, roof) = (distance, height > 0);
@@ -51,6 +63,24 @@ internal sealed class SolidMesh
 
         return roof && (floor || above < Shell);
     }
+
+    private int[] StripAt(float x, Allowance work)
+    {
+        var strip = StripOf(x);
+        if (strips[strip] is { } known) return known;
+
+        work.Spend(triangles.Count * TriangleCost);
+        var found = new List<int>();
+        for (var i = 0; i < triangles.Count; i++)
+        {
+            var (a, b, c, _) = triangles[i];
+            if (StripOf(MathF.Min(a.X, MathF.Min(b.X, c.X))) <= strip && StripOf(MathF.Max(a.X, MathF.Max(b.X, c.X))) >= strip) found.Add(i);
+        }
+
+        return strips[strip] = [.. found];
+    }
+
+    private int StripOf(float x) => Math.Clamp((int)((x - Part.Bounds.center.x) / Part.Bounds.extents.x * (Strips / 2) + Strips / 2), 0, Strips - 1);
 
     /// <summary>Where the upright line through a point meets a triangle.</summary>
     private static float? HeightAt(Vector3 point, Vector3 a, Vector3 b, Vector3 c)

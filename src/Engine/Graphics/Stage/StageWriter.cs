@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using Vector2 = System.Numerics.Vector2;
 using Vector3 = System.Numerics.Vector3;
@@ -11,6 +12,8 @@ internal sealed class StageWriter
     public static readonly Vector3 UsualView = Vector3.Normalize(new Vector3(-9, -14, 9));
     private const float ChunkSize = 8;
 
+    /// <summary>In triangles; the bodies after these keep sharp edges.</summary>
+    private readonly Allowance edgeCutting = new(800_000);
     private readonly StageGeometry geometry;
     private readonly List<SurfaceVertex> vertices;
     private readonly SolidField field;
@@ -73,7 +76,8 @@ internal sealed class StageWriter
         var normals = MeshNormals.Of(part.Mesh);
         var pose = new PoseForNormals(part.ToWorld);
         var places = Array.ConvertAll(part.Mesh.Vertices, vertex => Vector3.Transform(vertex, part.ToWorld));
-        var strips = part.Mesh.Triangles.Length / 3 > SolidMesh.MostTriangles ? []
+        var count = part.Mesh.TriangleCount;
+        var strips = count > SolidMesh.MostTriangles || !edgeCutting.Spend(count) ? []
             : new EdgeCutter(part.Mesh, places, pose.IsMirrored, place => field.IsSolid(place, part)).Strips;
         for (var i = 0; i < part.Mesh.SubMeshCount && i < part.Looks.Length; i++)
         {

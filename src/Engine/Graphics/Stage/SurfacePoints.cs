@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
@@ -11,7 +12,7 @@ internal static class SurfacePoints
     private const float Narrowest = 0.8f;
 
     /// <summary>None for rails, arches and the like: they are too narrow to darken anything.</summary>
-    public static void Scatter(StagePart part, Action<Vector3> take)
+    public static void Scatter(StagePart part, Allowance points, Action<Vector3> take)
     {
         var size = part.Bounds.Size;
         if (MathF.Min(size.x, size.z) < Narrowest) return;
@@ -22,6 +23,7 @@ internal static class SurfacePoints
         foreach (var (a, ab, ac, _) in triangles)
         {
             var steps = Math.Clamp((int)(MathF.Max(ab.Length(), ac.Length()) / Spacing) + 1, 1, MostSteps);
+            if (!points.Spend((steps + 1) * (steps + 2) / 2)) return;
             for (var i = 0; i <= steps; i++)
                 for (var k = 0; k <= steps - i; k++) take(a + ab * (i / (float)steps) + ac * (k / (float)steps));
         }

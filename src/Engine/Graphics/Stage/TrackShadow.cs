@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Vector2 = System.Numerics.Vector2;
 
 namespace Rollendra.Engine.Graphics;
@@ -5,6 +6,8 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>The soft shadow that a whole track throws onto the sheet below it, as a square of shares from 0 to 1.</summary>
 internal sealed class TrackShadow(int texels)
 {
+    /// <summary>In texels. What lies in a heap throws the same shadow again and again.</summary>
+    private readonly Allowance work = new(100_000_000);
     private float[] shares = new float[texels * texels];
 
     /// <summary>Corners in texels.</summary>
@@ -15,6 +18,7 @@ internal sealed class TrackShadow(int texels)
         var (low, high) = (Vector2.Min(a, Vector2.Min(b, c)), Vector2.Max(a, Vector2.Max(b, c)));
         var (x0, x1) = (Math.Max((int)low.X, 0), Math.Min((int)high.X, texels - 1));
         var (y0, y1) = (Math.Max((int)low.Y, 0), Math.Min((int)high.Y, texels - 1));
+        if (!work.Spend(Math.Max(x1 - x0 + 1L, 0) * Math.Max(y1 - y0 + 1L, 0))) return;
         for (var y = y0; y <= y1; y++)
             for (var x = x0; x <= x1; x++)
             {

@@ -18,4 +18,7 @@ public enum BudgetKind
 
     /// <summary>The nodes and links of scripts; every block has its own.</summary>
     ScriptNodes,
+
+    /// <summary>The work of cutting blocks; a step is one face held against one plane.</summary>
+    CutSteps,
 }

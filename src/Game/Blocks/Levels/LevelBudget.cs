@@ -29,13 +29,14 @@ public sealed class LevelBudget
     public static long Limit(BudgetKind kind) => kind switch
     {
         BudgetKind.Objects => 50_000,
-        BudgetKind.Triangles => 2_500_000,
-        BudgetKind.Pixels => 80_000_000,
+        BudgetKind.Triangles => 2_000_000,
+        BudgetKind.Pixels => 40_000_000,
         BudgetKind.Samples => 64_000_000,
         BudgetKind.SimulatedPoints => 50_000,
         BudgetKind.Particles => 100_000,
         BudgetKind.Lights => 256,
         BudgetKind.ScriptNodes => 500_000,
+        BudgetKind.CutSteps => 40_000_000,
         _ => throw new ArgumentOutOfRangeException(nameof(kind)),
     };
 
@@ -46,12 +47,18 @@ public sealed class LevelBudget
     public bool Allows(BudgetKind kind, double amount, string name)
     {
         if (amount >= 0 && amount <= Left(kind)) return true;
-        if (reported.Count >= MostReports || !reported.Add((kind, name))) return false;
+        LeaveOut(kind, name);
+        return false;
+    }
+
+    /// <summary>Reports something as left out, once for each name.</summary>
+    public void LeaveOut(BudgetKind kind, string name)
+    {
+        if (reported.Count >= MostReports || !reported.Add((kind, name))) return;
 
         var message = $"[{name}] makes the level too large and is left out. ({kind}: at most {Limit(kind)})";
         if (Logger is null) EngineLog.Error(message);
         else Logger.LogError(message);
-        return false;
     }
 
     /// <summary>Asks and draws. The amount replaces the owner's share of that kind; after a refusal the owner has none.</summary>

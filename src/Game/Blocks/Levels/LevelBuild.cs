@@ -9,6 +9,9 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
     private readonly LevelBudget budget = LevelBudget.Current;
     private readonly Dictionary<TreeNode<SerializedBlock>, int> sizes = new(ReferenceEqualityComparer.Instance);
 
+    /// <summary>Of templates by their ids, known from the first block of each.</summary>
+    private readonly Dictionary<string, BlockWeight> weights = [];
+
     /// <summary>The trees that are being built within each other.</summary>
     private readonly List<TreeNode<SerializedBlock>> open = [];
     private int depth;
@@ -37,7 +40,8 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         TreeNode<SerializedBlock> node, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent, SerializedBlock? group = null)
     {
         var item = Create(node.Item, resourceManager, parent);
-        budget.Draw(item, BudgetKind.Objects, 1);
+        if (node.Item is { Group: false, ID: { } id } && !weights.ContainsKey(id)) weights[id] = BlockWeight.Of(item);
+        WeightOf(node.Item).DrawFor(item);
         var context = item.GetOrAddComponent<BlockContext>();
         (context.ResourceManager, context.BlockGuidManager, context.Logger) = (resourceManager, guidManager, logger);
         if ((group ?? node.Item) is { } named) item.Name = named.Name ?? "";
@@ -52,13 +56,16 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         foreach (var child in node.Children)
         {
             promised--;
-            if (forEditor || budget.Allows(BudgetKind.Objects, 1, child.Item?.Name ?? "NoItem"))
+            if (forEditor || WeightOf(child.Item).Fits(child.Item?.Name ?? "NoItem"))
                 BuildBlock(child, guidManager, resourceManager, item.Transform);
         }
 
         depth--;
         return item;
     }
+
+    private BlockWeight WeightOf(SerializedBlock? stored) =>
+        stored is { Group: false, ID: { } id } && weights.TryGetValue(id, out var weight) ? weight : new BlockWeight(1, 0);
 
     private int CountBelow(TreeNode<SerializedBlock> tree)
     {

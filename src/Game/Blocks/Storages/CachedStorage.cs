@@ -72,8 +72,14 @@ public sealed class CachedStorage(Storage storage) : Storage
     /// <summary>The folder or file itself and all in it, but no neighbour whose name only begins alike.</summary>
     private List<string> Below(string path) => [.. cache.Keys.Where(key => key == path || key.StartsWith(path + "/", StringComparison.Ordinal))];
 
-    private static string Key(string path) => path.Replace('\\', '/');
+    /// <summary>One file has one key, however it is spelt. What leads out stays as it is, for the storage to refuse.</summary>
+    private string Key(string path)
+    {
+        var key = path.Replace('\\', '/');
+        var isPlain = !key.Contains("./") && !key.Contains("//");
+        return isPlain || Path.IsPathRooted(key) ? key : Path.GetRelativePath(Root, Path.Combine(Root, key)).Replace('\\', '/');
+    }
 
     /// <summary>A record is the same with and without its ending.</summary>
-    private static string RecordKey(string path) => Path.HasExtension(path) ? Key(path) : Key(path) + ".json";
+    private string RecordKey(string path) => Path.HasExtension(path) ? Key(path) : Key(path) + ".json";
 }

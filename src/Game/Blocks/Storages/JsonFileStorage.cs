@@ -26,11 +26,12 @@ public sealed class JsonFileStorage : Storage
 
     public T? Read<T>(string path)
     {
-        using var reader = new JsonTextReader(File.OpenText(RecordFile(path))) { PropertyNameTable = new DefaultJsonNameTable() };
+        using var reader = new BoundedJsonReader(new StreamReader(PlainFile.Open(RecordFile(path))));
+        reader.PropertyNameTable = new DefaultJsonNameTable();
         return JsonSerializer.Create(JsonProfiles.Catalogue()).Deserialize<T>(reader);
     }
 
-    public byte[] Read(string path) => File.ReadAllBytes(Inside(path));
+    public byte[] Read(string path) => PlainFile.Read(Inside(path));
 
     public void Write<T>(string path, T content) => SafeFile.Write(RecordFile(path), stream =>
     {
@@ -60,14 +61,41 @@ public sealed class JsonFileStorage : Storage
     public Texture2D? ReadTexture(string? path)
     {
         if (path == null || !File.Exists(Inside(path))) return null;
-        return Texture2D.FromImage(File.ReadAllBytes(Inside(path))) ?? throw new InvalidDataException($"[{path}] is no picture that can be shown.");
+        var bytes = Read(path);
+        var pixels = Texture2D.PixelsInImage(bytes);
+        if (!LevelBudget.Current.Allows(BudgetKind.Pixels, pixels, path)) throw NoRoom(path);
+        var texture = Texture2D.FromImage(bytes) ?? throw new InvalidDataException($"[{path}] is no picture that can be shown.");
+        LevelBudget.Current.Draw(texture, BudgetKind.Pixels, pixels);
+        return texture;
     }
 
     public void WriteTexture(string path, Texture2D texture) =>
         SafeFile.Write(Inside(path), Path.GetExtension(path) == ".jpg" ? texture.ToJpg() : texture.ToPng());
 
-    public async Task<AudioClip?> ReadAudioClip(string? path) =>
-        path != null && File.Exists(Inside(path)) ? await AudioFiles.ReadAsync(Inside(path)) : null;
+    public async Task<AudioClip?> ReadAudioClip(string? path)
+    {
+        if (path == null || !File.Exists(Inside(path))) return null;
+        var length = PlainFile.Length(Inside(path));
+        if (length == 0) throw new InvalidDataException("It is empty.");
+
+        // Many are read at once, so room is taken beforehand: two bytes stay in memory like one sample.
+        var budget = LevelBudget.Current;
+        var reading = new Reading();
+        if (!budget.TryDraw(reading, BudgetKind.Samples, length / 2, path)) throw NoRoom(path);
+        try
+        {
+            var clip = await AudioFiles.ReadAsync(Inside(path));
+            budget.GiveBack(reading, BudgetKind.Samples);
+            var samples = Math.Max((double)clip.Frames * clip.Channels, length / 2);
+            return budget.TryDraw(clip, BudgetKind.Samples, samples, path) ? clip : throw NoRoom(path);
+        }
+        finally
+        {
+            EngineObject.DestroyNow(reading);
+        }
+    }
+
+    private static InvalidDataException NoRoom(string path) => new($"[{path}] makes the level too large.");
 
     /// <summary>In the order of their names, since file systems have none that one could rely on.</summary>
     private List<string> List(string path, Func<string, IEnumerable<string>> read)
@@ -77,10 +105,13 @@ public sealed class JsonFileStorage : Storage
         return [.. read(folder).Select(entry => Normalize(entry)[Root.Length..]).Order(StringComparer.Ordinal)];
     }
 
-    private string RecordFile(string path) => Inside(path) is var file && Path.HasExtension(file) ? file : file + ".json";
+    private string RecordFile(string path) => Inside(path) is var file && Path.HasExtension(file) ? file : Inside(path + ".json");
 
     /// <summary>Names and paths also come from other people's files. The root itself is never read, replaced or deleted as a whole.</summary>
-    private string Inside(string path) => Normalize(SafePath.Inside(Root, path));
+    private string Inside(string path) => Normalize(SafePath.ReallyInside(Root, path));
 
     private static string Normalize(string path) => path.Replace('\\', '/');
+
+    /// <summary>Owns the share of a sound that is on its way.</summary>
+    private sealed class Reading : EngineObject;
 }

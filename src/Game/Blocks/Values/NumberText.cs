@@ -7,6 +7,9 @@ internal static class NumberText
 {
     private const NumberStyles Lenient = NumberStyles.Float | NumberStyles.AllowThousands | NumberStyles.AllowTrailingSign;
 
+    /// <summary>Far beyond any place, speed or force that can be played, and small enough that their products stay finite.</summary>
+    private const float Largest = 1e8f;
+
     /// <summary>Adding zero makes the negative zero a plain one.</summary>
     public static string Write(float number) => (number + 0f).ToString("G7", CultureInfo.InvariantCulture);
 
@@ -20,10 +23,13 @@ internal static class NumberText
     /// <summary>What is no finite number is a broken value: blocks would be nowhere with it.</summary>
     public static float Read(ReadOnlySpan<char> text) =>
         float.Parse(text, Lenient, CultureInfo.InvariantCulture) is var number && float.IsFinite(number)
-            ? number
+            ? Math.Clamp(number, -Largest, Largest)
             : throw new FormatException($"[{text}] is no finite number.");
 
-    public static float ReadOrZero(string? text) => float.TryParse(text, Lenient, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number) ? number : 0;
+    public static float ReadOrZero(string? text) =>
+        float.TryParse(text, Lenient, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number)
+            ? Math.Clamp(number, -Largest, Largest)
+            : 0;
 
     public static int ReadInt(string text) => int.Parse(text, Lenient, CultureInfo.InvariantCulture);
 

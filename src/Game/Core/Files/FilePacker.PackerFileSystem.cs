@@ -8,6 +8,8 @@ public static partial class FilePacker
     /// <summary>Looks into a packed folder without unpacking it.</summary>
     public class PackerFileSystem
     {
+        private const int MostFiles = 20_000;
+
         private readonly byte[] data;
         private readonly Dictionary<string, Entry> metadata = [];
 
@@ -39,18 +41,34 @@ public static partial class FilePacker
         public void UnpackTo(string destination)
         {
             if (metadata.Count == 0) return;
-            var draft = Path.TrimEndingDirectorySeparator(Path.GetFullPath(destination)) + ".new";
-            Utils.EnsureDirectory(draft, clear: true);
+            if (metadata.Count > MostFiles) throw new InvalidDataException($"The packed folder holds more than {MostFiles} files.");
+            foreach (var path in metadata.Keys) CheckPlace(destination, path);
+
+            var draft = $"{Path.TrimEndingDirectorySeparator(Path.GetFullPath(destination))}.{Guid.NewGuid():N}.new";
             try
             {
                 foreach (var entry in metadata.Values)
-                    SafeFile.Write(SafePath.Inside(draft, entry.Path), stream => stream.Write(Content(entry).Span));
+                {
+                    var file = SafePath.Inside(draft, entry.Path);
+                    Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+                    File.WriteAllBytes(file, Content(entry).Span);
+                }
+
                 Utils.MoveDirectory(draft, destination);
             }
             finally
             {
                 if (Directory.Exists(draft)) Directory.Delete(draft, recursive: true);
             }
+        }
+
+        /// <summary>What would stop the files half way while they move in must be known before the first does.</summary>
+        private static void CheckPlace(string destination, string path)
+        {
+            var place = SafePath.ReallyInside(destination, path);
+            if (Directory.Exists(place)) throw new IOException($"[{path}] can't take the place of a folder.");
+            for (var folder = Path.GetDirectoryName(place); folder != null && !Directory.Exists(folder); folder = Path.GetDirectoryName(folder))
+                if (File.Exists(folder)) throw new IOException($"[{path}] needs a folder where a file is.");
         }
 
         private ReadOnlyMemory<byte> Content(Entry entry)

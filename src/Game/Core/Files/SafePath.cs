@@ -12,4 +12,14 @@ public static class SafePath
             throw new UnauthorizedAccessException($"[{path}] leads out of its folder.");
         return full;
     }
+
+    /// <summary>The same, and it also throws when a link on the way could lead elsewhere. The folder itself may be one.</summary>
+    public static string ReallyInside(string folder, string path)
+    {
+        var full = Inside(folder, path);
+        var rootLength = Path.GetFullPath(folder + Path.DirectorySeparatorChar).Length;
+        for (var part = full; part.Length > rootLength; part = Path.GetDirectoryName(part)!)
+            if (new FileInfo(part).LinkTarget != null) throw new UnauthorizedAccessException($"[{path}] leads through a link.");
+        return full;
+    }
 }

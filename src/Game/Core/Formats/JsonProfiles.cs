@@ -4,6 +4,7 @@ using Newtonsoft.Json.Converters;
 namespace Rollendra.Game.Core;
 
 /// <summary>The two ways in which records are written as JSON. Every call makes new settings, so nobody can change another's.</summary>
+/// <remarks>Names like "$id" and "$type" mean nothing special: an author may call a chapter so.</remarks>
 public static class JsonProfiles
 {
     /// <summary>
@@ -21,6 +22,7 @@ public static class JsonProfiles
         Converters = [new StringEnumConverter(), new VersionConverter()],
         ContractResolver = ValueFieldsResolver.Instance,
         MaxDepth = deepest,
+        MetadataPropertyHandling = MetadataPropertyHandling.Ignore,
     };
 
     /// <summary>
@@ -36,6 +38,7 @@ public static class JsonProfiles
         Converters = [new StringEnumConverter(), new VersionConverter(), new ColorJsonConverter()],
         ContractResolver = ValueFieldsResolver.Instance,
         MaxDepth = deepest,
+        MetadataPropertyHandling = MetadataPropertyHandling.Ignore,
 
         // A name or description that looks like a date is a text all the same.
         DateParseHandling = DateParseHandling.None,
@@ -47,6 +50,7 @@ public static class JsonProfiles
         ObjectCreationHandling = ObjectCreationHandling.Replace,
         ContractResolver = ValueFieldsResolver.Instance,
         MaxDepth = deepest,
+        MetadataPropertyHandling = MetadataPropertyHandling.Ignore,
     };
 
     /// <summary>Members that can't be written or read are skipped from now on.</summary>

@@ -7,6 +7,9 @@ namespace Rollendra.Game.Objects;
 /// <summary>Lets waves run through a block, with marbles on them if wanted.</summary>
 public sealed class WaveDeformerBlock : Component
 {
+    /// <summary>A point on which marbles roll costs so many that are only seen.</summary>
+    private const int SolidPoint = 4;
+
     private Deformable deformable = null!;
     [Stored] private WaveDeformer wave = null!;
 
@@ -30,6 +33,8 @@ public sealed class WaveDeformerBlock : Component
 
     protected override void Start()
     {
+        var points = (GetComponent<MeshFilter>()?.SharedMesh?.Vertices.Length ?? 0) * (Collider ? SolidPoint : 1);
+        deformable.Enabled = LevelBudget.Current.TryDraw(this, BudgetKind.SimulatedPoints, points);
         if (GetComponent<MeshCollider>() is not { } collider) return;
         if (Collider) deformable.Collider = collider;
         else DestroyNow(collider);

@@ -8,7 +8,8 @@ public sealed class GridZone : Component
     /// <summary>One pattern that runs on from row to row.</summary>
     private const int RunsOn = -1;
 
-    private bool built;
+    /// <summary>A copy brings its tiles along: grids that are laid with each other would never end.</summary>
+    [Stored] private bool built;
 
     /// <summary>The blocks to copy; empty places leave holes.</summary>
     [field: Stored] public SceneObject?[] Pattern { get; set; } = [];
@@ -30,17 +31,26 @@ public sealed class GridZone : Component
     public void Build()
     {
         built = true;
-        while (Transform.ChildCount > 0) DestroyNow(Transform.GetChild(0).SceneObject);
-        if (Pattern.Length == 0 || PatternWidth is 0 or < RunsOn) return;
+        while (Transform.ChildCount > 0) DestroyNow(Transform.GetChild(Transform.ChildCount - 1).SceneObject);
+        if (Pattern.Length == 0 || PatternWidth is 0 or < RunsOn || !(Size.x > 0 && Size.y > 0) || !DrawTiles()) return;
 
         for (var row = 0; row < Size.y; row++)
             for (var column = 0; column < Size.x; column++)
                 if (TileAt(column, row) is { } tile) Lay(tile, column, row);
     }
 
+    /// <summary>Every cell counts as the heaviest block of the pattern.</summary>
+    private bool DrawTiles()
+    {
+        var cells = Math.Ceiling(Size.x) * Math.Ceiling(Size.y);
+        var weights = Pattern.Distinct().Select(tile => tile == null ? new BlockWeight(1, 0) : BlockWeight.Of(tile!)).ToList();
+        return LevelBudget.Current.TryDraw(this, BudgetKind.Objects, cells * weights.Max(weight => weight.Objects))
+            && LevelBudget.Current.TryDraw(this, BudgetKind.Triangles, cells * weights.Max(weight => weight.Triangles));
+    }
+
     private SceneObject? TileAt(int column, int row)
     {
-        var index = PatternWidth == RunsOn ? column + row * (int)Size.x : column % PatternWidth + row * PatternWidth;
+        var index = PatternWidth == RunsOn ? column + row * (int)Size.x : column % PatternWidth + (long)row * PatternWidth;
         var tile = Pattern[index % Pattern.Length];
         if (tile == null) return null;
         if (!Transform.IsChildOf(tile!.Transform)) return tile;

@@ -54,7 +54,7 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int Part)
     /// Takes up the corners of others that lie on its own edges: only surfaces that meet corner to corner stay closed when they are
     /// drawn.
     /// </summary>
-    public CutPolygon Meet(IReadOnlyList<Vector3> others)
+    public CutPolygon Meet(CornerIndex index)
     {
         var corners = new List<CutCorner>();
         for (var i = 0; i < Corners.Length; i++)
@@ -62,6 +62,8 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int Part)
             var (from, to) = (Corners[i], Corners[(i + 1) % Corners.Length]);
             var way = to.Place - from.Place;
             corners.Add(from);
+            var others = index.Around(from.Place, to.Place, Near);
+            if (others.Count <= 2) continue;
             corners.AddRange(others.Select(other => (Place: other, Part: Vector3.Dot(other - from.Place, way) / way.LengthSquared))
                 .Where(other => other.Part > Near && other.Part < 1 - Near && Vector3.Distance(from.Place + way * other.Part, other.Place) < Near)
                 .OrderBy(other => other.Part)

@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
 using Matrix4x4 = System.Numerics.Matrix4x4;
 using Numeric = System.Numerics.Vector3;
 
@@ -12,6 +13,9 @@ public static class MeshSplitter
     /// <summary>The cut goes from a unit above to a unit below, measured in the block's own height.</summary>
     private const float Reach = 1;
     private const int MostResolution = 64;
+
+    /// <summary>What it costs to take a triangle apart and to put it together again, in steps of cutting.</summary>
+    private const int TriangleCost = 100;
 
     /// <summary>Faces of the cut show the block's second material.</summary>
     private const int CutPart = 1;
@@ -35,22 +39,47 @@ public static class MeshSplitter
         var outline = Outline(path, resolution);
         if (outline.Count < 3 || !working.IsAlive) return default;
         if (working.GetComponent<MeshFilter>()?.SharedMesh is not { } mesh) return default;
-        if (working.GetComponent<MeshRenderer>()?.SharedMaterials is not { Length: > CutPart } materials) return default;
+        if (working.GetComponent<MeshRenderer>()?.SharedMaterials is not { Length: > CutPart }) return default;
 
-        // Both are brought to one height, so that the cut always goes all the way through.
-        var place = spaces.TryGetValue(working, out var space) ? space.Value : Flattened(working.Transform);
-        var surface = Polygons(mesh, place);
-        var knife = Prism(outline, Flattened(gameObject.Transform, keepScale: true));
-        if (surface.Count == 0 || knife.Count == 0) return default;
+        var budget = LevelBudget.Current;
+        budget.GiveBack(gameObject, BudgetKind.CutSteps);
+        var least = (double)mesh.TriangleCount * TriangleCost + Math.Pow(outline.Count, 3) / 10;
+        if (!budget.Allows(BudgetKind.CutSteps, least, gameObject.Name)) return default;
+        var allowance = new Allowance(budget.Left(BudgetKind.CutSteps));
+        allowance.Spend((long)least);
+        var parts = Cut(gameObject, working, outline, allowance);
+        budget.Draw(gameObject, BudgetKind.CutSteps, allowance.Spent);
+        if (allowance.IsUsedUp)
+        {
+            budget.LeaveOut(BudgetKind.CutSteps, gameObject.Name);
+            EngineObject.DestroyNow(parts.Inner);
+            EngineObject.DestroyNow(parts.Outer);
+            return default;
+        }
 
-        var (within, beyond) = new SolidTree(knife).Divide(surface, flushIsInside: true);
-        var walls = new SolidTree(surface).Divide(knife, flushIsInside: false).Inside;
-        var back = Matrix4x4.Invert(place, out var inverse) ? inverse * working.Transform.ToWorld : Matrix4x4.Identity;
-        var inner = CreatePart(working, [.. within, .. walls], back, materials);
-        var outer = CreatePart(working, [.. beyond, .. walls.Select(wall => wall.Turned())], back, materials);
+        if (parts.Outer is not { } outer) return default;
         outer.Layer = target.Layer;
         SaveTarget(target, outer);
         EngineObject.DestroyLater(working);
+        return parts;
+    }
+
+    private static (SceneObject? Inner, SceneObject? Outer) Cut(
+        SceneObject gameObject, SceneObject working, List<Vector2> outline, Allowance allowance)
+    {
+        // Both are brought to one height, so that the cut always goes all the way through.
+        var place = spaces.TryGetValue(working, out var space) ? space.Value : Flattened(working.Transform);
+        var surface = Polygons(working.GetComponent<MeshFilter>()!.SharedMesh!, place);
+        var knife = Prism(outline, Flattened(gameObject.Transform, keepScale: true));
+        if (surface.Count == 0 || knife.Count == 0) return default;
+
+        var (within, beyond) = new SolidTree(knife, allowance).Divide(surface, flushIsInside: true);
+        var walls = new SolidTree(surface, allowance).Divide(knife, flushIsInside: false).Inside;
+        if (allowance.IsUsedUp) return default;
+
+        var back = Matrix4x4.Invert(place, out var inverse) ? inverse * working.Transform.ToWorld : Matrix4x4.Identity;
+        var inner = CreatePart(working, [.. within, .. walls], back, allowance);
+        var outer = CreatePart(working, [.. beyond, .. walls.Select(wall => wall.Turned())], back, allowance);
         return (inner, outer);
     }
 
@@ -129,26 +158,28 @@ public static class MeshSplitter
     }
 
     /// <summary>A free piece with the materials of the block and as high as that was scaled.</summary>
-    private static SceneObject CreatePart(SceneObject source, List<CutPolygon> surface, Matrix4x4 back, Material[] materials)
+    private static SceneObject CreatePart(SceneObject source, List<CutPolygon> surface, Matrix4x4 back, Allowance allowance)
     {
+        var materials = source.GetComponent<MeshRenderer>()!.SharedMaterials;
         var made = new SceneObject(source.Name);
         (made.Transform.LocalScale, made.Transform.LocalPosition) =
             (new Vector3(1, source.Transform.LocalScale.y, 1), new Vector3(0, source.Transform.LocalPosition.y, 0));
         var toPart = Matrix4x4.Invert(made.Transform.ToWorld, out var inverse) ? back * inverse : back;
         if (Matrix4x4.Invert(toPart, out var fromPart)) spaces.Add(made, new StrongBox<Matrix4x4>(fromPart));
-        var mesh = Join(surface, toPart, materials.Length);
+        var mesh = Join(surface, toPart, materials.Length, allowance);
+        LevelBudget.Current.Draw(made, BudgetKind.Triangles, mesh.TriangleCount);
         made.AddComponent<MeshFilter>().SharedMesh = mesh;
         made.AddComponent<MeshRenderer>().SharedMaterials = materials;
         made.AddComponent<MeshCollider>().Mesh = mesh;
         return made;
     }
 
-    private static Mesh Join(List<CutPolygon> surface, Matrix4x4 place, int parts)
+    private static Mesh Join(List<CutPolygon> surface, Matrix4x4 place, int parts, Allowance allowance)
     {
         var (vertices, normals, uv) = (new List<Vector3>(), new List<Vector3>(), new List<Vector2>());
         var triangles = Enumerable.Range(0, parts).Select(_ => new List<int>()).ToArray();
         var turned = Matrix4x4.Invert(place, out var inverse) ? Matrix4x4.Transpose(inverse) : place;
-        var places = surface.SelectMany(polygon => polygon.Corners).Select(corner => corner.Place).Distinct().ToList();
+        var places = new CornerIndex(surface, allowance);
         foreach (var polygon in surface)
         {
             // A middle keeps triangles from collapsing between corners that lie in one line.

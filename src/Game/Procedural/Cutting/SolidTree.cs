@@ -1,57 +1,73 @@
 namespace Rollendra.Game.Procedural;
 
-/// <summary>Sorts space into the inside and the outside of a closed body, plane by plane, and divides other surfaces there.</summary>
-internal sealed class SolidTree
+/// <summary>
+/// Sorts space into the inside and the outside of a closed body, plane by plane, and divides other surfaces there. Only the branches
+/// that are asked for are grown. Once the allowance is used up, the results mean nothing.
+/// </summary>
+internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
 {
     private const float Thickness = 1e-4f;
 
-    private readonly Plane plane;
-    private readonly SolidTree? front, back;
+    /// <summary>In steps of the allowance; it stands for the memory of the two halves as well.</summary>
+    private const int SplitCost = 60;
 
-    public SolidTree(List<CutPolygon> surface)
+    /// <summary>Neighbours in a fine surface lie nearly in one plane: taken in their order, each would split off next to nothing.</summary>
+    private const int FineSurface = 64;
+
+    private readonly Plane plane = body[body.Count > FineSurface ? (int)(body.Count * 0.618f) : 0].Plane;
+    private List<CutPolygon>? unsorted = body;
+    private SolidTree? front, back;
+
+    private void Grow()
     {
-        plane = surface[0].Plane;
+        if (unsorted is null) return;
         var (before, behind) = (new List<CutPolygon>(), new List<CutPolygon>());
-        foreach (var polygon in surface)
+        foreach (var polygon in unsorted)
         {
-            var (distances, isBefore, isBehind) = Measure(polygon);
-            if (isBefore && isBehind)
-            {
-                var (near, far) = polygon.Split(distances);
-                before.Add(near);
-                behind.Add(far);
-            }
-            else if (isBefore) before.Add(polygon);
-            else if (isBehind) behind.Add(polygon);
+            var (near, far) = Sort(polygon);
+            if (near is not null) before.Add(near);
+            if (far is not null) behind.Add(far);
         }
 
-        if (before.Count > 0) front = new SolidTree(before);
-        if (behind.Count > 0) back = new SolidTree(behind);
+        unsorted = null;
+        if (before.Count > 0) front = new SolidTree(before, allowance);
+        if (behind.Count > 0) back = new SolidTree(behind, allowance);
     }
 
-    private (float[] Distances, bool IsBefore, bool IsBehind) Measure(CutPolygon polygon)
+    /// <summary>Neither part for a polygon that lies in the plane.</summary>
+    private (CutPolygon? Before, CutPolygon? Behind) Sort(CutPolygon polygon)
     {
         var (isBefore, isBehind) = (false, false);
-        var distances = new float[polygon.Corners.Length];
-        for (var i = 0; i < distances.Length; i++)
+        foreach (ref readonly var corner in polygon.Corners.AsSpan())
         {
-            var distance = plane.DistanceTo(polygon.Corners[i].Place);
-            distances[i] = MathF.Abs(distance) < Thickness ? 0 : distance;
-            isBefore |= distances[i] > 0;
-            isBehind |= distances[i] < 0;
+            var distance = plane.DistanceTo(corner.Place);
+            isBefore |= distance >= Thickness;
+            isBehind |= distance <= -Thickness;
         }
 
-        return (distances, isBefore, isBehind);
+        allowance.Spend(isBefore && isBehind ? SplitCost : 1);
+        if (isBefore && isBehind) return polygon.Split(Array.ConvertAll(polygon.Corners, Distance));
+        return (isBefore ? polygon : null, isBehind ? polygon : null);
     }
+
+    private float Distance(CutCorner corner) => plane.DistanceTo(corner.Place) is var distance && MathF.Abs(distance) < Thickness ? 0 : distance;
 
     /// <param name="flushIsInside">Where surfaces lie in each other, the one that encloses the same space counts as inside.</param>
     public (List<CutPolygon> Inside, List<CutPolygon> Outside) Divide(IEnumerable<CutPolygon> surface, bool flushIsInside)
     {
         var (inside, outside) = (new List<CutPolygon>(), new List<CutPolygon>());
+
+        // The tree of a round body is as deep as that has faces, which is too deep for calls.
+        var waiting = new Stack<(SolidTree? Tree, CutPolygon Piece, List<CutPolygon> End)>();
         foreach (var polygon in surface)
         {
             var (within, beyond) = (inside.Count, outside.Count);
-            Divide(polygon, flushIsInside, inside, outside);
+            waiting.Push((this, polygon, outside));
+            while (!allowance.IsUsedUp && waiting.TryPop(out var next))
+            {
+                if (next.Tree is { } tree) Pass(tree, next.Piece);
+                else next.End.Add(next.Piece);
+            }
 
             // What lies wholly on one side needn't stay in pieces.
             if (outside.Count == beyond) Replace(inside, within, polygon);
@@ -59,34 +75,20 @@ internal sealed class SolidTree
         }
 
         return (inside, outside);
+
+        void Pass(SolidTree tree, CutPolygon piece)
+        {
+            tree.Grow();
+            var (near, far) = tree.Sort(piece);
+            if (near is null && far is null && flushIsInside && Vector3.Dot(piece.Plane.normal, tree.plane.normal) > 0) far = piece;
+            if (far is not null) waiting.Push((tree.back, far, inside));
+            if (near is not null || far is null) waiting.Push((tree.front, near ?? piece, outside));
+        }
     }
 
     private static void Replace(List<CutPolygon> list, int from, CutPolygon whole)
     {
         list.RemoveRange(from, list.Count - from);
         list.Add(whole);
-    }
-
-    private void Divide(CutPolygon polygon, bool flushIsInside, List<CutPolygon> inside, List<CutPolygon> outside)
-    {
-        var (distances, isBefore, isBehind) = Measure(polygon);
-        if (isBefore && isBehind)
-        {
-            var (near, far) = polygon.Split(distances);
-            Pass(front, near, outside);
-            Pass(back, far, inside);
-            return;
-        }
-
-        var isFlush = !isBefore && !isBehind;
-        var goesBack = isFlush ? flushIsInside && Vector3.Dot(polygon.Plane.normal, plane.normal) > 0 : isBehind;
-        if (goesBack) Pass(back, polygon, inside);
-        else Pass(front, polygon, outside);
-
-        void Pass(SolidTree? next, CutPolygon piece, List<CutPolygon> end)
-        {
-            if (next is null) end.Add(piece);
-            else next.Divide(piece, flushIsInside, inside, outside);
-        }
     }
 }

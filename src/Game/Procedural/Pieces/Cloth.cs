@@ -60,6 +60,7 @@ public sealed class Cloth : Component, IBlockLoaded
     {
         var steps = Steps.Threads(Segments);
         var (columns, rows) = ((int)steps.x + 1, (int)steps.y + 1);
+        if (!LevelBudget.Current.TryDraw(this, BudgetKind.SimulatedPoints, columns * rows)) return;
         var mesh = ProceduralBase.GenerateGrid(Corner, columns, rows, true, true, false, false, true, true);
         var sheet = SceneObject.GetOrAddComponent<ClothSheet>();
         (sheet.ExternalAcceleration, sheet.RandomAcceleration) = (ExternalForce, RandomForce);

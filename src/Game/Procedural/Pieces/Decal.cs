@@ -26,8 +26,9 @@ public sealed class Decal : Component, IBlockLoaded
     public void OnLoaded()
     {
         loaded = true;
-        if (CachedCells is { } cells) Show(Patch.Build(cells, Uvs, (_, index) => Cache[index]));
-        else Build();
+        if (CachedCells is not { } cells) Build();
+        else if (LevelBudget.Current.TryDraw(this, BudgetKind.Triangles, 2 * cells.x * cells.y))
+            Show(Patch.Build(cells, Uvs, (_, index) => Cache[index]));
     }
 
     /// <summary>The grid to which the cache belongs; none for a cache that fits no grid.</summary>

@@ -6,6 +6,9 @@ namespace Rollendra.Game.Procedural;
 /// <summary>A flat square without thickness that can drape itself over what lies below.</summary>
 public sealed class Quad : Component, IBlockLoaded
 {
+    /// <summary>In triangles: its own two, and as much again for looking for the ground.</summary>
+    private const int DrapedCell = 4;
+
     private bool loaded;
 
     [BuilderField][field: Stored] public Vector2 Uvs { get; set => Change(ref field, value); } = Vector2.One;
@@ -35,7 +38,12 @@ public sealed class Quad : Component, IBlockLoaded
         if (loaded) Build();
     }
 
-    public void Build() => GetComponent<MeshFilter>()!.Mesh = Patch.Build(Project ? Steps.Rays(Resolution) : Vector2.One, Uvs, Place);
+    public void Build()
+    {
+        var cells = Project ? Steps.Rays(Resolution) : Vector2.One;
+        if (LevelBudget.Current.TryDraw(this, BudgetKind.Triangles, cells.x * cells.y * (Project ? DrapedCell : 2)))
+            GetComponent<MeshFilter>()!.Mesh = Patch.Build(cells, Uvs, Place);
+    }
 
     private Vector3 Place(Vector2 part, int index)
     {

@@ -19,7 +19,7 @@ internal static class ScriptedObjects
         (BudgetKind Kind, long Amount)[] needs =
         [
             (BudgetKind.Objects, Math.Max(parts.Count(part => part is Transform), parts.Count / PartsOfAnObject)),
-            (BudgetKind.Triangles, parts.OfType<MeshFilter>().Sum(filter => Triangles(filter.SharedMesh))),
+            (BudgetKind.Triangles, parts.OfType<MeshFilter>().Sum(filter => filter.SharedMesh?.TriangleCount ?? 0L)),
             (BudgetKind.Lights, parts.Count(part => part is Light)),
         ];
         foreach (var (kind, amount) in needs) Demand(kind, amount);
@@ -73,9 +73,6 @@ internal static class ScriptedObjects
     }
 
     private static IEnumerable<Transform> Children(Transform parent) => Enumerable.Range(0, parent.ChildCount).Select(parent.GetChild);
-
-    private static long Triangles(Mesh? mesh) =>
-        mesh is null ? 0 : Enumerable.Range(0, mesh.SubMeshCount).Sum(part => mesh.GetTriangles(part).Length / 3);
 
     private static void Demand(BudgetKind kind, long amount)
     {

@@ -1,0 +1,85 @@
+using System.Diagnostics;
+using Newtonsoft.Json;
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Tests.Core;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Limits;
+
+public sealed class HostileFileTests : IDisposable
+{
+    private readonly TemporaryFolder folder = new();
+
+    private JsonFileStorage Storage => new(folder["storage"]);
+
+    public void Dispose() => folder.Dispose();
+
+    [Theory]
+    [InlineData("A/campaign.json", "outside/campaign.json")]
+    [InlineData("A", "outside")]
+    public void No_link_is_followed_out_of_a_storage(string link, string target)
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Making links needs special rights.");
+        folder.With("outside/campaign.json=1");
+        Directory.CreateDirectory(Path.GetDirectoryName(folder["storage/" + link])!);
+        File.CreateSymbolicLink(folder["storage/" + link], folder[target]);
+
+        Assert.Throws<UnauthorizedAccessException>(() => Storage.Read<int>("A/campaign"));
+        Assert.Throws<UnauthorizedAccessException>(() => Storage.Read("A/campaign.json"));
+        Assert.Throws<UnauthorizedAccessException>(() => Storage.Write("A/campaign", 2));
+        Assert.Equal(["campaign.json=1"], folder.Files("outside"));
+    }
+
+    [Fact]
+    public void A_pipe_is_not_waited_for()
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Pipes don't lie in folders.");
+        Directory.CreateDirectory(folder["storage"]);
+        using var maker = Process.Start("mkfifo", [folder["storage/campaign.json"]]);
+        maker.WaitForExit();
+
+        Assert.Null(Storage.Read<string>("campaign"));
+    }
+
+    [Fact]
+    public void A_picture_is_read_once_however_it_is_spelt()
+    {
+        using var host = new HeadlessHost();
+        Storage.WriteTexture("A/a.png", new Texture2D(2, 2));
+        var cached = new CachedStorage(Storage);
+
+        foreach (var path in new[] { "A/./a.png", "A//a.png", "A/b/../a.png" })
+            Assert.Same(cached.ReadTexture("A/a.png"), cached.ReadTexture(path));
+    }
+
+    [Theory]
+    [InlineData("$id")]
+    [InlineData("$ref")]
+    [InlineData("$type")]
+    [InlineData("$values")]
+    public void No_name_is_special_in_a_record(string name)
+    {
+        var chapters = new Dictionary<string, int[]> { [name] = [1], ["Two"] = [2] };
+        var text = JsonConvert.SerializeObject(chapters, JsonProfiles.Plain());
+        Assert.Equal(chapters, JsonConvert.DeserializeObject<Dictionary<string, int[]>>(text, JsonProfiles.Plain()));
+    }
+
+    [Theory]
+    [InlineData("out/A/m/kept=old", false)]
+    [InlineData("out/A/z=old", false)]
+    [InlineData("out.new/kept=old", true)]
+    public void A_package_is_unpacked_whole_or_not_at_all_and_harms_no_neighbour(string before, bool fits)
+    {
+        folder.With(before, "A/a=new", "A/m=new", "A/z/z=new");
+        FilePacker.Pack(folder["A"], folder["package"]);
+
+        var error = Record.Exception(() => FilePacker.UnPack(folder["package"], folder["out"]));
+
+        Assert.Equal(fits, error is null);
+        Assert.Contains(before, folder.Files());
+        Assert.Equal(fits ? 3 : 0, folder.Files("out").Count(file => file.EndsWith("=new")));
+    }
+}

@@ -1,0 +1,53 @@
+using Rollendra.Game.Race;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Play;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Limits;
+
+/// <summary>The quick ones; the bench plays them all, and judges time and memory too.</summary>
+public sealed class HostileLevelTests : IDisposable
+{
+    private readonly TemporaryFolder folder = new();
+
+    public void Dispose() => folder.Dispose();
+
+    [Theory]
+    [InlineData("endless grid", "Grid 4")]
+    [InlineData("grids of grids", "Grid 6")]
+    [InlineData("grids of each other", null)]
+    [InlineData("cut slide", null)]
+    [InlineData("fine slides", "SlideBlock 20")]
+    [InlineData("many pictures", "Theirs/Level/2.png")]
+    [InlineData("cloths", "Cloth 20")]
+    [InlineData("waves on a fine slide", "SlideBlock 3")]
+    [InlineData("endless memory of touches", null)]
+    [InlineData("numbers that overflow", null)]
+    public void What_is_too_much_is_left_out_by_name_and_the_rest_plays(string name, string? leftOut)
+    {
+        LoggedErrors.Allow();
+        HostileLevels.All[name]().WriteTo(folder.Path);
+        using var errors = new RepeatedErrors();
+        using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
+        for (var i = 0; i < 20; i++)
+        {
+            errors.NextFrame();
+            run.Host.Step();
+        }
+
+        Assert.Empty(errors.Repeated);
+        Assert.True(run.Ball.Transform.Position.IsFinite);
+        var reports = GameManager.Instance!.Logs.Select(log => log.Message!).Where(text => text.Contains("too large"));
+        if (leftOut is null) Assert.Empty(reports);
+        else Assert.Contains(reports, text => text.Contains($"[{leftOut}]"));
+    }
+
+    [Fact]
+    public void An_honest_level_of_ten_thousand_blocks_meets_no_limit()
+    {
+        HostileLevels.Honest().WriteTo(folder.Path);
+        using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
+        run.Host.Step();
+        Assert.Empty(GameManager.Instance!.Logs);
+    }
+}

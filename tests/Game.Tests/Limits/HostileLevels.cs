@@ -1,0 +1,93 @@
+using SkiaSharp;
+
+namespace Rollendra.Game.Tests.Limits;
+
+/// <summary>Levels that once hung the game or took its memory, and an honest one that is as large as they come.</summary>
+internal static class HostileLevels
+{
+    public static OrderedDictionary<string, Func<HostileLevel>> All { get; } = new()
+    {
+        ["endless grid"] = () => Grids(1, "1e9,1e9"),
+        ["grids of grids"] = () => Grids(4, "10,10"),
+        ["grids of each other"] = () => new HostileLevel()
+            .Add(2, "Grid", i => [$"gridzone_0_pattern=0000000{4 - i}", "gridzone_0_size=1,1"]),
+        ["groups of nothing"] = () => new HostileLevel().Add("A").AsGroup()
+            .With("blocks/A/block.json", Group("""{"Item":{"ID":"B","Group":true}}""", 100))
+            .With("blocks/B/block.json", Group("""{"Item":{"ID":"C","Group":true}}""", 100))
+            .With("blocks/C/block.json", Group("{}", 2000)),
+        ["millions of nodes"] = () => new HostileLevel().Add("A").AsGroup().With("blocks/A/block.json", Group("{}", 10_000_000)),
+        ["blocks in one place"] = () => new HostileLevel().Add(10_000, "Block", i => [$"transform_0_position=2,{i * 1e-4:R},2"]),
+        ["huge blocks"] = () => new HostileLevel()
+            .Add(10_000, "Block", i => [$"transform_0_position=300,0,{i % 100}", "transform_0_scale=170,170,170"]),
+        ["bumpers in one place"] = () => new HostileLevel().Add(3000, "RoundBumper", _ => ["transform_0_position=3,0,3"]),
+        ["cut slide"] = () => Cut("100,50", 1),
+        ["finest slide cut again and again"] = () => Cut("400,250", 50),
+        ["fine slides"] = () => new HostileLevel()
+            .Add(600, "SlideBlock", i => ["slideblock_0_segments=400,250", $"slideblock_0_radius={i + 5}"]),
+        ["draped quads"] = () => new HostileLevel().Add(1000, "Quad", _ => ["quad_0_project=True", "quad_0_resolution=200,200"]),
+        ["one picture by many names"] = () => Pictures(8192, i => string.Concat(Enumerable.Repeat("./", i)) + "0.png", files: 1),
+        ["many pictures"] = () => Pictures(4096, i => $"{i}.png", files: 6),
+        ["cloths"] = () => new HostileLevel().Add(100, "Cloth", _ => ["cloth_0_segments=60,60"]),
+        ["waves on a fine slide"] = () => new HostileLevel().Add("SlideBlock", "slideblock_0_segments=400,100", "wavedeformer_0_speed=1"),
+        ["endless memory of touches"] = () => new HostileLevel().Add("Block", "wobbly_0_touchbuffersize=2147483647"),
+        ["numbers that overflow"] = () => new HostileLevel { Effects = { ["camera_0_perspectiveoffset"] = "1e38,1e38,1e38" } }
+            .Add("Block", "transform_0_position=1e38,1e38,1e38", "rigidbody_0_mass=1")
+            .Add("Block", "transform_0_position=-2,0.1,2", "transform_0_scale=4,1,4", "physicmaterial_0_dynamicfriction=1e38")
+            .Add("Block", "rotate_0_speed=1e38"),
+    };
+
+    /// <summary>10,000 blocks: a terraced field, of which every tenth is something finer than a box.</summary>
+    public static HostileLevel Honest()
+    {
+        string[] finer = ["BoxCurve", "BoxCurve", "BoxCurve", "Rail", "EasySlide", "SlideBlock", "Disc", "SpeedStrip", "RoundBumper", "Checkpoint"];
+        var level = new HostileLevel();
+        for (var i = 0; i < 10_000; i++)
+        {
+            var place = $"transform_0_position={i % 100 * 2 + 6},{i / 700},{i / 100 * 2}";
+            if (i % 10 == 0) level.Add(finer[i / 10 % finer.Length], place);
+            else level.Add("Block", place, "transform_0_scale=2,3,2");
+        }
+
+        return level;
+    }
+
+    private static HostileLevel Grids(int count, string size)
+    {
+        var level = new HostileLevel().Add("Block");
+        return level.Add(count, "Grid", _ => ["gridzone_0_pattern=" + level.Last, "gridzone_0_size=" + size, "transform_0_position=9,0,0"]);
+    }
+
+    private static HostileLevel Cut(string segments, int cuts)
+    {
+        var level = new HostileLevel().Add("SlideBlock", "slideblock_0_segments=" + segments);
+        var slide = level.Last;
+        return level.Add(cuts, "MeshCut", i => ["meshcut_0_target=" + slide, $"transform_0_position={i * 0.1:R},0,0"]);
+    }
+
+    private static HostileLevel Pictures(int side, Func<int, string> path, int files)
+    {
+        var level = new HostileLevel();
+        var picture = Png(side);
+        for (var i = 0; i < files; i++) level.With($"{i}.png", picture);
+        for (var i = 0; i < 6; i++)
+        {
+            level.With($"materials/M{i}.json", $$"""
+                { "Name": "M{{i}}", "Properties": [{ "Key": "_MainTex", "Type": "Texture", "Value": { "Path": "{{path(i)}}" } }] }
+                """);
+            level.Add("Block", $"renderer_0_materials=Floor=M{i}", $"transform_0_position={i},1,2");
+        }
+
+        return level;
+    }
+
+    private static byte[] Png(int side)
+    {
+        using var bitmap = new SKBitmap(side, side, SKColorType.Gray8, SKAlphaType.Opaque);
+        bitmap.Erase(SKColors.Gray);
+        using var data = bitmap.Encode(SKEncodedImageFormat.Png, 100);
+        return data.ToArray();
+    }
+
+    private static string Group(string node, int count) =>
+        $$"""{ "IsGroup": true, "Block": { "Children": [{{string.Join(",", Enumerable.Repeat(node, count))}}] } }""";
+}

@@ -1,0 +1,33 @@
+using Rollendra.Engine.App;
+
+namespace Rollendra.Game.Tests.Limits;
+
+/// <summary>Listens to the log for errors that come in frame after frame.</summary>
+internal sealed class RepeatedErrors : IDisposable
+{
+    private const int MostFrames = 10;
+
+    private readonly Dictionary<string, HashSet<int>> frames = [];
+    private int frame;
+
+    public RepeatedErrors() => EngineLog.Written += Hear;
+
+    public IEnumerable<string> All => frames.Keys;
+
+    public IEnumerable<string> Repeated => frames.Where(error => error.Value.Count > MostFrames).Select(error => error.Key);
+
+    public void NextFrame() => frame++;
+
+    private void Hear(LogLevel level, string text, Exception? error)
+    {
+        if (level != LogLevel.Error) return;
+        var line = text + string.Concat(error?.StackTrace?.Split('\n').Take(3).Select(call => " " + call.Split('(')[0].Trim()) ?? []);
+        lock (frames)
+        {
+            frames.TryAdd(line, []);
+            frames[line].Add(frame);
+        }
+    }
+
+    public void Dispose() => EngineLog.Written -= Hear;
+}
