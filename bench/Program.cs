@@ -15,6 +15,36 @@ if (args is ["times" or "drive", .. var words])
     return 0;
 }
 
+if (args is ["hostile" or "hostile-worker", .. var choices])
+{
+    CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+    return args[0] == "hostile" ? HostileRun.Supervise(choices) : HostileRun.Work(choices);
+}
+
+if (args is ["crowd"])
+{
+    PrintCrowd();
+    return 0;
+}
+
+if (args is ["interface"])
+{
+    PrintInterface();
+    return 0;
+}
+
+if (args is ["editor"])
+{
+    PrintEditor();
+    return 0;
+}
+
+if (args is ["menu"])
+{
+    PrintMenu();
+    return 0;
+}
+
 if (args is ["colours", var file])
 {
     Console.WriteLine(Picture.CountColours(file));

@@ -1,0 +1,102 @@
+using System.Text.RegularExpressions;
+using Rollendra.Engine.App;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Race;
+using Rollendra.Game.Tests.Limits;
+
+namespace Rollendra.Bench;
+
+/// <summary>Every attribute of every template, added fragment and level effect, at the ends of what a file can say.</summary>
+internal static partial class Extremes
+{
+    /// <summary>The ends of the types, and what is merely far too much.</summary>
+    public static readonly string[] Numbers = ["1e38", "3000", "-1e38", "0", "1e-30", "2147483647", "-1"];
+
+    public static readonly string[] Texts = ["../../../../bait.png", "../../../../bait.ogg", "../../../../bait.glb", "", new('W', 100_000)];
+
+    private const int Crowd = 3000;
+
+    /// <param name="Id">The template; none for a level effect.</param>
+    /// <param name="Basis">What brings an added fragment along.</param>
+    private sealed record Subject(string Name, string? Id, List<Setting> Settings, string[] Basis);
+
+    private sealed record Setting(string Key, object? Value, string? Text);
+
+    [GeneratedRegex(@"(?<![\w.])-?\d+(\.\d+)?(E[-+]?\d+)?(?![\w.])")]
+    public static partial Regex Number { get; }
+
+    /// <summary>For each extreme, one level with a block for each attribute and one that has it in all. They lie where the ball is.</summary>
+    public static IEnumerable<HostileCase> All() =>
+        from extreme in Enumerable.Range(0, Numbers.Length)
+        from subject in Subjects()
+        select HostileCase.Of($"{subject.Name} at {Numbers[extreme]}", () => Level(subject, extreme));
+
+    public static IEnumerable<HostileCase> Crowds() => Subjects().Where(subject => subject.Id != null).Select(subject =>
+        HostileCase.Of($"crowd of {subject.Name}", () => new HostileLevel().Add(Crowd, subject.Id!, _ => subject.Basis)));
+
+    private static HostileLevel Level(Subject subject, int extreme)
+    {
+        var level = new HostileLevel();
+        if (subject.Id is null)
+        {
+            foreach (var setting in subject.Settings) level.Effects[setting.Key] = setting.Value is bool ? "True" : Text(setting, extreme, "");
+            return level;
+        }
+
+        foreach (var setting in subject.Settings)
+            level.Add(subject.Id, [.. subject.Basis.Where(basis => !basis.StartsWith(setting.Key + "=")), Pair(setting)]).Named(setting.Key);
+        var own = subject.Settings.Where(setting => !setting.Key.StartsWith("transform_"));
+        return level.Add(subject.Id, [.. own.Select(Pair)]).Named("all");
+
+        string Pair(Setting setting) => $"{setting.Key}={Text(setting, extreme, extreme % 2 == 0 ? level.Next : level.Last)}";
+    }
+
+    /// <param name="guid">What references point to.</param>
+    private static string Text(Setting setting, int extreme, string guid) => setting.Value switch
+    {
+        bool value => (!value).ToString(),
+        Enum value => Enum.GetNames(value.GetType()) is var names ? names[extreme % names.Length] : "",
+        string => Texts[extreme % Texts.Length],
+        null => extreme < 3 ? guid : Texts[extreme - 3],
+        SceneObject[] => $"{guid}|{guid}",
+        _ => Number.Replace(setting.Text ?? "", found => extreme % 2 == 1 && found.Value == "0" && setting.Text!.Contains('&') ? "0" : Numbers[extreme]),
+    };
+
+    private static List<Subject> Subjects()
+    {
+        using var data = new RaceFigures.DataFolder();
+        using var host = new HeadlessHost();
+        Subsystems.Register();
+        var subjects = LevelDeserializer.Prefabs
+            .Select(prefab => new Subject(prefab.Key, prefab.Key, Settings(TemplateRegistry.Create(prefab.Value.Path)), [])).ToList();
+        foreach (var (name, add) in BlockFragment.DynamicComopnents)
+        {
+            var settings = Added(TemplateRegistry.Create("Static/Block"), add);
+            subjects.Add(new Subject(name, "Block", settings, [.. settings.Take(1).Select(first => $"{first.Key}={first.Text}")]));
+        }
+
+        foreach (var (name, add) in LevelEffects.Factories) subjects.Add(new Subject(name, null, Added(new SceneObject(), add), []));
+        return subjects;
+    }
+
+    private static List<Setting> Added(SceneObject block, Func<SceneObject, Component> add)
+    {
+        var before = Settings(block).Select(setting => setting.Key).ToList();
+        add(block);
+        return [.. Settings(block).ExceptBy(before, setting => setting.Key)];
+    }
+
+    private static List<Setting> Settings(SceneObject block)
+    {
+        var settings = new List<Setting>();
+        foreach (var fragment in block.GetComponents<BlockFragment>())
+        {
+            var texts = new Dictionary<string, string>();
+            fragment.Save(texts);
+            settings.AddRange(fragment.ListAttributes().Select(pair => new Setting(pair.Key, pair.Value.Value, texts.GetValueOrDefault(pair.Key))));
+        }
+
+        return [.. settings.DistinctBy(setting => setting.Key)];
+    }
+}

@@ -1,0 +1,15 @@
+using Rollendra.Game.Tests.Limits;
+
+namespace Rollendra.Bench;
+
+/// <summary>Something that a stranger could send.</summary>
+/// <param name="Write">Fills a data folder, and gives the switches with which the program opens it.</param>
+/// <param name="IsHonest">Nothing of it may be left out.</param>
+internal sealed record HostileCase(string Name, Func<string, string[]> Write, bool IsHonest = false)
+{
+    public static HostileCase Of(string name, Func<HostileLevel> make) => new(name, data =>
+    {
+        make().WriteTo(data);
+        return ["--level", HostileLevel.Name];
+    });
+}

@@ -1,0 +1,103 @@
+using System.Diagnostics;
+using Rollendra.Game.Tests.Limits;
+
+namespace Rollendra.Bench;
+
+/// <summary>Plays levels, scripts and replays written with ill will, in a second process that is begun anew when a case has ended it.</summary>
+internal static class HostileRun
+{
+    private const string Usage = "hostile [sets=table,crowds,extremes,levels,scripts,replays] [seeds=1000] [only=WORDS] [every=1] [from=0]";
+    private const string Begins = "> ";
+    private const string Fault = "FAULT ";
+
+    public static int Supervise(string[] words)
+    {
+        if (words.Any(word => !word.Contains('=')))
+        {
+            Console.WriteLine(Usage);
+            return 1;
+        }
+
+        var (played, faults) = (0, 0);
+        for (var ended = false; !ended;)
+        {
+            var yard = Directory.CreateTempSubdirectory("rollendra-hostile");
+            using var worker = StartWorker([.. words, $"skip={played}", $"yard={yard.FullName}"]);
+            var (name, lastWords) = ("", new Queue<string>());
+            worker.ErrorDataReceived += (_, line) => Keep(lastWords, line.Data);
+            worker.BeginErrorReadLine();
+            while (worker.StandardOutput.ReadLine() is { } line)
+            {
+                if (line.StartsWith(Begins, StringComparison.Ordinal)) (name, played) = (line[Begins.Length..], played + 1);
+                else if (line.StartsWith(Fault, StringComparison.Ordinal)) Report(name, line[Fault.Length..]);
+                else if (line.StartsWith("NOTE ", StringComparison.Ordinal)) Console.WriteLine($"{name}: {line}");
+            }
+
+            worker.WaitForExit();
+            yard.Delete(recursive: true);
+            if (worker.ExitCode is not (0 or Referee.BrokenOff)) Report(name, $"crash ({worker.ExitCode}): {string.Join(" | ", lastWords)}");
+            ended = worker.ExitCode == 0 || name == "";
+        }
+
+        Console.WriteLine($"{played} cases, {faults} faults");
+        return faults == 0 ? 0 : 1;
+
+        void Report(string name, string fault)
+        {
+            faults++;
+            Console.WriteLine($"{Fault}{name}: {fault}");
+        }
+    }
+
+    public static int Work(string[] words)
+    {
+        var options = words.Select(word => word.Split('=', 2)).ToDictionary(pair => pair[0], pair => pair[1]);
+        using var referee = new Referee(options["yard"], fault => Console.WriteLine(Fault + fault));
+        var cases = options.GetValueOrDefault("sets", "table,crowds,extremes,levels,scripts,replays").Split(',')
+            .SelectMany(set => Cases(set, Number("seeds", 1000)))
+            .Where(one => one.Name.Contains(options.GetValueOrDefault("only", "")))
+            .Where((_, index) => index % Number("every", 1) == 0);
+        foreach (var one in cases.Skip(Number("from", 0) + Number("skip", 0)))
+        {
+            Console.WriteLine(Begins + one.Name);
+            if (!referee.Judge(one)) return Referee.BrokenOff;
+        }
+
+        return 0;
+
+        int Number(string name, int usual) => options.TryGetValue(name, out var text) ? int.Parse(text) : usual;
+    }
+
+    private static IEnumerable<HostileCase> Cases(string set, int seeds) => set switch
+    {
+        "table" => HostileLevels.All.Select(row => HostileCase.Of(row.Key, row.Value))
+            .Prepend(HostileCase.Of("honest", HostileLevels.Honest) with { IsHonest = true }),
+        "crowds" => Extremes.Crowds(),
+        "extremes" => Extremes.All(),
+        "levels" => Enumerable.Range(0, seeds).Select(Mutations.OfLevel),
+        "scripts" => Enumerable.Range(0, seeds).Select(Mutations.OfScript),
+        "replays" => Enumerable.Range(0, seeds).Select(Mutations.OfReplay),
+        _ => throw new ArgumentException(Usage),
+    };
+
+    private static Process StartWorker(string[] words)
+    {
+        var start = new ProcessStartInfo("dotnet", [typeof(HostileRun).Assembly.Location, "hostile-worker", .. words])
+        {
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+        };
+
+        // Twice what a case may take: the machine must outlive a case that takes all it gets.
+        start.Environment["DOTNET_GCHeapHardLimit"] = (2 * Referee.MostMemory).ToString("X");
+        start.Environment["SDL_AUDIO_DRIVER"] = "dummy";
+        return Process.Start(start)!;
+    }
+
+    private static void Keep(Queue<string> lines, string? line)
+    {
+        if (line is null) return;
+        lines.Enqueue(line.Trim());
+        if (lines.Count > 8) lines.Dequeue();
+    }
+}

@@ -1,0 +1,148 @@
+using System.Diagnostics;
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Race;
+using Rollendra.Game.Scenes;
+using Rollendra.Game.Tests.Limits;
+using Rollendra.Game.Tests.Shell;
+using Timer = System.Threading.Timer;
+
+namespace Rollendra.Bench;
+
+/// <summary>Plays a case, draws some of its frames, and tells what it did that no level may do.</summary>
+internal sealed class Referee : IDisposable
+{
+    /// <summary>The exit code of a process that has told its fault and can't go on.</summary>
+    public const int BrokenOff = 3;
+    public const long MostMemory = 1L << 30;
+
+    private const double LongestFrame = 5;
+    private const double Hopeless = 20;
+    private const int Frames = 300;
+
+    /// <summary>Seconds for a case's frames; with fewer than a tenth of them played by then, the level is unplayable.</summary>
+    private const double Patience = 8;
+
+    private readonly string yard;
+    private readonly Action<string> tell;
+    private readonly GameWindow window;
+    private readonly WorldPainter painter;
+    private readonly Timer watchdog;
+    private readonly Stopwatch frame = new();
+    private (double Step, double Drawing) slowest;
+    private long memory;
+
+    /// <param name="yard">Gets the data folder, and baits beside it.</param>
+    public Referee(string yard, Action<string> tell)
+    {
+        this.yard = yard;
+        this.tell = tell;
+        Environment.CurrentDirectory = yard;
+        SDL.SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
+        window = new GameWindow(new AppOptions());
+        painter = new WorldPainter(window.Gl);
+        watchdog = new Timer(_ => Watch(), null, 0, 50);
+    }
+
+    private string Data => Path.Combine(yard, "data");
+
+    /// <returns>Whether this process is still fit to judge another.</returns>
+    public bool Judge(HostileCase one)
+    {
+        if (Directory.Exists(Data)) Directory.Delete(Data, recursive: true);
+        var switches = one.Write(Data);
+        var outside = LayBaits();
+        (slowest, memory) = (default, 0);
+        using var errors = new RepeatedErrors();
+        Play(switches, errors);
+
+        if (Math.Max(slowest.Step, slowest.Drawing) > LongestFrame) tell($"slow frame: {slowest.Step:0.0} s, drawing {slowest.Drawing:0.0} s");
+        if (memory > MostMemory) tell($"memory: {memory >> 20} MB");
+        foreach (var error in errors.Repeated.Take(3)) tell($"frame after frame: {error}");
+        if (one.IsHonest && errors.All.FirstOrDefault() is { } first) tell($"an honest level: {first}");
+        foreach (var file in LookOutside().Except(outside).Concat(outside.Except(LookOutside()))) tell($"touched outside: {file}");
+        if (slowest.Step + slowest.Drawing > 2) Console.WriteLine($"NOTE {slowest.Step:0.0} s, drawing {slowest.Drawing:0.0} s, {memory >> 20} MB");
+
+        // What one case leaves behind must not be held against the next.
+        return Environment.WorkingSet < MostMemory * 0.6;
+    }
+
+    private void Play(string[] switches, RepeatedErrors errors)
+    {
+        using var run = new GameRun(Data, switches);
+        Subsystems.Register();
+        Quality.Level = QualityLevel.Low;
+
+        // The level is built in the last of these frames.
+        slowest.Step = Time(() => run.RunTo(LevelScene.Name));
+        for (var i = 0; i < Frames && GameManager.Instance is not { Loaded: true }; i++) Step();
+
+        var all = Stopwatch.StartNew();
+        var played = 0;
+        for (; played < Frames && all.Elapsed.TotalSeconds < Patience; played++)
+        {
+            Step();
+            if (played > 0) continue;
+            Draw();
+            all.Restart();
+        }
+
+        if (played < Frames / 10) tell($"unplayable: {played} frames in {all.Elapsed.TotalSeconds:0} s");
+        Draw();
+
+        void Step()
+        {
+            errors.NextFrame();
+            slowest.Step = Math.Max(slowest.Step, Time(() => run.Host.Step()));
+        }
+    }
+
+    private void Draw() => slowest.Drawing = Math.Max(slowest.Drawing, Time(() =>
+    {
+        painter.Draw();
+        window.Gl.Finish();
+    }));
+
+    private double Time(Action work)
+    {
+        frame.Restart();
+        work();
+        var seconds = frame.Elapsed.TotalSeconds;
+        frame.Reset();
+        return seconds;
+    }
+
+    private void Watch()
+    {
+        memory = Math.Max(memory, Environment.WorkingSet);
+        if (frame.Elapsed.TotalSeconds < Hopeless && memory < MostMemory * 1.5) return;
+        watchdog.Change(Timeout.Infinite, Timeout.Infinite);
+        tell($"broken off after {frame.Elapsed.TotalSeconds:0} s in one frame, at {memory >> 20} MB");
+        Environment.Exit(BrokenOff);
+    }
+
+    /// <summary>Their time of access lies before their last change, so that even a thrifty file system notes a reading.</summary>
+    private List<string> LayBaits()
+    {
+        foreach (var bait in new[] { "bait.png", "bait.json", "bait.ogg", "bait.glb" }.Select(name => Path.Combine(yard, name)))
+        {
+            File.WriteAllText(bait, "{}");
+            File.SetLastAccessTimeUtc(bait, DateTime.UnixEpoch);
+        }
+
+        return LookOutside();
+    }
+
+    private List<string> LookOutside() =>
+    [
+        .. new DirectoryInfo(yard).EnumerateFileSystemInfos().Where(entry => entry.FullName != Data)
+            .Select(entry => $"{entry.Name} {entry.LastAccessTimeUtc:O} {entry.LastWriteTimeUtc:O}"),
+    ];
+
+    public void Dispose()
+    {
+        watchdog.Dispose();
+        painter.Dispose();
+        window.Dispose();
+    }
+}
