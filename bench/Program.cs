@@ -21,30 +21,6 @@ if (args is ["hostile" or "hostile-worker", .. var choices])
     return args[0] == "hostile" ? HostileRun.Supervise(choices) : HostileRun.Work(choices);
 }
 
-if (args is ["crowd"])
-{
-    PrintCrowd();
-    return 0;
-}
-
-if (args is ["interface"])
-{
-    PrintInterface();
-    return 0;
-}
-
-if (args is ["editor"])
-{
-    PrintEditor();
-    return 0;
-}
-
-if (args is ["menu"])
-{
-    PrintMenu();
-    return 0;
-}
-
 if (args is ["colours", var file])
 {
     Console.WriteLine(Picture.CountColours(file));

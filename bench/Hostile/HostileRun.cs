@@ -6,7 +6,8 @@ namespace Rollendra.Bench;
 /// <summary>Plays levels, scripts and replays written with ill will, in a second process that is begun anew when a case has ended it.</summary>
 internal static class HostileRun
 {
-    private const string Usage = "hostile [sets=table,crowds,extremes,levels,scripts,replays] [seeds=1000] [only=WORDS] [every=1] [from=0]";
+    private const string Usage = "hostile [sets=table,crowds,extremes,levels,scripts,replays] [seeds=1000] [only=WORDS] "
+        + "[every=1] [from=0] [drawn=1 (each case; 10: each tenth)]";
     private const string Begins = "> ";
     private const string Fault = "FAULT ";
 
@@ -57,10 +58,10 @@ internal static class HostileRun
             .SelectMany(set => Cases(set, Number("seeds", 1000)))
             .Where(one => one.Name.Contains(options.GetValueOrDefault("only", "")))
             .Where((_, index) => index % Number("every", 1) == 0);
-        foreach (var one in cases.Skip(Number("from", 0) + Number("skip", 0)))
+        foreach (var (index, one) in cases.Index().Skip(Number("from", 0) + Number("skip", 0)))
         {
             Console.WriteLine(Begins + one.Name);
-            if (!referee.Judge(one)) return Referee.BrokenOff;
+            if (!referee.Judge(one, drawn: index % Number("drawn", 1) == 0)) return Referee.BrokenOff;
         }
 
         return 0;

@@ -47,14 +47,14 @@ internal sealed class Referee : IDisposable
     private string Data => Path.Combine(yard, "data");
 
     /// <returns>Whether this process is still fit to judge another.</returns>
-    public bool Judge(HostileCase one)
+    public bool Judge(HostileCase one, bool drawn)
     {
         if (Directory.Exists(Data)) Directory.Delete(Data, recursive: true);
         var switches = one.Write(Data);
         var outside = LayBaits();
         (slowest, memory) = (default, 0);
         using var errors = new RepeatedErrors();
-        Play(switches, errors);
+        Play(switches, errors, drawn);
 
         if (Math.Max(slowest.Step, slowest.Drawing) > LongestFrame) tell($"slow frame: {slowest.Step:0.0} s, drawing {slowest.Drawing:0.0} s");
         if (memory > MostMemory) tell($"memory: {memory >> 20} MB");
@@ -64,10 +64,11 @@ internal sealed class Referee : IDisposable
         if (slowest.Step + slowest.Drawing > 2) Console.WriteLine($"NOTE {slowest.Step:0.0} s, drawing {slowest.Drawing:0.0} s, {memory >> 20} MB");
 
         // What one case leaves behind must not be held against the next.
+        if (Environment.WorkingSet > MostMemory * 0.6) GC.Collect(2, GCCollectionMode.Aggressive, blocking: true, compacting: true);
         return Environment.WorkingSet < MostMemory * 0.6;
     }
 
-    private void Play(string[] switches, RepeatedErrors errors)
+    private void Play(string[] switches, RepeatedErrors errors, bool drawn)
     {
         using var run = new GameRun(Data, switches);
         Subsystems.Register();
@@ -82,13 +83,13 @@ internal sealed class Referee : IDisposable
         for (; played < Frames && all.Elapsed.TotalSeconds < Patience; played++)
         {
             Step();
-            if (played > 0) continue;
+            if (played > 0 || !drawn) continue;
             Draw();
             all.Restart();
         }
 
         if (played < Frames / 10) tell($"unplayable: {played} frames in {all.Elapsed.TotalSeconds:0} s");
-        Draw();
+        if (drawn) Draw();
 
         void Step()
         {

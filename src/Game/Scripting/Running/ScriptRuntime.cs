@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Rollendra.Game.Scripting.Nodes;
 
 namespace Rollendra.Game.Scripting;
@@ -8,9 +9,12 @@ namespace Rollendra.Game.Scripting;
 /// </summary>
 public sealed class ScriptRuntime
 {
+    private const int MostReports = 3;
+
     private readonly Node[] graph;
     private readonly Dictionary<Node, Node[]> chunkMap;
     private readonly GraphContext? context;
+    private Dictionary<string, int>? failures;
     private FrameWork work;
     private int nesting;
     private Node? running;
@@ -114,7 +118,13 @@ public sealed class ScriptRuntime
         Dispatch(token, static (runtime, token) => runtime.RunChunk(token.Index, token.GraphChunk));
     }
 
-    internal void Report(Exception error, Node? at) => EngineLog.Error($"{context} failed at [{at?.Name}]: {error.Message}");
+    /// <summary>A node that fails in every frame is tried again each time, but its author needn't hear of it for ever.</summary>
+    internal void Report(Exception error, Node? at)
+    {
+        failures ??= [];
+        var times = ++CollectionsMarshal.GetValueRefOrAddDefault(failures, at?.Name ?? "", out _);
+        if (times <= MostReports) EngineLog.Error($"{context} failed at [{at?.Name}]: {error.Message}");
+    }
 
     private static void Overworked(long own) => throw new ScriptLimitException(own > ScriptLimits.MostStepsInFrame
         ? $"It takes more than {ScriptLimits.MostStepsInFrame} steps in one frame."
