@@ -39,8 +39,8 @@ public static class RedSong
         verse.On(Pluck, 0.62, Running),
         home.On(Ocarina, 0.27, Tango),
         lurking.Without(Running).And(Part.Over(lurking.Chords, "3 . . . . . . .", 4, Reed, 0.12, -0.3)),
-        answer.On(MusicBox, 0.38, Sneaking).Moved(-5),
         verse.On(Marimba, 0.58, Tango).Moved(-5),
+        answer.On(MusicBox, 0.38, Sneaking).Moved(-5),
         tiptoe.On(Reed, 0.26, Running))
     { Folder = Song.OfCampaign };
 
