@@ -43,10 +43,10 @@ public static class Wave
     }
 
     /// <summary>Adds a second sound to one that is played round and round: what goes beyond the end comes in at the beginning.</summary>
-    public static float[] WithAround(this float[] loop, float[] other, double at)
+    public static float[] WithAround(this float[] loop, float[] other, double at, double level = 1)
     {
         var start = Frames(at);
-        for (var i = 0; i < other.Length; i++) loop[(start + i) % loop.Length] += other[i];
+        for (var i = 0; i < other.Length; i++) loop[(start + i) % loop.Length] += other[i] * (float)level;
         return loop;
     }
 

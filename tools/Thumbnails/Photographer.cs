@@ -39,8 +39,21 @@ internal sealed class Photographer : Component
 
         // The game opens its first level by itself, and for one player.
         var settings = GetComponent<RaceManager>()!.Settings;
-        if (settings.Players.Length == Player.Defaults.Count) After(Wait.Seconds(Shot.Of(settings.Level.Name)?.Seconds ?? 1), Arrange);
-        else OpenNext();
+        if (settings.Players.Length < Player.Defaults.Count)
+        {
+            // While the game asks for the input, there are no marbles.
+            Context.Settings.ShowInputHelp = false;
+            OpenNext();
+            return;
+        }
+
+        var shot = Shot.Of(settings.Level.Name);
+        if (shot is { Early: true }) After(Wait.NextFrame, () => Arrange(shot));
+        After(Wait.Seconds(shot?.Seconds ?? 1), () =>
+        {
+            Arrange(shot);
+            After(Wait.NextFrame, () => Take(shot));
+        });
     }
 
     private static void FindLevels()
@@ -56,13 +69,11 @@ internal sealed class Photographer : Component
         else Application.Quit();
     }
 
-    private void Arrange()
+    private void Arrange(Shot? shot)
     {
-        var shot = Shot.Of(LevelSession.Settings.Level!.Name);
         var balls = GetComponent<RaceManager>()!.Players;
         foreach (var (ball, place) in balls.Zip(shot?.Marbles ?? []))
             ball.Transform.Position = OnGround(new Vector2(place.X, place.Z)) + Vector3.Up * (ball.GetComponent<Ball>()!.Radius + place.Height);
-        After(Wait.NextFrame, () => Take(shot));
     }
 
     private static Vector3 OnGround(Vector2 place)

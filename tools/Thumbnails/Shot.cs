@@ -31,12 +31,24 @@ internal sealed record Shot(string Level, Vector2 Place, float Distance, params 
         new("Moss", new(-20, 42), 1.4f, (-19, 41, 0), (-24, 43.5f, 0), (-14.5f, 43, 0), (-10, 41.5f, 0)),
         new("Honey", new(0, 21), 2, (1, 13.5f, 0), (-9.6f, 28.5f, 0), (8, 27, 0), (-8.2f, 18, 0)),
         new("Ink", new(-4, 8), 1.5f, (0, 8, 0), (1, 3, 0), (-1, 1, 0), (2, 0, 0)),
-        new("Blue Arena", new(0, 0), 1.25f, (-3, 1, 0), (-2, 2.2f, 0), (2.5f, -1, 0), (1, 3.5f, 0)),
+        new("Red A", new(-27, 52), 1.15f, (-21.5f, 50.5f, 0), (-26.5f, 49, 0), (-31.5f, 54, 0), (-16.5f, 49.4f, 0)),
+        new("Red B", new(-44, 35), 1.25f, (-42.6f, 34.5f, 0), (-45.3f, 31, 0), (-44.6f, 42.4f, 0), (-43, 27, 0)) { Seconds = 2.15f },
+        new("Red C", new(-89, 95), 1.15f, (-92, 95.5f, 0), (-93, 92, 0), (-82, 96, 0), (-91.4f, 89, 0)) { Seconds = 3, Early = true },
+        new("Red D", new(-38, 45), 1.35f, (-38, 42, 0), (-42.8f, 38.5f, 0), (-40.3f, 46, 0), (-36, 39, 0)) { Seconds = 4.4f },
+        new("Red E", new(-35, 62.6f), 2, (-25, 57.1f, -3.8f), (-31, 57.1f, -2.8f), (-37, 57.1f, -5), (-19, 56, 0)),
+        new("Red F", new(-97, 184), 2.2f, (-98, 175, 0), (-105, 188, 0), (-84, 186, 0), (-99, 198, 0)),
+        new("Ember", new(-2, 1), 2.2f, (-4, -8, 0), (-10, 5, 0), (0, 15, 0), (11, 2, 0)),
+        new("Green Arena", new(0, 0), 1.35f, (-3, 1.6f, 0), (-2.2f, 2.6f, 0), (2.5f, -2, 0), (4, 3.5f, 0)),
+        new("Red Arena", new(0, 0), 1.4f, (-4, 1, 0), (-3.4f, 2.2f, 0), (3.5f, -2, 0), (1, 4, 0)) { Seconds = 13.35f },
+        new("Blue Arena", new(0, 0), 1.35f, (-3, 1, 0), (-2, 2.2f, 0), (2.5f, -1, 0), (1, 3.5f, 0)),
         new("Menu Blue", new(-2, 2), 2, (8, 2, 0), (7.4f, 5.5f, 0), (-3, 14, 0), (8.6f, -2.5f, 0)),
     ];
 
     /// <summary>How long the level has run: its machines are at their best then.</summary>
     public float Seconds { get; init; } = 1;
+
+    /// <summary>The marbles are there from the beginning, for what only wakes when they are near.</summary>
+    public bool Early { get; init; }
 
     /// <summary>None for a level that is not in the list: its picture shows the start.</summary>
     public static Shot? Of(string? level) => Array.Find(all, shot => shot.Level == level);

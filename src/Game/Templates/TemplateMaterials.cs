@@ -51,6 +51,8 @@ public static class TemplateMaterials
         var styles = SurfaceStyle.Named;
         styles["Floor"] = new(Gloss: 0.35f, Tiled: true, IsGround: true);
         styles["FloorAlt"] = new(Gloss: 0.35f, Tiled: true);
+        styles["BlueFloor"] = styles["FloorAlt"];
+        styles["BlueFloorAlt"] = styles["FloorAlt"];
         styles["Medium"] = new(Gloss: 0.35f);
         styles["Light"] = new(Gloss: 0.5f);
         styles["Finish"] = new(Gloss: 0.8f);

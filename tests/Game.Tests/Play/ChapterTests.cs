@@ -1,5 +1,6 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Audio;
+using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
@@ -35,17 +36,66 @@ public sealed class ChapterTests : IDisposable
 
     public static TheoryData<string> Levels => [.. Lines.Levels];
 
+    private static Campaign Colors => LevelSession.Settings.Campaign!;
+
+    private static AudioSource Music => SceneManager.FindAll<AudioSource>().Single(source => source.Name == "Theme");
+
+    private static LevelTimes TimesOf(string level) => Context.Instance.LevelManager.GetCampaignLevel(Colors, level)!.LevelTimes!;
+
+    [Fact]
+    public void A_good_player_goes_from_the_first_start_through_the_whole_campaign_and_earns_the_skins_for_it()
+    {
+        using var run = LevelRun.FirstStart(temp.Path);
+        var user = new User(run.Host);
+        var skins = Context.Instance.SkinManager;
+        var levels = Colors.ChapterLevels.ConvertAll(entry => entry.Name!);
+        var songs = new List<AudioClip?>();
+        Assert.Equal(24, levels.Count);
+        foreach (var level in levels)
+        {
+            Assert.Equal(level, LevelSession.Settings.Level!.Name);
+            Assert.False(skins.HasSkin("Rainbow") || skins.HasSkin("HBall"));
+            run.Begin();
+            Assert.True(Manages(run, level, StandIn.Skill.Good, TimesOf(level).MedalTimes[^1]), $"No special medal in {level}.");
+            Assert.Equal(levels.IndexOf(level) >= levels.IndexOf("Blue C"), skins.HasSkin("Mace"));
+            Assert.True(Music.IsPlaying);
+            songs.Add(Music.Clip);
+            if (level == levels[^1]) break;
+
+            run.Host.Step(2);
+            user.Press(KeyCode.Enter);
+            run.Host.Step(1);
+            run.AwaitLevel();
+        }
+
+        user.Find("YOU HAVE COMPLETED ALL LEVELS IN THE CAMPAIGN", mostSeconds: 15);
+        Assert.True(skins.HasSkin("Rainbow") && skins.HasSkin("HBall"));
+
+        // A song that began anew with each level would never get past its first half minute.
+        Assert.Equal([6, 6, 6, 6], songs.CountBy(song => song!).Select(song => song.Value));
+        Assert.DoesNotContain(SoundManager.Instance!.Theme, songs);
+        Assert.Empty(problems);
+    }
+
     [Theory]
     [MemberData(nameof(Levels))]
-    public void A_good_player_earns_the_special_medal_and_a_beginner_with_realistic_handling_is_in_time(string level)
+    public void A_beginner_with_realistic_handling_is_in_time(string level)
+    {
+        using var run = new LevelRun(temp.With("Settings/App.json={'RealisticHandling':true}").Path, "Colors/" + level);
+        Assert.True(Manages(run, level, StandIn.Skill.Beginner, TimesOf(level).Time), "The beginner ran out of time.");
+        Assert.Empty(problems);
+    }
+
+    [Theory]
+    [InlineData("Ink")]
+    [InlineData("Moss")]
+    [InlineData("Honey")]
+    [InlineData("Ember")]
+    public void A_good_player_earns_the_special_medal_of_a_secret_level(string level)
     {
         using var run = new LevelRun(temp.Path, "Colors/" + level);
-        var times = Context.Instance.LevelManager.GetCampaignLevel(LevelSession.Settings.Campaign, level)!.LevelTimes!;
-        Assert.True(Manages(run, level, StandIn.Skill.Good, times.MedalTimes[^1]), "The special time was not reached.");
-
-        Context.Settings.RealisticHandling = true;
-        run.Again();
-        Assert.True(Manages(run, level, StandIn.Skill.Beginner, times.Time), "The beginner ran out of time.");
+        Assert.True(Manages(run, level, StandIn.Skill.Good, TimesOf(level).MedalTimes[^1]));
+        Assert.NotSame(SoundManager.Instance!.Theme, Music.Clip);
         Assert.Empty(problems);
     }
 
@@ -85,14 +135,5 @@ public sealed class ChapterTests : IDisposable
             run.Host.Step(0.8f);
             Assert.True(run.Ball.Alive, $"It broke at {sideways} to the left.");
         }
-    }
-
-    [Fact]
-    public void The_chapter_has_music_of_its_own()
-    {
-        using var run = new LevelRun(temp.Path, "Colors/Blue A");
-        var music = SceneManager.FindAll<AudioSource>().Single(source => source.Name == "Theme");
-        Assert.NotSame(SoundManager.Instance!.Theme, music.Clip);
-        Assert.True(music.IsPlaying);
     }
 }

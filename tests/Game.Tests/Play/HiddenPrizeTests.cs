@@ -23,11 +23,19 @@ public sealed class HiddenPrizeTests : IDisposable
     [InlineData("Green F", "Red Arena", "-16.5,62 -16,65 -14,65 -6,65")]
     [InlineData("Yellow B", "Honey", "-8,-1 -9,-5 -9,-7 -9,-14")]
     [InlineData("Yellow E", "Christmas", "-1,-2 -3,-2 -7,-2 -8,-2 -8,-1 -8,1 -8,2 -9,2 -11,2 -12,2 -12,3 -12,8")]
+    [InlineData("Red B", "Ember", "2,-1 2,-3 2,-5 2,-6 1,-6 -5,-6 -6,-6 -6,-7 -6,-8 -7,-8 -11,-8")]
+    [InlineData("Red E", "JackOLantern", "-1,-2 -3,-2 -7,-2 -8,-2 -8,-3 -8,-5 -8,-6 -9,-6 -11,-6 -12,-6 -12,-7 -12,-9")]
     public void A_prize_is_won_by_leaving_the_track(string level, string prize, string detour) => Win(level, prize, detour);
 
     [Fact]
     public void A_skiff_goes_to_the_present_of_the_yellow_chapter() =>
         Win("Yellow A", "BlackHole", "0,-1.75 2,-1.75 15.3,-1.75", new(1.7f, -1.75f, 8, 5.3f, 6.6f), new(4.5f, -1.75f, 8, 1.3f, 2.6f));
+
+    [Fact]
+    public void Blades_guard_the_present_of_the_red_chapter() => Win(
+        "Red A", "Sawblade", "-10,50 -25,50 -26.5,50 -26.5,48 -26.5,40.3",
+        new(0, 9.6f, 3.6f, 2.1f, 3.9f), new(-16.6f, 50, 2.4f, 1.35f, 2.4f),
+        new(-21.6f, 50, 2.4f, 1.35f, 2.4f), new(-26.5f, 44.5f, 1.6f, 1, 1.3f));
 
     /// <param name="detour">Points as "x,z"; the safe line is left where it comes nearest to the first.</param>
     private void Win(string level, string prize, string detour, params Line.Wait[] waits)

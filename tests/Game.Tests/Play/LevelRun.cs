@@ -33,6 +33,9 @@ internal sealed class LevelRun : IDisposable
     public static LevelRun Load(string dataFolder, string level, params string[] switches) =>
         new(new GameRun(dataFolder, ["--level", level, .. switches]));
 
+    /// <summary>Stops when the level is there that the game opens by itself.</summary>
+    public static LevelRun FirstStart(string dataFolder) => new(new GameRun(dataFolder));
+
     /// <summary>Stops when the viewer shows the replay.</summary>
     public static LevelRun Watch(string dataFolder, string replayFile) => new(new GameRun(dataFolder, "--replay", replayFile));
 

@@ -48,6 +48,7 @@ public sealed class StandIn : Controller
     private float at;
     private float untilNext;
     private float aim;
+    private float floorHeight;
     private float standing;
     private float backingOff;
 
@@ -102,7 +103,11 @@ public sealed class StandIn : Controller
 
     private float Grip => Pickup * TopSpeed * 0.7f * skill.Courage;
 
-    private Vector2 Place => PlaceOf(Transform);
+    /// <summary>Towards the wall on which the ball rolls; zero on a floor.</summary>
+    private Vector2 Wall => GetComponent<Gravity>()!.Direction is { y: > -0.5f } down ? new Vector2(down.x, down.z) : Vector2.Zero;
+
+    /// <summary>A wall counts as folded down beside the lane, and the lines run over it that way.</summary>
+    private Vector2 Place => PlaceOf(Transform) + Wall * (Transform.Position.y - floorHeight);
 
     private static float LevelTime => GameManager.Instance!.Time;
 
@@ -124,16 +129,20 @@ public sealed class StandIn : Controller
 
     protected override void Update()
     {
+        if (Wall == Vector2.Zero) floorHeight = Transform.Position.y;
         if (past.Count > 0 && (past.Last().Place - Place).Length > Teleported) BeginAnew();
-        past.Enqueue((Place, new Vector2(rb.Velocity.x, rb.Velocity.z), key));
+        past.Enqueue((Place, new Vector2(rb.Velocity.x, rb.Velocity.z) + Wall * rb.Velocity.y, key));
         while (past.Count > 1 + skill.Reaction / Clock.Delta) past.Dequeue();
         untilNext -= Clock.Delta;
         backingOff -= Clock.Delta;
         standing = rb.Velocity.Length < 0.3f && berth is null ? standing + Clock.Delta : 0;
         MindTheBeat();
         if (untilNext <= 0) Decide();
-        ball.Direction = new Vector3(key.x, 0, key.y);
+        ball.Direction = Wall == Vector2.Zero ? new Vector3(key.x, 0, key.y) : GetComponent<HumanController>()!.WayOf(KeyOnWall);
     }
+
+    /// <summary>There "up" climbs, and the keys to the side push less than on a floor.</summary>
+    private Vector2 KeyOnWall => Wall.x < -0.5f ? new Vector2(key.y, -key.x) : key;
 
     private void MindTheBeat()
     {

@@ -24,12 +24,12 @@ public sealed class ArenaTests : IDisposable
     public void Dispose() => temp.Dispose();
 
     /// <param name="actors">"Player" or "CPU" for each, with commas.</param>
-    private LevelRun Load(string actors, string mode = "Hit", int time = 60, bool realistic = false)
+    private LevelRun Load(string actors, string mode = "Hit", int time = 60, bool realistic = false, string arena = "Blue Arena")
     {
         var list = string.Join(",", actors.Split(',').Select(actor => $"'{actor}'"));
         var handling = realistic ? "true" : "false";
         temp.With($"Settings/App.json={{'ArenaSettings':[{list}],'ArenaMode':'{mode}','ArenaTime':{time},'RealisticHandling':{handling}}}");
-        return LevelRun.Load(temp.Path, "Colors/Blue Arena");
+        return LevelRun.Load(temp.Path, "Colors/" + arena);
     }
 
     private LevelRun Begin(string actors, string mode = "Hit", int time = 60)
@@ -189,10 +189,16 @@ public sealed class ArenaTests : IDisposable
     [InlineData("CPU,CPU,CPU,CPU", true)]
     [InlineData("Player,CPU,CPU,CPU", false)]
     [InlineData("Player,CPU", false)]
-    public void Computer_players_score_and_seldom_fall_by_themselves(string actors, bool realistic)
+    [InlineData("CPU,CPU,CPU,CPU", false, "Green Arena")]
+    [InlineData("CPU,CPU,CPU,CPU", true, "Green Arena")]
+    [InlineData("CPU,CPU,CPU,CPU", false, "Red Arena")]
+    [InlineData("CPU,CPU,CPU,CPU", true, "Red Arena")]
+    public void Computer_players_score_and_seldom_fall_by_themselves(string actors, bool realistic, string arena = "Blue Arena")
     {
-        using var run = Load(actors, realistic: realistic);
-        run.Host.Step(64);
+        using var run = Load(actors, realistic: realistic, arena: arena);
+        var over = false;
+        Arena.OnOver += () => over = true;
+        Assert.True(run.Host.StepUntil(() => over, 66));
         var (points, deaths) = (Scores.Sum(), Arena.Players.Sum(ball => ball.Deahts));
         Assert.InRange(points, Scores.Length, 60);
         Assert.InRange(deaths - points, 0, deaths / 3);

@@ -26,6 +26,39 @@ public static class Instruments
 
     public static float[] Glockenspiel(double hertz, double seconds, double force) => Material.Bell.Struck(hertz, 0.5, 1.3).Gain(force);
 
+    /// <summary>The teeth of a comb: pure, with a small glint.</summary>
+    public static float[] MusicBox(double hertz, double seconds, double force) =>
+        new Material((1, 1, 0.5), (2, 0.12, 0.3), (4.02, 0.14 * force, 0.09), (6.3, 0.05 * force, 0.03)).Struck(hertz).Gain(force);
+
+    /// <summary>A gut string, damped soon after the note's end.</summary>
+    public static float[] Pluck(double hertz, double seconds, double force)
+    {
+        var tones = Enumerable.Range(1, 7).Select(n => ((double)n, Math.Sin(n * 0.75) / Math.Pow(n, 1.5), 0.4 / Math.Pow(n, 0.8)));
+        var sound = new Material([.. tones]).Struck(hertz, 0.6 + 0.4 * force);
+        return sound[..Math.Min(sound.Length, Wave.Frames(seconds + 0.22))].Fade(0.002, 0.2).Gain(force);
+    }
+
+    /// <summary>A clay flute, with the breath that starts each note.</summary>
+    public static float[] Ocarina(double hertz, double seconds, double force) =>
+        Blown(hertz, seconds, 1, 0.1, 0.05).With(dice.Noise(0.12).BandPass(2 * hertz, 0.5).Fade(0.02, 0.09).Gain(0.25)).Gain(force);
+
+    /// <summary>A wooden pipe with a reed: hollow, for it has hardly any even overtones.</summary>
+    public static float[] Reed(double hertz, double seconds, double force) =>
+        Blown(hertz, seconds, 1, 0.08, 0.42, 0.05, 0.16, 0.02, 0.05).LowPass(2800).Gain(force);
+
+    /// <summary>Long notes begin to waver, and sink a little as the breath runs out.</summary>
+    private static float[] Blown(double hertz, double seconds, params double[] overtones)
+    {
+        var turns = 0.0;
+        return Wave.Make(seconds + 0.04, time =>
+        {
+            turns += hertz * (1 + 0.005 * Wave.Smooth((time - 0.15) / 0.4) * Math.Sin(Math.Tau * 5.2 * time)) / Wave.Frequency;
+            var sum = 0.0;
+            for (var i = 0; i < overtones.Length; i++) sum += overtones[i] * Math.Sin(Math.Tau * (i + 1) * turns);
+            return sum * (0.6 + 0.4 * Math.Exp(-time / 0.35));
+        }).Fade(0.03, 0.09);
+    }
+
     public static float[] Bass(double hertz, double seconds, double force)
     {
         var length = seconds + 0.12;
@@ -48,6 +81,11 @@ public static class Instruments
         dice.Noise(0.09).BandPass(5200, 0.8).Shape(time => Wave.Smooth(time / 0.018) * Math.Exp(-time / 0.022)).Fade(0.002, 0.03).Gain(force);
 
     public static float[] Woodblock(double hertz, double seconds, double force) => Material.Wood.Struck(hertz, 0.6, 0.9).Gain(force);
+
+    /// <summary>A small tin drum, played with a brush.</summary>
+    public static float[] Brush(double hertz, double seconds, double force) =>
+        dice.Noise(0.2).BandPass(2400, 1.3).Shape(time => Math.Exp(-time / 0.04)).Fade(0.003, 0.05)
+            .With(Material.Rubber.Struck(195, 0.7, 0.5).Gain(0.35)).Gain(force);
 
     public static float[] Drum(double hertz, double seconds, double force)
     {

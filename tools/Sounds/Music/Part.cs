@@ -2,7 +2,7 @@ namespace Rollendra.Tools.Sounds.Music;
 
 /// <summary>
 /// What one instrument plays. Bars stand between strokes, their steps between blanks: a note (several with a plus), a dot that holds it,
-/// or a dash for silence. A part that is shorter than the song begins again.
+/// or a dash for silence. A part that is shorter than its passage begins again.
 /// </summary>
 /// <param name="Side">From -1, left, to 1, right.</param>
 public sealed record Part(Instrument Play, double Level, double Side, string Notes)

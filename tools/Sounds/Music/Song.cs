@@ -2,41 +2,60 @@ namespace Rollendra.Tools.Sounds.Music;
 
 /// <summary>A piece that is played round and round.</summary>
 /// <param name="Swing">How late every second step comes, in parts of a step.</param>
-public sealed record Song(string Name, double StepsPerMinute, int StepsPerBar, int Bars, double Swing, params Part[] Parts)
+public sealed record Song(string Name, double StepsPerMinute, int StepsPerBar, double Swing, params Passage[] Passages)
 {
-    /// <summary>Of the assets. The music of a chapter lies with its campaign.</summary>
-    public string Folder { get; init; } = "sounds/music";
+    /// <summary>The music of a chapter lies with its campaign.</summary>
+    public const string OfCampaign = "Campaigns/Colors";
 
     /// <summary>Nobody plays like a clock.</summary>
     private const double Loose = 0.006;
 
+    /// <summary>Of the assets.</summary>
+    public string Folder { get; init; } = "sounds/music";
+
     public (float[] Left, float[] Right) Render()
     {
         var step = 60 / StepsPerMinute;
-        var (left, right) = (new float[Wave.Frames(Bars * StepsPerBar * step)], new float[Wave.Frames(Bars * StepsPerBar * step)]);
+        var frames = Wave.Frames(Passages.Sum(passage => passage.Bars) * StepsPerBar * step);
+        var (left, right) = (new float[frames], new float[frames]);
         var dice = new Dice(Name.Length);
-        foreach (var part in Parts)
+
+        // Making a note takes far longer than mixing it, so each place in the bar makes it once.
+        var made = new Dictionary<(Instrument, double Hertz, int Length, int Place), float[]>();
+        foreach (var (part, at, length, hertz) in Notes())
         {
-            foreach (var (at, length, note) in Read(part))
-            {
-                var time = (at + (at % 2 == 1 ? Swing : 0)) * step + dice.Between(0, Loose);
-                var force = (at % StepsPerBar == 0 ? 1 : at % 2 == 0 ? 0.88 : 0.74) * dice.Near(0.06);
-                var sound = part.Play(note, length * step, force).Gain(part.Level);
-                left.WithAround([.. sound.Select(sample => sample * (float)Math.Sqrt(1 - part.Side))], time);
-                right.WithAround([.. sound.Select(sample => sample * (float)Math.Sqrt(1 + part.Side))], time);
-            }
+            var place = at % StepsPerBar;
+            if (!made.TryGetValue((part.Play, hertz, length, place), out var sound))
+                made[(part.Play, hertz, length, place)] = sound = part.Play(hertz, length * step, place == 0 ? 1 : at % 2 == 0 ? 0.88 : 0.74);
+
+            var time = (at + (at % 2 == 1 ? Swing : 0)) * step + dice.Between(0, Loose);
+            var level = part.Level * dice.Near(0.06);
+            left.WithAround(sound, time, level * Math.Sqrt(1 - part.Side));
+            right.WithAround(sound, time, level * Math.Sqrt(1 + part.Side));
         }
 
         return (left, right);
     }
 
-    private IEnumerable<(int At, int Length, double Hertz)> Read(Part part)
+    private IEnumerable<(Part Part, int At, int Length, double Hertz)> Notes()
+    {
+        var start = 0;
+        foreach (var passage in Passages)
+        {
+            foreach (var part in passage.Parts)
+                foreach (var (at, length, hertz) in Read(part, passage.Bars))
+                    yield return (part, start + at, length, hertz * Math.Pow(2, passage.Shift / 12.0));
+            start += passage.Bars * StepsPerBar;
+        }
+    }
+
+    private IEnumerable<(int At, int Length, double Hertz)> Read(Part part, int count)
     {
         var bars = part.Notes.Split('|').Select(bar => bar.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries)).ToArray();
         if (Array.Find(bars, bar => bar.Length != StepsPerBar) is { } wrong)
             throw new FormatException($"{Name}: a bar has {wrong.Length} steps: {string.Join(' ', wrong)}");
 
-        var steps = Enumerable.Range(0, Bars).SelectMany(bar => bars[bar % bars.Length]).ToArray();
+        var steps = Enumerable.Range(0, count).SelectMany(bar => bars[bar % bars.Length]).ToArray();
         for (var at = 0; at < steps.Length; at++)
         {
             if (steps[at] is "." or "-") continue;

@@ -1,3 +1,4 @@
+using Rollendra.Tools.Sounds.Music.Colors;
 using static Rollendra.Tools.Sounds.Music.Instruments;
 
 namespace Rollendra.Tools.Sounds.Music;
@@ -5,7 +6,8 @@ namespace Rollendra.Tools.Sounds.Music;
 /// <summary>The game's music.</summary>
 public static class Songs
 {
-    public static readonly Song[] All = [Theme(), Blue(), StormNight()];
+    public static readonly Song[] All =
+        [Theme(), StormNight(), BlueSong.Day, BlueSong.Night, GreenSong.Song, YellowSong.Song, RedSong.Song, ArenaSong.Song];
 
     /// <summary>A sunny workshop: a marimba tune over a walking bass, with a middle part that takes a breath.</summary>
     private static Song Theme()
@@ -13,7 +15,7 @@ public static class Songs
         const string verse = "G|Em7|C|D|G|Em7|Am7|G";
         const string middle = "C|G/B|Am7|D|C|G/B|Am7|D7";
         const string chords = $"{verse}|{verse}|{middle}|{verse}";
-        return new Song("theme", 208, 8, 32, 0.08,
+        return new Song("theme", 208, 8, 0.08, new Passage(32,
             new Part(Marimba, 0.62, 0.12, """
                 d5 . b4 d5 g5 . d5 . | e5 . b4 . g4 . - . | c5 . e5 . g5 . e5 c5 | d5 . . . a4 . - . |
                 d5 . b4 d5 g5 . d5 . | e5 . g5 . b5 . g5 . | a5 . g5 e5 c5 . e5 . | d5 . . . - . - . |
@@ -40,43 +42,14 @@ public static class Songs
             new Part(Shaker, 0.3, 0.5, "c4 c4 c4 c4 c4 c4 c4 c4"),
             new Part(Drum, 0.3, 0, "c2 - - - c2 - - -"),
             new Part(Woodblock, 0.14, -0.5, "- - g5 - - - g5 - | - - g5 - - - g5 d5"),
-            new Part(Marbles, 0.12, -0.6, $"{Silence(15)} - - - - c4 - - - | {Silence(15)} - - - - c4 - - -"));
-    }
-
-    /// <summary>Blue: a slow waltz for kalimba, with bells like drops.</summary>
-    private static Song Blue()
-    {
-        const string verse = "F|C/E|Dm7|Bb|F/A|Bb|Gm7|C";
-        const string answer = "F|C/E|Dm7|Bb|F/A|Gm7|C|F";
-        const string middle = "Dm|Am|Bb|F|Gm|Dm|Bb|C";
-        const string ending = "Bb|C|Am7|Dm|Bb|C|F|C7";
-        const string chords = $"{verse}|{answer}|{middle}|{answer}|{ending}";
-        return new Song("theme-blue", 196, 6, 40, 0,
-            new Part(Kalimba, 0.6, -0.1, """
-                a4 . c5 . f5 . | e5 . . . c5 . | d5 . f5 . a5 . | f5 . . . d5 . | c5 . f5 . a5 . | bb5 . a5 . f5 . | g5 . . . d5 . | e5 . . . - . |
-                a4 . c5 . f5 . | e5 . . . g5 . | f5 . d5 . a4 . | bb4 . . . d5 . | c5 . f5 . a5 . | g5 . f5 . d5 . | e5 . c5 . e5 . | f5 . . . . . |
-                a5 . . f5 . . | e5 . . c5 . . | d5 . f5 . bb5 . | a5 . . . c5 . | bb5 . . g5 . . | f5 . . d5 . . | d5 . f5 . g5 . | g5 . . . e5 . |
-                a4 . c5 . f5 . | e5 . . . g5 . | f5 . d5 . a4 . | bb4 . . . d5 . | c5 . f5 . a5 . | g5 . f5 . d5 . | e5 . c5 . e5 . | f5 . . . . . |
-                d5 . . f5 . . | e5 . . g5 . . | c5 . . e5 . . | f5 . . . a4 . | bb4 . d5 . f5 . | g5 . e5 . c5 . | f5 . . . . . | - . g4 . bb4 .
-                """),
-            new Part(Glockenspiel, 0.14, 0.5, $"""
-                {Silence(1, 6)} - . - . g5 . | - . - . - . | - . - . f6 . | - . - . - . | - . - . - . | - . - . bb5 . | - . g5 . c6 . |
-                {Silence(7, 6)} - . c6 . f6 . | {Silence(7, 6)} - . g5 . c6 . | {Silence(7, 6)} - . a5 . c6 . | {Silence(7, 6)} - . - . - .
-                """),
-            Part.Over(chords, "1 . 3 . 4 3", 3, Marimba, 0.3, 0.35),
-            Part.Over(chords, "0 . . . . .", 2, Bass, 0.42, 0),
-            Part.Over(chords, "1+2+3 . . . . .", 4, Pad, 0.1, -0.25),
-            new Part(Shaker, 0.22, -0.45, "- - c4 - c4 c4"),
-            new Part(Drum, 0.2, 0, "c2 - - - - -"),
-            new Part(Marbles, 0.09, 0.6, $"{Silence(15, 6)} - - c4 - - -"))
-        { Folder = "Campaigns/Colors" };
+            new Part(Marbles, 0.12, -0.6, $"{Silence(15)} - - - - c4 - - - | {Silence(15)} - - - - c4 - - -")));
     }
 
     /// <summary>A night with thunder in it: still a toy, but one that tiptoes.</summary>
     private static Song StormNight()
     {
         const string chords = "Am|Am|F|E7|Am|Dm|E7|Am|Dm|Am|Bdim|E7|F|Dm|E7|E7";
-        return new Song("storm-night", 176, 8, 16, 0.1,
+        return new Song("storm-night", 176, 8, 0.1, new Passage(16,
             new Part(Glockenspiel, 0.3, 0.15, """
                 a5 - e5 - c5 - e5 - | a5 - - b5 c6 - - - | c6 - a5 - f5 - a5 - | g#5 - - - b5 - - - |
                 a5 - e5 - c5 - e5 - | f5 - - a5 d6 - - - | c6 - b5 - g#5 - b5 - | a5 . . . - - - - |
@@ -87,10 +60,9 @@ public static class Songs
             Part.Over(chords, "0 . - - 3 . - -", 2, Bass, 0.5, 0),
             Part.Over(chords, "1+2+3 . . . . . . .", 3, Pad, 0.16, 0.2),
             new Part(Woodblock, 0.2, 0.5, "- - - - g4 - - - | - - - - g4 - d4 -"),
-            new Part(Drum, 0.35, 0, "c2 - - - - - c2 -"));
+            new Part(Drum, 0.35, 0, "c2 - - - - - c2 -")));
     }
 
     /// <summary>So many empty bars, with the stroke behind the last.</summary>
-    private static string Silence(int bars, int steps = 8) =>
-        string.Concat(Enumerable.Repeat(string.Join(' ', Enumerable.Repeat("-", steps)) + " | ", bars));
+    private static string Silence(int bars) => string.Concat(Enumerable.Repeat("- - - - - - - - | ", bars));
 }

@@ -17,11 +17,13 @@ public sealed class HumanController : Controller
         entity = GetComponent<GameEntity>()!;
     }
 
-    protected override void Update()
+    protected override void Update() => ball.Direction = WayOf(Input.GetInput(entity.Owner.Slot));
+
+    /// <summary>Where in the world a stick or the keys send the ball.</summary>
+    public Vector3 WayOf(Vector2 input)
     {
-        var way = AcrossGravity(Input.GetInput(entity.Owner.Slot), gravity.Direction);
-        if (entity.Camera != null) way = Quaternion.Euler(0, entity.Camera!.Transform.EulerAngles.y, 0) * way;
-        ball.Direction = way;
+        var way = AcrossGravity(input, gravity.Direction);
+        return entity.Camera != null ? Quaternion.Euler(0, entity.Camera!.Transform.EulerAngles.y, 0) * way : way;
     }
 
     private static Vector3 AcrossGravity(Vector2 input, Vector3 gravity)
