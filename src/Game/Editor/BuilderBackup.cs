@@ -66,10 +66,10 @@ public sealed partial class BuilderBackup : Component
     public TreeNode<SerializedBlock> LoadBackup(string path) =>
         storage!.Read<TreeNode<SerializedBlock>>(path) ?? throw new InvalidDataException($"[{path}] holds no blocks.");
 
-    protected override void Update()
+    /// <summary>Makes a backup now, unless they are switched off: at each interval, and before much work is given up at one stroke.</summary>
+    public void Keep()
     {
         if (storage is not { Writeable: true } || !manager.IsLoaded || !Settings.AutoSave) return;
-        if (Clock.RealTime < lastAutoSave + MathF.Max(Settings.AutoSaveMinutes * 60, ShortestInterval)) return;
 
         // One that fails is tried again at the next interval, not in every frame.
         lastAutoSave = Clock.RealTime;
@@ -80,5 +80,10 @@ public sealed partial class BuilderBackup : Component
                 DeleteOldRevisions();
             },
             "Backup Failed");
+    }
+
+    protected override void Update()
+    {
+        if (Clock.RealTime >= lastAutoSave + MathF.Max(Settings.AutoSaveMinutes * 60, ShortestInterval)) Keep();
     }
 }

@@ -40,6 +40,8 @@ public sealed partial class BuilderManager
             return;
         }
 
+        // One key may take a whole level, and nothing undoes it.
+        if (Block.IsContainer(block) && block.Transform.ChildCount > 0) backup.Keep();
         SelectedPrefab.Value = null;
         PrefabProvider.DestroyPrefab(block);
         OnHierarchyGanged?.Invoke(SceneObject);

@@ -2,6 +2,7 @@ using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Objects;
+using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
@@ -59,10 +60,22 @@ public sealed partial class BuilderManager
     private async Task AskToSave(Action action)
     {
         var save = await DialogUiManager.Instance.BuilderYesNoCancelAsync(
-            GoogleIcons.save, "Unsave Changes", "Your level has unsaved changes. Do you want to save the level now ?");
+            GoogleIcons.save, "Unsave Changes", "Your level has unsaved changes. Do you want to save the level now ?", callback: Explain);
         if (!IsAlive || save is null) return;
-        if (save is true) SaveLevel(action);
-        else action();
+        if (save is true)
+        {
+            SaveLevel(action);
+            return;
+        }
+
+        // The cross is easily taken for "cancel".
+        backup.Keep();
+        action();
+
+        static void Explain(Dialog dialog)
+        {
+            foreach (var (key, text) in dialog.Actions.Zip(["Save", "Give up the changes", "Stay here"])) key.Explained(text);
+        }
     }
 
     private void Override(TreeNode<SerializedBlock> tree)

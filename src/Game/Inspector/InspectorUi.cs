@@ -102,17 +102,20 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
                     Column(gap: Margin,
                         prefabName = View<InputBox>().Sized(height: UiTheme.Current.ButtonHeight),
                         Row(gap: 4,
-                            addFragment = Key(GoogleIcons.list).Does(AddComponent),
-                            duplicate = Key(GoogleIcons.content_copy).Does(() => Builder.DuplicatePrefab()),
-                            delete = Key(GoogleIcons.delete).Does(() => Builder.DeletePrefab()),
-                            unpack = Key(GoogleIcons.remove).Does(() => BuilderUi.LogError(() => Builder.DeconstructSection(Placed))),
-                            open = Key(GoogleIcons.edit).Does(() => Builder.SaveAndLoadSection(Placed.ID!)),
-                            createBlock = Key(GoogleIcons.add).Does(() => Builder.CreateBlock()))).Stretching()).Aligned(Corner.TopLeft),
+                            addFragment = Key(GoogleIcons.list, "Add a behaviour or script").Does(AddComponent),
+                            duplicate = Key(GoogleIcons.content_copy, "Duplicate").Does(() => Builder.DuplicatePrefab()),
+                            delete = Key(GoogleIcons.delete, "Delete the block").Does(() => Builder.DeletePrefab()),
+                            unpack = Key(GoogleIcons.remove, "Unpack the group")
+                                .Does(() => BuilderUi.LogError(() => Builder.DeconstructSection(Placed))),
+                            open = Key(GoogleIcons.edit, "Open the group").Does(() => Builder.SaveAndLoadSection(Placed.ID!)),
+                            createBlock = Key(GoogleIcons.add, "Make a card of it").Does(() => Builder.CreateBlock()))).Stretching())
+                    .Aligned(Corner.TopLeft),
                 Row(
-                    isSnappingToggle = IconToggle.Create(GoogleIcons.grid_on),
-                    WorkKey(GoogleIcons.settings).Does(ShowSnappingSettings),
+                    isSnappingToggle = IconToggle.Create(GoogleIcons.grid_on).Explained("Snap to steps"),
+                    WorkKey(GoogleIcons.settings).Explained("Snapping steps").Does(ShowSnappingSettings),
                     Area().Stretching(),
-                    WorkKey(GoogleIcons.view_quilt).Does(ChooseLayout))).Padded(new Padding(Margin, Margin, Margin, Space.Small)),
+                    WorkKey(GoogleIcons.view_quilt).Explained("Arrange the panels").Does(ChooseLayout)))
+                .Padded(new Padding(Margin, Margin, Margin, Space.Small)),
             scroller = Scroll(
                 Column(
                     attributeMode = View<AttributeMode>(),
@@ -156,7 +159,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         if (outdated) Select();
     }
 
-    private static OldButton Key(string icon) => WorkKey(icon).Stretching().With(key => key.IconSize = 30);
+    private static OldButton Key(string icon, string tooltip) => WorkKey(icon).Explained(tooltip).Stretching().With(key => key.IconSize = 30);
 
     private static void ShowSnappingSettings() =>
         Dialogs.editorBody(GoogleIcons.edit, "Snapping", View<SnappingSettings>().Transform, cancel: true, noMessage: "Close");

@@ -32,7 +32,7 @@ public static class BuilderScene
         builder.levelPreviewSnapshot = AddThumbnailCamera();
         AddBlockCameras();
         builder.OnLoaded += new SceneObject("Material Camera").AddComponent<MaterialSnap>().Forget;
-        AddControls(builder.tools);
+        AddControls(builder.tools, builder.backup);
         Widgets.View<Toasts>();
         new SceneObject("Upload").AddComponent<UploadDialog>();
         AddInterface();
@@ -56,14 +56,14 @@ public static class BuilderScene
         return tools;
     }
 
-    private static void AddControls(EditorTools tools)
+    private static void AddControls(EditorTools tools, BuilderBackup backup)
     {
         var controls = new SceneObject("Controls");
         var views = controls.AddComponent<CameraControls>();
         views.tools = tools;
         controls.AddComponent<KeyboardListener>().CameraControls = views;
         controls.AddComponent<ContextMenu>();
-        controls.AddComponent<InterruptQuit>();
+        controls.AddComponent<InterruptQuit>().OnGivenUp += backup.Keep;
     }
 
     private static LevelPreviewSnapshot AddThumbnailCamera()

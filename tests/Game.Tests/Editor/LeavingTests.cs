@@ -49,6 +49,23 @@ public sealed class LeavingTests : IDisposable
         Assert.Equal(2, Builder.AllPrefabs.Count);
     }
 
+    [Theory]
+    [InlineData("leave")]
+    [InlineData("quit")]
+    [InlineData("delete")]
+    public void WhatASlipThrowsAwayIsInTheNewestBackup(string slip)
+    {
+        editor.Place("Finish");
+        var work = Builder.CurrentSnapshot();
+        editor.Select("Base");
+        if (slip == "leave") Builder.WarnSave(Builder.Reload);
+        else if (slip == "quit") Application.RequestQuit();
+        else editor.Press(KeyCode.Delete);
+        if (slip != "delete") user.Click(slip == "quit" ? Yes : No);
+
+        Assert.Equal(work, Builder.backup.LoadBackup(Builder.backup.Revisions[0].Path));
+    }
+
     [Fact]
     public void ClosingTheWindowAsksOnlyAfterAChange()
     {

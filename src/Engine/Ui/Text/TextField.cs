@@ -19,12 +19,19 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
     public bool ReadOnly;
     public bool MultiLine;
 
+    /// <summary>The click that brings the keyboard marks the whole line, so that typing replaces it.</summary>
+    public bool SelectsAllOnClick;
+
+    /// <summary>Enter gives the keyboard back, for screens whose letters are shortcuts.</summary>
+    public bool LeavesOnEnter;
+
     /// <summary>0 for any length.</summary>
     public int CharacterLimit;
 
     private int caret;
     private int anchor;
     private double blinkStart;
+    private bool arriving;
 
     /// <summary>The user has changed the text; what code sets is not told.</summary>
     public event Action<string>? Edited;
@@ -118,10 +125,17 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
 
     public override void OnPointerDown(PointerEvent pointer)
     {
+        arriving = !HasKeyboard;
         base.OnPointerDown(pointer);
         if (!pointer.IsPrimary || !HasKeyboard) return;
         var place = IndexAt(pointer.Position);
         MoveCaret(place, Keyboard.Modifiers.HasFlag(KeyModifiers.Shift) ? anchor : place);
+    }
+
+    public override void OnPointerUp(PointerEvent pointer)
+    {
+        base.OnPointerUp(pointer);
+        if (SelectsAllOnClick && !MultiLine && arriving && HasKeyboard && caret == anchor) SelectAll();
     }
 
     public void OnPointerClick(PointerEvent pointer)
@@ -182,7 +196,8 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
                 return true;
             case KeyCode.Enter or KeyCode.NumpadEnter:
                 Submitted?.Invoke(Text);
-                return false;
+                if (LeavesOnEnter && HasKeyboard) EventSystem.Select(null);
+                return LeavesOnEnter;
             case KeyCode.Escape:
                 EventSystem.Select(null);
                 return true;

@@ -34,6 +34,26 @@ public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
 
     private ResourceManager Resources => level.ResourceManager!;
 
+    /// <summary>The ids of a level's own groups, also when its own tree is damaged. A single block has no inside to be opened.</summary>
+    public static IEnumerable<string> GroupsOf(Level level)
+    {
+        var resources = level.ResourceManager!;
+        return resources.Dirs(Folder).Select(GetFolderName).Where(IsGroup);
+
+        bool IsGroup(string name)
+        {
+            try
+            {
+                return resources.Read<BlockGroup>(Join(Folder, name, "block.json")) is { IsGroup: true };
+            }
+            catch (Exception)
+            {
+                // Opening the level reports it.
+                return false;
+            }
+        }
+    }
+
     private BlockGroup DefineRoot() => new()
     {
         Id = RootId,

@@ -56,7 +56,7 @@ public class ContextDialog : Popup, IView
         Layout.Rebuild(bodyImage.Rect);
         bodyImage.Rect.Pivot = Corner.TopLeft;
         bodyImage.Rect.Position = position;
-        KeepInside(bodyImage.Rect);
+        bodyImage.Rect.KeepInWindow();
     }
 
     void IView.Build()

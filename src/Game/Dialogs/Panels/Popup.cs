@@ -34,15 +34,6 @@ public abstract class Popup : Overlay
         Close();
     }
 
-    /// <summary>Moves a panel by as much as it sticks out of the window.</summary>
-    protected static void KeepInside(RectTransform panel)
-    {
-        var area = Neighbours.AreaOf(panel);
-        panel.Position += new Vector3(
-            MathF.Max(0, -area.XMin) - MathF.Max(0, area.XMax - Screen.Width),
-            MathF.Max(0, -area.YMin) - MathF.Max(0, area.YMax - Screen.Height));
-    }
-
     protected override void OnEnable()
     {
         base.OnEnable();

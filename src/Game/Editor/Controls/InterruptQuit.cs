@@ -8,6 +8,9 @@ public sealed class InterruptQuit : Component
     public string Edited = "level";
     public Func<bool> IsUnsaved = static () => BuilderManager.Instance.isUnsaveChanged();
 
+    /// <summary>The user ends the program without his changes.</summary>
+    public event Action? OnGivenUp;
+
     private bool enableQuit;
     private Dialog? asking;
 
@@ -35,6 +38,12 @@ public sealed class InterruptQuit : Component
         if (AltF4FreezeWorkaround.Instance is { IsAlive: true } workaround) workaround.Enabled = on;
     }
 
+    private void GiveUp()
+    {
+        OnGivenUp?.Invoke();
+        QuiteNow();
+    }
+
     private void Interrupt(QuitRequest request)
     {
         if (enableQuit) return;
@@ -46,7 +55,7 @@ public sealed class InterruptQuit : Component
             if (IsUnsaved())
             {
                 var question = $"You have unsaved changes in your {Edited}, are you sure you want to quit ?";
-                asking = DialogUiManager.Instance.YesNo(GoogleIcons.warning, "UNSAVED CHANGES", question.ToUpperInvariant(), yes: QuiteNow);
+                asking = DialogUiManager.Instance.YesNo(GoogleIcons.warning, "UNSAVED CHANGES", question.ToUpperInvariant(), yes: GiveUp);
                 return;
             }
         }

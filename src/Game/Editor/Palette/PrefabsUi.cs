@@ -1,4 +1,5 @@
 using Rollendra.Engine.Ui;
+using Rollendra.Game.Blocks;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Input;
 using Rollendra.Game.Ui;
@@ -25,7 +26,7 @@ public sealed class PrefabsUi : Component, IView
     void IView.Build() => this.Fill().AsColumn(gap: 12,
         Row(
             SearchBox = View<SearchBox>().Stretching(),
-            WorkKey(GoogleIcons.settings).Square(48, 36).Named("Palette Settings").Does(ShowSettings))
+            WorkKey(GoogleIcons.settings).Square(48, 36).Named("Palette Settings").Explained("Palette settings").Does(ShowSettings))
             .Aligned(Corner.TopRight).Padded(new Padding(0, 0, 12, 0)),
         Row(gap: 0,
             Scroll((categorySwitchbox = ListView.On(Column(gap: 2).Padded(new Padding(0, 0, 10, 12)), MakeCategory).As<string>()).Backing)
@@ -69,6 +70,11 @@ public sealed class PrefabsUi : Component, IView
     private static void Place(string id) => Builder.LogException(
         () => Builder.PlaceGameObject(Builder.PrefabProvider.CreatePrefabFromId(id, placeholder: false).SceneObject, duplicate: false),
         $"Cannot add block [{id}]");
+
+    /// <summary>A template is found by its id too: "slide" finds the gutter and the ramp.</summary>
+    private static bool Matches(PrefabCardData card, string wanted) =>
+        card.Name.Contains(wanted, StringComparison.InvariantCultureIgnoreCase)
+        || (card.BlockSource == BlockSourceType.BuildIn && card.Key.Contains(wanted, StringComparison.InvariantCultureIgnoreCase));
 
     private static bool IsVisible(PrefabCardData card) => Settings.VisibleStates.Value.Any(state => state switch
     {
@@ -126,7 +132,7 @@ public sealed class PrefabsUi : Component, IView
         var wanted = SearchBox.Value;
         var source = wanted == "" ? categorySwitchbox.Values.Value.Select(category => prefabs[category]) : prefabs;
         PrefabGrid.Value = source.SelectMany(cards => cards)
-            .Where(card => card.Name.Contains(wanted, StringComparison.InvariantCultureIgnoreCase) && IsVisible(card))
+            .Where(card => Matches(card, wanted) && IsVisible(card))
             .OrderBy(card => card.Favorite ? PrefabState.Favorite : card.Hidden ? PrefabState.Hidden : PrefabState.Normal)
             .ThenByDescending(card => card.Priority)
             .ThenBy(card => card.Name, alphabet);

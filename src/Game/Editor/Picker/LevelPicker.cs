@@ -53,11 +53,11 @@ public sealed class LevelPicker : Component, IView
     {
         this.AsColumn(Space.Small,
             MakeChoice("CAMPAIGN", campaignSelect = View<Select>(),
-                editCampaignBUtton = WorkKey(GoogleIcons.edit).Named("Edit Campaign").Does(EditCampaign),
-                deleteCampaignButton = WorkKey(GoogleIcons.delete).Named("Delete Campaign").Does(AskToDeleteCampaign),
-                WorkKey(GoogleIcons.add).Named("Add Campaign").Does(() => Toasts.LogError("Cannot add campaign", AddCampaign))),
+                editCampaignBUtton = MakeKey("Edit Campaign", GoogleIcons.edit).Does(EditCampaign),
+                deleteCampaignButton = MakeKey("Delete Campaign", GoogleIcons.delete).Does(AskToDeleteCampaign),
+                MakeKey("Add Campaign", GoogleIcons.add).Does(() => Toasts.LogError("Cannot add campaign", AddCampaign))),
             MakeChoice("LEVEL", levelSelect = View<Select>(),
-                WorkKey(GoogleIcons.add).Named("Add Level").Does(() => Toasts.LogError("Cannot add level", AddLevel))),
+                MakeKey("Add Level", GoogleIcons.add).Does(() => Toasts.LogError("Cannot add level", AddLevel))),
             MakeChoice("SECTION", sectionSelect = View<Select>()),
             Row(gap: Space.Small,
                 openButton = MakeAnswer("OPEN", ButtonLook.EditorYes).Does(() => OnOpen?.Invoke(Campaign!, Level!, Section!)).PreSelected(),
@@ -76,6 +76,8 @@ public sealed class LevelPicker : Component, IView
 
     private static Component MakeChoice(string caption, Select field, params Component[] keys) =>
         Column(Caption(caption), Row([field.Sized(height: FieldHeight).Stretching(), .. keys]).Aligned(Corner.TopLeft));
+
+    private static OldButton MakeKey(string name, string icon) => WorkKey(icon).Named(name).Explained(name);
 
     private static OldButton MakeAnswer(string text, ButtonLook look) => PushButton(null, text, look, Style.Caption).Sized(200, 64);
 
@@ -114,7 +116,7 @@ public sealed class LevelPicker : Component, IView
     }
 
     private static IEnumerable<string> SectionsOf(Level level) =>
-        [LevelBlockSource.RootId, .. level.ResourceManager!.Dirs("blocks").Select(folder => Path.GetFileName(folder))];
+        LevelBlockSource.GroupsOf(level).Prepend(LevelBlockSource.RootId);
 
     private void AddCampaign() => Choose(manager.CreateCampaign(), null, null);
 
@@ -130,9 +132,7 @@ public sealed class LevelPicker : Component, IView
         OnDeleted?.Invoke();
     });
 
-    private void AskToDeleteCampaign() => DialogUiManager.Instance.Show(
-        GoogleIcons.delete, "WARNING", "This action permanently deletes the campaign along with levels".ToUpperInvariant(),
-        yes: () => Toasts.LogError("Cannot delete", DeleteCampaign), yesIcon: GoogleIcons.check, noIcon: GoogleIcons.clear);
+    private void AskToDeleteCampaign() => DeleteQuestion.Ask("the campaign along with levels", DeleteCampaign);
 
     private void DeleteCampaign()
     {

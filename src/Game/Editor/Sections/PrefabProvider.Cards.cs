@@ -34,7 +34,7 @@ public sealed partial class PrefabProvider
             (local, "Create Global Block", () => Share(id)),
             (local && !def.IsCustomResource, "Create Custom Resource", () => BlockProvider.CreateCustomResource(id)),
             (editable && !local, "Copy Global block to this Level", () => BlockProvider.TransferBlockGlobalToLevel(id)),
-            (def.Writable, "Delete", () => BlockProvider.Remove(id)),
+            (def.Writable, "Delete", () => DeleteQuestion.Ask(def, () => BlockProvider.Remove(id))),
         ];
         return new PrefabCardData(
             id, def.Name ?? id, hidden, favorite, string.IsNullOrEmpty(def.Category) ? "Other" : def.Category, def.Writable, def.Priority,

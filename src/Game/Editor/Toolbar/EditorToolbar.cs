@@ -26,28 +26,30 @@ public sealed class EditorToolbar : Component, IView
 
     void IView.Build() => this.Across(0, Height).Backed(UiTheme.Current.Ground).AsRow(Space.Medium,
         Row(
-            MakeKey("Menu", GoogleIcons.menu).Does(() => BuilderUi.Instance.ShowAvailableLevels(force: false)),
-            Back = MakeKey("Back", GoogleIcons.arrow_back).Does(() => Builder.WarnSave(Builder.LoadPrevious)).Hidden(),
-            MakeKey("Save", GoogleIcons.save).Does(() => Builder.SaveLevel()),
-            MakeKey("Play", GoogleIcons.play_arrow).With(ButtonLook.Confirm.Apply).Does(() => Builder.WarnSave(BuilderUi.PlayeLevel))),
+            MakeKey("Menu", GoogleIcons.menu, "Open a level").Does(() => BuilderUi.Instance.ShowAvailableLevels(force: false)),
+            Back = MakeKey("Back", GoogleIcons.arrow_back, "Leave the group").Does(() => Builder.WarnSave(Builder.LoadPrevious)).Hidden(),
+            MakeKey("Save", GoogleIcons.save, "Save the level").Does(() => Builder.SaveLevel()),
+            MakeKey("Play", GoogleIcons.play_arrow, "Play the level").With(ButtonLook.Confirm.Apply)
+                .Does(() => Builder.WarnSave(BuilderUi.PlayeLevel))),
         MakeTabs(
-            Tab.Create(GoogleIcons.flag, Row(
-                MakeKey("Add", GoogleIcons.add).Does(() => Builder.WarnSave(AddLevel)),
-                MakeKey("Edit", GoogleIcons.edit).Does(() => LevelEditing.Run(Builder)),
-                MakeKey("Delete", GoogleIcons.delete).Does(AskToDelete),
-                MakeKey("Backup", GoogleIcons.restore).Does(RestoreBackup))),
-            Tab.Create(GoogleIcons.widgets, Row(
-                EditMaterials.Attach(MakeKey("Materials", GoogleIcons.palette)),
-                EditScripts.Attach(MakeKey("Scripts", GoogleIcons.code)),
-                OpenResourceFolder.Attach(MakeKey("Folder", GoogleIcons.folder)),
-                MakeKey("Upload", GoogleIcons.file_upload).Does(() => Builder.WarnSave(Upload))))),
+            MakeTab(GoogleIcons.flag, "Keys for the level", Row(
+                MakeKey("Add", GoogleIcons.add, "New level").Does(() => Builder.WarnSave(AddLevel)),
+                MakeKey("Edit", GoogleIcons.edit, "Level settings").Does(() => LevelEditing.Run(Builder)),
+                MakeKey("Delete", GoogleIcons.delete, "Delete the open level or group").Does(AskToDelete),
+                MakeKey("Backup", GoogleIcons.restore, "Restore a backup").Does(RestoreBackup))),
+            MakeTab(GoogleIcons.widgets, "Keys for its files", Row(
+                EditMaterials.Attach(MakeKey("Materials", GoogleIcons.palette, "Edit materials")),
+                EditScripts.Attach(MakeKey("Scripts", GoogleIcons.code, "Edit scripts")),
+                OpenResourceFolder.Attach(MakeKey("Folder", GoogleIcons.folder, "Show the folder")),
+                MakeKey("Upload", GoogleIcons.file_upload, "Upload to the workshop").Does(() => Builder.WarnSave(Upload))))),
         Row(
-            MakeKey("Options", GoogleIcons.settings).Does(() => NavigationManager.Instance.Go(BuilderUi.Instance.settings)),
-            Errors = MakeKey("Errors", GoogleIcons.error)),
+            MakeKey("Options", GoogleIcons.settings, "Editor options")
+                .Does(() => NavigationManager.Instance.Go(BuilderUi.Instance.settings)),
+            Errors = MakeKey("Errors", GoogleIcons.error, "Show errors")),
         Row(gap: Space.Small,
             Breadcrumps = View<Breadcrumbs>(),
             GroupAttributes = View<GroupAttributes>()).Stretching(),
-        MakeKey("Exit", GoogleIcons.exit_to_app).Does(() => Builder.WarnSave(LevelLoader.Instance.LoadMenu)))
+        MakeKey("Exit", GoogleIcons.exit_to_app, "Leave the editor").Does(() => Builder.WarnSave(LevelLoader.Instance.LoadMenu)))
         .Padded(new Padding(Space.Small, 0, Space.Small, Style.WorkLipHeight));
 
     protected override void Awake()
@@ -59,7 +61,10 @@ public sealed class EditorToolbar : Component, IView
         Builder.LoadedSections.Subscribe(this, sections => Back.SceneObject.Active = sections.Count > 1);
     }
 
-    private static OldButton MakeKey(string name, string icon) => WorkKey(icon).Named(name);
+    private static OldButton MakeKey(string name, string icon, string tooltip) => WorkKey(icon).Named(name).Explained(tooltip);
+
+    private static Tab MakeTab(string icon, string tooltip, Component keys) =>
+        Tab.Create(icon, keys).With(tab => tab.Header.Explained(tooltip));
 
     private static TabManager MakeTabs(params Tab[] tabs) =>
         TabManager.Create(tabs).With(manager => manager.SceneObject.AddComponent<BuilderMenuIcons>().tabManager = manager);
@@ -76,19 +81,15 @@ public sealed class EditorToolbar : Component, IView
 
     private static void AskToDelete()
     {
-        if (!Builder.IsRoot) Delete();
-        else
-        {
-            DialogUiManager.Instance.Show(GoogleIcons.delete, "WARNING", "This action permanently deletes the level".ToUpperInvariant(),
-                yes: Delete, yesIcon: GoogleIcons.check, noIcon: GoogleIcons.clear);
-        }
+        if (Builder.IsRoot) DeleteQuestion.Ask("the level", Delete);
+        else if (Builder.CurrentBlockGroup is { } group) DeleteQuestion.Ask(group, Delete);
     }
 
-    private static void Delete() => Toasts.LogError("Cannot delete", () =>
+    private static void Delete()
     {
         Builder.Delete();
         if (Builder.Level is null) BuilderUi.Instance.ShowAvailableLevels(force: true);
-    });
+    }
 
     private static async Task RestoreBackup()
     {

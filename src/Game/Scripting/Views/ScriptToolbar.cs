@@ -38,20 +38,20 @@ public sealed class ScriptToolbar : Component, IView
 
     void IView.Build() => this.Across(0, EditorToolbar.Height).Backed(UiTheme.Current.Ground).AsRow(Space.Medium,
         Row(
-            openButton = WorkKey(GoogleIcons.folder_open).Named("Open"),
-            addButton = WorkKey(GoogleIcons.add).Named("New"),
-            saveButton = WorkKey(GoogleIcons.save).Named("Save"),
-            deleteButton = WorkKey(GoogleIcons.delete).Named("Delete")),
+            openButton = WorkKey(GoogleIcons.folder_open).Named("Open").Explained("Open a script"),
+            addButton = WorkKey(GoogleIcons.add).Named("New").Explained("New script"),
+            saveButton = WorkKey(GoogleIcons.save).Named("Save").Explained("Save the script"),
+            deleteButton = WorkKey(GoogleIcons.delete).Named("Delete").Explained("Delete the script")),
         Row(
-            exploreButton = WorkKey(GoogleIcons.folder).Named("Folder"),
-            errors = WorkKey(GoogleIcons.error).Named("Errors")),
+            exploreButton = WorkKey(GoogleIcons.folder).Named("Folder").Explained("Show the folder"),
+            errors = WorkKey(GoogleIcons.error).Named("Errors").Explained("Show errors")),
         Row(gap: 0,
                 folder = Text("", Style.Body, UiTheme.Current.Text2).Plain().With(label => label.Overflow = TextOverflow.CutStart),
                 file = Text("", Style.Caption with { Size = Style.Body.Size }).Plain())
             .Stretching().With(title => title.SceneObject.AddComponent<Mask>()),
         Row(gap: Space.Small,
             info = Row(),
-            closeButton = WorkKey(GoogleIcons.exit_to_app).Named("Exit")))
+            closeButton = WorkKey(GoogleIcons.exit_to_app).Named("Exit").Explained("Back to the level")))
         .Padded(new Padding(Space.Small, 0, Space.Small, Style.WorkLipHeight));
 
     /// <summary>Return adds a node. It presses a key only for those who went there with the keyboard.</summary>

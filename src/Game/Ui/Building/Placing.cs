@@ -30,6 +30,15 @@ public static class Placing
 
     public static T Named<T>(this T element, string name) where T : Component => element.With(named => named.Name = name);
 
+    /// <summary>Moves a panel by as much as it sticks out of the window.</summary>
+    public static void KeepInWindow(this RectTransform panel)
+    {
+        var area = Neighbours.AreaOf(panel);
+        panel.Position += new Vector3(
+            MathF.Max(0, -area.XMin) - MathF.Max(0, area.XMax - Screen.Width),
+            MathF.Max(0, -area.YMin) - MathF.Max(0, area.YMax - Screen.Height));
+    }
+
     /// <summary>Switched off until somebody needs it.</summary>
     public static T Hidden<T>(this T element) where T : Component => element.With(hidden => hidden.SceneObject.Active = false);
 

@@ -57,6 +57,9 @@ public static partial class Widgets
     /// <summary>For what waits for an answer; its failure is logged.</summary>
     public static T Does<T>(this T control, Func<Task> work) where T : Component, IClickable => control.Does(() => work().Forget());
 
+    /// <summary>For a key that shows only a glyph: what its tooltip says.</summary>
+    public static T Explained<T>(this T control, string text) where T : Selectable => control.With(key => Tooltip.Attach(key, text));
+
     /// <summary>Keys and gamepads begin here whenever it appears.</summary>
     public static T PreSelected<T>(this T control) where T : Component => control.With(first => UiNavElement.For(first).PreSelected = true);
 

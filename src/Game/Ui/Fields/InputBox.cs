@@ -76,6 +76,8 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         face = this.Backed(look.Field, look.FieldRadius).Sized(height: look.FieldHeight, flexibleWidth: 1).GetComponent<Shape>()!;
         Field = TextField.AddTo(SceneObject, margin);
         Field.TextLabel!.Styled(look.FieldText);
+        Field.SelectsAllOnClick = look.IsWork;
+        Field.LeavesOnEnter = look.IsWork;
         Field.Caret!.Color = look.Caret;
         Field.Placeholder = Field.TextLabel!.Transform.Parent!.Add(Text("", look.FieldText, look.Disabled).Fill());
         this.Holds(

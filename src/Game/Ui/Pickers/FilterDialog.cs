@@ -94,6 +94,7 @@ public sealed class FilterDialog : Popup, IView
         Width = look.IsWork ? 600 : 800;
         Height = 600;
         Search.OnValueChanged += _ => Refresh();
+        Search.Input.Field.LeavesOnEnter = false;
         Search.OnSubmitted += TakeFirst;
         rows.OnItemClicked += value => OnSelected?.Invoke(value);
         OnBackgroundClicked += Closing(() => OnClosed?.Invoke());

@@ -75,7 +75,7 @@ public sealed class PaletteTests : PanelTest
     }
 
     [Fact]
-    public void ADeletedSharedGroupIsNoErrorLater()
+    public void ASharedGroupIsDeletedOnlyAfterAYesAndIsNoErrorLater()
     {
         Editor.Select("Base");
         Builder.CreateBlock();
@@ -83,6 +83,11 @@ public sealed class PaletteTests : PanelTest
         User.Click("LEVEL");
         Choose("Base", "CREATE GLOBAL BLOCK");
         Choose("Base", "DELETE");
+        User.Click(GoogleIcons.clear);
+        Assert.Contains("Base", Cards);
+
+        Choose("Base", "DELETE");
+        User.Click(GoogleIcons.check);
         Builder.DataLayer.GlobalBlockSource.Reload();
         Assert.DoesNotContain("Base", Cards);
         Assert.Equal(Style.Paper, Key("Errors")!.BackgroundOff);

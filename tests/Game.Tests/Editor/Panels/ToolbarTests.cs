@@ -1,5 +1,7 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
@@ -58,10 +60,13 @@ public sealed class ToolbarTests : PanelTest
     [Fact]
     public void ThePickerOpensAGroupOfTheLevel()
     {
+        Editor.Select("Block");
+        Builder.CreateBlock();
         Editor.Select("Base");
         Builder.CreateBlock();
         Press("Back");
         Press("Menu");
+        Assert.Equal(["root", "Base"], User.Beside<Select>("SECTION").List.Value);
         User.Click("ROOT");
         User.Click("BASE");
         User.Click("OPEN");
@@ -81,6 +86,36 @@ public sealed class ToolbarTests : PanelTest
         User.Click(GoogleIcons.check);
         Assert.False(Directory.Exists(folder));
         Assert.Equal((false, null), (Picker.Cancelable, Picker.Level));
+    }
+
+    [Fact]
+    public void DeletingTheOpenGroupAsksAndThenLeadsBack()
+    {
+        Editor.Select("Base");
+        Builder.CreateBlock();
+        var folder = Builder.CurrentBlockGroup!.Path;
+        Press("Delete");
+        User.Click(GoogleIcons.clear);
+        Assert.True(Directory.Exists(folder));
+
+        LoggedErrors.Allow("Base");
+        Press("Delete");
+        User.Click(GoogleIcons.check);
+        Assert.Equal((false, true), (Directory.Exists(folder), Builder.IsRoot));
+    }
+
+    [Fact]
+    public void AKeyTellsWhatItDoesUntilItIsPressedOrLeft()
+    {
+        User.MoveTo(User.PlaceOf(Key("Exit")!));
+        Assert.False(User.Sees("LEAVE THE EDITOR"));
+        Assert.True(Neighbours.AreaOf(User.Find("LEAVE THE EDITOR").Rect).XMax <= Screen.Width);
+
+        User.MoveTo(User.PlaceOf(Key("Save")!));
+        User.Find("SAVE THE LEVEL");
+        Press("Save");
+        Editor.Host.Step(1);
+        Assert.False(User.Sees("LEAVE THE EDITOR") || User.Sees("SAVE THE LEVEL"));
     }
 
     [Fact]

@@ -1,0 +1,22 @@
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Dialogs;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Asks before the editor deletes files: no backup brings those back.</summary>
+public static class DeleteQuestion
+{
+    /// <param name="what">As it stands in the sentence, such as "the level".</param>
+    public static void Ask(string what, Action delete) => DialogUiManager.Instance.Show(
+        GoogleIcons.delete, "WARNING", $"This action permanently deletes {what}".ToUpperInvariant(),
+        yes: () => Toasts.LogError("Cannot delete", delete), yesIcon: GoogleIcons.check, noIcon: GoogleIcons.clear);
+
+    public static void Ask(BlockGroup definition, Action delete) => Ask(
+        definition switch
+        {
+            { IsGroup: false } => "the block from the palette",
+            { BlockSourceType: BlockSourceType.Global } => "the group. It will be missing in every level that uses it",
+            _ => "the group. It will be missing wherever it was placed",
+        },
+        delete);
+}

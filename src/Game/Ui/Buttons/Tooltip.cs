@@ -1,0 +1,67 @@
+using Rollendra.Engine.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>Says what a key with nothing but a glyph does, once the pointer has rested on it.</summary>
+public sealed class Tooltip : Component
+{
+    private const double DelaySeconds = 0.5;
+    private const float Gap = 10;
+
+    private Selectable control = null!;
+    private SceneObject? shown;
+    private double? due;
+    private bool wasPointedAt;
+
+    public string Text { get; private set; } = "";
+
+    public static void Attach(Selectable control, string text)
+    {
+        var tooltip = control.SceneObject.AddComponent<Tooltip>();
+        tooltip.control = control;
+        tooltip.Text = text.ToUpperInvariant();
+        control.StateChanged += tooltip.FollowControl;
+    }
+
+    protected override void Update()
+    {
+        if (!(Clock.RealTime >= due)) return;
+
+        due = null;
+        Show();
+    }
+
+    protected override void OnDisable() => Hide();
+
+    /// <summary>Who has pressed the key isn't told again until he has been elsewhere.</summary>
+    private void FollowControl()
+    {
+        Hide();
+        if (control.State == SelectableState.Highlighted && !wasPointedAt) due = Clock.RealTime + DelaySeconds;
+        wasPointedAt = control.State is SelectableState.Highlighted or SelectableState.Pressed;
+    }
+
+    private void Show()
+    {
+        var look = UiTheme.Work;
+        var panel = Box(look.Ground, look.FieldRadius).Stroked(look.Disabled, look.Stroke)
+            .AsRow(gap: 0, Widgets.Text(Text, look.CaptionText, look.Text).Plain())
+            .Padded(new Padding(12, 8)).At(Corner.Top, 0, 0, 0, 0).Hugging();
+        var sheet = Area().Named("Tooltip").OnLayer(UiLayer.Toast).Holds(panel);
+        sheet.Fading().BlocksRaycasts = false;
+        shown = sheet.SceneObject;
+
+        var key = Neighbours.AreaOf(this.Rect());
+        Layout.Rebuild(panel.Rect());
+        panel.Rect().Position = new Vector3(key.Center.x, key.YMin - Gap);
+        panel.Rect().KeepInWindow();
+    }
+
+    private void Hide()
+    {
+        due = null;
+        DestroyLater(shown);
+        shown = null;
+    }
+}

@@ -1,0 +1,167 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Race;
+using Rollendra.Game.Tests.Play;
+using Rollendra.Game.Tests.Shell;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Editor;
+
+/// <summary>Follows docs/building-levels.md from the main menu to a raced level, by what is written on cards, rows and keys.</summary>
+public sealed class FirstLevelTests : IDisposable
+{
+    private static readonly Vector2[] way =
+        [new(0, 0), new(0, 2), new(-0.5f, 4.3f), new(-1.8f, 6.2f), new(-3.7f, 7.5f), new(-6, 8), new(-26, 8)];
+
+    private readonly DirectoryInfo data = Directory.CreateTempSubdirectory("rollendra");
+    private readonly GameRun run;
+    private readonly User user;
+
+    public FirstLevelTests()
+    {
+        run = new GameRun(data.FullName, "--scene", "Menu");
+        Subsystems.Register();
+        Assert.True(run.RunTo("Menu"));
+        user = new User(run.Host);
+    }
+
+    private static BuilderManager Builder => BuilderManager.Instance;
+
+    public void Dispose()
+    {
+        run.Dispose();
+        data.Delete(recursive: true);
+    }
+
+    [Fact]
+    public void ALevelIsBuiltWithMouseAndKeyboardAndRaced()
+    {
+        OpenNewLevel();
+        BuildTrack();
+        BuildGate();
+        BuildEnemy();
+        Place("FINISH", "-26 -2 8", scale: "3 2 6");
+
+        PressKey("PLAY THE LEVEL");
+        PressKey("SAVE");
+        Assert.True(run.Host.StepUntil(() => GameManager.Instance is { Loaded: true, GameplayManager.Players: [{ Controllable: true }] }, 20));
+        var race = (RaceManager)GameManager.Instance!.GameplayManager!;
+        run.Host.Step(10);
+        Assert.Equal(-1, InRace("Sliding Gate").y, 0.01f);
+        Assert.InRange(InRace("Slime").x, -22.5f, -17.5f);
+        Assert.InRange(InRace("Slime").z, 5, 11);
+
+        Pilot.Take(race.Players[0], way).TopSpeed = 6;
+        Assert.True(run.Host.StepUntil(() => race.FinishedBalls.Count > 0, 40));
+        run.Host.Step(2);
+        Assert.Equal(-2.5f, InRace("Sliding Gate").y, 0.01f);
+
+        user.Press(KeyCode.F2);
+        user.Click(user.Find("Sliding Gate", mostSeconds: 10));
+        user.Find("TRIGGER - ON ENTER");
+        Assert.False(Builder.isUnsaveChanged());
+    }
+
+    private static Vector3 InRace(string name) =>
+        GameManager.Instance!.LevelRoot!.GetComponentsInChildren<Transform>().First(block => block.Name == name).Position;
+
+    private void OpenNewLevel()
+    {
+        user.Click(user.Find("BUILD", mostSeconds: 10));
+        user.Find("-- SELECT LEVEL --", mostSeconds: 10);
+        PressKey("ADD CAMPAIGN");
+        PressKey("ADD LEVEL");
+        user.Click("OPEN");
+    }
+
+    private void BuildTrack()
+    {
+        user.Click("BEND");
+        Drag("X", height: 0, new Vector3(2, 0, 0));
+
+        Search("slide");
+        user.Click("GUTTER");
+        Type("POSITION", "-6 0 8");
+        Type("ROTATION", "0 -90 0");
+
+        user.Click("BLOCKS");
+        user.Click(SceneManager.Find<PrefabsUi>()!.GetComponentsInChildren<Label>().First(label => label.Text == "BLOCK"));
+        Type("POSITION", "-28 -2 11");
+        user.Press(KeyCode.F);
+        user.Press(KeyCode.R);
+        Drag("-Z", height: -2.5f, new Vector3(0, 0, -5));
+        user.Press(KeyCode.F);
+        Drag("X", height: -2.5f, new Vector3(11, 0, 0));
+        Assert.Equal(new Vector3(12, 1, 6), Builder.SelectedPrefab.Value!.Transform.LocalScale);
+    }
+
+    private void BuildGate()
+    {
+        Place("TRIGGER", "-17 -2 8", scale: "2 1 6");
+        Place("SLIDING GATE", "-23 -1 11", scale: "0.5 1 6");
+        user.Click(user.Beside<PickerField>("START"));
+        user.Click("TRIGGER - ON ENTER");
+        user.Click(user.Beside<Game.Dialogs.SwitchToggle>("AUTOPLAY"));
+        Type("DISTANCE", "0 -1.5 0");
+        Type("LOOPS", "1");
+    }
+
+    private void BuildEnemy()
+    {
+        Place("BOUNDARY", "-20 -2 8", scale: "5 1 6");
+        Place("SLIME", "-20 -2 8");
+        user.Click(user.Beside<PickerField>("BOUNDARIES"));
+        user.Type("bound");
+        user.Press(KeyCode.Enter);
+    }
+
+    private void Place(string card, string position, string? scale = null)
+    {
+        Search(card.ToLowerInvariant());
+        user.Click(SceneManager.Find<PrefabsUi>()!.GetComponentsInChildren<Label>().First(label => label.Text == card));
+        Type("POSITION", position);
+        if (scale is not null) Type("SCALE", scale);
+    }
+
+    private void Search(string text)
+    {
+        user.Click(SceneManager.Find<PrefabsUi>()!.GetComponentInChildren<SearchBox>()!.Input);
+        user.Type(text);
+        user.Press(KeyCode.Enter);
+    }
+
+    /// <summary>One click, then Tab from number to number, and Enter.</summary>
+    private void Type(string caption, string numbers)
+    {
+        user.Click(user.Beside<InputBox>(caption));
+        foreach (var (index, number) in numbers.Split(' ').Index())
+        {
+            if (index > 0) user.Press(KeyCode.Tab);
+            user.Type(number);
+        }
+
+        user.Press(KeyCode.Enter);
+    }
+
+    /// <param name="height">Of the handle in the world.</param>
+    private void Drag(string handle, float height, Vector3 by)
+    {
+        var tools = Builder.tools;
+        var from = tools.HandlePlaces()[handle];
+        var ray = tools.Camera.Ray(from);
+        var held = ray.GetPoint((height - ray.origin.y) / ray.direction.y);
+        user.Drag(from, tools.Camera.ScreenPoint(held + by));
+    }
+
+    private void PressKey(string tooltip)
+    {
+        Tooltip? Find() => SceneManager.FindAll<Tooltip>().Find(key => key.Running && key.Text == tooltip);
+
+        Assert.True(run.Host.StepUntil(() => Find() is not null, 3), tooltip);
+        user.Click(Find()!);
+    }
+}
