@@ -12,7 +12,8 @@ public sealed record StartOptions
     [
         new("--level", "CAMPAIGN/LEVEL", "opens a level directly", static (options, value) =>
             value.Split('/') is [{ Length: > 0 }, { Length: > 0 }]
-                ? options with { Level = value } : throw new StartException("--level wants \"CAMPAIGN/LEVEL\".")),
+                ? options with { Level = value, SkipsInputChoice = true }
+                : throw new StartException("--level wants \"CAMPAIGN/LEVEL\".")),
         new("--replay", "FILE", "shows a replay in its level", static (options, value) => options with { Replay = value }),
         new("--builder", null, "opens the level editor; with --level on that level",
             static (options, _) => options with { Scene = LevelLoader.BuilderScene }),
@@ -43,6 +44,9 @@ public sealed record StartOptions
     /// <summary>"CAMPAIGN/LEVEL", opened directly.</summary>
     public string? Level { get; init; }
 
+    /// <summary>Who names a level wants it to begin. It holds for this run; the stored option stays as it is.</summary>
+    public bool SkipsInputChoice { get; init; }
+
     /// <summary>A replay file, shown in its level.</summary>
     public string? Replay { get; init; }
 
@@ -68,8 +72,6 @@ public sealed record StartOptions
             settings.ArenaSettings = [.. settings.ArenaSettings.Concat(Enumerable.Repeat(ActorType.CPU, count)).Take(count)];
         }
 
-        // Who names a level wants it to begin.
-        if (Level != null) settings.ShowInputHelp = false;
         if (SharedCamera) settings.CameraMode = CameraManager.Mode.Shared;
         if (Skin is { } skin) settings.Skins = settings.Skins.Keys.ToDictionary(slot => slot, _ => skin.ToLowerInvariant());
     }
