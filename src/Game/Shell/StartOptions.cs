@@ -12,8 +12,7 @@ public sealed record StartOptions
     [
         new("--level", "CAMPAIGN/LEVEL", "opens a level directly", static (options, value) =>
             value.Split('/') is [{ Length: > 0 }, { Length: > 0 }]
-                ? options with { Level = value, SkipsInputChoice = true }
-                : throw new StartException("--level wants \"CAMPAIGN/LEVEL\".")),
+                ? options with { Level = value } : throw new StartException("--level wants \"CAMPAIGN/LEVEL\".")),
         new("--replay", "FILE", "shows a replay in its level", static (options, value) => options with { Replay = value }),
         new("--builder", null, "opens the level editor; with --level on that level",
             static (options, _) => options with { Scene = LevelLoader.BuilderScene }),
@@ -44,7 +43,7 @@ public sealed record StartOptions
     /// <summary>"CAMPAIGN/LEVEL", opened directly.</summary>
     public string? Level { get; init; }
 
-    /// <summary>Who names a level wants it to begin. It holds for this run; the stored option stays as it is.</summary>
+    /// <summary>Who names a level wants it to begin. It holds until a reset; the stored option stays as it is.</summary>
     public bool SkipsInputChoice { get; init; }
 
     /// <summary>A replay file, shown in its level.</summary>

@@ -10,8 +10,7 @@ public sealed class StartOptionsTests
     public void Switches_are_read()
     {
         var options = StartOptions.Read(["--level", "Colors/Blue A", "--players", "2", "--camera", "shared", "--seconds", "2.5"]);
-        Assert.Equal(
-            new StartOptions { Level = "Colors/Blue A", SkipsInputChoice = true, Players = 2, SharedCamera = true, Seconds = 2.5f }, options);
+        Assert.Equal(new StartOptions { Level = "Colors/Blue A", Players = 2, SharedCamera = true, Seconds = 2.5f }, options);
     }
 
     [Theory]
