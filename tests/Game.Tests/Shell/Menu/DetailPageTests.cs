@@ -68,8 +68,8 @@ public sealed class DetailPageTests : MenuTest
     {
         using var items = new TemporaryFolder();
         using var server = new Server(new ItemFolder(items.Path));
-        server.Items.Put(new(1, "Tower") { TimeStamp = 6 });
-        items.With("""1/files/level.json={ "Version": "1.5.0", "Description": "Higher" }""", """1/files/block.json={ "Item": {} }""");
+        server.Items.Put(new(1, "Tower") { TimeStamp = 6, Description = "Higher" });
+        items.With("""1/files/level.json={ "Version": "1.5.0" }""", """1/files/block.json={ "Item": {} }""");
         Write("Campaigns/Misc/Tower/level.json", "{'Version':'1.5.0','WorkshopId':1,'Timestamp':5}");
         Write("Settings/Services.json", $"{{'WorkshopAddress':'{server.Address}'}}");
         StartInMenu();
