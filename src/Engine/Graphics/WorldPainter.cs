@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Draws the world as all cameras see it.</summary>
 internal sealed class WorldPainter : IDisposable
 {
-    /// <summary>Small pictures of things are drawn twice as large and shrunk, which costs little and makes them clean.</summary>
+    /// <summary>Small, sharp pictures of things are drawn twice as large and shrunk, which costs little and makes them clean.</summary>
     private const int LargestDoubled = 512;
 
     private readonly GL gl;
@@ -75,7 +75,8 @@ internal sealed class WorldPainter : IDisposable
     private void DrawInto(RenderTexture texture, Camera camera)
     {
         var target = texture.Target ??= new DrawTarget(gl, texture.Width, texture.Height);
-        if (camera.Quick || Math.Max(texture.Width, texture.Height) > LargestDoubled)
+        var isBlurred = camera.GetComponent<BlurFilter>() is { Running: true };
+        if (camera.Quick || isBlurred || Math.Max(texture.Width, texture.Height) > LargestDoubled)
         {
             painter.Draw(camera, target.Framebuffer, texture.Width, texture.Height, true, camera.Quick ? QualityLevel.Low : Quality.Level);
             Filter(camera, target.Framebuffer);

@@ -16,7 +16,7 @@ public sealed class BootstrapGame : Component
     public static void FirstLoad()
     {
         var options = StartOptions.Current;
-        StartOptions.Current = options with { Scene = null, Level = null, Replay = null };
+        StartOptions.Current = options with { Scene = null, Level = null, Replay = null, SkipsInputChoice = options.Level != null };
         if (options is { Scene: BuilderScene.Name, Level: { } edited }) LoadChosen(edited, LevelLoader.Instance.LoadBuilder);
         else if (options.Scene is { } scene) LoadChosenScene(scene);
         else if (options.Replay is { } replay) LoadReplay(replay);

@@ -43,6 +43,9 @@ public sealed record StartOptions
     /// <summary>"CAMPAIGN/LEVEL", opened directly.</summary>
     public string? Level { get; init; }
 
+    /// <summary>Who names a level wants it to begin. It holds until a reset; the stored option stays as it is.</summary>
+    public bool SkipsInputChoice { get; init; }
+
     /// <summary>A replay file, shown in its level.</summary>
     public string? Replay { get; init; }
 
@@ -68,8 +71,6 @@ public sealed record StartOptions
             settings.ArenaSettings = [.. settings.ArenaSettings.Concat(Enumerable.Repeat(ActorType.CPU, count)).Take(count)];
         }
 
-        // Who names a level wants it to begin.
-        if (Level != null) settings.ShowInputHelp = false;
         if (SharedCamera) settings.CameraMode = CameraManager.Mode.Shared;
         if (Skin is { } skin) settings.Skins = settings.Skins.Keys.ToDictionary(slot => slot, _ => skin.ToLowerInvariant());
     }

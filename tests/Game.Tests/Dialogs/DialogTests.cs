@@ -54,6 +54,21 @@ public sealed class DialogTests : ScreenTest
         Assert.Equal(background, last.IsCompleted ? await last : Stays);
     }
 
+    [Theory]
+    [InlineData("yes no", "False")]
+    [InlineData("yes no cancel", "")]
+    [InlineData("error", "True")]
+    [InlineData("body", "False")]
+    public async Task Escape_and_the_gamepads_back_refuse_a_question_and_dismiss_a_message(string form, string answer)
+    {
+        var byKey = forms[form]();
+        User.Press(KeyCode.Escape);
+        var byPad = forms[form]();
+        User.Pad(GamepadElement.RightButton);
+        Assert.True(byKey.IsCompleted && byPad.IsCompleted);
+        Assert.Equal((answer, answer), (await byKey, await byPad));
+    }
+
     [Fact]
     public void Nothing_beneath_a_dialog_hears_anything_and_the_focus_comes_back()
     {

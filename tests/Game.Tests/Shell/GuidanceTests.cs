@@ -54,6 +54,18 @@ public sealed class GuidanceTests : IDisposable
         Assert.Contains("\"ShowInputHelp\": false", File.ReadAllText(data["Settings/App.json"]));
     }
 
+    [Fact]
+    public void A_level_that_is_named_at_the_start_begins_unasked_and_leaves_the_question_for_another_run()
+    {
+        Start("--level", Yard.Level);
+        Assert.NotEmpty(Race.Players);
+        Context.Instance.SettingsDataManager.Save();
+        run.Dispose();
+
+        Start();
+        user.Find("CHOOSE YOUR INPUT");
+    }
+
     [Theory]
     [InlineData("GAMEPAD 1", "USE LEFT STICK TO MOVE THE BALL")]
     [InlineData("JOYSTICK", "MOVE JOYSTICK IN THE CORNER TO MOVE THE BALL")]

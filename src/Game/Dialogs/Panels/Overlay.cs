@@ -13,6 +13,9 @@ public abstract class Overlay : Component, ICancelHandler
     /// <summary>Also raised by Escape and by a gamepad's back button. It never closes anything by itself.</summary>
     public event Action? OnBackgroundClicked;
 
+    /// <summary>What Escape and a gamepad's back button do where a click beside the panel, which may be a slip, does nothing.</summary>
+    public Action? WayOut { get; set; }
+
     public bool IsOpen => IsAlive && SceneObject.Active;
 
     /// <summary>It is gone for the user at once; what it holds can still be read until the frame ends.</summary>
@@ -34,7 +37,7 @@ public abstract class Overlay : Component, ICancelHandler
         action?.Invoke();
     };
 
-    public void OnCancel(UiEvent data) => OnBackgroundClicked?.Invoke();
+    public void OnCancel(UiEvent data) => (OnBackgroundClicked ?? WayOut)?.Invoke();
 
     /// <summary>Lays the overlay over the window, with its panel as the first child of the background that is returned.</summary>
     protected Shape Cover(UiLayer layer, Color shade, Component panel)

@@ -53,7 +53,12 @@ public sealed partial class DialogUiManager
         var dialog = EmptyBuilderDialog(icon, title, body, width, scroll: false);
         dialog.MessageColor = editorMessage;
         if (yesMessage != null || yes != null) dialog.AddAction(null, Upper(yesMessage), ButtonLook.EditorYes, dialog.Closing(yes));
-        if (noMessage != null || no != null) dialog.AddAction(null, Upper(noMessage), ButtonLook.EditorNo, dialog.Closing(no));
+        if (noMessage != null || no != null)
+        {
+            dialog.WayOut = dialog.Closing(no);
+            dialog.AddAction(null, Upper(noMessage), ButtonLook.EditorNo, dialog.WayOut);
+        }
+
         if (cancel) dialog.OnBackgroundClicked += dialog.Close;
         return dialog;
     }
@@ -67,7 +72,7 @@ public sealed partial class DialogUiManager
         string? icon = null, string? title = null, Transform? body = null, string? yesMessage = null, string? noMessage = null,
         int width = EditorWidth, bool scroll = true) =>
         Ask<bool>(EmptyBuilderDialog(icon, title, body, width, scroll))
-            .TextButton(yesMessage, ButtonLook.EditorYes, true).TextButton(noMessage, ButtonLook.EditorNo, false).Answer();
+            .TextButton(yesMessage, ButtonLook.EditorYes, true).TextButton(noMessage, ButtonLook.EditorNo, false).WayOut(false).Answer();
 
     /// <summary>Shows a form, which ends with the dialog; answers its value, or the default for no.</summary>
     /// <param name="binding">Must be a component.</param>

@@ -37,7 +37,12 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         string? yesMessage = null, string? noMessage = null, string? yesIcon = null, string? noIcon = null, int? width = null)
     {
         var dialog = Open(icon, title, message, body, width);
-        if ((noMessage ?? noIcon) != null || no != null) dialog.AddAction(noIcon, noMessage, ButtonLook.Neutral, dialog.Closing(no));
+        if ((noMessage ?? noIcon) != null || no != null)
+        {
+            dialog.WayOut = dialog.Closing(no);
+            dialog.AddAction(noIcon, noMessage, ButtonLook.Neutral, dialog.WayOut);
+        }
+
         if ((yesMessage ?? yesIcon) != null || yes != null) dialog.AddAction(yesIcon, yesMessage, ButtonLook.Confirm, dialog.Closing(yes));
         if (cancel != null) dialog.OnBackgroundClicked += dialog.Closing(cancel);
         return dialog;
@@ -53,6 +58,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
     public void Error(string? message, Action<Dialog>? callback = null)
     {
         var dialog = Show(GoogleIcons.error, "ERROR", Upper(message), yesIcon: Yes);
+        dialog.WayOut = dialog.Close;
         callback?.Invoke(dialog);
     }
 
@@ -82,7 +88,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         string? icon = null, string? title = null, string? message = null, Transform? body = null, Action<Dialog>? callback = null,
         int? width = null) =>
         await Ask<bool>(Open(icon, title, message, body, width, capitals: true))
-            .Button(No, ButtonLook.Neutral, false).Button(Yes, ButtonLook.Confirm, true).Answer(callback);
+            .Button(No, ButtonLook.Neutral, false).Button(Yes, ButtonLook.Confirm, true).WayOut(false).Answer(callback);
 
     public async Task<bool?> YesNoCancelAsync(
         string? icon = null, string? title = null, string? message = null, Transform? body = null, Action<Dialog>? callback = null) =>
@@ -95,14 +101,16 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
             .Button(No, ButtonLook.Neutral, false).Button(GoogleIcons.delete, ButtonLook.Delete, true).Background(false).Answer();
 
     public async Task<bool> WarningAsync(string? message, Action<Dialog>? callback = null) =>
-        await Ask<bool>(Open(GoogleIcons.warning, "warning", message, capitals: true)).Button(Yes, ButtonLook.Confirm, true).Answer(callback);
+        await Ask<bool>(Open(GoogleIcons.warning, "warning", message, capitals: true))
+            .Button(Yes, ButtonLook.Confirm, true).WayOut(true).Answer(callback);
 
     public async Task<bool?> WarningYesNoCancelAsync(string? message, Action<Dialog>? callback = null) =>
         await Ask<bool?>(Open(GoogleIcons.warning, "warning", message, capitals: true))
             .Button(GoogleIcons.close, ButtonLook.Neutral, false).Button(Yes, ButtonLook.Confirm, true).Background(null).Answer(callback);
 
     public async Task<bool> ErrorAsync(string? message, Action<Dialog>? callback = null) =>
-        await Ask<bool>(Open(GoogleIcons.error, "error", message, capitals: true)).Button(Yes, ButtonLook.Confirm, true).Answer(callback);
+        await Ask<bool>(Open(GoogleIcons.error, "error", message, capitals: true))
+            .Button(Yes, ButtonLook.Confirm, true).WayOut(true).Answer(callback);
 
     /// <summary>There is no way to cancel: the background answers the text as well.</summary>
     public async Task<string> TextAsync(string? icon = null, string? title = null, string? text = null, Action<Dialog>? callback = null)
@@ -184,6 +192,12 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         public Question<T> Background(T value)
         {
             dialog.OnBackgroundClicked += Giving(value);
+            return this;
+        }
+
+        public Question<T> WayOut(T value)
+        {
+            dialog.WayOut = Giving(value);
             return this;
         }
 

@@ -2,6 +2,7 @@ using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
@@ -17,6 +18,7 @@ public sealed class InputSelector : Component
     {
         try
         {
+            if (StartOptions.Current.SkipsInputChoice) return;
             if (GameManager.Instance is not { LevelData.IsMenu: false } game || Context.Settings is not { ShowInputHelp: true }) return;
             await Ask([.. game.Settings.Players.Where(player => player.ActorType == ActorType.Player).Select(player => player.Slot)]);
             SettingsManager.Instance.GameplaySettingsManager.ShowInputHelp.Value = false;

@@ -55,6 +55,9 @@ public sealed class DebugConsole : Component, IView
         {
             canvas.Enabled = !canvas.Enabled;
             WantCursor(debugScreenCursorLock, canvas.Enabled);
+
+            // An unseen button must not keep Enter and Escape for itself.
+            if (EventSystem.Selected?.Transform.IsChildOf(Transform) == true) EventSystem.Select(null);
         }
 
         if (canvas.Enabled) FollowGame();

@@ -8,8 +8,8 @@ namespace Rollendra.Game.Shell;
 /// <summary>What lies behind pages: the scene as it was when the first one opened, soft and dark. The world rests.</summary>
 public sealed class FrozenPicture : Component, IView
 {
-    /// <summary>The blur leaves no detail that a larger picture could show.</summary>
-    private const int Downsample = 2;
+    /// <summary>The blur leaves no detail that a larger picture could show, and costs more than drawing the scene.</summary>
+    private const int Downsample = 4;
 
     private Image image = null!;
     private Vector2 takenAt;

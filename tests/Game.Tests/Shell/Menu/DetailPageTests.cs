@@ -6,6 +6,8 @@ using Rollendra.Game.Input;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scenes;
 using Rollendra.Game.Shell;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Tools.WorkshopServer;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Shell.Menu;
@@ -46,11 +48,12 @@ public sealed class DetailPageTests : MenuTest
     }
 
     [Theory]
-    [InlineData("other.rpl", "MISSING REPLAY FILE.")]
-    [InlineData("ghost.rpl", "YOUR FILE NEEDS TO BE MIGRATED TO NEWER VERSION OR IS CORRUPTED.")]
-    public void A_ghost_that_cannot_race_is_refused_on_the_page(string file, string message)
+    [InlineData("other.rpl", "junk", "MISSING REPLAY FILE.")]
+    [InlineData("ghost.rpl", "junk", "YOUR FILE NEEDS TO BE MIGRATED TO NEWER VERSION OR IS CORRUPTED.")]
+    [InlineData("ghost.rpl", "{'EntityIds':['p1']}\0", "REPLAY FILE IS EMPTY.")]
+    public void A_ghost_that_cannot_race_is_refused_on_the_page(string file, string content, string message)
     {
-        Write("Replays/Colors_Blue A/" + file, "junk");
+        Write("Replays/Colors_Blue A/" + file, content);
         StartInMenu();
         ComeBackTo(FirstLevel);
         Click("GHOST", Play);
@@ -58,6 +61,28 @@ public sealed class DetailPageTests : MenuTest
         Click(GoogleIcons.check, "NONE", Play);
         Await(LevelScene.Name);
         Assert.Equal(ReplaySettingsType.None, GameManager.Instance!.Settings.ReplaySettings.Type);
+    }
+
+    [Fact]
+    public void After_an_update_from_the_workshop_the_page_shows_the_new_level()
+    {
+        using var items = new TemporaryFolder();
+        using var server = new Server(new ItemFolder(items.Path));
+        server.Items.Put(new(1, "Tower") { TimeStamp = 6, Description = "Higher" });
+        items.With("""1/files/level.json={ "Version": "1.5.0" }""", """1/files/block.json={ "Item": {} }""");
+        Write("Campaigns/Misc/Tower/level.json", "{'Version':'1.5.0','WorkshopId':1,'Timestamp':5}");
+        Write("Settings/Services.json", $"{{'WorkshopAddress':'{server.Address}'}}");
+        StartInMenu();
+        ComeBackTo("Play/Misc/Practice/Tower");
+
+        AwaitServer("UPDATE");
+        Click("UPDATE");
+        AwaitServer("LEVEL SAVED SUCCESSFULLY");
+        Click(GoogleIcons.close);
+        User.Find("HIGHER");
+        Assert.Equal("PLAY / MISC / PRACTICE / TOWER", Crumbs);
+
+        void AwaitServer(string text) => Assert.True(SpinWait.SpinUntil(() => Host.StepUntil(() => User.Sees(text), 0.1f), 30_000), text);
     }
 
     [Fact]

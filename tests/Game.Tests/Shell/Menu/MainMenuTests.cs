@@ -79,6 +79,21 @@ public sealed class MainMenuTests : MenuTest
     }
 
     [Fact]
+    public void The_closed_console_leaves_the_keys_to_the_menu()
+    {
+        Start(MenuScene.Name, "--scene", MenuScene.Name, "--console");
+        Click("PLAY");
+        User.Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.D);
+        Click("TELEPORT NONE");
+        User.Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.D);
+        User.Press(KeyCode.Escape);
+        Assert.Equal("", Crumbs);
+
+        User.Pad([.. Enumerable.Repeat(GamepadElement.PadUp, 5)]);
+        Assert.Contains("CONTINUE", User.Focused);
+    }
+
+    [Fact]
     public void A_ticked_player_gets_a_ball_and_keys_of_his_own_and_the_last_tick_stays()
     {
         StartInMenu();

@@ -1,0 +1,175 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Input;
+using Rollendra.Game.Race;
+using Rollendra.Game.Scenes;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Tests.Play;
+using Rollendra.Game.Ui;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Shell.Menu;
+
+/// <summary>The menus with nothing but a gamepad.</summary>
+public sealed class GamepadMenuTests : MenuTest
+{
+    private const GamepadElement Back = GamepadElement.RightButton;
+
+    private static readonly GamepadElement[] directions =
+        [GamepadElement.PadUp, GamepadElement.PadDown, GamepadElement.PadLeft, GamepadElement.PadRight];
+
+    private static List<Rollendra.Game.Objects.GameEntity> Balls => GameManager.Instance!.GameplayManager!.Players;
+
+    private static Selectable Focus => EventSystem.Selected!.GetComponent<Selectable>()!;
+
+    private static float InterfaceSize
+    {
+        set => SettingsManager.Instance.GameplaySettingsManager.UiScale.Value = CanvasScaleSettings.OptionOf(value);
+    }
+
+    [Fact]
+    public void At_the_largest_size_it_ticks_players_wins_a_level_takes_it_back_and_quits()
+    {
+        StartInMenu();
+        InterfaceSize = 1;
+        Win("Blue A");
+        ComeBackTo(null);
+        Choose("CONTINUE");
+        Await(LevelScene.Name);
+        Assert.Equal("Blue B", GameManager.Instance!.LevelData.Name);
+        User.Pad(GamepadElement.Start);
+        Choose("MENU");
+        Await(MenuScene.Name);
+
+        Choose("P2");
+        Assert.Equal(2, Balls.Count);
+        Choose("P2", "P1");
+        Assert.Single(Balls);
+
+        Choose("PLAY", "COLORS", "SINGLE PLAYER", "BLUE", "BLUE C", "BLUE A");
+        User.Find("13.250 s");
+        User.Pad(Back);
+        Choose("BLUE B", GoogleIcons.play_arrow);
+        Await(LevelScene.Name);
+        Assert.True(Host.StepUntil(() => Balls is [{ Controllable: true }], 10));
+        StandIn.Take(Balls[0], StandIn.Skill.Good, Lines.Of("Blue B"), seed: 1);
+        User.Find("RESULTS", mostSeconds: 120);
+        Host.Step(3);
+        Choose(RaceUiResultsNavigation.MenuIcon);
+        Await(MenuScene.Name);
+        Assert.Equal("PLAY / COLORS / RACE / BLUE / BLUE B", Crumbs);
+
+        User.Pad(Back);
+        Host.Step(1);
+        Assert.Contains("BLUE C", Unlocked);
+        Choose("TAKE BACK LAST LEVEL", GoogleIcons.refresh);
+        Host.Step(1);
+        Assert.Equal(["BLUE A", "BLUE B"], Unlocked);
+
+        User.Pad(Back, Back, Back, Back);
+        Choose("EXIT");
+        Assert.True(Application.IsQuitting);
+    }
+
+    [Fact]
+    public void What_opens_with_a_text_field_can_be_answered_and_left()
+    {
+        StartInMenu();
+        Choose("SETTINGS", "UNLOCK");
+        User.Pad(Back);
+        Choose("UNLOCK", GoogleIcons.check, "AUTOMATIC");
+        Assert.False(User.Sees("CONTROLS"));
+        User.Pad(Back);
+        Choose("AUTOMATIC", "AUTOMATIC", "CONTROLS");
+        Assert.Equal("OPTIONS / CONTROLS", Crumbs);
+    }
+
+    [Theory]
+    [InlineData(1280, 720, 1)]
+    [InlineData(1280, 720, 0.5f)]
+    [InlineData(1024, 768, 1)]
+    [InlineData(1680, 720, 1)]
+    public void Every_control_of_every_page_is_reached_and_lies_in_the_window(int width, int height, float size)
+    {
+        string[][] pages =
+        [
+            [], ["SETTINGS"], ["SETTINGS", "CONTROLS"], ["SETTINGS", "CONTROLS", "JOYSTICK"], ["PLAY"], ["PLAY", "COLORS"],
+            ["PLAY", "COLORS", "SINGLE PLAYER"], ["PLAY", "COLORS", "SINGLE PLAYER", "BLUE"],
+            ["PLAY", "COLORS", "SINGLE PLAYER", "BLUE", "BLUE A", "GHOST"], ["PLAY", "COLORS", "MULTIPLAYER", "BLUE ARENA"],
+        ];
+        StartInMenu();
+        Screen.Resize(width, height);
+        InterfaceSize = size;
+        Win("Blue A");
+        var faults = new List<string>();
+        foreach (var page in pages)
+        {
+            NavigationManager.Instance.GoWayBack();
+            Choose(page);
+            faults.AddRange(Faults());
+        }
+
+        NavigationManager.Instance.GoWayBack();
+        Choose("CONTINUE");
+        Await(LevelScene.Name);
+        User.Pad(GamepadElement.Start);
+        faults.AddRange(Faults());
+        Assert.True(faults.Count == 0, string.Join('\n', faults));
+    }
+
+    private List<string> Faults()
+    {
+        var faults = new List<string>();
+        var reached = new HashSet<Selectable>();
+        foreach (var control in Wander())
+        {
+            reached.Add(control);
+            var area = Neighbours.AreaOf(control.Rect());
+            if (area.x < 0 || area.y < 0 || area.XMax > Screen.Width || area.YMax > Screen.Height)
+                faults.Add($"{Crumbs}: {TextOf(control)} is cut off");
+        }
+
+        var usable = Selectable.All.Where(control => control.IsInteractable && FocusScope.Reaches(control.SceneObject));
+        return [.. faults, .. usable.Except(reached).Select(control => $"{Crumbs}: {TextOf(control)} can't be reached")];
+
+        static string TextOf(Selectable control) => $"{control} {control.GetComponentInChildren<Label>()?.Text}";
+    }
+
+    private void Choose(params string[] texts)
+    {
+        foreach (var text in texts)
+        {
+            Host.Step(0.5f);
+            var wanted = User.Find(text).GetComponentInParent<Selectable>();
+            Assert.True(Wander().Contains(wanted), $"{text} can't be reached.");
+            User.Pad(GamepadElement.LowerButton);
+        }
+    }
+
+    /// <summary>Tries every direction from every control that it comes to, and tells each one while it has the focus.</summary>
+    private IEnumerable<Selectable> Wander()
+    {
+        Host.Step(0.5f);
+        if (EventSystem.Selected is null) User.Pad(GamepadElement.PadDown);
+        List<Selectable> found = [Focus];
+        yield return Focus;
+        for (var i = 0; i < found.Count; i++)
+        {
+            // Left and right would move a slider.
+            foreach (var direction in found[i].GetComponent<BWSlider>() is null ? directions : directions[..2])
+            {
+                found[i].SelectAndReveal();
+                User.Pad(direction);
+                if (found.Contains(Focus)) continue;
+                found.Add(Focus);
+                yield return Focus;
+            }
+        }
+    }
+}
