@@ -152,7 +152,8 @@ public sealed class LevelTests
     [Fact]
     public void Groups_of_groups_grow_only_so_far()
     {
-        LoggedErrors.Allow();
+        LoggedErrors.Expect("makes the level too large");
+        LoggedErrors.Allow("Group [12] does not exist");
         using var level = new TestLevel().WithBlocks(""" "Name": "Top", "ID": "1", "Group": true """, Bystander);
         for (var i = 1; i < 12; i++)
         {
@@ -168,7 +169,7 @@ public sealed class LevelTests
     [Fact]
     public void Kept_texts_give_way_to_what_an_author_changes()
     {
-        LoggedErrors.Allow();
+        LoggedErrors.Expect("Failed to deserialize");
         using var level = new TestLevel().WithBlocks("""
             "Name": "Odd", "GUID": "0000000a", "ID": "Block",
             "Attributes": { "block_0_height": "tall", "block_0_slope": "steep", "move_0_start": "12345678#TriggerBlockFragment#OnEnter" }

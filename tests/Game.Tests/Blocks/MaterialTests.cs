@@ -46,7 +46,7 @@ public sealed class MaterialTests : IDisposable
     [Fact]
     public void Materials_are_made_from_records_and_bad_ones_cost_no_others()
     {
-        LoggedErrors.Allow();
+        LoggedErrors.Expect("Cannot load resource at path");
         resources.TextureStorage.Write("floor.png", BuilderUtils.GenerateCheckerTexture(new Color(1, 0, 0), invert: false));
         File.WriteAllText(temp["Level/damaged.png"], "no picture");
         Store("Floor", """

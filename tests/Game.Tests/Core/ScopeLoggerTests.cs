@@ -8,7 +8,9 @@ public class ScopeLoggerTests
     [Fact]
     public void Scopes_hand_back_what_was_logged_since_they_began()
     {
-        LoggedErrors.Allow();
+        LoggedErrors.Expect("before");
+        LoggedErrors.Expect("why");
+        LoggedErrors.Expect("2");
         var logger = new ScopeLogger();
         var heard = new List<string?>();
         logger.OnLog += log => heard.Add(log.Message);
@@ -29,7 +31,7 @@ public class ScopeLoggerTests
     [Fact]
     public async Task A_capture_ends_with_its_work()
     {
-        LoggedErrors.Allow();
+        LoggedErrors.Expect("x");
         var logger = new ScopeLogger();
         var logs = await logger.Capture(async () =>
         {

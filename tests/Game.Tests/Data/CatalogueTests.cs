@@ -51,7 +51,8 @@ public sealed class CatalogueTests : IDisposable
     [InlineData("[]", null, 1)]
     public void What_strangers_wrote_loads_as_far_as_it_makes_sense(string campaign, string? shape, int problems)
     {
-        LoggedErrors.Allow();
+        LoggedErrors.Allow("[theirs]");
+        LoggedErrors.Allow("Cannot load Campaign Level");
         temp.With("user/mine/a/level.json={}", "user/theirs/a/level.json={}", "user/theirs/b/level.json={}", "user/theirs/c/level.json={}");
         File.WriteAllText(temp["user/theirs/campaign.json"], campaign);
         File.WriteAllText(temp["user/mine/campaign.json"], "{}");
@@ -65,7 +66,8 @@ public sealed class CatalogueTests : IDisposable
     [Fact]
     public void A_level_keeps_what_can_be_read_of_it()
     {
-        LoggedErrors.Allow();
+        LoggedErrors.Expect("Left out of [Misc/odd]");
+        LoggedErrors.Expect("Cannot load Level");
         temp.With("user/Misc/odd/level.json={'RngSeed':'x','UiColor':'0x102030','Hidden':3.5,'Effects':['fog'],'IsMenu':true,'LevelType':'Race'}".Replace('\'', '"'));
         temp.With("user/Misc/broken/level.json={");
 

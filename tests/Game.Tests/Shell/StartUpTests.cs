@@ -143,7 +143,8 @@ public sealed class StartUpTests : IDisposable
     [Fact]
     public void A_failed_step_is_named_and_the_last_resort_deletes_only_what_is_ours()
     {
-        LoggedErrors.Allow();
+        LoggedErrors.Expect("Broken on purpose");
+        LoggedErrors.Expect("Game setup failed while: Loading Skins");
         using var run = new GameRun(temp.Path);
         SceneManager.Register(DependenciesScene.Name, () =>
         {

@@ -30,6 +30,47 @@ public sealed class FocusTests : ScreenTest
     }
 
     [Fact]
+    public void Letters_that_follow_a_tab_in_the_same_frame_go_to_the_next_box()
+    {
+        var first = Page.Add(View<InputBox>());
+        var second = Page.Add(View<InputBox>());
+        User.Click(first);
+        Keyboard.Type("1");
+        Keyboard.Press(KeyCode.Tab);
+        Keyboard.Release(KeyCode.Tab);
+        Keyboard.Type("2");
+        Host.Step();
+        Assert.Equal(("1", "2"), (first.Value, second.Value));
+    }
+
+    [Fact]
+    public void What_opened_a_dialog_does_not_answer_it_by_being_repeated()
+    {
+        Task<string>? name = null;
+        Page.Holds(PushButton(null, "RENAME").Does(() => { name = Dialogs.TextAsync(text: "old"); }));
+        User.DoubleClick("RENAME");
+        Host.Step(0.5f);
+        Assert.False(name!.IsCompleted);
+        User.Press(KeyCode.Enter);
+        Assert.Equal("old", AnswerOf(name));
+
+        User.Press(KeyCode.Tab);
+        User.Press(KeyCode.Enter, KeyCode.Enter, KeyCode.Enter);
+        Host.Step(0.5f);
+        Assert.False(name.IsCompleted);
+    }
+
+    [Fact]
+    public void Enter_answers_a_dialog_also_after_clicks_that_hit_no_button()
+    {
+        var answer = Dialogs.YesNoAsync(title: "sure");
+        User.Click("SURE");
+        User.ClickBackground();
+        User.Press(KeyCode.Enter);
+        Assert.True(AnswerOf(answer));
+    }
+
+    [Fact]
     public void The_focus_scrolls_a_list_and_walks_it_to_its_end()
     {
         Page.Holds(Scroll(Column([.. Enumerable.Range(0, 20).Select(i => Key($"{i}"))])).Sized(height: 300), Key("BELOW"));

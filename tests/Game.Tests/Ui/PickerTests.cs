@@ -48,6 +48,34 @@ public sealed class PickerTests : ScreenTest
     }
 
     [Fact]
+    public void A_gamepad_reaches_the_end_of_a_long_select_which_opens_there_next_time()
+    {
+        var select = Page.Add(View<Select>()).As<int>();
+        select.List.Value = Enumerable.Range(1, 130);
+        select.Backing.Select();
+        User.Pad([GamepadElement.LowerButton, .. Enumerable.Repeat(GamepadElement.PadDown, 135), GamepadElement.LowerButton]);
+        Assert.Equal(130, select.Value.Value);
+
+        User.Pad(GamepadElement.LowerButton);
+        User.Click("129");
+        Assert.Equal(129, select.Value.Value);
+    }
+
+    [Fact]
+    public void A_high_limit_makes_rows_only_as_they_are_scrolled_to()
+    {
+        var answer = Dialogs.FilterDialog(Enumerable.Range(1, 10_000), limit: 10_000);
+        Host.Step(1);
+        var picker = FocusScope.Top!;
+        Assert.Equal(100, picker.GetComponentInChildren<ListView>()!.Rows.Count);
+        picker.GetComponentInChildren<ScrollView>()!.NormalizedPosition = Corner.BottomLeft;
+        Host.Step(1);
+        Assert.Equal(200, picker.GetComponentInChildren<ListView>()!.Rows.Count);
+        User.Click("99");
+        Assert.Equal(99, AnswerOf(answer));
+    }
+
+    [Fact]
     public void Enter_takes_the_best_of_ten_thousand_without_waiting_for_the_search()
     {
         var answer = Dialogs.FilterDialog(Enumerable.Range(1, 10_000), number => $"Block {number}");

@@ -12,6 +12,9 @@ public static class EventSystem
     private static bool selecting;
     private static long seenVersion = -1;
 
+    /// <summary>Told in its turn among the keys, so that letters typed after it reach the next field. True for Shift+Tab.</summary>
+    public static event Action<bool>? Tabbed;
+
     /// <summary>It gets the keyboard; null when there is none.</summary>
     public static SceneObject? Selected
     {
@@ -165,7 +168,13 @@ public static class EventSystem
     internal static void Feed(in KeyEvent key)
     {
         if (!key.Down || KeyCapture.IsActive) return;
-        if (key.Key == KeyCode.Tab) Navigating = true;
+        if (key.Key == KeyCode.Tab)
+        {
+            Navigating = true;
+            Tabbed.Tell(key.Modifiers.HasFlag(KeyModifiers.Shift));
+            return;
+        }
+
         var selected = Selected;
         if (selected?.GetComponent<TextField>() is { Running: true } field && field.Take(key)) return;
         if (key.Repeated) return;

@@ -27,8 +27,11 @@ internal sealed class PointerTracker(int id)
     /// <summary>On something of the interface.</summary>
     public bool IsOver => data.Target is { IsAlive: true };
 
-    /// <summary>The second half of a double click that has closed a dialog is not meant for what lay beneath.</summary>
-    private bool RepeatsAnswer => lastScope is { Running: false } && Clock.RealTime - lastPress < ClickPause
+    private bool DialogCameOrWent =>
+        lastScope is { Running: false } || (FocusScope.Top is { Modal: true } top && !ReferenceEquals(top, lastScope));
+
+    /// <summary>The second half of a double click is not meant for a dialog that the first opened, nor for what it uncovered.</summary>
+    private bool RepeatsAnswer => DialogCameOrWent && Clock.RealTime - lastPress < ClickPause
         && (data.Position - data.PressPosition).LengthSquared < DragThreshold * DragThreshold;
 
     public void MoveTo(Vector2 position)
@@ -63,7 +66,7 @@ internal sealed class PointerTracker(int id)
         data.Dragging = false;
         data.UseDragThreshold = true;
         data.Used = false;
-        if (data.IsPrimary && EventSystem.FindHandler<ISelectHandler>(data.Target) != EventSystem.Selected) EventSystem.Select(null);
+        if (data.IsPrimary && TakesFocusAway()) EventSystem.Select(null);
 
         clickable = EventSystem.FindHandler<IPointerClickHandler>(data.Target);
         data.Pressed = SendUpwards<IPointerDownHandler>(static (to, what) => to.OnPointerDown(what)) ?? clickable;
@@ -76,6 +79,14 @@ internal sealed class PointerTracker(int id)
         data.Dragged = EventSystem.FindHandler<IDragHandler>(data.Target);
         if (data.Dragged is not null)
             Send<IInitializePotentialDragHandler>(data.Dragged, static (to, what) => to.OnInitializePotentialDrag(what));
+    }
+
+    /// <summary>After a click that hit no control, Enter still answers a dialog; only a text field gives up the keyboard.</summary>
+    private bool TakesFocusAway()
+    {
+        var control = EventSystem.FindHandler<ISelectHandler>(data.Target);
+        if (control is not null || FocusScope.Top is not { Modal: true }) return control != EventSystem.Selected;
+        return EventSystem.Selected?.GetComponent<TextField>() is not null;
     }
 
     private void Drag()

@@ -86,7 +86,9 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         ((RectTransform)text.Transform).Stretch();
         field.Caret = text.AddComponent<TextCaret>();
         field.TextLabel = text.AddComponent<Label>();
-        field.TextLabel.RichText = field.Caret.RaycastTarget = field.TextLabel.RaycastTarget = false;
+        field.TextLabel.RichText = false;
+        field.TextLabel.RaycastTarget = false;
+        field.Caret.RaycastTarget = false;
         return field;
     }
 
@@ -163,6 +165,9 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
             Insert(key.Text);
             return true;
         }
+
+        // The Enter that opened a dialog with this field may still be held.
+        if (key is { Repeated: true, Key: KeyCode.Enter or KeyCode.NumpadEnter } && !MultiLine) return true;
 
         var command = (key.Modifiers & (KeyModifiers.Control | KeyModifiers.Command)) != 0;
         return command && TakeCommand(key.Key) || TakeEdit(key.Key, command) || TakeMove(key.Key, command, key.Modifiers.HasFlag(KeyModifiers.Shift));

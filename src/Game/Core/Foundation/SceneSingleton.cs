@@ -6,11 +6,11 @@ public abstract class SceneSingleton<T> : Component where T : SceneSingleton<T>
     private static T? instance;
 
     /// <summary>The scene's manager of the class; none in scenes without one. It may be asked for before it has woken.</summary>
-    public static T Instance => instance ??= SceneManager.Find<T>()!;
+    public static T Instance => (instance is { IsAlive: true } ? instance : instance = SceneManager.Find<T>())!;
 
     protected override void Awake()
     {
-        if (Instance is not { IsAlive: true }) instance = (T)this;
+        if (Instance is null) instance = (T)this;
         if (ReferenceEquals(instance, this)) OnSingletonAwake();
         else DestroyNow(SceneObject);
     }

@@ -12,6 +12,8 @@ public sealed class FilePreferences : IPreferences
     private readonly Dictionary<string, string?> storage;
     private bool unreadable;
 
+    static FilePreferences() => Application.Ended += static () => instance = null;
+
     public FilePreferences(string path)
     {
         this.path = path;

@@ -52,9 +52,15 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
 
         // The game goes on while the desktop's dialog is open.
         browsing = true;
-        var chosen = await Ask(File.Exists(start) ? Path.GetDirectoryName(Path.GetFullPath(start))! : start);
-        browsing = false;
-        if (chosen is not null && IsAlive) Choose(Path.GetFullPath(chosen));
+        try
+        {
+            var chosen = await Ask(File.Exists(start) ? Path.GetDirectoryName(Path.GetFullPath(start))! : start);
+            if (chosen is not null && IsAlive) Choose(Path.GetFullPath(chosen));
+        }
+        finally
+        {
+            browsing = false;
+        }
     }
 
     private Task<string?> AskDesktop(string start)

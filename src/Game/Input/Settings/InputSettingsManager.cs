@@ -9,6 +9,8 @@ public sealed class InputSettingsManager : SettingsGroup
 {
     private static List<PlayerSlot>? playing;
 
+    static InputSettingsManager() => Application.Ended += static () => playing = null;
+
     public InputSettingsManager()
     {
         DeviceTilt = Option(() => Settings.GyroSettings.DeviceTilt, value => Settings.GyroSettings.DeviceTilt = value, Apply);
@@ -45,7 +47,8 @@ public sealed class InputSettingsManager : SettingsGroup
     /// <summary>Gives the players their devices. To be called when somebody chose another one, or when others race.</summary>
     public static void Apply()
     {
-        (TiltSteering.DeviceTilt, TiltSteering.Experimental) = (Settings.GyroSettings.DeviceTilt, Settings.GyroSettings.Experimental);
+        TiltSteering.DeviceTilt = Settings.GyroSettings.DeviceTilt;
+        TiltSteering.Experimental = Settings.GyroSettings.Experimental;
         PlayerControls.Apply(new PlayerControlSettings
         {
             Racing = playing ?? Settings.RaceSettings,

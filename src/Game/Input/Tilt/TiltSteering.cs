@@ -11,13 +11,22 @@ public static class TiltSteering
     /// <summary>Makes small tilts finer than large ones.</summary>
     private const float Response = 1.5f;
 
+    private const float UsualTilt = 40;
+
     private static Vector3? neutral;
+
+    static TiltSteering() => Application.Ended += static () =>
+    {
+        neutral = null;
+        Experimental = true;
+        DeviceTilt = UsualTilt;
+    };
 
     /// <summary>The neutral position is the one taken in the level; else it is the stored forward tilt.</summary>
     public static bool Experimental { get; set; } = true;
 
     /// <summary>In degrees from lying flat.</summary>
-    public static float DeviceTilt { get; set; } = 40;
+    public static float DeviceTilt { get; set; } = UsualTilt;
 
     /// <summary>The way the device is held now counts as neutral.</summary>
     public static void CacheReference() => neutral = Sensors.Up;

@@ -85,7 +85,7 @@ public sealed class LoadAudioClip : CommonNodeBase
     public override void Run(NodeRunToken token)
     {
         Spend(ScriptLimits.HeavyStep);
-        _ = Load(path, token);
+        Load(path, token).Forget();
     }
 
     private async Task Load(string? file, NodeRunToken token)

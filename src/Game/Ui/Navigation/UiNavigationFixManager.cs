@@ -1,4 +1,3 @@
-using Rollendra.Engine.Input;
 using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Ui;
@@ -53,15 +52,11 @@ public sealed class UiNavigationFixManager : Component
         return _selectableIndex;
     }
 
-    protected override void Update()
-    {
-        if (KeyCapture.IsActive) return;
-        for (var i = 0; i < Keyboard.Events.Count; i++)
-        {
-            if (Keyboard.Events[i] is not { Down: true, Key: KeyCode.Tab } key) continue;
-            HandleHotkeySelect(key.Modifiers.HasFlag(KeyModifiers.Shift), _isWrapAround: true, _isEnterSelect: false);
-        }
-    }
+    protected override void OnEnable() => EventSystem.Tabbed += Step;
+
+    protected override void OnDisable() => EventSystem.Tabbed -= Step;
+
+    private void Step(bool backward) => HandleHotkeySelect(backward, _isWrapAround: true, _isEnterSelect: false);
 
     private static void GoTo(Selectable? control, bool enter)
     {

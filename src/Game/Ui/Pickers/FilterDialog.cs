@@ -8,6 +8,12 @@ namespace Rollendra.Game.Ui;
 /// <summary>A search box over a list with the best matches first. A choice leaves it open: closing is the caller's business.</summary>
 public sealed class FilterDialog : Popup, IView
 {
+    /// <summary>Rows are made so many at a time, as the end of the list comes into view.</summary>
+    private const int Batch = 100;
+
+    /// <summary>It opens at the marked candidate unless more rows than these would have to be made for that.</summary>
+    private const int FarthestMark = 1000;
+
     /// <summary>The text that a candidate is searched and shown by; without it, its own.</summary>
     public Func<object?, string>? FilterFunc;
 
@@ -18,6 +24,7 @@ public sealed class FilterDialog : Popup, IView
     public int limit = 100;
 
     private List<object?> candidates = [];
+    private List<object?> listed = [];
     private ColumnLayout panel = null!;
     private ListView rows = null!;
     private ScrollView listArea = null!;
@@ -70,7 +77,9 @@ public sealed class FilterDialog : Popup, IView
     public void Refresh()
     {
         var found = SearchRanking.Rank(candidates, TextOf, Search.Value).ToList();
-        rows.List.Value = found.Take(limit);
+        listed = [.. found.Take(limit)];
+        var aboveMark = Search.Value.Length > 0 ? 0 : listed.IndexOf(marked);
+        rows.List.Value = listed.Take(Batch + (aboveMark is > 0 and <= FarthestMark ? aboveMark : 0));
 
         // During a search the mark shows what Enter would take.
         rows.Values.Value = Search.Value.Length > 0 ? found.Take(1) : marked is null ? [] : [marked];
@@ -109,6 +118,8 @@ public sealed class FilterDialog : Popup, IView
     protected override void Update()
     {
         base.Update();
+        var nearsEnd = listArea.Hidden.y - listArea.Offset.y < Height;
+        if (nearsEnd && rows.Rows.Count < listed.Count) rows.List.Value = listed.Take(rows.Rows.Count + Batch);
 
         // In any other field the first Escape only gives up the keyboard.
         if (IsOpen && FocusScope.Reaches(SceneObject) && Keyboard.Events.Any(key => key is { Key: KeyCode.Escape, Down: true })) Dismiss();

@@ -24,6 +24,9 @@ public sealed class Select : PickerField
         dialog.Anchor = this;
         dialog.FilterFunc = TextOf;
         dialog.itemPrefab = MakeRow;
+
+        // A gamepad can't type, so every value has to be in the list.
+        dialog.limit = int.MaxValue;
         dialog.Mark(Selected.Value);
         dialog.List.Value = values;
         dialog.FitHeight();

@@ -157,7 +157,8 @@ public sealed class MainMenuTests : MenuTest
     [Fact]
     public void What_could_not_be_loaded_is_listed_behind_a_flag()
     {
-        LoggedErrors.Allow();
+        LoggedErrors.Expect("Could not decode version");
+        LoggedErrors.Expect("Odd");
         Write("Campaigns/Misc/Odd/level.json", "{ no level");
         StartInMenu();
         Rollendra.Game.Input.SettingsManager.Instance.GameplaySettingsManager.ShowErrors.Value = true;
