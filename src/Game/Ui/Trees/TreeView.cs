@@ -176,9 +176,9 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
             var node = index < listed.Count ? listed[index] : null;
             row.SceneObject.Active = node is not null;
             row.IsChosen = node is not null && node == chosen;
-            if (node is null) continue;
-            row.Across(index * RowHeight + RowGap / 2, RowHeight - RowGap, margin: RowMargin);
-            if (redraw || row.Value != node) row.Value = node;
+            if (node is null || (!redraw && row.Value == node)) continue;
+            row.Rect().AnchoredPosition = new Vector2(0, -index * RowHeight - RowGap / 2);
+            row.Value = node;
         }
     }
 
@@ -186,7 +186,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
     {
         using var hold = Waking.HoldBack();
         using var usage = look.Use();
-        var row = content.Add(itemPrefab());
+        var row = content.Add(itemPrefab()).Across(0, RowHeight - RowGap, margin: RowMargin);
         row.OnDoubleClick += () => OnNodeDoubleClicked?.Invoke((ITreeViewNode)row.Value!);
         return row.Does(() => Pick(listed.IndexOf((ITreeViewNode)row.Value!)));
     }
