@@ -21,11 +21,13 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
 
     private static SkinManager Skins => Context.Instance.SkinManager;
 
+    /// <summary>Alone, the player's keys belong to the panel. In company the others race on.</summary>
+    private static bool InCompany =>
+        GameManager.Instance?.GameplayManager?.Players.Count(ball => ball.GetComponent<HumanController>() is not null) > 1;
+
     void IView.Build()
     {
-        // Alone, the player's keys belong to the panel. In company the others race on.
-        var players = GameManager.Instance?.GameplayManager?.Players.Count(ball => ball.GetComponent<HumanController>() is not null);
-        this.OnLayer(UiLayer.Page).TakesFocus(modal: players is not > 1).Holds(
+        this.OnLayer(UiLayer.Page).TakesFocus(modal: !InCompany).Holds(
             Panel(
                     Row(
                         Icon(GoogleIcons.palette, 64),
@@ -43,6 +45,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
     public void ShowSkins(GameEntity entity)
     {
         CursorManager.Instance?.AddAutoremove(SceneObject, CursorPriority, cursorVisble: true);
+        if (InCompany) SceneObject.AddComponent<UiNavOwner>().GiveTo(entity.Owner.Slot);
         skinPreview = SkinPreviews.Create(entity.Owner);
         var worn = Skins.GetCurrentSkinName(entity.Owner.Slot);
         foreach (var skin in Skins.Skins.Where(skin => skin.Available && (!skin.Secret || Skins.HasSkin(skin.Name))))
@@ -57,8 +60,13 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
             cards.Add(card);
         }
 
-        cards.Find(card => card.Active)?.Select();
+        SelectWorn();
     }
+
+    /// <summary>It comes back from behind the pause.</summary>
+    protected override void OnEnable() => SelectWorn();
+
+    private void SelectWorn() => cards.Find(card => card.Active)?.Select();
 
     private void Choose(SkinCardUi chosen, GameEntity entity, string name)
     {

@@ -17,6 +17,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     private KeyCode movingKey;
     private SceneObject? pressed;
     private bool wasCaptured;
+    private InputPlayer? lastOwner;
 
     static UiNavManager() => Application.Ended += static () => Disabled = false;
 
@@ -26,7 +27,10 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     /// <summary>In a dialog or a drop-down list the arrows mean nothing else, even in an editor.</summary>
     internal static bool HandlesArrows => !Disabled || FocusScope.Top is { Modal: true };
 
-    private static InputPlayer Everybody => InputLibrary.SystemPlayer;
+    /// <summary>None unless the panel on top is one player's alone.</summary>
+    private static InputPlayer? Owner => FocusScope.Top?.GetComponent<UiNavOwner>()?.Input;
+
+    private static InputPlayer Heard => Owner ?? InputLibrary.SystemPlayer;
 
     /// <summary>Shows where the focus has gone, also in a list that is longer than its view.</summary>
     public static void Focus(Component control)
@@ -45,7 +49,11 @@ public sealed class UiNavManager : Singleton<UiNavManager>
         if (captured) Hold(StickDirection(), repeats: false);
         if (captured) return;
 
-        if (HandlesArrows) ReadArrows();
+        // The key that steered him here doesn't run on through his panel.
+        if (Owner != lastOwner) Hold(StickDirection(), repeats: false);
+        lastOwner = Owner;
+
+        if (HandlesArrows && Owner is null) ReadArrows();
         if (Disabled) return;
 
         ReadStick();
@@ -83,21 +91,21 @@ public sealed class UiNavManager : Singleton<UiNavManager>
 
     private void ReadButtons()
     {
-        if (Everybody.GetButtonDown(InputActions.UiSubmit, pastGate: true) && Current() is { } control)
+        if (Heard.GetButtonDown(InputActions.UiSubmit, pastGate: true) && Current() is { } control)
         {
             Focus(control);
             pressed = control.SceneObject;
             pressed.Down();
         }
 
-        if (pressed is { } button && !Everybody.GetButton(InputActions.UiSubmit, pastGate: true))
+        if (pressed is { } button && !Heard.GetButton(InputActions.UiSubmit, pastGate: true))
         {
             pressed = null;
             button.Up();
             if (button.IsAlive && ReferenceEquals(button, EventSystem.Selected)) button.Click();
         }
 
-        if (Everybody.GetButtonDown(InputActions.UiBack, pastGate: true)) GoBack();
+        if (Heard.GetButtonDown(InputActions.UiBack, pastGate: true)) GoBack();
     }
 
     private static void GoBack()
@@ -138,8 +146,8 @@ public sealed class UiNavManager : Singleton<UiNavManager>
 
     private static MoveDirection StickDirection()
     {
-        var x = Everybody.GetAxis(InputActions.UiHorizontal, pastGate: true);
-        var y = Everybody.GetAxis(InputActions.UiVertical, pastGate: true);
+        var x = Heard.GetAxis(InputActions.UiHorizontal, pastGate: true);
+        var y = Heard.GetAxis(InputActions.UiVertical, pastGate: true);
         if (MathF.Max(MathF.Abs(x), MathF.Abs(y)) < Push) return MoveDirection.None;
         if (MathF.Abs(x) > MathF.Abs(y)) return x > 0 ? MoveDirection.Right : MoveDirection.Left;
         return y > 0 ? MoveDirection.Up : MoveDirection.Down;
