@@ -43,22 +43,3 @@ foreach (var (_, measure) in AllFigures.Groups.Where(group => args.Length == 0 |
 }
 
 return 0;
-static void PrintCrowd()
-{
-    var (time, bytes) = CrowdFigures.Step(enemies: 50, movers: 200);
-    Print("a step with 50 enemies and 200 moving blocks, ms", time, 1);
-    Print("a step with 50 enemies and 200 moving blocks, bytes allocated in a steady frame", bytes, 0);
-}
-
-static void PrintMenu()
-{
-    foreach (var (name, value, limit) in MenuFigures.Measure()) Print(name, value, limit);
-}
-
-static void PrintEditor()
-{
-    foreach (var (name, value, limit) in EditorFigures.Measure()) Print(name, value, limit);
-}
-
-static void Print(string name, double value, double limit) =>
-    Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name}: {value:0.###} (limit {limit:0.##})"));

@@ -27,7 +27,7 @@ internal static class Mixer
         lock (guard) voices.Add(voice);
     }
 
-    /// <summary>Takes back the voices that their sources have let go, and that the device, if there is one, has read to their end.</summary>
+    /// <summary>Takes back the voices that their sources have let go, and that the device, if any, has read to their end.</summary>
     public static void Sweep(bool deviceReads)
     {
         for (var i = voices.Count - 1; i >= 0; i--)

@@ -107,6 +107,19 @@ public sealed class SkinShopTests : IDisposable
         Assert.True(run.Ball.Controllable);
     }
 
+    [Theory]
+    [InlineData("2")]
+    [InlineData("4")]
+    public void The_panel_covers_no_other_players_view(string players)
+    {
+        using var run = new LevelRun(temp.Path, Level, "--players", players);
+        UnlockAll();
+        Enter(run, run.Ball);
+        var screen = new Vector2(Engine.App.Screen.Width, Engine.App.Screen.Height);
+        var view = run.Ball.Camera!.Viewport;
+        Assert.All(SceneManager.FindAll<SkinCardUi>(), card => Assert.True(view.Contains(User.PlaceOf(card) / screen)));
+    }
+
     [Fact]
     public void In_company_the_shop_hears_only_its_customer()
     {
@@ -152,7 +165,10 @@ public sealed class SkinShopTests : IDisposable
         Assert.True(run.Ball is { Alive: true, Controllable: true });
     }
 
-    private static void UnlockAll() => Context.Instance.SkinManager.Skins.ForEach(skin => Context.Instance.SkinManager.UnlockSkin(skin.Name));
+    private static void UnlockAll()
+    {
+        foreach (var skin in Context.Instance.SkinManager.Skins) Context.Instance.SkinManager.UnlockSkin(skin.Name);
+    }
 
     private static void Enter(LevelRun run, GameEntity ball, float aside = 0)
     {

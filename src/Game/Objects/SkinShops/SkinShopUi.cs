@@ -12,9 +12,12 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
 {
     private const int CursorPriority = 2;
     private const int Columns = 3;
+    private const float SmallestScale = 0.3f;
 
     private readonly List<SkinCardUi> cards = [];
+    private RectTransform panel = null!;
     private GridLayout grid = null!;
+    private GameEntity? customer;
     private SkinPreviews? skinPreview;
 
     public event Action? OnClose;
@@ -28,13 +31,13 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
     void IView.Build()
     {
         this.OnLayer(UiLayer.Page).TakesFocus(modal: !InCompany).Holds(
-            Panel(
+            panel = Panel(
                     Row(
                         Icon(GoogleIcons.palette, 64),
                         Text("SKINS", Style.Title).Stretching(),
                         RoundButton(GoogleIcons.close, radius: 36).Does(Close)),
                     grid = Element<GridLayout>("Cards"))
-                .At(Corner.Right, Ui.Space.Large, 0, 0, 0).Hugging());
+                .At(Corner.Right, Ui.Space.Large, 0, 0, 0).Hugging().Rect());
         SceneObject.AddComponent<NavigationSetActive>();
         grid.CellSize = SkinCardUi.Size;
         grid.Spacing = new Vector2(Ui.Space.Medium, Ui.Space.Medium + Style.Lip);
@@ -44,6 +47,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
 
     public void ShowSkins(GameEntity entity)
     {
+        customer = entity;
         CursorManager.Instance?.AddAutoremove(SceneObject, CursorPriority, cursorVisble: true);
         if (InCompany) SceneObject.AddComponent<UiNavOwner>().GiveTo(entity.Owner.Slot);
         skinPreview = SkinPreviews.Create(entity.Owner);
@@ -65,6 +69,16 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
 
     /// <summary>It comes back from behind the pause.</summary>
     protected override void OnEnable() => SelectWorn();
+
+    /// <summary>Keeps to its customer's part of a split screen: the others have to see where they roll.</summary>
+    protected override void AfterUpdate()
+    {
+        if (customer?.Camera is not { IsAlive: true, Viewport: var view }) return;
+        panel.AnchorMin = panel.AnchorMax = new Vector2(view.XMax, view.Center.y);
+        var room = this.Rect().Size * view.Size - Vector2.One * (2 * Ui.Space.Large);
+        var scale = Vector3.One * Math.Clamp(MathF.Min(room.x / panel.Size.x, room.y / panel.Size.y), SmallestScale, 1);
+        if (panel.LocalScale != scale) panel.LocalScale = scale;
+    }
 
     private void SelectWorn() => cards.Find(card => card.Active)?.Select();
 

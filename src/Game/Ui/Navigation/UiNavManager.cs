@@ -17,7 +17,6 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     private KeyCode movingKey;
     private SceneObject? pressed;
     private bool wasCaptured;
-    private InputPlayer? lastOwner;
 
     static UiNavManager() => Application.Ended += static () => Disabled = false;
 
@@ -28,9 +27,9 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     internal static bool HandlesArrows => !Disabled || FocusScope.Top is { Modal: true };
 
     /// <summary>None unless the panel on top is one player's alone.</summary>
-    private static InputPlayer? Owner => FocusScope.Top?.GetComponent<UiNavOwner>()?.Input;
+    private static UiNavOwner? Owner => FocusScope.Top?.GetComponent<UiNavOwner>();
 
-    private static InputPlayer Heard => Owner ?? InputLibrary.SystemPlayer;
+    private static InputPlayer Heard => Owner?.Gamepads ?? InputLibrary.SystemPlayer;
 
     /// <summary>Shows where the focus has gone, also in a list that is longer than its view.</summary>
     public static void Focus(Component control)
@@ -49,11 +48,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
         if (captured) Hold(StickDirection(), repeats: false);
         if (captured) return;
 
-        // The key that steered him here doesn't run on through his panel.
-        if (Owner != lastOwner) Hold(StickDirection(), repeats: false);
-        lastOwner = Owner;
-
-        if (HandlesArrows && Owner is null) ReadArrows();
+        if (HandlesArrows) ReadArrows();
         if (Disabled) return;
 
         ReadStick();
@@ -66,7 +61,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
         for (var i = 0; i < Keyboard.Events.Count; i++)
         {
             var key = Keyboard.Events[i];
-            var direction = DirectionOf(key.Key);
+            var direction = Owner?.DirectionOf(key.Key) ?? DirectionOf(key.Key);
             if (!key.Down || direction == MoveDirection.None || BelongsToText(direction)) continue;
 
             // A key that was held to steer into the goal doesn't run on through the buttons of the results.

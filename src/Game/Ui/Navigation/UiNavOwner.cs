@@ -1,4 +1,5 @@
 using Rollendra.Engine.Input;
+using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Input;
 
@@ -7,28 +8,23 @@ namespace Rollendra.Game.Ui;
 /// <summary>Gives a panel that has the focus to one player, so that the others can steer on without working it.</summary>
 public sealed class UiNavOwner : Component
 {
-    /// <summary>The gamepads of that player, and his part of the keyboard.</summary>
-    public InputPlayer Input { get; } = new("Owner");
+    private readonly Dictionary<KeyCode, MoveDirection> steering = [];
+
+    /// <summary>Those of that player alone.</summary>
+    public InputPlayer Gamepads { get; } = new("Owner");
 
     public void GiveTo(PlayerSlot slot)
     {
         var player = PlayerControls.PlayerOf(slot);
-        foreach (var controller in player.Controllers)
+        foreach (var pad in player.Controllers.Where(controller => controller.Type == InputDeviceType.Joystick))
+            Gamepads.Give(pad, InputLibrary.SystemPlayer.GetMaps(pad));
+        foreach (var key in player.GetMaps(InputLibrary.Keyboard).SelectMany(map => map.Bindings))
         {
-            if (controller.Type == InputDeviceType.Joystick) Input.Give(controller, InputLibrary.SystemPlayer.GetMaps(controller));
-            if (controller.Type == InputDeviceType.Keyboard) Input.Give(controller, AsArrows(player.GetMaps(controller)));
+            if (key.Action == InputActions.Horizontal) steering[key.Key] = key.Negative ? MoveDirection.Left : MoveDirection.Right;
+            if (key.Action == InputActions.Vertical) steering[key.Key] = key.Negative ? MoveDirection.Down : MoveDirection.Up;
         }
     }
 
-    private static ControllerMap AsArrows(IEnumerable<ControllerMap> maps)
-    {
-        var arrows = new ControllerMap();
-        foreach (var key in maps.Where(map => map.Category == DefaultMaps.Movement).SelectMany(map => map.Bindings))
-        {
-            var action = key.Action == InputActions.Horizontal ? InputActions.UiHorizontal : InputActions.UiVertical;
-            arrows.Bindings.Add(new ElementBinding { Action = action, Key = key.Key, Negative = key.Negative });
-        }
-
-        return arrows;
-    }
+    /// <summary>The keys with which he steers stand in for the arrows, which may be somebody else's.</summary>
+    public MoveDirection DirectionOf(KeyCode key) => steering.GetValueOrDefault(key, MoveDirection.None);
 }
