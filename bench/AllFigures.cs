@@ -79,7 +79,7 @@ internal static class AllFigures
     {
         var (time, bytes) = CrowdFigures.Step(enemies: 50, movers: 200);
         yield return ("a step with 50 enemies and 200 moving blocks, ms", time, 1);
-        yield return ("the same, bytes allocated", bytes, 1024);
+        yield return ("the same, bytes allocated in a steady frame", bytes, 0);
         var scripts = ScriptFigures.Frame(1000);
         yield return ("1,000 blocks with a frame script of ten nodes, a frame, ms", scripts.Time, 2);
         yield return ("the same, bytes allocated", scripts.Bytes, 1024);

@@ -13,7 +13,10 @@ internal static class CrowdFigures
 
     private static readonly string[] kinds = ["BowlingBall", "SawBlade", "ConeEnemy", "Blocker", "Slime", "Vacuum", "Mace", "Knife"];
 
-    /// <summary>The median time of a frame of one step in milliseconds, and the bytes that it allocates.</summary>
+    /// <summary>
+    /// The median time of a frame of one step in milliseconds, and the most bytes that 99 of 100 frames allocate: now and then enemies
+    /// meet each other, and that is no steady frame.
+    /// </summary>
     public static (double Time, double Bytes) Step(int enemies, int movers)
     {
         using var data = new RaceFigures.DataFolder();
@@ -25,17 +28,19 @@ internal static class CrowdFigures
         host.Step(60);
 
         var times = new double[Frames];
-        var before = GC.GetAllocatedBytesForCurrentThread();
+        var bytes = new long[Frames];
         for (var i = 0; i < Frames; i++)
         {
+            var before = GC.GetAllocatedBytesForCurrentThread();
             var start = Stopwatch.GetTimestamp();
             host.Step();
             times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+            bytes[i] = GC.GetAllocatedBytesForCurrentThread() - before;
         }
 
-        var bytes = GC.GetAllocatedBytesForCurrentThread() - before;
+        Array.Sort(bytes);
         Array.Sort(times);
-        return (times[Frames / 2], bytes / (double)Frames);
+        return (times[Frames / 2], bytes[Frames * 99 / 100]);
     }
 
     private static void WriteLevel(int enemies, int movers)

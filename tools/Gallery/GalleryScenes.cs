@@ -17,6 +17,7 @@ public static class GalleryScenes
         ("Level Test", LevelTest.Build),
         ("Tree Test", JustTest.Build),
         ("Donut Test", DonutTest.Build),
+        ("Saw Blade Test", TestSawBlade.Build),
         ("Death Paths", static () => ShowDeaths.Build(showAnims: false)),
         ("Death Replays", static () => ShowDeaths.Build(showAnims: true)),
         ("Tilt Test", SimulatedSensor.Build),

@@ -15,7 +15,8 @@ public sealed class PreviewAllSkins : Component
 
     public string ballPrefab = "Entities/Actor/Ball";
 
-    private Dictionary<string, string> skinPrefabs = [];
+    private readonly Dictionary<string, string> skinPrefabs =
+        TemplateRegistry.In("Entities/Actor/Skins").ToDictionary(path => Path.GetFileName(path).ToLowerInvariant());
 
     public static void Build()
     {
@@ -30,7 +31,6 @@ public sealed class PreviewAllSkins : Component
 
     protected override void Start()
     {
-        skinPrefabs = TemplateRegistry.In("Entities/Actor/Skins").ToDictionary(path => Path.GetFileName(path).ToLowerInvariant());
         foreach (var (index, skin) in skinPrefabs.Keys.Index())
             CreatePlayer(Player.Defaults[0], TeamType.Team1, skin).Transform.Position = new Vector3(0, 0, index);
     }

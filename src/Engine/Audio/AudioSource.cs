@@ -59,8 +59,14 @@ public sealed class AudioSource : Component
         var place = new SceneObject("Play One Shot");
         place.Transform.Position = position;
         var source = place.AddComponent<AudioSource>();
-        (source.Clip, source.Group, source.Volume, source.Pitch, source.Loop) = (clip, group, volume, pitch, loop);
-        (source.SpatialBlend, source.MinDistance, source.MaxDistance) = (spatialBlend, minDistance, maxDistance);
+        source.Clip = clip;
+        source.Group = group;
+        source.Volume = volume;
+        source.Pitch = pitch;
+        source.Loop = loop;
+        source.SpatialBlend = spatialBlend;
+        source.MinDistance = minDistance;
+        source.MaxDistance = maxDistance;
         source.PlayDelayed(delay);
 
         // A sound that plays slower lasts longer than its clip.
@@ -118,7 +124,7 @@ public sealed class AudioSource : Component
 
     private Voice Start(AudioClip clip, double at, float volume)
     {
-        var voice = new Voice(clip.Next(), at, volume);
+        var voice = Mixer.NewVoice(clip.Next(), at, volume);
         Steer(voice, loop: false);
         AudioScene.Add(this, voice);
         return voice;

@@ -10,22 +10,33 @@ internal static class Mixer
 
     private static readonly Lock guard = new();
     private static readonly List<Voice> voices = [];
+    private static readonly Stack<Voice> spare = [];
 
     public static int Count => voices.Count;
+
+    /// <summary>One that is not heard until it is added. Machines sound in every round of their beat, and shall make no garbage.</summary>
+    public static Voice NewVoice(AudioClip clip, double start, float volume)
+    {
+        var voice = spare.TryPop(out var used) ? used : new Voice();
+        voice.Begin(clip, start, volume);
+        return voice;
+    }
 
     public static void Add(Voice voice)
     {
         lock (guard) voices.Add(voice);
     }
 
-    /// <summary>Forgets voices that are through. Without a device nobody reads them to their end, and the clock decides.</summary>
+    /// <summary>Takes back the voices that their sources have let go, and that the device, if any, has read to their end.</summary>
     public static void Sweep(bool deviceReads)
     {
         for (var i = voices.Count - 1; i >= 0; i--)
         {
             var voice = voices[i];
-            if (!(deviceReads ? voice.IsSilent : voice.IsOver)) continue;
+            if (!voice.IsOver || (deviceReads && !voice.IsSilent)) continue;
             lock (guard) voices.RemoveAt(i);
+            voice.Rest();
+            spare.Push(voice);
         }
     }
 

@@ -4,25 +4,26 @@ namespace Rollendra.Engine.Audio;
 /// One sound on its way to the ear. The main thread steers it and keeps its time; the mixer's thread, if there is a device, reads the
 /// clip and follows what was steered without a step that could be heard.
 /// </summary>
-internal sealed class Voice(AudioClip clip, double start, float volume)
+internal sealed class Voice
 {
     private const float OpenFilter = 20000;
 
+    private AudioClip clip = null!;
     private bool begun;
 
     private volatile float left, right, speed, lowPass;
     private volatile bool loop, stopped, silent;
 
-    private double place = start * clip.Frequency;
+    private double place;
     private float heardLeft, heardRight;
     private bool heard;
     private LowPassFilter leftFilter, rightFilter;
 
     public AudioClip Clip => clip;
-    public float Volume => volume;
+    public float Volume { get; private set; }
 
     /// <summary>In seconds from the clip's beginning; below zero while it waits.</summary>
-    public double Time { get; private set; } = start;
+    public double Time { get; private set; }
 
     /// <summary>By the clock it is over, or was stopped.</summary>
     public bool IsOver { get; private set; }
@@ -30,8 +31,29 @@ internal sealed class Voice(AudioClip clip, double start, float volume)
     /// <summary>The mixer has nothing more to read or to fade out.</summary>
     public bool IsSilent => silent;
 
-    public void Steer(float toLeft, float toRight, float atSpeed, float below, bool looping) =>
-        (left, right, speed, lowPass, loop) = (toLeft, toRight, atSpeed, below, looping);
+    /// <summary>Voices are used again and again. Only for one that the mixer doesn't have.</summary>
+    public void Begin(AudioClip sound, double start, float volume)
+    {
+        clip = sound;
+        Volume = volume;
+        Time = start;
+        place = start * sound.Frequency;
+        IsOver = begun = stopped = silent = heard = false;
+        heardLeft = heardRight = 0;
+        leftFilter = rightFilter = default;
+    }
+
+    /// <summary>A voice that waits for its next turn keeps no clip in memory.</summary>
+    public void Rest() => clip = null!;
+
+    public void Steer(float toLeft, float toRight, float atSpeed, float below, bool looping)
+    {
+        left = toLeft;
+        right = toRight;
+        speed = atSpeed;
+        lowPass = below;
+        loop = looping;
+    }
 
     public void Stop() => IsOver = stopped = true;
 

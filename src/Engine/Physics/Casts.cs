@@ -33,18 +33,24 @@ public static class Casts
         return PhysicsScene.Casts.Sphere(from, radius, ahead * MathF.Min(distance, Farthest), layers, triggers, out hit);
     }
 
-    public static List<Collider> OverlapSphere(Vector3 center, float radius, uint layers = BuiltInLayers.Raycast, bool triggers = false)
+    /// <param name="into">A list to fill anew, for those who ask again and again.</param>
+    public static List<Collider> OverlapSphere(
+        Vector3 center, float radius, uint layers = BuiltInLayers.Raycast, bool triggers = false, List<Collider>? into = null)
     {
-        if (!center.IsFinite || !(radius > 0) || !float.IsFinite(radius)) return [];
-        return PhysicsScene.Casts.Overlap(new BallForm(radius), center, Quaternion.Identity, layers, triggers);
+        into ??= [];
+        into.Clear();
+        if (!center.IsFinite || !(radius > 0) || !float.IsFinite(radius)) return into;
+        return PhysicsScene.Casts.Overlap(probe.Resize(radius), center, Quaternion.Identity, layers, triggers, into);
     }
 
     public static List<Collider> OverlapBox(Vector3 center, Vector3 size, Quaternion rotation, uint layers = BuiltInLayers.Raycast, bool triggers = false)
     {
         if (!center.IsFinite || !size.IsFinite) return [];
-        return PhysicsScene.Casts.Overlap(new BoxForm(System.Numerics.Vector3.Abs(size * 0.5f)), center, rotation, layers, triggers);
+        return PhysicsScene.Casts.Overlap(new BoxForm(System.Numerics.Vector3.Abs(size * 0.5f)), center, rotation, layers, triggers, []);
     }
 
     /// <summary>Endless lines end here: longer ones would lose their way to rounding.</summary>
     private const float Farthest = 100_000;
+
+    private static readonly BallForm probe = new(1);
 }

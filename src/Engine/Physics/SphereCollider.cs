@@ -11,6 +11,9 @@ public sealed class SphereCollider : Collider
     [Stored] private float radius = 0.5f;
     private BallForm? form;
 
+    /// <summary>The solver notices a new size by another form. Two take turns, so that growing makes no garbage.</summary>
+    private BallForm? spare;
+
     public Vector3 Center
     {
         get => center;
@@ -41,7 +44,7 @@ public sealed class SphereCollider : Collider
         if (size < Form.Thinnest) return null;
 
         // A ball that turns has a slightly different scale after each step.
-        if (form == null || MathF.Abs(form.Radius - size) > 1e-5f * size) form = new BallForm(size);
+        if (form == null || MathF.Abs(form.Radius - size) > 1e-5f * size) (form, spare) = (spare?.Resize(size) ?? new BallForm(size), form);
         return form;
     }
 }

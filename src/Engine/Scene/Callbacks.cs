@@ -47,6 +47,9 @@ internal static class CallbackTable
         return known[type] = found;
     }
 
+    /// <summary>The base library's test boxes both sides until its caller has been optimised.</summary>
+    public static bool Has(this Callbacks all, Callbacks one) => (all & one) == one;
+
     private static bool IsOverridden(Type type, string name)
     {
         for (var at = type; at != typeof(Component) && at != null; at = at.BaseType)

@@ -13,22 +13,22 @@ internal static class RunningComponents
         var callbacks = CallbackTable.Of(component);
         if (!component.Started)
         {
-            if (callbacks.HasFlag(Callbacks.Start)) starting.Add(component);
+            if (callbacks.Has(Callbacks.Start)) starting.Add(component);
             else component.Started = true;
         }
 
-        if (callbacks.HasFlag(Callbacks.PhysicsStep)) steps.Add(component);
-        if (callbacks.HasFlag(Callbacks.Update)) updates.Add(component);
-        if (callbacks.HasFlag(Callbacks.AfterUpdate)) afterUpdates.Add(component);
+        if (callbacks.Has(Callbacks.PhysicsStep)) steps.Add(component);
+        if (callbacks.Has(Callbacks.Update)) updates.Add(component);
+        if (callbacks.Has(Callbacks.AfterUpdate)) afterUpdates.Add(component);
     }
 
     public static void Remove(Component component)
     {
         var callbacks = CallbackTable.Of(component);
         if (!component.Started) starting.Remove(component);
-        if (callbacks.HasFlag(Callbacks.PhysicsStep)) steps.Remove(component);
-        if (callbacks.HasFlag(Callbacks.Update)) updates.Remove(component);
-        if (callbacks.HasFlag(Callbacks.AfterUpdate)) afterUpdates.Remove(component);
+        if (callbacks.Has(Callbacks.PhysicsStep)) steps.Remove(component);
+        if (callbacks.Has(Callbacks.Update)) updates.Remove(component);
+        if (callbacks.Has(Callbacks.AfterUpdate)) afterUpdates.Remove(component);
     }
 
     public static void PhysicsStep()

@@ -282,7 +282,7 @@ public class Transform : Component
         for (var i = 0; i < SceneObject.Components.Count; i++)
         {
             var component = SceneObject.Components[i];
-            if (component.Running && CallbackTable.Of(component).HasFlag(Callbacks.ChildrenChanged)) component.CallChildrenChanged();
+            if (component.Running && CallbackTable.Of(component).Has(Callbacks.ChildrenChanged)) component.CallChildrenChanged();
         }
     }
 

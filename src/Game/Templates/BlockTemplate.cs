@@ -45,7 +45,7 @@ internal static class BlockTemplate
         var arrow = made.AddComponent<T>();
         arrow.direction = direction;
         arrow.start = made.GetComponent<BoxCollider>()?.Center ?? Vector3.Zero;
-        arrow.lineColor = made.GetComponent<RenderColliderFragment>()?.lineColor ?? Color.White;
+        arrow.lineColor = made.GetComponent<RenderColliderFragment>()?.lineColor ?? RenderColliderFragment.Plain;
         return made;
     }
 
@@ -63,6 +63,7 @@ internal static class BlockTemplate
     public static void Bind(this SceneObject made, string id, params Component[] components)
     {
         var fragment = made.AddComponent<AutoBindFragment>();
-        (fragment.id, fragment.components) = (id, components);
+        fragment.id = id;
+        fragment.components = components;
     }
 }

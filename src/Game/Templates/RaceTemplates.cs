@@ -53,7 +53,7 @@ internal static class RaceTemplates
 
     private static SceneObject Trigger(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).Outlined(0xFF8AD8);
+        var made = BlockTemplate.MakeVolume(id).Outlined(0xF23DB6);
         var block = made.AddComponent<TriggerBlock>();
         made.AddComponent<TriggerBlockFragment>().trigger = block;
         return made;

@@ -72,7 +72,7 @@ internal static class ZoneTemplates
     /// <summary>Blows along its x axis, from the plane of its origin. Lying in a floor it can be rolled over.</summary>
     private static SceneObject Fan(string id)
     {
-        var made = BlockTemplate.Make(id);
+        var made = BlockTemplate.Make(id).Pointing(Vector3.Right * 2);
         var fan = made.AddComponent<Fan>();
         Part("Housing", made, FanMeshes.Housing, TemplateMaterials.White);
         Part("Frame", made, FanMeshes.Frame, TemplateMaterials.Medium);
@@ -95,7 +95,7 @@ internal static class ZoneTemplates
 
     private static SceneObject ForceZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).Outlined(0xFFD23C).Pointing<RenderForceFragment>(Vector3.Forward * 2);
+        var made = BlockTemplate.MakeVolume(id).Outlined(0xF2B100).Pointing<RenderForceFragment>(Vector3.Forward * 2);
         var zone = made.AddComponent<ForceZone>();
         zone.force = new Vector3(0, 0, 20);
         made.AddComponent<ForceZoneFragment>().zone = zone;
@@ -105,7 +105,7 @@ internal static class ZoneTemplates
 
     private static SceneObject FrictionZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).Outlined(0x6FE3FF);
+        var made = BlockTemplate.MakeVolume(id).Outlined(0x14B8E6);
         var zone = made.AddComponent<FrictionZone>();
         zone.Friction = 0.2f;
         made.AddComponent<FrictionZoneFragment>().zone = zone;
@@ -127,7 +127,7 @@ internal static class ZoneTemplates
 
     private static SceneObject InvincibleZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).Outlined(0x4BE07A);
+        var made = BlockTemplate.MakeVolume(id).Outlined(0x1FBF57);
         var zone = made.AddComponent<InvincibleZone>();
         zone.MaxForce = 1000;
         made.AddComponent<InvincibleZoneFragment>().zone = zone;
@@ -136,7 +136,7 @@ internal static class ZoneTemplates
 
     private static SceneObject HintZone(string id)
     {
-        var made = BlockTemplate.MakeVolume(id).Outlined(0xFFFFFF);
+        var made = BlockTemplate.MakeVolume(id).Outlined(0xFF8A2B);
         var zone = made.AddComponent<HintZone>();
         (zone.messagePrefab, zone.messageParent) = (Message, new SceneObject("Message", made.Transform).Transform);
         made.AddComponent<HintZoneFragment>();

@@ -143,7 +143,7 @@ public sealed class MachineTests : IDisposable
     }
 
     [Fact]
-    public void A_saw_waits_for_its_trigger_and_needs_no_target()
+    public void A_saw_waits_for_its_trigger_and_through_a_pause_and_needs_no_target()
     {
         var saw = Place<Saw>("Saw", "autoplay=False", "speed=4", "delay=1");
         var done = 0;
@@ -153,6 +153,9 @@ public sealed class MachineTests : IDisposable
         Assert.Equal(Vector3.Zero, saw.blade.Transform.LocalScale);
 
         saw.EnableTrigger();
+        Clock.Scale = 0;
+        level.Host.Step(3);
+        Clock.Scale = 1;
         level.Host.Step(0.9f);
         Assert.Equal(start, saw.blade.Transform.Position);
         level.Host.Step(0.7f);
@@ -188,6 +191,17 @@ public sealed class MachineTests : IDisposable
 
         Assert.InRange(farthest, moves ? 2 : 0, moves ? width / 2 : 0);
         Assert.InRange(SceneManager.FindAll<SlimeAnimation>().Count(), 4, 8);
+    }
+
+    [Fact]
+    public void Machines_that_keep_their_beat_make_no_garbage()
+    {
+        level.WithBlocks(Item("a", "Slime"), Item("b", "Mace"), Item("c", "Punch"), Item("d", "Knife"), Item("e", "Vacuum")).Build();
+        BallRun.AddFloor(Vector3.Down, new Vector3(500, 2, 500));
+        level.Host.Step(120);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        level.Host.Step(10);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
     }
 
     public static TheoryData<string, string> Numbers => new()

@@ -56,6 +56,28 @@ public sealed class SecretTests : IDisposable
         Assert.True(Found("Ink"));
     }
 
+    [Theory]
+    [InlineData("Yellow E", "christmas")]
+    [InlineData("Red E", "jackolantern")]
+    public void A_trail_in_the_games_own_campaign_gives_its_skin_for_good(string level, string skin)
+    {
+        using (var run = new LevelRun(temp.Path, "Colors/" + level))
+        {
+            Assert.False(Context.Instance.SkinManager.HasSkin(skin));
+            foreach (var step in SceneManager.Find<SecretPath>()!.GetComponentsInChildren<SecretPathBlock>())
+            {
+                Put(run.Ball, step.Transform.Position);
+                run.Host.Step(0.2f);
+            }
+
+            new User(run.Host).Find($"SKIN {skin.ToUpperInvariant()} HAS BEEN UNLOCKED");
+        }
+
+        using var again = new LevelRun(temp.Path, "Colors/" + level);
+        Assert.True(Context.Instance.SkinManager.HasSkin(skin));
+        Assert.Null(SceneManager.Find<SecretPath>());
+    }
+
     [Fact]
     public void Two_balls_in_a_secret_area_reveal_it_once()
     {

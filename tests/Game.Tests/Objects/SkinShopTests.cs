@@ -91,6 +91,64 @@ public sealed class SkinShopTests : IDisposable
         Assert.Equal(before, (camera.Offset, camera.MinDistance));
     }
 
+    [Fact]
+    public void A_gamepad_alone_works_the_shop()
+    {
+        using var run = new LevelRun(temp.Path, Level);
+        var user = new User(run.Host);
+        UnlockAll();
+        Enter(run, run.Ball);
+        user.Pad(GamepadElement.PadDown, GamepadElement.LowerButton);
+        Assert.NotEqual("default", run.Ball.Skin!.Name);
+        Assert.EndsWith(run.Ball.Skin.Name.ToUpperInvariant(), user.Focused);
+
+        user.Pad(GamepadElement.RightButton);
+        Assert.False(IsOpen);
+        Assert.True(run.Ball.Controllable);
+    }
+
+    [Theory]
+    [InlineData("2")]
+    [InlineData("4")]
+    public void The_panel_covers_no_other_players_view(string players)
+    {
+        using var run = new LevelRun(temp.Path, Level, "--players", players);
+        UnlockAll();
+        Enter(run, run.Ball);
+        var screen = new Vector2(Engine.App.Screen.Width, Engine.App.Screen.Height);
+        var view = run.Ball.Camera!.Viewport;
+        Assert.All(SceneManager.FindAll<SkinCardUi>(), card => Assert.True(view.Contains(User.PlaceOf(card) / screen)));
+    }
+
+    [Fact]
+    public void In_company_the_shop_hears_only_its_customer()
+    {
+        using var run = new LevelRun(temp.Path, Level, "--players", "2");
+        var user = new User(run.Host);
+        var customer = run.Race.Players[1];
+        UnlockAll();
+        user.Pad(GamepadElement.PadDown);
+        Enter(run, customer);
+
+        user.Press(KeyCode.DownArrow);
+        user.Pad(GamepadElement.PadDown, GamepadElement.RightButton);
+        Assert.Equal("DEFAULT", user.Focused);
+
+        user.Pad(GamepadElement.Start);
+        run.Host.Step(1);
+        var first = user.Focused;
+        user.Pad(GamepadElement.PadRight);
+        Assert.NotEqual(first, user.Focused);
+        user.Pad(GamepadElement.Start);
+        run.Host.Step(1);
+        Assert.Equal("DEFAULT", user.Focused);
+
+        user.Press(KeyCode.S);
+        user.Press(KeyCode.Enter);
+        Assert.NotEqual("default", customer.Skin!.Name);
+        Assert.Equal("default", run.Ball.Skin!.Name);
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -105,6 +163,11 @@ public sealed class SkinShopTests : IDisposable
         run.Host.Step(4);
         Assert.False(IsOpen);
         Assert.True(run.Ball is { Alive: true, Controllable: true });
+    }
+
+    private static void UnlockAll()
+    {
+        foreach (var skin in Context.Instance.SkinManager.Skins) Context.Instance.SkinManager.UnlockSkin(skin.Name);
     }
 
     private static void Enter(LevelRun run, GameEntity ball, float aside = 0)

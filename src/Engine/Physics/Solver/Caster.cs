@@ -82,10 +82,9 @@ internal sealed class Caster(DynamicTree solids, DynamicTree triggers)
         hit = new CastHit(piece.Solid.Owner, from + point.Offset, point.Normal, way.Length() * time);
     }
 
-    public List<Collider> Overlap(Form form, Vector3 position, Quaternion turn, uint layers, bool withTriggers)
+    public List<Collider> Overlap(Form form, Vector3 position, Quaternion turn, uint layers, bool withTriggers, List<Collider> found)
     {
         Search(form.BoxAt(position, turn), layers, withTriggers);
-        var found = new List<Collider>();
         foreach (var solid in near)
             if (Overlaps.Test(form, position, turn, solid)) found.Add(solid.Owner);
         return found;

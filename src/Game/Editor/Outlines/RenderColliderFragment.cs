@@ -10,7 +10,10 @@ public sealed class RenderColliderFragment : EditorBlockFragment
     private const float Width = 0.04f;
     private const int Segments = 32;
 
-    public Color lineColor = Color.White;
+    /// <summary>Most floors are nearly white.</summary>
+    public static readonly Color Plain = Color.Rgb(0x2F6BFF);
+
+    public Color lineColor = Plain;
 
     /// <summary>The volume, if it isn't on the block's own object.</summary>
     public Collider? volume;

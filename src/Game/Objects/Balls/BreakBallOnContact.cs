@@ -10,6 +10,11 @@ public sealed class BreakBallOnContact : Component
     /// <summary>A box or a sphere.</summary>
     [Stored] public Collider? trigger;
 
+    private readonly List<Collider> inside = [];
+
+    /// <summary>Most blows meet nobody, and asking this first spares them the walk.</summary>
+    public bool HoldsBall => Overlap(inside).Exists(static collider => collider.GetComponent<BreakableBall>() is not null);
+
     /// <summary>Breaks one ball with each step of the walk.</summary>
     public IEnumerable<BreakableBall> Trigger()
     {
@@ -21,14 +26,14 @@ public sealed class BreakBallOnContact : Component
         }
     }
 
-    public List<Collider> Overlap()
+    public List<Collider> Overlap(List<Collider>? into = null)
     {
         var scale = trigger == null ? default : trigger!.Transform.LossyScale;
         return trigger switch
         {
             BoxCollider box => Casts.OverlapBox(box.Transform.TransformPoint(box.Center), Vector3.Scale(box.Size, scale), box.Transform.Rotation),
             SphereCollider sphere => Casts.OverlapSphere(
-                sphere.Transform.TransformPoint(sphere.Center), sphere.Radius * (scale.x + scale.y + scale.z) / 3),
+                sphere.Transform.TransformPoint(sphere.Center), sphere.Radius * (scale.x + scale.y + scale.z) / 3, into: into),
             _ => throw new ArgumentException($"Collider [{trigger}] not valid."),
         };
     }

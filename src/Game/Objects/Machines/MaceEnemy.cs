@@ -131,7 +131,11 @@ public sealed class MaceEnemy : Component
 
         BreakableBall? first = null;
         foreach (var volume in breakBallOnContact)
+        {
+            if (!volume.HoldsBall) continue;
             foreach (var ball in volume.Trigger()) first ??= ball;
+        }
+
         if (first is not null) CameraManager.Instance?.Shake(first.GetComponent<GameEntity>(), ShakePower, duration: 1);
     }
 

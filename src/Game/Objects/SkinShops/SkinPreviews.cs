@@ -39,6 +39,7 @@ public sealed class SkinPreviews : Component
         floor.LocalScale = new Vector3(FloorSize, 1, FloorSize);
         floor.SceneObject.Layer = Layers.SkinRender;
         floor.SceneObject.AddComponent<BoxCollider>();
+        floor.GetComponent<MeshRenderer>()!.Restless = true;
         return made;
     }
 

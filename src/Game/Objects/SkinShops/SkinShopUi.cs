@@ -12,27 +12,32 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
 {
     private const int CursorPriority = 2;
     private const int Columns = 3;
+    private const float SmallestScale = 0.3f;
 
     private readonly List<SkinCardUi> cards = [];
+    private RectTransform panel = null!;
     private GridLayout grid = null!;
+    private GameEntity? customer;
     private SkinPreviews? skinPreview;
 
     public event Action? OnClose;
 
     private static SkinManager Skins => Context.Instance.SkinManager;
 
+    /// <summary>Alone, the player's keys belong to the panel. In company the others race on.</summary>
+    private static bool InCompany =>
+        GameManager.Instance?.GameplayManager?.Players.Count(ball => ball.GetComponent<HumanController>() is not null) > 1;
+
     void IView.Build()
     {
-        // Alone, the player's keys belong to the panel. In company the others race on.
-        var players = GameManager.Instance?.GameplayManager?.Players.Count(ball => ball.GetComponent<HumanController>() is not null);
-        this.OnLayer(UiLayer.Page).TakesFocus(modal: players is not > 1).Holds(
-            Panel(
+        this.OnLayer(UiLayer.Page).TakesFocus(modal: !InCompany).Holds(
+            panel = Panel(
                     Row(
                         Icon(GoogleIcons.palette, 64),
                         Text("SKINS", Style.Title).Stretching(),
                         RoundButton(GoogleIcons.close, radius: 36).Does(Close)),
                     grid = Element<GridLayout>("Cards"))
-                .At(Corner.Right, Ui.Space.Large, 0, 0, 0).Hugging());
+                .At(Corner.Right, Ui.Space.Large, 0, 0, 0).Hugging().Rect());
         SceneObject.AddComponent<NavigationSetActive>();
         grid.CellSize = SkinCardUi.Size;
         grid.Spacing = new Vector2(Ui.Space.Medium, Ui.Space.Medium + Style.Lip);
@@ -42,7 +47,9 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
 
     public void ShowSkins(GameEntity entity)
     {
+        customer = entity;
         CursorManager.Instance?.AddAutoremove(SceneObject, CursorPriority, cursorVisble: true);
+        if (InCompany) SceneObject.AddComponent<UiNavOwner>().GiveTo(entity.Owner.Slot);
         skinPreview = SkinPreviews.Create(entity.Owner);
         var worn = Skins.GetCurrentSkinName(entity.Owner.Slot);
         foreach (var skin in Skins.Skins.Where(skin => skin.Available && (!skin.Secret || Skins.HasSkin(skin.Name))))
@@ -57,8 +64,23 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
             cards.Add(card);
         }
 
-        cards.Find(card => card.Active)?.Select();
+        SelectWorn();
     }
+
+    /// <summary>It comes back from behind the pause.</summary>
+    protected override void OnEnable() => SelectWorn();
+
+    /// <summary>Keeps to its customer's part of a split screen: the others have to see where they roll.</summary>
+    protected override void AfterUpdate()
+    {
+        if (customer?.Camera is not { IsAlive: true, Viewport: var view }) return;
+        panel.AnchorMin = panel.AnchorMax = new Vector2(view.XMax, view.Center.y);
+        var room = this.Rect().Size * view.Size - Vector2.One * (2 * Ui.Space.Large);
+        var scale = Vector3.One * Math.Clamp(MathF.Min(room.x / panel.Size.x, room.y / panel.Size.y), SmallestScale, 1);
+        if (panel.LocalScale != scale) panel.LocalScale = scale;
+    }
+
+    private void SelectWorn() => cards.Find(card => card.Active)?.Select();
 
     private void Choose(SkinCardUi chosen, GameEntity entity, string name)
     {

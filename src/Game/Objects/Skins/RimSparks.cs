@@ -22,8 +22,9 @@ public sealed class RimSparks : Component
     private void Scrape(Collision collision)
     {
         if (marble.Look != MarbleLook.Metal || collision.Body != null) return;
-        foreach (var contact in collision.Contacts)
+        for (var i = 0; i < collision.Contacts.Count; i++)
         {
+            var contact = collision.Contacts[i];
             if (MathF.Abs(contact.Normal.y) > SteepestFloor) continue;
             var along = -collision.RelativeVelocity;
             along -= contact.Normal * Vector3.Dot(along, contact.Normal);

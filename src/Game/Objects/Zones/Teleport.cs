@@ -28,7 +28,9 @@ public sealed class Teleport : Component
         Play(ball);
         Show(ball, false);
         ball.Transform.Position = exit.Position;
-        After(Wait.Seconds(Delay), () => Release(ball, exit));
+
+        // A wait of its own would end when the teleport is hidden, and the ball be gone for good.
+        Routines.After(null, Wait.Seconds(Delay), () => Release(ball, exit));
     }
 
     private void Release(GameEntity ball, Transform exit)

@@ -19,6 +19,7 @@ public sealed class CameraManager : Component
 
     private readonly List<(PlayerSlot Slot, Camera Camera)?> cameras = [];
     private readonly Stack<int> free = [];
+    private readonly List<Collider> shaken = [];
     private Color background;
     private SceneObject? backgroundCam;
     private Vector2 lastOffset;
@@ -125,7 +126,7 @@ public sealed class CameraManager : Component
     /// <summary>Shakes the cameras of all balls near a point, the nearer the harder.</summary>
     public void Shake(Vector3 position, float radius, float power, float duration)
     {
-        foreach (var collider in Casts.OverlapSphere(position, radius))
+        foreach (var collider in Casts.OverlapSphere(position, radius, into: shaken))
         {
             if (collider.GetComponent<GameEntity>() is not { } entity) continue;
             var distance = Vector3.Distance(collider.Transform.Position, position);

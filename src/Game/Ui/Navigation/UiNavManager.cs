@@ -26,7 +26,10 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     /// <summary>In a dialog or a drop-down list the arrows mean nothing else, even in an editor.</summary>
     internal static bool HandlesArrows => !Disabled || FocusScope.Top is { Modal: true };
 
-    private static InputPlayer Everybody => InputLibrary.SystemPlayer;
+    /// <summary>None unless the panel on top is one player's alone.</summary>
+    private static UiNavOwner? Owner => FocusScope.Top?.GetComponent<UiNavOwner>();
+
+    private static InputPlayer Heard => Owner?.Gamepads ?? InputLibrary.SystemPlayer;
 
     /// <summary>Shows where the focus has gone, also in a list that is longer than its view.</summary>
     public static void Focus(Component control)
@@ -58,7 +61,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
         for (var i = 0; i < Keyboard.Events.Count; i++)
         {
             var key = Keyboard.Events[i];
-            var direction = DirectionOf(key.Key);
+            var direction = Owner?.DirectionOf(key.Key) ?? DirectionOf(key.Key);
             if (!key.Down || direction == MoveDirection.None || BelongsToText(direction)) continue;
 
             // A key that was held to steer into the goal doesn't run on through the buttons of the results.
@@ -83,21 +86,21 @@ public sealed class UiNavManager : Singleton<UiNavManager>
 
     private void ReadButtons()
     {
-        if (Everybody.GetButtonDown(InputActions.UiSubmit, pastGate: true) && Current() is { } control)
+        if (Heard.GetButtonDown(InputActions.UiSubmit, pastGate: true) && Current() is { } control)
         {
             Focus(control);
             pressed = control.SceneObject;
             pressed.Down();
         }
 
-        if (pressed is { } button && !Everybody.GetButton(InputActions.UiSubmit, pastGate: true))
+        if (pressed is { } button && !Heard.GetButton(InputActions.UiSubmit, pastGate: true))
         {
             pressed = null;
             button.Up();
             if (button.IsAlive && ReferenceEquals(button, EventSystem.Selected)) button.Click();
         }
 
-        if (Everybody.GetButtonDown(InputActions.UiBack, pastGate: true)) GoBack();
+        if (Heard.GetButtonDown(InputActions.UiBack, pastGate: true)) GoBack();
     }
 
     private static void GoBack()
@@ -138,8 +141,8 @@ public sealed class UiNavManager : Singleton<UiNavManager>
 
     private static MoveDirection StickDirection()
     {
-        var x = Everybody.GetAxis(InputActions.UiHorizontal, pastGate: true);
-        var y = Everybody.GetAxis(InputActions.UiVertical, pastGate: true);
+        var x = Heard.GetAxis(InputActions.UiHorizontal, pastGate: true);
+        var y = Heard.GetAxis(InputActions.UiVertical, pastGate: true);
         if (MathF.Max(MathF.Abs(x), MathF.Abs(y)) < Push) return MoveDirection.None;
         if (MathF.Abs(x) > MathF.Abs(y)) return x > 0 ? MoveDirection.Right : MoveDirection.Left;
         return y > 0 ? MoveDirection.Up : MoveDirection.Down;

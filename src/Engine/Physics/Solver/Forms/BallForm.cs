@@ -6,7 +6,15 @@ namespace Rollendra.Engine.Physics.Solver;
 
 internal sealed class BallForm(float radius) : Form(new Vector3(-radius), new Vector3(radius))
 {
-    public float Radius { get; } = radius;
+    public float Radius { get; private set; } = radius;
+
+    /// <summary>Only while no solid has it.</summary>
+    public BallForm Resize(float size)
+    {
+        Radius = size;
+        Cover(new Vector3(-size), new Vector3(size));
+        return this;
+    }
 
     public override void SupportMap(in JVector direction, out JVector result) => SupportPrimitives.CreateSphere(Radius).SupportMap(direction, out result);
 

@@ -10,11 +10,20 @@ internal abstract class Form(Vector3 min, Vector3 max) : ISupportMappable
     /// <summary>Flat things keep at least this thickness: a box without any has no sides to lie on.</summary>
     public const float Thinnest = 0.0002f;
 
-    public Vector3 Min { get; } = min;
-    public Vector3 Max { get; } = max;
+    public Vector3 Min { get; private set; } = min;
+    public Vector3 Max { get; private set; } = max;
 
     /// <summary>How far its farthest corner lies from the point about which it turns.</summary>
-    public float Reach { get; } = Vector3.Max(Vector3.Abs(min), Vector3.Abs(max)).Length();
+    public float Reach { get; private set; } = ReachOf(min, max);
+
+    private static float ReachOf(Vector3 low, Vector3 high) => Vector3.Max(Vector3.Abs(low), Vector3.Abs(high)).Length();
+
+    protected void Cover(Vector3 low, Vector3 high)
+    {
+        Min = low;
+        Max = high;
+        Reach = ReachOf(low, high);
+    }
 
     /// <summary>The point farthest in a direction.</summary>
     public abstract void SupportMap(in JVector direction, out JVector result);

@@ -5,12 +5,20 @@ namespace Rollendra.Game.Objects;
 /// <summary>Offers a walking cone's settings to level authors.</summary>
 public sealed class ConeFragment : ListedFragment
 {
+    private BlockAttribute<BezierCurve> path = null!;
+
     public override string Name => "cone";
+
+    public override void OnBuild(bool isBuilder)
+    {
+        base.OnBuild(isBuilder);
+        if (isBuilder) path.AddBuilderRenderCurve(SceneObject, Color.Rgb(0xFF0000));
+    }
 
     protected override void Awake()
     {
         var cone = GetComponent<Cone>()!;
-        Offer("Path", () => cone.path, value => cone.path = value);
+        Offer(path = new(() => cone.path, value => cone.path = value, "Path"));
         Offer("IdleRadius", () => cone.idleRadius, value => cone.idleRadius = value);
         Offer("AgroRadius", () => cone.agroRadius, value => cone.agroRadius = value);
         Offer("HideRadius", () => cone.hideRadius, value => cone.hideRadius = value);

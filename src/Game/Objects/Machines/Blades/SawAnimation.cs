@@ -17,6 +17,9 @@ public sealed class SawAnimation : Component
 
     /// <summary>Its variants take turns.</summary>
     public AudioClip sawIns = null!;
+
+    /// <summary>For the end of a burst, which is silent.</summary>
+    public AudioClip? sawOuts;
     public float speed;
     public float delay;
     public float frequency;
@@ -28,7 +31,7 @@ public sealed class SawAnimation : Component
     private Tween? growing;
     private float burstTime;
     private float travelled;
-    private float waited;
+    private long waited;
     private bool started;
     private bool ended;
 
@@ -60,14 +63,7 @@ public sealed class SawAnimation : Component
 
     protected override void Update()
     {
-        if (!started || ended) return;
-        if (burst is null)
-        {
-            waited += Clock.RealDelta;
-            if (waited >= delay) Begin();
-            return;
-        }
-
+        if (burst is null || ended) return;
         var speedAnim = burst.Part(0, burstTime);
         sawBlade.LocalPosition = Vector3.Down * Ease.InOutQuad.Evaluate(1 - MathF.Abs(2 * speedAnim - 1));
         disc.LocalRotation *= Quaternion.AngleAxis(360 * TurnsASecond * Clock.Delta, Vector3.Right);
@@ -84,6 +80,8 @@ public sealed class SawAnimation : Component
 
     protected override void PhysicsStep()
     {
+        // The delay is part of the beat: a pause must not let saws that are to follow each other set off together.
+        if (started && burst is null && waited++ * Clock.StepLength >= delay) Begin();
         if (burst is null || ended) return;
         burst.Step();
         if (burst.Reached(0)) motor.Play();

@@ -26,6 +26,7 @@ public sealed class SlimeAi : Component
     public float SpawnTime;
     public float SpawnSizeMin;
     public float SpawnSizeMax;
+    public float SpawnRange;
     public float SpawnMoveTime;
     public float SpawnDissapearTime;
 
@@ -115,6 +116,7 @@ public sealed class SlimeAi : Component
     private SlimeAnimation MakeStain()
     {
         var stain = TemplateRegistry.Create(SlimeAnimationPrefab).GetComponent<SlimeAnimation>()!;
+        stain.range = SpawnRange;
         stain.moveTime = SpawnMoveTime;
         stain.dissapearTime = SpawnDissapearTime;
         LevelBudget.Current.Draw(stain, BudgetKind.Objects, 1);

@@ -5,6 +5,9 @@ public sealed class SlimeAnimation : Component
 {
     private const float SpreadTime = 0.35f;
 
+    /// <summary>Handed on by its slime; where it lies is the slime's choice.</summary>
+    public float range;
+
     /// <summary>The least time that it lies, and how much longer it may by chance.</summary>
     public float moveTime;
     public float dissapearTime;

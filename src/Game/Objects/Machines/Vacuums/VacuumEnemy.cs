@@ -53,15 +53,17 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     [BuilderField] [field: Stored] public float TravelDistance { get; set; } = 10;
 
     [Draw]
-    public GizmoData DrawAgroRadius() => Circle(AgroRadius, new Color(1, 0, 0, 0.8f), "AGRO");
+    public GizmoData DrawAgroRadius() => Circle(AgroRadius, new Color(1, 0, 0, 0.8f), "AGRO", height: 0.4f);
 
     [Draw]
-    public GizmoData DrawForceRadius() => Circle(ForceRadius, new Color(0, 1, 0, 0.8f), "FORCE");
+    public GizmoData DrawForceRadius() => Circle(ForceRadius, new Color(0, 1, 0, 0.8f), "FORCE", height: 1.3f);
 
-    private GizmoData Circle(float radius, Color color, string label) => new(GizmoType.Circle, new()
+    /// <summary>Each at a height of its own: the floor would hide half of a label, and equal circles each other.</summary>
+    private GizmoData Circle(float radius, Color color, string label, float height) => new(GizmoType.Circle, new()
     {
         ["radius"] = radius,
         ["color"] = color,
+        ["local position"] = Vector3.Up * height,
         ["label"] = label,
         ["width"] = Transform.LocalScale.Sum() / 48,
     });

@@ -1,0 +1,16 @@
+namespace Rollendra.Game.Objects;
+
+/// <summary>Stains for whatever spills slime without being one; slimes keep their own.</summary>
+public sealed class SlimePool : Component
+{
+    /// <summary>The template of a stain.</summary>
+    public string SlimeAnimationPrefab = "";
+
+    public Pool<SlimeAnimation> Pool { get; private set; } = null!;
+
+    protected override void Awake() => Pool = new Pool<SlimeAnimation>(
+        initialCapacity: 0,
+        () => TemplateRegistry.Create(SlimeAnimationPrefab).GetComponent<SlimeAnimation>()!,
+        static stain => stain.SceneObject.Active = true,
+        static stain => stain.SceneObject.Active = false);
+}
