@@ -17,6 +17,7 @@ public sealed class TestSawBlade : Component
     public static void Build()
     {
         Atmosphere.UseBackground(Palette.Blue.Background);
+        Atmosphere.Fog = false;
         Light.MakeSun();
         var floor = Box(new(-14, -1, -14), new(14, 0, 14), Palette.Blue.Floor).SceneObject;
         floor.Layer = Layers.Ground;
