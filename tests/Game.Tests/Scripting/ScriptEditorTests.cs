@@ -166,7 +166,7 @@ public sealed class ScriptEditorTests : ScreenTest
 
     [Theory]
     [InlineData("n>", ">s", "Loops are illegal")]
-    [InlineData("s.result", ">n", "does not exist")]
+    [InlineData("c.value", ">n", "does not exist")]
     [InlineData("s.t", "n.t", "does not exist")]
     [InlineData("c.value", "n.t", null)]
     [InlineData("n.t", "n.t", null)]
@@ -193,7 +193,7 @@ public sealed class ScriptEditorTests : ScreenTest
         User.Click(GoogleIcons.swap_horiz);
         Assert.Equal(("Speed", NodeType.Attribute), (node.Name, node.Type));
 
-        foreach (var text in (string[])["1.5", "abc", "1e99"]) User.Fill(panel.GetComponentInChildren<InputBox>()!, text);
+        foreach (var text in (string[])["1.5", "abc", "NaN"]) User.Fill(panel.GetComponentInChildren<InputBox>()!, text);
         Assert.Equal(1.5f, ((IConstant)node.Instance).Value);
         User.DoubleClick("Float");
         Assert.Empty(Board.Panels);
@@ -222,7 +222,7 @@ public sealed class ScriptEditorTests : ScreenTest
     [InlineData("", "There is no trigger in the graph")]
     [InlineData("s:start", "There is no node connected to trigger")]
     [InlineData("s:start u:update p:print s>p", null)]
-    [InlineData("s:start a:sin b:sin s>a a.result>b.t b.result>a.t", "Cyclic")]
+    [InlineData("s:start p:cos a:sin b:sin s>p a.result>p.t a.result>b.t b.result>a.t", "Cyclic")]
     public void OpeningTellsWhatIsWrong(string graph, string? message)
     {
         Open(graph);
