@@ -49,16 +49,19 @@ internal static class InterfaceFigures
 
     private static void PanningScript(bool allInView)
     {
-        var graph = Sketch.Graph(string.Join(' ', Enumerable.Range(0, 100).Select(i => $"n{i}:add" + (i > 0 ? $" n{i - 1}.result>n{i}.a" : ""))));
+        var chain = Enumerable.Range(1, 99).Select(i => $"n{i}:add n{i - 1}.result>n{i}.a");
+        var graph = Sketch.Graph("n0:add " + string.Join(' ', chain));
         foreach (var (i, node) in graph.Index()) node.Position = new Engine.Maths.Vector2(i % 10 * 400, i / 10 * 280 + i % 2 * 40);
         UiTheme.Work.UseInScene();
         var board = Area().OnLayer(UiLayer.Race).Add(View<GraphEditorUi>()).Fill();
         board.OpenScript(new ScriptGraphEditor { Graph = graph });
         var content = board.GetComponentInChildren<CanvasNavigation>()!.content;
         if (!allInView) content.LocalScale = Engine.Maths.Vector3.One;
-        var middle = new Engine.Maths.Vector2(-1800, -1280) * content.LocalScale.x;
+        content.AnchoredPosition = new Engine.Maths.Vector2(-1800, -1280) * content.LocalScale.x;
+
+        // A mouse moves by whole pixels.
         board.SceneObject.AddComponent<EachFrame>().Call = () =>
-            content.AnchoredPosition = middle + new Engine.Maths.Vector2(200 * MathF.Sin((float)Engine.App.Clock.Time), 0);
+            content.Position += Engine.Maths.Vector3.Right * (Engine.App.Clock.Frame % 60 < 30 ? 3 : -3);
     }
 
     public static IEnumerable<(string Name, double Milliseconds, double Limit, long Bytes)> Measure()
