@@ -127,7 +127,8 @@ public sealed class ScriptEditorTests : ScreenTest
         Open("s:start");
         var model = new ScriptGraphEditor();
         foreach (var choice in NodeChoice.For([])) model.AddNode(choice.Make(model.Graph));
-        foreach (var choice in NodeChoice.For(model.Graph).Where(choice => choice.Generic is not null)) model.AddNode(choice.Make(model.Graph));
+        foreach (var choice in NodeChoice.For(model.Graph).Where(choice => choice.Generic is not null))
+            model.AddNode(choice.Make(model.Graph));
         model.Graph = Serializer.DeserializeGraph(Serializer.SerializeGraph(model.Graph));
         var before = JsonUtils.ToJson(Serializer.SerializeGraph(model.Graph));
         Board.OpenScript(model);
