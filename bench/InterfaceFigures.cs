@@ -2,6 +2,8 @@ using System.Diagnostics;
 using Rollendra.Engine.App;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
+using Rollendra.Game.Scripting;
+using Rollendra.Game.Tests.Scripting;
 using Rollendra.Game.Ui;
 using Rollendra.Tools.Galleries;
 using SDL;
@@ -21,6 +23,8 @@ internal static class InterfaceFigures
         ("countdown from size 400 to 0", 2, () => Clock(Style.Countdown, label => label.Size = 400 * (1 - (float)(Engine.App.Clock.Time % 1)))),
         ("gallery with 170 elements", 12, InterfaceGallery.Build),
         ("tree of 5,000 rows, scrolling", 8, ScrollingTree),
+        ("script of 100 nodes, panning", 25, () => PanningScript(allInView: false)),
+        ("the same with all in view", 25, () => PanningScript(allInView: true)),
     ];
 
     private sealed class EachFrame : Component
@@ -41,6 +45,23 @@ internal static class InterfaceFigures
         var tree = Area().OnLayer(UiLayer.Race).Add(View<TreeView>(UiTheme.Work)).At(Corner.Right, 0, 0, 400, 1400);
         tree.As<int>().Values.Value = Enumerable.Range(0, 5000).Select(number => new TreeViewNode<int>(number));
         tree.SceneObject.AddComponent<EachFrame>().Call = () => tree.Scroller.Offset += new Engine.Maths.Vector2(0, 100);
+    }
+
+    private static void PanningScript(bool allInView)
+    {
+        var chain = Enumerable.Range(1, 99).Select(i => $"n{i}:add n{i - 1}.result>n{i}.a");
+        var graph = Sketch.Graph("n0:add " + string.Join(' ', chain));
+        foreach (var (i, node) in graph.Index()) node.Position = new Engine.Maths.Vector2(i % 10 * 400, i / 10 * 280 + i % 2 * 40);
+        UiTheme.Work.UseInScene();
+        var board = Area().OnLayer(UiLayer.Race).Add(View<GraphEditorUi>()).Fill();
+        board.OpenScript(new ScriptGraphEditor { Graph = graph });
+        var content = board.GetComponentInChildren<CanvasNavigation>()!.content;
+        if (!allInView) content.LocalScale = Engine.Maths.Vector3.One;
+        content.AnchoredPosition = new Engine.Maths.Vector2(-1800, -1280) * content.LocalScale.x;
+
+        // A mouse moves by whole pixels.
+        board.SceneObject.AddComponent<EachFrame>().Call = () =>
+            content.Position += Engine.Maths.Vector3.Right * (Engine.App.Clock.Frame % 60 < 30 ? 3 : -3);
     }
 
     public static IEnumerable<(string Name, double Milliseconds, double Limit, long Bytes)> Measure()

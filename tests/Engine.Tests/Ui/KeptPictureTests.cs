@@ -107,4 +107,32 @@ public sealed class KeptPictureTests : IDisposable
 
         Assert.True(painter.KeptPictures > 0, "Nothing was ever kept.");
     }
+
+    [Fact]
+    public void A_moving_sticker_shows_every_change_below_it()
+    {
+        var sticker = SceneObject.WithRect("Sticker", Canvas.Create("Canvas").Transform).AddComponent<Sticker>();
+        var part = SceneObject.WithRect("Part", sticker.Transform).AddComponent<Shape>();
+        part.Rect.Pin(Vector2.One / 2, Vector2.Zero, new Vector2(40, 30));
+        Action[] changes =
+        [
+            () => part.Color = RandomColor(),
+            () => part.Rect.AnchoredPosition = new Vector2(6, 4),
+            () => part.Rect.SizeDelta = new Vector2(20, 10),
+            () => sticker.Transform.LocalScale = Vector3.One * 2,
+            () => SceneObject.WithRect("Other", sticker.Transform).AddComponent<Shape>(),
+        ];
+        foreach (var change in changes)
+        {
+            change();
+            for (var frame = 0; frame < 4; frame++)
+            {
+                sticker.Transform.Position += Vector3.Right;
+                Paint();
+                Assert.InRange(LargestDifference(), 0, 3);
+            }
+
+            Assert.NotNull(sticker.Picture);
+        }
+    }
 }

@@ -6,9 +6,9 @@ using Vector2 = Rollendra.Engine.Maths.Vector2;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>All that is painted on one canvas, in order, so that a frame need not search the hierarchy.</summary>
-internal sealed class PaintList(Canvas canvas) : IDisposable
+internal sealed partial class PaintList(Canvas canvas) : IDisposable
 {
-    internal enum Kind { Graphic, Group, Mask, End }
+    internal enum Kind { Graphic, Group, Mask, Sticker, End }
 
     /// <param name="Scope">The step of the group or mask that it lies in, or -1.</param>
     /// <param name="End">Of groups and masks: the step that ends them.</param>
@@ -55,6 +55,7 @@ internal sealed class PaintList(Canvas canvas) : IDisposable
 
         var begun = 0;
         var mask = item.GetComponent<Mask>();
+        if (item.GetComponent<Sticker>() is { Running: true } sticker) Begin(Kind.Sticker, sticker, ref scope, ref begun);
         if (item.GetComponent<CanvasGroup>() is { Running: true } group) Begin(Kind.Group, group, ref scope, ref begun);
         if (mask is not { Running: true, ShowGraphic: false }) AddGraphics(item, scope);
         if (mask is { Running: true }) Begin(Kind.Mask, mask, ref scope, ref begun);
@@ -92,6 +93,7 @@ internal sealed class PaintList(Canvas canvas) : IDisposable
         }
 
         frame++;
+        newStickers = 0;
         if (HasNewPictures() || Version != seenVersion || view != seenView)
         {
             (seenVersion, seenView) = (Version, view);
@@ -148,6 +150,10 @@ internal sealed class PaintList(Canvas canvas) : IDisposable
                     surface.Save();
                     Clip(painter, (Mask)step.Item!, view);
                     break;
+                case Kind.Sticker:
+                    if (kept is not null && PaintSticker(painter, i, view)) i = step.End;
+                    else surface.Save();
+                    break;
                 default:
                     surface.Restore();
                     painter.Alpha = 1;
@@ -170,19 +176,26 @@ internal sealed class PaintList(Canvas canvas) : IDisposable
 
         if (part.Picture == null || !part.Area.Contains(area))
         {
-            using var aside = painter.NewSurface(area.Width, area.Height);
-            aside.Canvas.Clear(SKColors.Transparent);
-            painter.Canvas = aside.Canvas;
-            PaintSteps(painter, view * Matrix4x4.CreateTranslation(-area.Left, -area.Top, 0), part.First, part.End, null);
-            painter.Canvas = surface;
             part.Picture?.Dispose();
-            (part.Picture, part.Area) = (aside.Snapshot(), area);
+            part.Picture = PictureOf(painter, part.First, part.End, area, view);
+            part.Area = area;
         }
 
         painter.KeptPictures++;
         surface.ResetMatrix();
         surface.DrawImage(part.Picture, part.Area.Left, part.Area.Top, SKSamplingOptions.Default, painter.Tint(Maths.Color.White, null));
         return true;
+    }
+
+    private SKImage PictureOf(Painter painter, int first, int end, SKRectI area, in Matrix4x4 view)
+    {
+        var surface = painter.Canvas;
+        using var aside = painter.NewSurface(area.Width, area.Height);
+        aside.Canvas.Clear(SKColors.Transparent);
+        painter.Canvas = aside.Canvas;
+        PaintSteps(painter, view * Matrix4x4.CreateTranslation(-area.Left, -area.Top, 0), first, end, null);
+        painter.Canvas = surface;
+        return aside.Snapshot();
     }
 
     private static void PaintGraphic(Painter painter, Graphic graphic, in Matrix4x4 view)
@@ -234,7 +247,7 @@ internal sealed class PaintList(Canvas canvas) : IDisposable
         var bounds = SKRect.Empty;
         for (var i = first; i < end; i++)
         {
-            if (steps[i].Item is not { } item || steps[i].Kind == Kind.Group) continue;
+            if (steps[i].Item is not { } item || steps[i].Kind is Kind.Group or Kind.Sticker) continue;
             var rect = (RectTransform)item.Transform;
             var painted = item is Graphic graphic ? graphic.PaintedArea(rect.Size) : new SKRect(0, 0, rect.Size.x, rect.Size.y);
             if (painted.IsEmpty)

@@ -94,7 +94,7 @@ internal sealed class PaintPlan : IDisposable
         for (var i = first; i < end; i++) hash.Add(steps[i].Item);
         var identity = hash.ToHashCode();
 
-        var known = before.FindIndex(part => part.Identity == identity && part.End - part.First == end - first);
+        var known = FindBefore(identity, end - first);
         if (known < 0)
         {
             parts.Add(new Part(first, end, identity, frame));
@@ -106,6 +106,10 @@ internal sealed class PaintPlan : IDisposable
         (kept.First, kept.End) = (first, end);
         parts.Add(kept);
     }
+
+    /// <summary>Apart from its caller, which would allocate the closure for every element that moves.</summary>
+    private int FindBefore(int identity, int length) =>
+        before.FindIndex(part => part.Identity == identity && part.End - part.First == length);
 
     public void Dispose()
     {

@@ -150,7 +150,8 @@ public sealed class GraphEditor : Component, IView
 
     private async Task ChooseScript()
     {
-        if (await Dialogs.FilterDialog(ScriptNames()) is { } name) WarnUnsaved("Open Script", () => OpenGraph(currentDirectoryPath, name))();
+        if (await Dialogs.FilterDialog(ScriptNames()) is not { } name) return;
+        WarnUnsaved("Open Script", () => OpenGraph(currentDirectoryPath, name))();
     }
 
     private async Task NewScript()

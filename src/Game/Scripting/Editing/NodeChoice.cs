@@ -35,10 +35,19 @@ public sealed record NodeChoice(string Category, NodeType Kind, Type? Generic, T
     public Node Make(List<Node> graph) => new()
     {
         Name = Name,
-        Instance = (INode)Activator.CreateInstance(Generic?.MakeGenericType(Type) ?? Type)!,
+        Instance = MakeInstance(),
         Type = Kind,
         Guid = Utils.GetUniqueHexNumber(graph.Select(node => node.Guid!).ToHashSet(), GuidDigits),
     };
+
+    private INode MakeInstance()
+    {
+        var instance = (INode)Activator.CreateInstance(Generic?.MakeGenericType(Type) ?? Type)!;
+
+        // From clear black the colour picker's wheel leads nowhere.
+        if (instance is GetAttribute<Color> color) color.AttributeValue = Color.White;
+        return instance;
+    }
 
     /// <summary>Only those that a script file can name.</summary>
     private static List<Type> TypesOf(IEnumerable<NodeField> sockets) =>

@@ -72,7 +72,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
         return line;
     }
 
-    /// <summary>Leaves one point to the right and enters the other from the left; both bends grow until a straight line joins them.</summary>
+    /// <summary>Leaves to the right and enters from the left; both bends grow until a straight line joins them.</summary>
     public static List<Vector2> CreateCurved(Vector2 from, Vector2 to, float radius, int segments)
     {
         var r = MathF.Min((to - from).Length / 5, radius);
@@ -124,6 +124,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
 
     private void Build(bool isRun)
     {
+        SceneObject.AddComponent<Sticker>();
         var thickness = isRun ? RunThickness : DataThickness;
         this.Holds(
             edge = MakeStroke(Style.Work0, thickness + DarkEdge),

@@ -11,7 +11,7 @@ public sealed class DottedGround : Graphic
     private const float NarrowestSpacing = 36;
     private const float DotSize = 4;
 
-    private SKPoint[] dots = [];
+    private SKVertices? dots;
     private (Vector2 Size, float Step) dotted;
     private Vector2 origin;
     private float step = Spacing;
@@ -28,17 +28,28 @@ public sealed class DottedGround : Graphic
     protected override void Paint(Painter painter, Vector2 size)
     {
         var canvas = painter.Canvas;
-        canvas.DrawRect(0, 0, size.x, size.y, painter.Fill(Style.Work0));
+
+        // Clearing costs far less than painting, where no graphics card helps.
+        canvas.Save();
+        canvas.ClipRect(new SKRect(0, 0, size.x, size.y));
+        canvas.Clear(painter.Fill(Style.Work0).ColorF);
         if (!dotted.Equals((size, step))) MakeDots(size);
         canvas.Translate((size.x / 2 + origin.x) % step, (size.y / 2 - origin.y) % step);
-        canvas.DrawPoints(SKPointMode.Points, dots, painter.Stroke(Style.Work2, DotSize, SKStrokeCap.Square));
+        canvas.DrawVertices(dots, SKBlendMode.Dst, painter.Fill(Style.Work2));
+        canvas.Restore();
     }
+
+    protected override void OnDestroy() => dots?.Dispose();
 
     private void MakeDots(Vector2 size)
     {
         var columns = (int)(size.x / step) + 2;
         var rows = (int)(size.y / step) + 2;
-        dots = [.. Enumerable.Range(0, columns * rows).Select(i => new SKPoint(i % columns * step, i / columns * step))];
+        SKPoint[] square = [new(0, 0), new(DotSize, 0), new(0, DotSize), new(DotSize, 0), new(DotSize, DotSize), new(0, DotSize)];
+        var corners = Enumerable.Range(0, columns * rows)
+            .SelectMany(_ => square, (i, corner) => corner + new SKPoint(i % columns * step, i / columns * step));
+        dots?.Dispose();
+        dots = SKVertices.CreateCopy(SKVertexMode.Triangles, [.. corners], null);
         dotted = (size, step);
     }
 }

@@ -84,6 +84,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     void IView.Build()
     {
         this.At(Corner.Center, 0, 0, 0, 0).Backed(Style.Work1, Radius).Holds(header = View<NodeHeader>());
+        SceneObject.AddComponent<Sticker>();
         var body = GetComponent<Shape>()!.Stroked(Style.Work3, Style.WorkStroke);
         body.Lip = Style.WorkLipHeight;
         body.LipColor = Color.Black;
@@ -96,8 +97,8 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         var inputs = AddRows(node.Inputs, SocketType.Input);
         var outputs = AddRows([.. node.Outputs, .. node.Runs], SocketType.Output);
         var rows = Math.Max(inputs.Count, outputs.Count);
-        var widthOfRows = Enumerable.Range(0, rows).Select(i => WidthOf(inputs, i) + Space.Medium + WidthOf(outputs, i)).DefaultIfEmpty().Max();
-        Resize(widthOfRows, rows > 0 ? rows * PropertyConnectionUi.Height + Space.Small : 0);
+        var widths = Enumerable.Range(0, rows).Select(i => WidthOf(inputs, i) + Space.Medium + WidthOf(outputs, i));
+        Resize(widths.DefaultIfEmpty().Max(), rows > 0 ? rows * PropertyConnectionUi.Height + Space.Small : 0);
 
         static float WidthOf(List<PropertyConnectionUi> side, int row) => row < side.Count ? side[row].WantedWidth : 0;
     }
@@ -156,7 +157,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         return socket;
     }
 
-    /// <summary>A file may run into a trigger or through a value, which have no socket for that: the line then ends at the header.</summary>
+    /// <summary>A file may run into a trigger or through a value; these get a run socket only then.</summary>
     private void DrawRun(NodeField? field, NodeUi target, Color color)
     {
         var from = field is null ? rightTriggerSocketUi ??= AddMainSocket(SocketType.Output) : outputMap[field];

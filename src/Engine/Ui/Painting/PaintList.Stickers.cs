@@ -1,0 +1,65 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Rollendra.Engine.Ui;
+
+internal sealed partial class PaintList
+{
+    /// <summary>When a hundred begin to move at once, their pictures are made over several frames.</summary>
+    private const int MostNewStickers = 16;
+    private const int LongestStickerSide = 2048;
+    private const int MostStickerPixels = 600_000;
+
+    private int newStickers;
+
+    /// <summary>Shows a sticker's picture, made first if need be; false when it is better painted.</summary>
+    private bool PaintSticker(Painter painter, int index, in Matrix4x4 view)
+    {
+        var (sticker, end) = ((Sticker)steps[index].Item!, steps[index].End);
+        var origin = MatrixOf((RectTransform)sticker.Transform, view).MapPoint(0, 0);
+        var look = LookOf(index + 1, end, origin, view);
+        if (look != sticker.Look)
+        {
+            sticker.Begin(look, origin);
+            return false;
+        }
+
+        if (sticker.Picture is null)
+        {
+            // What rests is the plan's business.
+            if (origin == sticker.Origin || newStickers >= MostNewStickers) return false;
+            var work = 0f;
+            var area = SKRectI.Ceiling(BoundsOf(index + 1, end, view, ref work), true);
+            var fits = Math.Max(area.Width, area.Height) <= LongestStickerSide && area.Width * area.Height <= MostStickerPixels;
+            if (!fits || !area.IntersectsWith(painter.Canvas.DeviceClipBounds)) return false;
+            newStickers++;
+            sticker.Picture = PictureOf(painter, index + 1, end, area, view);
+            sticker.Origin = origin;
+            sticker.Area = area;
+        }
+
+        var moved = origin - sticker.Origin;
+        painter.Canvas.ResetMatrix();
+        painter.Canvas.DrawImage(sticker.Picture, sticker.Area.Left + MathF.Round(moved.X), sticker.Area.Top + MathF.Round(moved.Y),
+            SKSamplingOptions.Default, painter.Tint(Maths.Color.White, null));
+        return true;
+    }
+
+    private int LookOf(int first, int end, SKPoint origin, in Matrix4x4 view)
+    {
+        var hash = new HashCode();
+        for (var i = first; i < end; i++)
+        {
+            if (steps[i].Item is not ({ } item and IPainted painted)) continue;
+            var rect = (RectTransform)item.Transform;
+            var matrix = MatrixOf(rect, view);
+            hash.Add(HashCode.Combine(item, painted.Trace.Version, rect.Size, matrix.ScaleX, matrix.ScaleY, matrix.SkewX));
+            hash.Add(HashCode.Combine(Coarse(matrix.TransX - origin.X), Coarse(matrix.TransY - origin.Y)));
+        }
+
+        return hash.ToHashCode();
+
+        // In quarters of a pixel, cut at an odd place: round distances must not flicker between two values.
+        static int Coarse(float pixels) => (int)MathF.Floor(pixels * 4 + 0.37f);
+    }
+}
