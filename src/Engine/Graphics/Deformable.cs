@@ -18,6 +18,7 @@ public sealed class Deformable : Component
 {
     private Vector3[] original = [];
     private Vector3[] bent = [];
+    private Vector3[] normals = [];
     private Mesh? own;
 
     public List<IDeformer> Deformers { get; } = [];
@@ -32,12 +33,13 @@ public sealed class Deformable : Component
         {
             own = filter.Mesh;
             (original, bent) = (own.Vertices, new Vector3[own.Vertices.Length]);
+            normals = new Vector3[bent.Length];
         }
 
         original.CopyTo(bent, 0);
         foreach (var deformer in Deformers) deformer.Deform(bent);
         own.Vertices = bent;
-        own.RecalculateNormals();
+        own.RecalculateNormals(normals);
         own.RecalculateBounds();
         if (Collider != null) Collider!.Mesh = own;
     }

@@ -97,9 +97,12 @@ public sealed class Mesh : EngineObject
     }
 
     /// <summary>Smooth where triangles share a corner by its index, sharp where corners only lie at the same place.</summary>
-    public void RecalculateNormals()
+    public void RecalculateNormals() => RecalculateNormals(new Vector3[vertices.Length]);
+
+    /// <param name="sums">Becomes the normals: for meshes that change in every step.</param>
+    public void RecalculateNormals(Vector3[] sums)
     {
-        var sums = new Vector3[vertices.Length];
+        Array.Clear(sums);
         foreach (var part in subMeshes)
         {
             for (var i = 0; i + 2 < part.Length; i += 3)

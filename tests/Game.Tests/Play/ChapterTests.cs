@@ -128,12 +128,14 @@ public sealed class ChapterTests : IDisposable
     {
         using var run = new LevelRun(temp.Path, "Colors/" + level);
         var body = run.Ball.GetComponent<Rigidbody>()!;
-        foreach (var sideways in new[] { 3, 5, 7, 9 })
+        for (var sideways = 3; sideways <= 9; sideways++)
         {
             body.Position = new Vector3(x - 1, y + 0.5f, z + 1);
+            body.AngularVelocity = Vector3.Zero;
             body.Velocity = new Vector3(-sideways, 4, 16);
             run.Host.Step(0.8f);
             Assert.True(run.Ball.Alive, $"It broke at {sideways} to the left.");
+            Assert.False(run.Ball.HasEffect("dizzy"));
         }
     }
 }

@@ -60,10 +60,9 @@ internal readonly record struct BoxPiece(Vector3 Min, Vector3 Max, int Inner = 0
         int Face(int of) => of * 2 + (corner >> of & 1);
         var (openK, openJ) = (IsOpen(Face(axis), Face(k)), IsOpen(Face(axis), Face(j)));
 
-        // Hidden ends of a block must not stick out where the edges before them are cut. A top stays whole, and so does a side that
-        // goes on flush: where only the corner is hidden, a slit would open across the face.
-        var isTop = axis == 1 && Outwards(corner, axis) > 0;
-        if (!isTop && !openK && !openJ && (IsOpen(Face(k), Face(j)) || IsInner(corner, k) || IsInner(corner, j)))
+        // Hidden ends of a block must not stick out where the edges before them are cut. Where a face goes on flush it stays:
+        // only its corner is hidden, and a slit would open across it.
+        if (!openK && !openJ && (IsOpen(Face(k), Face(j)) || IsInner(corner, k) || IsInner(corner, j)))
             return (Retreat(Around(corner, axis, 1, 0)), Retreat(Around(corner, axis, 0, 1)));
 
         var isHidden = Around(corner, axis, 0, 0) == Ground.Higher;
