@@ -20,10 +20,12 @@ public sealed class EditorCamera : Component
     private const float FocusMargin = 1.6f;
 
     /// <summary>So many times as high as wide.</summary>
-    private const float PillarShape = 5;
+    private const float PillarShape = 3;
 
     /// <summary>To the point that it circles. Without perspective the picture's size follows from it, so a switch doesn't jump.</summary>
     private float distance = 25;
+
+    public readonly record struct Viewpoint(Vector3 Position, Quaternion Rotation, float Distance);
 
     public Camera Camera { get; private set; } = null!;
 
@@ -43,6 +45,18 @@ public sealed class EditorCamera : Component
     public float OrthographicSize => Camera.OrthographicSize;
 
     public Vector3 Pivot => Transform.Position + Transform.Forward * distance;
+
+    public Viewpoint Standing
+    {
+        get => new(Transform.Position, Transform.Rotation, distance);
+        set
+        {
+            Transform.Position = value.Position;
+            Transform.Rotation = value.Rotation;
+            distance = value.Distance;
+            FitLens();
+        }
+    }
 
     internal ScreenView View => new(Camera, Pivot);
 
@@ -108,15 +122,22 @@ public sealed class EditorCamera : Component
 
     private static float HalfHeight => MathF.Tan(float.DegreesToRadians(Opening / 2));
 
-    /// <summary>Of a pillar that reaches far into the depth only the top is worked on.</summary>
     private static Bounds FocusBox(SceneObject item)
     {
         var own = ObjectBox.Measure(item) ?? default;
         var box = new Bounds(item.Transform.TransformPoint(own.center), Vector3.Zero);
         for (var i = 0; i < 8; i++) box.Encapsulate(item.Transform.TransformPoint(ObjectBox.Corner(own, i)));
 
+        var floor = item.GetComponentsInChildren<Renderer>().Where(part => ObjectBox.ShapeOf(part) is not null)
+            .Select(part => WorkedDownTo(part.Bounds)).DefaultIfEmpty(WorkedDownTo(box)).Min();
+        return Bounds.FromMinMax(box.Min with { y = Math.Clamp(floor, box.Min.y, box.Max.y) }, box.Max);
+    }
+
+    /// <summary>Of a pillar that reaches far into the depth only the top is worked on.</summary>
+    private static float WorkedDownTo(Bounds box)
+    {
         var width = MathF.Max(MathF.Max(box.Size.x, box.Size.z), SmallestFocus);
-        return box.Size.y > width * PillarShape ? Bounds.FromMinMax(box.Min with { y = box.Max.y - width }, box.Max) : box;
+        return box.Size.y > width * PillarShape ? box.Max.y - width : box.Min.y;
     }
 
     private void FitLens()

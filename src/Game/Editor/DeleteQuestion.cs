@@ -9,7 +9,8 @@ public static class DeleteQuestion
     /// <param name="what">As it stands in the sentence, such as "the level".</param>
     public static void Ask(string what, Action delete) => DialogUiManager.Instance.Show(
         GoogleIcons.delete, "WARNING", $"This action permanently deletes {what}".ToUpperInvariant(),
-        yes: () => Toasts.LogError("Cannot delete", delete), yesIcon: GoogleIcons.check, noIcon: GoogleIcons.clear);
+        yes: () => Toasts.LogError("Cannot delete", delete), cancel: static () => { },
+        yesIcon: GoogleIcons.check, noIcon: GoogleIcons.clear);
 
     public static void Ask(BlockGroup definition, Action delete) => Ask(
         definition switch

@@ -139,6 +139,20 @@ public sealed class GizmoTests : Workbench
     }
 
     [Fact]
+    public void ATrackOnAPillarIsShownWithoutThePillarsDepth()
+    {
+        var track = new SceneObject("Track");
+        var lane = Cube("Lane").Transform;
+        lane.LocalScale = new Vector3(40, 1, 4);
+        lane.Position = Vector3.Up * 50;
+        cube.LocalScale = new Vector3(4, 100, 4);
+        lane.SetParent(track.Transform, keepWorld: true);
+        cube.SetParent(track.Transform, keepWorld: true);
+        Tools.Camera.Focus(track);
+        Assert.InRange(Tools.Camera.Pivot.y, 45, 51);
+    }
+
+    [Fact]
     public void UndoPassesOverWhatIsGoneAndANewDragEndsRedo()
     {
         Pull("X", Vector3.Right * 2);

@@ -46,6 +46,7 @@ public sealed class FirstLevelTests : IDisposable
         BuildEnemy();
         Place("FINISH", "-26 -2 8", scale: "3 2 6");
 
+        var viewpoint = Builder.tools.Camera.Standing;
         PressKey("PLAY THE LEVEL");
         PressKey("SAVE");
         Assert.True(run.Host.StepUntil(() => GameManager.Instance is { Loaded: true, GameplayManager.Players: [{ Controllable: true }] }, 20));
@@ -61,7 +62,10 @@ public sealed class FirstLevelTests : IDisposable
         Assert.Equal(-2.5f, InRace("Sliding Gate").y, 0.01f);
 
         user.Press(KeyCode.F2);
-        user.Click(user.Find("Sliding Gate", mostSeconds: 10));
+        user.Find("Sliding Gate", mostSeconds: 10);
+        Assert.Equal("Finish", Builder.SelectedPrefab.Value!.Name);
+        Assert.Equal(viewpoint.Position, Builder.tools.Camera.Standing.Position);
+        user.Click("Sliding Gate");
         user.Find("TRIGGER - ON ENTER");
         Assert.False(Builder.isUnsaveChanged());
     }

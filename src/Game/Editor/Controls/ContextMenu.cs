@@ -1,8 +1,5 @@
 using Rollendra.Engine.Physics;
-using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
-using Rollendra.Game.Race;
-using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Editor;
 
@@ -21,8 +18,6 @@ public sealed class ContextMenu : Component
         if (!Casts.Ray(ray.origin, ray.direction, out var hit)) return;
         if (await DialogUiManager.Instance.ContextDialog([StartHere], position: place) is null) return;
 
-        var session = LevelSession.Settings;
-        builder.WarnSave(() => LevelLoader.Instance.LoadLevel(
-            new GameplaySettings(session.Campaign!, session.Level!, [Player.Defaults[0]], startPosition: hit.Point)));
+        builder.WarnSave(() => BuilderUi.PlayeLevel(hit.Point));
     }
 }

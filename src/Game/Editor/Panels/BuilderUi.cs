@@ -39,8 +39,14 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         }
     }
 
-    public static void PlayeLevel() => LevelLoader.Instance.LoadLevel(
-        new GameplaySettings(LevelSession.Settings.Campaign!, LevelSession.Settings.Level!, [Player.Defaults[0]]));
+    /// <param name="startPosition">None for the level's own start.</param>
+    public static void PlayeLevel(Vector3? startPosition = null)
+    {
+        var session = LevelSession.Settings;
+        EditorBookmark.Leave(BuilderManager.Instance);
+        LevelLoader.Instance.LoadLevel(
+            new GameplaySettings(session.Campaign!, session.Level!, [Player.Defaults[0]], startPosition: startPosition));
+    }
 
     public void LogToConsole(Log log) => errorConsole.AppendLog(log);
 
@@ -106,6 +112,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         LevelLoader.Instance.EndLoadingTransition(animate: true);
         if (LevelSession.Settings.Level is { Writable: true } level) builder.Load(level, LevelBlockSource.RootId);
         else ShowAvailableLevels(force: true);
+        EditorBookmark.Return(builder);
     }
 
     /// <summary>While a page covers the editor, the keys steer through that page and the gizmos rest.</summary>

@@ -10,13 +10,18 @@ public static class EditScripts
     public static OldButton Attach(OldButton button)
     {
         button.SceneObject.Active = SceneManager.Exists(LevelLoader.ScriptingScene);
-        return button.Does(() => Toasts.LogError("Cannot open scripts", Open));
+        return button.Does(() => Toasts.LogError("Cannot open scripts", OpenFolder));
     }
 
-    private static void Open()
+    public static void Open(string folder, string? scriptName) => BuilderManager.Instance.WarnSave(() =>
     {
-        var builder = BuilderManager.Instance;
-        var folder = Utils.CreateDir(builder.Level!.Path!, "scripts").FullName;
-        builder.WarnSave(() => LevelLoader.Instance.LoadVisualScripting(folder, scriptName: null));
+        EditorBookmark.Leave(BuilderManager.Instance);
+        LevelLoader.Instance.LoadVisualScripting(folder, scriptName);
+    });
+
+    private static void OpenFolder()
+    {
+        var folder = Utils.CreateDir(BuilderManager.Instance.Level!.Path!, "scripts").FullName;
+        Open(folder, scriptName: null);
     }
 }

@@ -30,7 +30,7 @@ public sealed class EditorToolbar : Component, IView
             Back = MakeKey("Back", GoogleIcons.arrow_back, "Leave the group").Does(() => Builder.WarnSave(Builder.LoadPrevious)).Hidden(),
             MakeKey("Save", GoogleIcons.save, "Save the level").Does(() => Builder.SaveLevel()),
             MakeKey("Play", GoogleIcons.play_arrow, "Play the level").With(ButtonLook.Confirm.Apply)
-                .Does(() => Builder.WarnSave(BuilderUi.PlayeLevel))),
+                .Does(() => Builder.WarnSave(() => BuilderUi.PlayeLevel()))),
         MakeTabs(
             MakeTab(GoogleIcons.flag, "Keys for the level", Row(
                 MakeKey("Add", GoogleIcons.add, "New level").Does(() => Builder.WarnSave(AddLevel)),

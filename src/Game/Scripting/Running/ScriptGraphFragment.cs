@@ -2,7 +2,6 @@ using Rollendra.Game.Blocks;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scripting.Nodes;
-using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Scripting;
 
@@ -91,6 +90,6 @@ public sealed class ScriptGraphFragment : BlockFragment
     private void EditGraph()
     {
         var folder = Directory.CreateDirectory(Path.Combine(LevelSession.Settings.Level!.ResourceManager!.Path, "scripts"));
-        BuilderManager.Instance.WarnSave(() => LevelLoader.Instance.LoadVisualScripting(folder.FullName, scriptName!));
+        EditScripts.Open(folder.FullName, scriptName);
     }
 }

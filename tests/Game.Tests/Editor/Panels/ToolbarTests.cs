@@ -95,7 +95,7 @@ public sealed class ToolbarTests : PanelTest
         Builder.CreateBlock();
         var folder = Builder.CurrentBlockGroup!.Path;
         Press("Delete");
-        User.Click(GoogleIcons.clear);
+        User.Press(KeyCode.Escape);
         Assert.True(Directory.Exists(folder));
 
         LoggedErrors.Allow("Base");
