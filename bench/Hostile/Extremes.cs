@@ -11,7 +11,7 @@ namespace Rollendra.Bench;
 internal static partial class Extremes
 {
     /// <summary>The ends of the types, and what is merely far too much.</summary>
-    public static readonly string[] Numbers = ["1e38", "3000", "-1e38", "0", "1e-30", "2147483647", "-1"];
+    public static readonly string[] Numbers = ["1e38", "3000", "-1e38", "0", "1e-30", "2147483647", "-1", "1000000", "-1000000"];
 
     public static readonly string[] Texts = ["../../../../bait.png", "../../../../bait.ogg", "../../../../bait.glb", "", new('W', 100_000)];
 
@@ -58,7 +58,7 @@ internal static partial class Extremes
         bool value => (!value).ToString(),
         Enum value => Enum.GetNames(value.GetType()) is var names ? names[extreme % names.Length] : "",
         string => Texts[extreme % Texts.Length],
-        null => extreme < 3 ? guid : Texts[extreme - 3],
+        null => extreme < 3 ? guid : Texts[(extreme - 3) % Texts.Length],
         SceneObject[] => $"{guid}|{guid}",
         _ => Number.Replace(setting.Text ?? "", found => extreme % 2 == 1 && found.Value == "0" && setting.Text!.Contains('&') ? "0" : Numbers[extreme]),
     };

@@ -12,6 +12,9 @@ public abstract class ProceduralBase : Component
     private const float SnapStep = 0.001f;
     private const float SnapReach = 0.0001f;
 
+    /// <summary>In triangles. So few are paid for with the object, and a level keeps its floor whatever stands on it.</summary>
+    private const int PlainBox = 12;
+
     /// <summary>
     /// The size of a mesh is known only when it is made. After one that did not fit, no more of its kind are tried in that frame.
     /// </summary>
@@ -31,7 +34,12 @@ public abstract class ProceduralBase : Component
     {
         var key = Fingerprint.GetObjectsBytes([GetType().Name, .. GetMeshParams()]);
         var mesh = FindOrMake(key);
-        if (mesh is null) return;
+        if (mesh is null)
+        {
+            // A copy comes with the mesh of its original.
+            if (built is null) ShowAndCollide(new Mesh());
+            return;
+        }
 
         // Loading a parent's scale asks every piece below it to build; most have nothing to do.
         if (Fingerprint.Comparer.Equals(built, key) && GetComponent<MeshFilter>()?.SharedMesh == mesh) return;
@@ -39,7 +47,7 @@ public abstract class ProceduralBase : Component
         built = key;
     }
 
-    /// <summary>None for a piece that the level has no room for; it stays as it was.</summary>
+    /// <summary>None for a piece that the level has no room for; one that is being edited stays as it was.</summary>
     private Mesh? FindOrMake(byte[] key)
     {
         var budget = LevelBudget.Current;
@@ -51,7 +59,7 @@ public abstract class ProceduralBase : Component
         }
 
         mesh ??= MeshCache.Add(key, snapVertices(generateMesh()));
-        if (budget.TryDraw(this, BudgetKind.Triangles, mesh.TriangleCount, SceneObject.Name)) return mesh;
+        if (mesh.TriangleCount <= PlainBox || budget.TryDraw(this, BudgetKind.Triangles, mesh.TriangleCount, SceneObject.Name)) return mesh;
         refusals[GetType()] = (new WeakReference(budget), Clock.Frame);
         return null;
     }

@@ -11,6 +11,8 @@ internal static class HostileLevels
         ["grids of grids"] = () => Grids(4, "10,10"),
         ["grids of each other"] = () => new HostileLevel()
             .Add(2, "Grid", i => [$"gridzone_0_pattern=0000000{4 - i}", "gridzone_0_size=1,1"]),
+        ["grid of fine slides"] = () => new HostileLevel().Add("SlideBlock", "slideblock_0_segments=200,100")
+            .Add("Grid", "gridzone_0_pattern=00000003", "gridzone_0_size=100,100", "transform_0_position=9,0,0"),
         ["groups of nothing"] = () => new HostileLevel().Add("A").AsGroup()
             .With("blocks/A/block.json", Group("""{"Item":{"ID":"B","Group":true}}""", 100))
             .With("blocks/B/block.json", Group("""{"Item":{"ID":"C","Group":true}}""", 100))
@@ -29,6 +31,8 @@ internal static class HostileLevels
         ["many pictures"] = () => Pictures(4096, i => $"{i}.png", files: 6),
         ["cloths"] = () => new HostileLevel().Add(100, "Cloth", _ => ["cloth_0_segments=60,60"]),
         ["waves on a fine slide"] = () => new HostileLevel().Add("SlideBlock", "slideblock_0_segments=400,100", "wavedeformer_0_speed=1"),
+        ["tubes"] = () => new HostileLevel().Add(100, "Tube", _ => ["tube_0_segments=250", "tube_0_subdivide=1000", "tube_0_bands=250"]),
+        ["crates in one place"] = () => new HostileLevel().Add(3000, "Block", _ => ["rigidbody_0_mass=1", "transform_0_position=2,2,2"]),
         ["endless memory of touches"] = () => new HostileLevel().Add("Block", "wobbly_0_touchbuffersize=2147483647"),
         ["numbers that overflow"] = () => new HostileLevel { Effects = { ["camera_0_perspectiveoffset"] = "1e38,1e38,1e38" } }
             .Add("Block", "transform_0_position=1e38,1e38,1e38", "rigidbody_0_mass=1")

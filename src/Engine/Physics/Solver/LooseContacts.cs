@@ -23,10 +23,20 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
     /// <summary>The cosine of the angle up to which something lies on a triangle, not on its edge.</summary>
     private const float Leaning = 0.7f;
 
+    /// <summary>
+    /// In tests of one form against another; some hundred crates in motion stay below it. Things that were put into each other would
+    /// need no end of them: the last ones then touch nothing, and fall out of the heap.
+    /// </summary>
+    private const int MostWork = 10_000;
+    private const int ContactWork = 3;
+    private const int NeighboursOfATest = 16;
+    private const int MostContactsOfAThing = 256;
+
     private readonly List<Solid> near = [];
     private readonly List<int> triangles = [];
     private readonly List<Contact> found = [];
     private readonly RigidBody still = Still(world);
+    private int work;
 
     private struct Contact
     {
@@ -54,8 +64,11 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
         return body;
     }
 
+    private bool IsOverworked => work > MostWork || found.Count >= MostContactsOfAThing;
+
     public void Register()
     {
+        work = 0;
         foreach (var body in bodies)
         {
             if (!body.Body.IsActive) continue;
@@ -66,12 +79,16 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
 
     private void Register(LooseBody body, Solid solid)
     {
+        if (work > MostWork) return;
         near.Clear();
         found.Clear();
         var sink = new SolidSink(near);
         tree.Query(ref sink, solid.ExactBox);
+        work += near.Count / NeighboursOfATest;
         foreach (var other in near)
         {
+            if (IsOverworked) break;
+
             // Of two crates that are awake one looks for both.
             if (!other.Touchable || other.Body == body || solid.Ignores(other) || (other.Body is LooseBody limb && body.Tied.Contains(limb))) continue;
             if (other.Body is LooseBody { Body.IsActive: true } && other.Id < solid.Id) continue;
@@ -84,6 +101,7 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
 
     private void Find(Solid solid, Solid other)
     {
+        work++;
         if (other.Form is not MeshForm mesh)
         {
             if (NarrowPhase.MprEpa(other.Form, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position, out var a, out var b, out var normal, out _))
@@ -95,8 +113,11 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
         var box = solid.Form.BoxAt(place, turn);
         triangles.Clear();
         mesh.Find(box.Min, box.Max, triangles);
+        work += triangles.Count / NeighboursOfATest;
         foreach (var number in triangles)
         {
+            if (IsOverworked) break;
+            work++;
             ref readonly var triangle = ref mesh[number];
             var support = new TriangleSupport(triangle);
             if (!NarrowPhase.MprEpa(support, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position, out var a, out var b, out var normal, out _)) continue;
@@ -120,6 +141,7 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
         }
 
         found.Add(contact);
+        work += ContactWork;
     }
 
     /// <summary>All of it lies below the plane of another contact, so it is the edge of an adjoining block or triangle.</summary>

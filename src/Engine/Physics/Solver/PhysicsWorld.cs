@@ -15,6 +15,9 @@ internal sealed class PhysicsWorld : IDisposable
     private const float LongestTravel = 0.8f;
     private const int FewestInnerSteps = 2;
 
+    /// <summary>A level can move its ground at any speed; what is too fast for so many may pass through a ball.</summary>
+    private const int MostInnerSteps = 64;
+
     private readonly World world = new() { Gravity = JVector.Zero };
     private readonly DynamicTree solids = new((_, _) => false);
     private readonly DynamicTree triggers = new((_, _) => false);
@@ -273,7 +276,7 @@ internal sealed class PhysicsWorld : IDisposable
             count = Math.Max(count, (int)MathF.Ceiling(travel / (LongestTravel * ball.Radius)));
         }
 
-        return count;
+        return Math.Min(count, MostInnerSteps);
     }
 
     private void LookForVisits()

@@ -8,10 +8,15 @@ namespace Rollendra.Engine.Physics.Solver;
 /// </summary>
 internal sealed class Visits(DynamicTree solids, DynamicTree triggers)
 {
+    /// <summary>In a heap of moving volumes each is inside every other. Beyond these, only the balls go on looking.</summary>
+    private const int MostVisits = 20_000;
+    private const int MostNeighboursInStep = 200_000;
+
     private readonly Dictionary<(int, int), Visit> known = [];
     private readonly List<Visit> current = [];
     private readonly Stack<Visit> spare = new();
     private readonly List<Solid> near = [];
+    private int neighbours;
 
     private sealed class Visit
     {
@@ -22,6 +27,7 @@ internal sealed class Visits(DynamicTree solids, DynamicTree triggers)
     /// <summary>Notes all volumes that the solid is in, and, when it is one itself, everything inside it.</summary>
     public void Look(Solid solid, int step)
     {
+        if (solid.Body is not Ball && (current.Count > MostVisits || neighbours > MostNeighboursInStep)) return;
         solid.Changed = step;
         if (!solid.Touchable) return;
 
@@ -30,6 +36,7 @@ internal sealed class Visits(DynamicTree solids, DynamicTree triggers)
         var box = solid.ExactBox;
         triggers.Query(ref sink, box);
         if (solid.IsTrigger) solids.Query(ref sink, box);
+        if (solid.Body is not Ball) neighbours += near.Count;
         foreach (var other in near)
             if (Counts(solid, other) && Overlaps.Test(solid, other)) See(solid, other);
     }
@@ -55,6 +62,7 @@ internal sealed class Visits(DynamicTree solids, DynamicTree triggers)
     /// <summary>Enter once, stay in every step from the first on, exit once. What was switched off or destroyed sends no exit.</summary>
     public void Deliver(int step)
     {
+        neighbours = 0;
         for (var i = 0; i < current.Count; i++)
         {
             var visit = current[i];

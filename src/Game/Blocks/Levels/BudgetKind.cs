@@ -16,6 +16,9 @@ public enum BudgetKind
     Particles,
     Lights,
 
+    /// <summary>Blocks that fall and can be pushed; each of them may meet every other.</summary>
+    LooseBodies,
+
     /// <summary>The nodes and links of scripts; every block has its own.</summary>
     ScriptNodes,
 

@@ -29,12 +29,13 @@ public sealed class LevelBudget
     public static long Limit(BudgetKind kind) => kind switch
     {
         BudgetKind.Objects => 50_000,
-        BudgetKind.Triangles => 2_000_000,
+        BudgetKind.Triangles => 1_400_000,
         BudgetKind.Pixels => 40_000_000,
         BudgetKind.Samples => 64_000_000,
         BudgetKind.SimulatedPoints => 50_000,
         BudgetKind.Particles => 100_000,
         BudgetKind.Lights => 256,
+        BudgetKind.LooseBodies => 1000,
         BudgetKind.ScriptNodes => 500_000,
         BudgetKind.CutSteps => 40_000_000,
         _ => throw new ArgumentOutOfRangeException(nameof(kind)),

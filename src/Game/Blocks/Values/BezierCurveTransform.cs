@@ -6,6 +6,9 @@ internal sealed class BezierCurveTransform : ITransformAttribute
     /// <summary>Older levels store no roll.</summary>
     private const int PiecesWithRoll = 5;
 
+    /// <summary>Every look at a curve walks along all of it.</summary>
+    private const int MostPoints = 1000;
+
     public string Serialize(object? value, TransformContext? context)
     {
         var curve = (BezierCurve)value!;
@@ -19,6 +22,7 @@ internal sealed class BezierCurveTransform : ITransformAttribute
         // Older levels store no flag; their curves are open.
         var pieces = value.Split('|');
         var hasFlag = bool.TryParse(pieces[0], out var closed);
+        if (pieces.Length > MostPoints + 1) throw new FormatException($"A curve has at most {MostPoints} points.");
         return new BezierCurve([.. pieces.Skip(hasFlag ? 1 : 0).Select(Read)]) { close = closed };
     }
 

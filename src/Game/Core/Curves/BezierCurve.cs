@@ -158,7 +158,10 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
     }
 
     /// <summary>Reads the curve as a profile: its height above a part of its width, both from 0 to 1.</summary>
-    public float Evaluate(float t, int resolution)
+    public float Evaluate(float t, int resolution) => TryEvaluate(t, resolution) ?? throw new InvalidOperationException("Error in algorithm.");
+
+    /// <summary>The same; none where the curve has no height.</summary>
+    public float? TryEvaluate(float t, int resolution)
     {
         if (profile is not { } known || known.Resolution != resolution)
             profile = known = (resolution, ApproximatePoints(resolution, false));
@@ -176,7 +179,7 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
 
         // The box may be a hair wider than the curve.
         if (samples.Length > 0 && MathF.Abs(x - samples[^1].x) <= size.x * 1e-5f) return samples[^1].y / size.y;
-        throw new InvalidOperationException("Error in algorithm.");
+        return null;
     }
 
     /// <summary>The place of the first point that is equal to the last bit, or -1.</summary>

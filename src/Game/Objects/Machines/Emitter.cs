@@ -56,8 +56,8 @@ public sealed class Emitter : Component
     {
         var budget = LevelBudget.Current;
         if (!budget.Allows(BudgetKind.SimulatedPoints, PointsOfACopy, Name)) return;
-        var objects = toEmit.GetComponentsInChildren<Transform>(includeInactive: true).Count;
-        if (!budget.Allows(BudgetKind.Objects, objects, Name))
+        var weight = BlockWeight.Of(toEmit);
+        if (!weight.Fits(Name))
         {
             // Counting something so large again and again would cost the level its frames.
             beat = null;
@@ -66,7 +66,7 @@ public sealed class Emitter : Component
 
         var copy = Copies.Make(toEmit, Transform);
         budget.Draw(copy, BudgetKind.SimulatedPoints, PointsOfACopy);
-        budget.Draw(copy, BudgetKind.Objects, objects);
+        weight.DrawFor(copy);
         copy.Transform.Position = Transform.Position;
         copy.Active = true;
         foreach (var renderer in copy.GetComponentsInChildren<MeshRenderer>()) renderer.Restless = true;

@@ -64,7 +64,8 @@ public sealed class RidigbodyBlock : Component
         return added;
     }
 
-    protected override void Start() => rigidbody.IsKinematic = IsKinematic;
+    protected override void Start() =>
+        rigidbody.IsKinematic = IsKinematic || !LevelBudget.Current.TryDraw(this, BudgetKind.LooseBodies, 1);
 
     /// <summary>Pieces make their colliders anew when they start, and a surface set before would be lost.</summary>
     protected override void Update()

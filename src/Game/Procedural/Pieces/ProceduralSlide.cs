@@ -48,6 +48,9 @@ public sealed class ProceduralSlide : ProceduralBase
     {
         var steps = Steps.Of(segments);
         var (rows, columns) = ((int)steps.x + 1, (int)steps.y + 1);
+        var slopeAt = slopeProfile.Heights();
+        var depthAt = depthProfile.Heights();
+        var progressionAt = depthProgressionProfile.Heights();
         var slide = new SlideMesh(rows, columns, Place);
         return MeshParts.Stack(slide.Surface(uvScale), MeshParts.Merge(
             slide.Side(i => slide.First(i) - Depth(i), slide.First, 0),
@@ -59,8 +62,8 @@ public sealed class ProceduralSlide : ProceduralBase
             var angle = -row * (angleLength / steps.x) * MathF.PI / 180;
             var distance = radius + width * 0.5f - column * (width / steps.y);
             var way = row / (rows - 1);
-            var drop = slope * (1 - slopeProfile.HeightAt(way))
-                + depth * (1 - depthProfile.HeightAt((float)column / (columns - 1))) * depthProgressionProfile.HeightAt(way);
+            var drop = slope * (1 - slopeAt(way))
+                + depth * (1 - depthAt((float)column / (columns - 1))) * progressionAt(way);
             return new Vector3(distance * MathF.Cos(angle) - radius, -drop, distance * MathF.Sin(angle));
         }
 

@@ -28,14 +28,14 @@ internal static class Profiles
     public static float HeightAt(this BezierCurve curve, float part)
     {
         if (curve.pointCount < 2) return curve.PointAt(0).y;
-        try
-        {
-            return curve.Evaluate(part, 30);
-        }
-        catch (InvalidOperationException)
-        {
-            return curve.PointAt(part).y;
-        }
+        return curve.TryEvaluate(part, 30) ?? curve.PointAt(part).y;
+    }
+
+    /// <summary>The same for a grid, which asks for each height once in every row.</summary>
+    public static Func<float, float> Heights(this BezierCurve curve)
+    {
+        var known = new Dictionary<float, float>();
+        return part => known.TryGetValue(part, out var height) ? height : known[part] = curve.HeightAt(part);
     }
 
     /// <summary>The point after a part of the length, in parts of the curve's size.</summary>

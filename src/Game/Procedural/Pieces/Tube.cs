@@ -88,6 +88,8 @@ public sealed class Tube : Component, IBlockLoaded
 
     public void Build()
     {
+        var steps = Steps.Of(new Vector2(MathF.Floor(Curve.length * StepsPerUnit * Subdivide), Segments));
+        if (!LevelBudget.Current.TryDraw(this, BudgetKind.Triangles, 4 * steps.x * steps.y)) return;
         (var pipe, anchors) = new CurveMeshBuilder
         {
             Curve = Curve,
@@ -98,7 +100,7 @@ public sealed class Tube : Component, IBlockLoaded
             UvScale = Uvs,
             CurveRotateAngle = Angle,
             CurveRotateAngleFalloff = AngleFalloff,
-            Segments = new Vector2(MathF.Floor(Curve.length * StepsPerUnit * Subdivide), Segments),
+            Segments = steps,
         }.BuildWithAnchors();
 
         Show(outer, pipe);
@@ -129,6 +131,9 @@ public sealed class Tube : Component, IBlockLoaded
 
         var directions = Array.ConvertAll(anchors, anchor => anchor.Direction);
         var count = Steps.Bands(Bands);
+        var steps = Steps.Of(new Vector2(Segments, BandSegments));
+        if (!LevelBudget.Current.TryDraw(circles, BudgetKind.Objects, count, SceneObject.Name)) return;
+        if (!LevelBudget.Current.TryDraw(circles, BudgetKind.Triangles, 2.0 * count * steps.x * steps.y, SceneObject.Name)) return;
         for (var i = 0; i < count; i++) PlaceBand(count > 1 ? (float)i / (count - 1) : 0, directions);
     }
 

@@ -32,10 +32,15 @@ internal sealed class ContactFinder(DynamicTree tree)
     /// <summary>Slower balls let a crate sleep on that they lean against.</summary>
     private const float WakingSpeed = 0.05f;
 
+    /// <summary>For one ball. The finest slide stays below both; a thousand pieces put into each other don't, and the last are not felt.</summary>
+    private const int MostTriangles = 20_000;
+    private const int MostCandidates = 512;
+
     private readonly List<Solid> near = [];
     private readonly List<int> triangles = [];
     private readonly List<Candidate> found = [];
     private readonly List<BallContact> contacts = [];
+    private int trianglesTried;
 
     public Span<BallContact> Contacts => CollectionsMarshal.AsSpan(contacts);
 
@@ -55,6 +60,7 @@ internal sealed class ContactFinder(DynamicTree tree)
         var room = new Vector3(ball.Radius + reach);
         near.Clear();
         found.Clear();
+        trianglesTried = 0;
         var sink = new SolidSink(near);
         tree.Query(ref sink, new JBoundingBox(center - room, center + room));
 
@@ -85,11 +91,14 @@ internal sealed class ContactFinder(DynamicTree tree)
     {
         if (ground.Form is not MeshForm mesh) return Add(ball, new Piece(ground), time, reach);
 
+        if (trianglesTried > MostTriangles) return true;
+
         var free = true;
         var center = ground.ToOwn(ball.Position);
         var room = new Vector3(ball.Radius + reach);
         triangles.Clear();
         mesh.Find(center - room, center + room, triangles);
+        trianglesTried += triangles.Count;
         foreach (var triangle in triangles) free &= Add(ball, new Piece(ground, triangle), time, reach);
         return free;
     }
@@ -126,6 +135,7 @@ internal sealed class ContactFinder(DynamicTree tree)
         var place = found.Count;
         while (place > 0 && Before(candidate, found[place - 1])) place--;
         found.Insert(place, candidate);
+        if (found.Count > MostCandidates) found.RemoveAt(MostCandidates);
     }
 
     private static bool Before(in Candidate a, in Candidate b) =>
