@@ -112,6 +112,15 @@ public sealed class ScriptEditorTests : ScreenTest
     }
 
     [Fact]
+    public void ClosingTheWindowAsksAboutChanges()
+    {
+        Open("s:start");
+        Add("frame", new Vector2(300, 200));
+        Application.RequestQuit();
+        User.Find("YOU HAVE UNSAVED CHANGES IN YOUR SCRIPT, ARE YOU SURE YOU WANT TO QUIT ?");
+    }
+
+    [Fact]
     public void ReturnAddsANodeAtThePointerAndDoesNotReopenTheList()
     {
         Open("s:start");
