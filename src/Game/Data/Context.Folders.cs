@@ -34,6 +34,9 @@ public sealed partial class Context
 
     public static Storage GetUserStorage(string folder) => new JsonFileStorage(Path.Combine(UserRootPath, folder));
 
+    /// <summary>Whether the file is a draft or a kept copy of another, which nothing loads.</summary>
+    public static bool IsSpareCopy(string fileName) => CopyEnding().IsMatch(fileName);
+
     /// <summary>Deletes all that the game has stored. The program must end afterwards.</summary>
     public void DeleteAllUserData()
     {

@@ -3,6 +3,7 @@ using Rollendra.Game.Input;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
 using Rollendra.Game.Shell;
+using Rollendra.Game.Workshop;
 
 namespace Rollendra.Game.Data;
 
@@ -11,7 +12,7 @@ public sealed partial class Context
 {
     private (string Text, Action Run)[] Steps =>
     [
-        ("Migrating Data", Migrate.Run),
+        ("Migrating Data", MigrateData),
         ("Loading Blocks", LoadBlocks),
         ("Loading Levels", LoadLevels),
         ("Loading Game Progress", LoadProgress),
@@ -65,6 +66,12 @@ public sealed partial class Context
             OnFailed?.Invoke(text);
             return false;
         }
+    }
+
+    private void MigrateData()
+    {
+        InstalledFolder.Recover();
+        Migrate.Run();
     }
 
     private void LoadBlocks() =>

@@ -1,4 +1,5 @@
 using System.Text;
+using Newtonsoft.Json;
 using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
@@ -13,19 +14,46 @@ public sealed partial class Migrate
     private const string FirstCampaign = "Colors";
 
     private static readonly Version fresh = new(0, 0, 0);
+    private static readonly Version oldest = new(1, 0, 0);
 
     private readonly SystemPreferences platform = new();
 
     private void MigrateGlobal()
     {
         MigratePreferences(pp);
-        var version = Version.Parse(pp.GetString(VersionKey, null)!);
+        var version = DataVersion();
         if (version == Application.Version) return;
 
         if (version > fresh && version < v120) MigrateGlobalTo120();
-        if (version > fresh && version < v141) MigrateGlobalTo141();
+        if (version > fresh && version < v141) SkipIfBroken("progress", MigrateGlobalTo141);
         pp.SetString(VersionKey, Application.Version.ToString());
         pp.Save();
+    }
+
+    /// <summary>One that makes no sense counts as the oldest: no step harms what is current.</summary>
+    private Version DataVersion()
+    {
+        var text = pp.GetString(VersionKey, null);
+        if (Version.TryParse(text, out var version)) return version;
+
+        logger.LogError(new FormatException($"[{text}] is no version."), "Could not decode version");
+        return oldest;
+    }
+
+    /// <summary>
+    /// What is broken would be so at every start, so it stays as it is and the game goes on. A failing disk still stops the start:
+    /// the next one may succeed.
+    /// </summary>
+    private void SkipIfBroken(string what, Action step)
+    {
+        try
+        {
+            step();
+        }
+        catch (Exception error) when (error is JsonException or InvalidDataException)
+        {
+            logger.LogError(error, $"Cannot migrate {what}");
+        }
     }
 
     private void MigratePreferences(IPreferences store)
@@ -48,9 +76,9 @@ public sealed partial class Migrate
             logger.LogError(error, "Cannot migrate old levels");
         }
 
-        MigrateProgress120();
+        SkipIfBroken("old progress", MigrateProgress120);
         MigrateSettingsToApp120();
-        MigrateShared120();
+        SkipIfBroken("shared blocks", MigrateShared120);
     }
 
     /// <summary>The loose levels inside the campaigns get their folders when each campaign is migrated.</summary>
@@ -70,12 +98,15 @@ public sealed partial class Migrate
         var stored = platform.GetString(ProgressKey, null);
         if (VersionFromJson(stored) >= v120) return;
 
-        var unlocked = Utils.FromJson<Dictionary<string, bool>>(platform.GetString(unlockedKey, null)) ?? [];
         var colors = Utils.FromJson<CampaignProgress_1_0_15>(stored)?.create() ?? new CampaignProgress();
-        colors.UnlockedLevels = [.. unlocked.Where(level => level.Value).Select(level => level.Key)];
+        SkipIfBroken("unlocked levels", () =>
+        {
+            var unlocked = Utils.FromJson<Dictionary<string, bool>>(platform.GetString(unlockedKey, null)) ?? [];
+            colors.UnlockedLevels = [.. unlocked.Where(level => level.Value).Select(level => level.Key)];
+            platform.DeleteKey(unlockedKey);
+        });
         var progress = new GameProgress { CampainProgress = { [FirstCampaign] = colors }, FirstRun = false, Version = Application.Version };
         platform.SetString(ProgressKey, Utils.ToJson(progress, Data<GameProgress>.JsonSettings));
-        platform.DeleteKey(unlockedKey);
         platform.Save();
     }
 

@@ -74,12 +74,7 @@ public abstract class DetailPage : GONavLink
     protected virtual void Fit(bool tight) => continueButton.Sized(height: tight ? 112 : 136);
 
     /// <summary>The catalogue was read anew, so all open pages hold records that are gone.</summary>
-    private static void ShowUpdated()
-    {
-        var path = string.Join('/', NavigationManager.Instance.Chunks.Value);
-        NavigationManager.Instance.GoWayBack();
-        SceneManager.Find<LevelChooser>()!.GoToPath(path);
-    }
+    private static void ShowUpdated() => SceneManager.Find<LevelChooser>()!.Reopen();
 
     private void Fit()
     {

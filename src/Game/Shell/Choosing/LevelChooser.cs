@@ -88,6 +88,18 @@ public sealed class LevelChooser : Component
         for (var i = 0; i < steps.Count; i++) steps[i](i < steps.Count - 1);
     }
 
+    /// <summary>Opens the open pages again, with the records of a catalogue that was read anew.</summary>
+    public void Reopen()
+    {
+        var names = Pages.Chunks.Value.ToList();
+        Pages.GoWayBack();
+        GoToPath(string.Join('/', names));
+
+        // A path never leads further than the list of arenas.
+        if (names is [_, _, Arenas.PageName, var name] && arenas.campaign.Arenas.Find(entry => entry.Name == name) is { Level: { } arena })
+            GoToArenaLevelDetail(arena, silent: false);
+    }
+
     protected override void Awake()
     {
         campaigns.OnCampaignSelected += campaign => GoToCampaignMenu(campaign, silent: false);

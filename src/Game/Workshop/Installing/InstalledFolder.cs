@@ -1,11 +1,18 @@
+using Rollendra.Game.Data;
+
 namespace Rollendra.Game.Workshop;
 
 /// <summary>Puts a finished item in its place, and knows later whether anybody has worked on it there.</summary>
 internal static class InstalledFolder
 {
+    /// <summary>Where the old folder waits until the new one stands.</summary>
+    private static string Aside => Path.Combine(Context.UserRootPath, "Temp", "Replaced");
+
+    /// <summary>The note that says where it came from.</summary>
+    private static string Origin => Aside + ".txt";
+
     /// <summary>Files that only the old folder has stay. After a failure the old folder is as it was.</summary>
-    /// <param name="aside">Where the old folder waits until the new one stands.</param>
-    public static void Put(string finished, string target, string aside)
+    public static void Put(string finished, string target)
     {
         var replaces = Directory.Exists(target);
         string PlaceOf(FileSystemInfo old) => Path.Combine(finished, Path.GetRelativePath(target, old.FullName));
@@ -14,36 +21,55 @@ internal static class InstalledFolder
         var now = DateTime.UtcNow;
         foreach (var file in Files(finished)) File.SetLastWriteTimeUtc(file, now);
 
-        Directory.CreateDirectory(Path.GetDirectoryName(target)!);
-        if (replaces) Swap(finished, target, aside);
-        else Directory.Move(finished, target);
+        if (replaces) Swap(finished, target);
+        else Move(finished, target);
     }
 
     /// <summary>An install gives all its files the same time; whatever is saved later has another.</summary>
     public static bool IsUntouched(string folder) => Files(folder).Select(File.GetLastWriteTimeUtc).Distinct().Count() <= 1;
 
-    private static void Swap(string finished, string target, string aside)
+    /// <summary>Brings back the old folder of a replacement that was ended between its two moves, and clears away what is left.</summary>
+    public static void Recover()
     {
-        if (Directory.Exists(aside)) Directory.Delete(aside, recursive: true);
-        Directory.Move(target, aside);
-        try
+        if (File.Exists(Origin) && Directory.Exists(Aside))
         {
-            Directory.Move(finished, target);
-        }
-        catch
-        {
-            Directory.Move(aside, target);
-            throw;
+            var target = SafePath.Inside(Context.UserRootPath, File.ReadAllText(Origin));
+            if (!Directory.Exists(target)) Move(Aside, target);
         }
 
         try
         {
-            Directory.Delete(aside, recursive: true);
+            // The note goes first: a half deleted folder must never come back.
+            if (File.Exists(Origin)) File.Delete(Origin);
+            if (Directory.Exists(Aside)) Directory.Delete(Aside, recursive: true);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            EngineLog.Warning($"[{aside}] is left over from an install: {error.Message}");
+            EngineLog.Warning($"[{Aside}] is left over from an install: {error.Message}");
         }
+    }
+
+    private static void Swap(string finished, string target)
+    {
+        Recover();
+        if (Directory.Exists(Aside)) throw new IOException($"[{Aside}] is in the way.");
+
+        SafeFile.Write(Origin, Path.GetRelativePath(Context.UserRootPath, target).Replace('\\', '/'));
+        try
+        {
+            Move(target, Aside);
+            Move(finished, target);
+        }
+        finally
+        {
+            Recover();
+        }
+    }
+
+    private static void Move(string folder, string to)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(to)!);
+        Directory.Move(folder, to);
     }
 
     private static bool IsFree(FileSystemInfo old, string place) => old is DirectoryInfo ? !File.Exists(place) : !Path.Exists(place);

@@ -15,8 +15,6 @@ public static class WorkshopUtils
     /// <summary>An install that waits for an answer ends with the scene of its question.</summary>
     private static LoadedScene? installingIn;
 
-    private static string TempFolder => Path.Combine(Context.UserRootPath, "Temp");
-
     /// <summary>Answers the folder that the item lies in now.</summary>
     /// <param name="forceOverride">Replaces an earlier copy of the same item without a question, unless the user has changed that.</param>
     /// <param name="installed">The copy to replace, whatever it is called by now.</param>
@@ -26,7 +24,7 @@ public static class WorkshopUtils
         var path = FolderOf(installed, item.Type) ?? DefaultFolder(item);
         if (installingIn == SceneManager.Active) throw new InvalidOperationException("Another item is being installed.");
 
-        var staging = Path.Combine(TempFolder, "Download");
+        var staging = Path.Combine(Context.UserRootPath, "Temp", "Download");
         installingIn = SceneManager.Active;
         try
         {
@@ -35,7 +33,7 @@ public static class WorkshopUtils
             MigrateItem(staging, item);
 
             var target = await GetTargetPath(path, forceOverride && IsUntouchedCopy(path, item));
-            InstalledFolder.Put(staging, target, aside: Path.Combine(TempFolder, "Replaced"));
+            InstalledFolder.Put(staging, target);
             if (item.Type == ItemType.Block) Context.Instance.GlobalBlockSource.Reload();
             else Context.Instance.LevelManager.Reload();
             return target;

@@ -97,13 +97,43 @@ public sealed class InstallationMigrationTests : IDisposable
     }
 
     [Fact]
-    public void A_failed_global_step_fails_the_start_and_is_tried_again()
+    public void A_global_step_that_cannot_write_fails_the_start_and_is_tried_again()
     {
-        data.WithKeys("Version=1.1.0").With("Shared.json={'Basic':");
-        Assert.Throws<InvalidDataException>(() => data.Start());
-        data.With("Shared.json={'Basic':{'a':" + Brick + "}}");
+        data.WithKeys("Version=1.1.0").With("Shared.json={'Basic':{'a':" + Brick + "}}", "Blocks=in the way");
+        Assert.ThrowsAny<IOException>(() => data.Start());
+        File.Delete(data["Blocks"]);
         Assert.Empty(data.Start());
         Assert.Equal(["a/block.json"], data.Names("Blocks"));
+    }
+
+    [Theory]
+    [InlineData("1.1.0", "Progress={'ChapterResults':", "Cannot migrate old progress")]
+    [InlineData("1.1.0", "Progress={'ChapterResults':7}", "Cannot migrate old progress")]
+    [InlineData("1.3.0", "Progress=[", "Cannot migrate progress")]
+    [InlineData("1.1.0", "UnlockedLevels=none", "Cannot migrate unlocked levels")]
+    [InlineData("1.1.0", "Other=", "Cannot migrate shared blocks")]
+    [InlineData("abc", "Other=", "Could not decode version")]
+    public void Broken_old_data_is_reported_and_kept_and_stops_no_start(string version, string key, string error)
+    {
+        LoggedErrors.Allow("TempVersion");
+        data.WithKeys("Version=" + version, key).With("Shared.json={'Basic':");
+        var before = data.Json("platform.json")[key.Split('=')[0]];
+
+        Assert.Contains(error, data.Start());
+        Assert.Equal(before, data.Json("platform.json")[key.Split('=')[0]]);
+        Assert.Equal("{'Basic':", data.Text("Shared.json"));
+        Run().Dispose();
+    }
+
+    [Theory]
+    [InlineData(false, "mine")]
+    [InlineData(true, "theirs")]
+    public void A_replacement_that_was_ended_half_way_leaves_one_whole_copy(bool newOneStands, string left)
+    {
+        data.With("Temp/Replaced.txt=Blocks/Wall", "Temp/Replaced/note=mine");
+        if (newOneStands) data.With("Blocks/Wall/note=theirs");
+        using (Run()) Assert.Equal(left, data.Text("Blocks/Wall/note"));
+        Assert.Empty(data.Names("Temp"));
     }
 
     [Fact]
