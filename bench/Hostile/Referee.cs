@@ -28,7 +28,9 @@ internal sealed class Referee : IDisposable
     private readonly GameWindow window;
     private readonly WorldPainter painter;
     private readonly Timer watchdog;
-    private readonly Stopwatch frame = new();
+
+    /// <summary>That of the frame under way; the watchdog reads it from its own thread.</summary>
+    private volatile Stopwatch? frame;
     private (double Step, double Drawing) slowest;
     private long memory;
 
@@ -106,19 +108,20 @@ internal sealed class Referee : IDisposable
 
     private double Time(Action work)
     {
-        frame.Restart();
+        var watch = Stopwatch.StartNew();
+        frame = watch;
         work();
-        var seconds = frame.Elapsed.TotalSeconds;
-        frame.Reset();
-        return seconds;
+        frame = null;
+        return watch.Elapsed.TotalSeconds;
     }
 
     private void Watch()
     {
         memory = Math.Max(memory, Environment.WorkingSet);
-        if (frame.Elapsed.TotalSeconds < Hopeless && memory < MostMemory * 1.5) return;
+        var seconds = frame?.Elapsed.TotalSeconds ?? 0;
+        if (seconds < Hopeless && memory < MostMemory * 1.5) return;
         watchdog.Change(Timeout.Infinite, Timeout.Infinite);
-        tell($"broken off after {frame.Elapsed.TotalSeconds:0} s in one frame, at {memory >> 20} MB");
+        tell($"broken off after {seconds:0} s in one frame, at {memory >> 20} MB");
         Environment.Exit(BrokenOff);
     }
 

@@ -20,6 +20,7 @@ public sealed class HostileLevelTests : IDisposable
     [InlineData("fine slides", "SlideBlock 20")]
     [InlineData("many pictures", "Theirs/Level/2.png")]
     [InlineData("tubes", "Tube 20")]
+    [InlineData("huge texts", "Text 20")]
     [InlineData("cloths", "Cloth 20")]
     [InlineData("waves on a fine slide", "SlideBlock 3")]
     [InlineData("endless memory of touches", null)]

@@ -31,6 +31,7 @@ internal static class HostileLevels
         ["many pictures"] = () => Pictures(4096, i => $"{i}.png", files: 6),
         ["cloths"] = () => new HostileLevel().Add(100, "Cloth", _ => ["cloth_0_segments=60,60"]),
         ["waves on a fine slide"] = () => new HostileLevel().Add("SlideBlock", "slideblock_0_segments=400,100", "wavedeformer_0_speed=1"),
+        ["huge texts"] = () => new HostileLevel().Add(100, "Text", _ => ["text_0_size=30,30", "text_0_text=" + new string('W', 100_000)]),
         ["tubes"] = () => new HostileLevel().Add(100, "Tube", _ => ["tube_0_segments=250", "tube_0_subdivide=1000", "tube_0_bands=250"]),
         ["crates in one place"] = () => new HostileLevel().Add(3000, "Block", _ => ["rigidbody_0_mass=1", "transform_0_position=2,2,2"]),
         ["endless memory of touches"] = () => new HostileLevel().Add("Block", "wobbly_0_touchbuffersize=2147483647"),

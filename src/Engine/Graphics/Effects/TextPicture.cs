@@ -10,13 +10,22 @@ internal static class TextPicture
     private const int LargestSide = 2048;
     private const float UnitsPerSize = 0.1f;
 
+    /// <summary>More can't be read on the largest picture, and breaking them into lines would take seconds.</summary>
+    private const int MostLetters = 2000;
+
     public readonly record struct Look(string Text, Vector2 Size, float FontSize, bool AutoSize, Color Color, Color OutlineColor,
         float OutlineWidth, bool ShadowEnabled, Color ShadowColor, Vector2 ShadowOffset);
 
+    public static (int Width, int Height, float Scale) Measure(Vector2 size)
+    {
+        var scale = MathF.Min(PixelsPerUnit, LargestSide / MathF.Max(MathF.Max(size.x, size.y), 0.01f));
+        return (Math.Max((int)(size.x * scale), 1), Math.Max((int)(size.y * scale), 1), scale);
+    }
+
     public static Texture2D Draw(Look look)
     {
-        var scale = MathF.Min(PixelsPerUnit, LargestSide / MathF.Max(MathF.Max(look.Size.x, look.Size.y), 0.01f));
-        var (width, height) = (Math.Max((int)(look.Size.x * scale), 1), Math.Max((int)(look.Size.y * scale), 1));
+        if (look.Text.Length > MostLetters) look = look with { Text = look.Text[..MostLetters] };
+        var (width, height, scale) = Measure(look.Size);
         using var bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
         using var canvas = new SKCanvas(bitmap);
         var typeface = Ui.Font.Load("Rubik_700Bold.ttf").Drawn.Typeface;

@@ -32,6 +32,9 @@ public sealed class WorldText : EffectRenderer
 
     public override Bounds Bounds => new(Transform.Position, Vector3.One * (Size * Transform.LossyScale).Length);
 
+    /// <summary>Of the picture that it is drawn from.</summary>
+    public int Pixels => TextPicture.Measure(Size) is var (width, height, _) ? width * height : 0;
+
     internal override void Write(EffectBatch batch)
     {
         if (Text.Length == 0) return;

@@ -29,6 +29,11 @@ public sealed class TextBlock : Component
 
     [BuilderField] public Vector2 Size { get => textField.Size; set => textField.Size = value; }
 
+    protected override void Start()
+    {
+        if (!LevelBudget.Current.TryDraw(this, BudgetKind.Pixels, textField.Pixels)) textField.Enabled = false;
+    }
+
     /// <summary>Outlines have whole steps of 255.</summary>
     private static Color Rounded(Color color) => new(Rounded(color.r), Rounded(color.g), Rounded(color.b), Rounded(color.a));
 
