@@ -33,8 +33,7 @@ public static class BuilderUtils
             return null;
         }
 
-        File.Copy(file, Path.Combine(folder, name));
-        return name;
+        return DialogUiManager.CheckError("Cannot copy file", () => File.Copy(file, Path.Combine(folder, name))) ? name : null;
     }
 
     /// <summary>Four squares, with the first colour at the lower right and the upper left.</summary>

@@ -29,19 +29,26 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     public void Add(LevelMaterial record)
     {
-        MaterialsMap[record] = CreateMaterial(record);
+        // The old files are read first, or the new one would be among them.
+        var materials = MaterialsMap;
         Save(record);
+        materials[record] = CreateMaterial(record);
     }
 
     public void Save(LevelMaterial record) => materialStorage.Write(FileOf(record.Name), record);
 
-    /// <summary>The old file goes, or it would be a second material after the next load.</summary>
-    public void Rename(LevelMaterial record, string newName)
+    /// <summary>Gives a record the name and the values of an edited copy. If that can't be written, nothing changes.</summary>
+    public void TakeOver(LevelMaterial record, LevelMaterial edited)
     {
-        var file = FileOf(newName);
-        materialStorage.Delete(FileOf(record.Name));
-        record.Name = newName;
-        materialStorage.Write(file, record);
+        var copy = edited.Clone();
+        Save(copy);
+
+        // The old file would be a second material after the next load.
+        if (copy.Name != record.Name) materialStorage.Delete(FileOf(record.Name));
+        record.Name = copy.Name;
+        record.Shader = copy.Shader;
+        record.Properties = copy.Properties;
+        Apply(record);
     }
 
     /// <summary>Shows and saves a record that was edited.</summary>
@@ -82,8 +89,8 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     public void Delete(LevelMaterial record)
     {
-        if (MaterialsMap.Remove(record, out var material)) EngineObject.DestroyNow(material);
         materialStorage.Delete(FileOf(record.Name));
+        if (MaterialsMap.Remove(record, out var material)) EngineObject.DestroyNow(material);
     }
 
     private static string FileOf(string? name) => Utils.CheckFileName(name) + ".json";

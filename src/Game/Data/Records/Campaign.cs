@@ -52,6 +52,9 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
     private static List<CampaignLevel> Visible(IEnumerable<CampaignLevel> entries) =>
         [.. entries.Where(entry => entry.Level is { Hidden: false })];
 
+    /// <summary>The level's files lie in this campaign's folder.</summary>
+    public bool Holds(Level level) => level.Path!.IsSubPathOf(Path!);
+
     public bool ShouldSerializeTags() => Tags.Count > 0;
     public bool ShouldSerializeChapters() => Chapters.Count > 0;
     public bool ShouldSerializeOther() => Other.Count > 0;

@@ -76,8 +76,30 @@ public sealed partial class DialogUiManager
 
     /// <summary>Shows a form, which ends with the dialog; answers its value, or the default for no.</summary>
     /// <param name="binding">Must be a component.</param>
-    public async Task<T?> SaveBuilderAsync<T>(string name, string? yes, string? no, IUiBinding<T> binding, int width = EditorWidth) =>
-        await BuilderBodyAsync(GoogleIcons.edit, "edit " + name, ((Component)binding).Transform, yes, no, width) ? binding.Value : default;
+    /// <param name="store">Runs for yes. If it throws, the user is told why and the form stays as he filled it in.</param>
+    /// <param name="isChanged">Escape also ends typing and closes lists; one too many must not throw such a form away.</param>
+    public Task<T?> SaveBuilderAsync<T>(
+        string name, string? yes, string? no, IUiBinding<T> binding, int width = EditorWidth,
+        Action<T>? store = null, Func<bool>? isChanged = null)
+    {
+        var dialog = EmptyBuilderDialog(GoogleIcons.edit, "edit " + name, ((Component)binding).Transform, width);
+        var question = Ask<T?>(dialog);
+        if (yes != null) dialog.AddAction(null, Upper(yes), ButtonLook.EditorYes, Save);
+        dialog.WayOut = () => Escape().Forget();
+        return question.TextButton(no, ButtonLook.EditorNo, default).Answer();
+
+        void Save()
+        {
+            var value = binding.Value;
+            if (dialog.IsOpen && CheckError("Save Failed", () => store?.Invoke(value))) question.Giving(value)();
+        }
+
+        async Task Escape()
+        {
+            if (isChanged?.Invoke() != true || await Delete("Unsaved changes", $"Give up your changes to the {name}?"))
+                question.Giving(default)();
+        }
+    }
 
     public Task<bool> BuilderAutoBind(
         object value, string? icon = null, string? title = null, string? yesMessage = Yes, string? noMessage = No,

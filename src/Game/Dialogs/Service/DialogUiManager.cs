@@ -17,16 +17,19 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
     public Func<InputBox> InputBoxPrefab => inputBoxPrefab;
 
     /// <summary>Runs something that the user asked for; if it fails, a dialog says why.</summary>
-    public static void CheckError(string? name, Action action)
+    /// <returns>Whether it went well.</returns>
+    public static bool CheckError(string? name, Action action)
     {
         try
         {
             action();
+            return true;
         }
         catch (Exception error)
         {
             Instance.Ok(GoogleIcons.warning, Upper(name ?? "error"), Upper(string.Join(" | ", error.GetAllMessages())));
             EngineLog.Exception(error);
+            return false;
         }
     }
 

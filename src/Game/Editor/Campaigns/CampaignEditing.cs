@@ -10,24 +10,19 @@ public static class CampaignEditing
     /// <param name="changed">Runs after the save, and again after a renaming.</param>
     public static async Task Run(LevelManager catalogue, Campaign campaign, Action changed)
     {
-        if (await Widgets.View<EditCampaign>().Ask("campaign", campaign) is not { } edited) return;
-        DialogUiManager.CheckError("Save Failed", () =>
-        {
-            Save(catalogue, campaign, edited);
-            changed();
-            if (edited.Name != campaign.Name) Rename(catalogue, campaign, edited.Name!, changed);
-        });
+        var form = Widgets.View<EditCampaign>();
+        if (await form.Ask("campaign", campaign, store: edited => Save(catalogue, campaign, edited)) is not { } saved) return;
+        changed();
+        if (saved.Name != campaign.Name) Rename(catalogue, campaign, saved.Name!, changed);
     }
 
     /// <summary>Levels are deleted last, when nothing else has failed.</summary>
     private static void Save(LevelManager catalogue, Campaign campaign, Campaign edited)
     {
         var dropped = campaign.AllLevels.Select(entry => entry.Level!).Except(edited.AllLevels.Select(entry => entry.Level!)).ToList();
+        Write(campaign, edited);
         try
         {
-            foreach (var entry in edited.AllLevels.Where(entry => !entry.Level!.Path!.IsSubPathOf(campaign.Path!))) CopyIn(campaign, entry);
-            TakeOver(campaign, edited);
-            campaign.ResourceManager!.Write("campaign", campaign);
             foreach (var level in dropped) level.Storage!.Delete(level.RelativePath!);
         }
         finally
@@ -36,17 +31,28 @@ public static class CampaignEditing
         }
     }
 
-    private static void CopyIn(Campaign campaign, CampaignLevel entry)
+    /// <summary>All or nothing: after a failure the author may try again, or cancel.</summary>
+    private static void Write(Campaign campaign, Campaign edited)
     {
-        entry.Name = Utils.AlternativeDirectoryName(campaign.Path!, Utils.ToFileName(entry.Name!, otherwise: "Level"));
-        var copy = Directory.CreateDirectory(Path.Combine(campaign.Path!, entry.Name));
+        var before = new Campaign();
+        TakeOver(before, campaign);
+        var copies = new List<DirectoryInfo>();
         try
         {
-            Utils.CopyDirectory(entry.Level!.Path!, copy.FullName);
+            foreach (var entry in edited.AllLevels.Where(entry => !campaign.Holds(entry.Level!)))
+            {
+                entry.Name = Utils.AlternativeDirectoryName(campaign.Path!, Utils.ToFileName(entry.Name!, otherwise: "Level"));
+                copies.Add(Directory.CreateDirectory(Path.Combine(campaign.Path!, entry.Name)));
+                Utils.CopyDirectory(entry.Level!.Path!, copies[^1].FullName);
+            }
+
+            TakeOver(campaign, edited);
+            campaign.ResourceManager!.Write("campaign", campaign);
         }
         catch
         {
-            copy.Delete(recursive: true);
+            TakeOver(campaign, before);
+            foreach (var copy in copies) copy.Delete(recursive: true);
             throw;
         }
     }
@@ -59,7 +65,7 @@ public static class CampaignEditing
         campaign.Description = edited.Description;
         campaign.Chapters = edited.Chapters;
         campaign.Other = edited.Other;
-        campaign.Version = Application.Version;
+        campaign.Version = edited.Version;
     }
 
     /// <summary>A level that is open in the editor moves with its campaign, and has to be opened again there.</summary>
@@ -68,13 +74,13 @@ public static class CampaignEditing
         var builder = BuilderManager.Instance;
         var open = campaign.AllLevels.Select(entry => entry.Level!).FirstOrDefault(level => level.Path == builder.Level?.Path);
         if (open is null) Move();
-        else builder.WarnSave(() => DialogUiManager.CheckError("Save Failed", Move));
+        else builder.WarnSave(Move);
 
-        void Move()
+        void Move() => DialogUiManager.CheckError("Cannot rename campaign", () =>
         {
             catalogue.RenameCampaign(campaign, name);
             if (open is not null) builder.Load(open, builder.Section);
             changed();
-        }
+        });
     }
 }

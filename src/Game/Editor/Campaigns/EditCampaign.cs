@@ -32,6 +32,7 @@ public sealed class EditCampaign : Form<Campaign>, IView
             ThemePath = themePath.Value,
             Chapters = [.. chapterEditor.List.Value],
             Other = [.. Other.Where(entry => entry.Level is not null)],
+            Version = Application.Version,
             ResourceManager = value.ResourceManager,
         };
         set => Setup(value);
@@ -65,9 +66,11 @@ public sealed class EditCampaign : Form<Campaign>, IView
 
         chapterEditor.OnCreateEvent += append => append(NewChapter());
         chapterEditor.OnEditEvent += (chapter, replace) => EditChapter(chapter, replace).Forget();
+        chapterEditor.MayDelete = MayDelete;
         chapterEditor.OnDeletedEvent += KeepLevelsOf;
         otherLevelEditor.OnCreateEvent += append => AddLevel(append).Forget();
         otherLevelEditor.OnEditEvent += (entry, replace) => EditOther(entry, replace).Forget();
+        otherLevelEditor.MayDelete = MayDelete;
     }
 
     private static CampaignLevel WithoutTimes(CampaignLevel entry) =>
@@ -89,6 +92,15 @@ public sealed class EditCampaign : Form<Campaign>, IView
     }
 
     private Chapter NewChapter() => new() { Name = Utils.AlternativeName(Value.Chapters.Select(other => other.Name!), "Chapter") };
+
+    private async Task<bool> MayDelete(Chapter chapter) => chapter.Levels.Concat(Other).All(entry => entry.LevelTimes is null)
+        || await DialogUiManager.Instance.Delete(
+            "Delete chapter", $"The levels of \"{chapter.Name}\" return to the other levels, and all of those lose their times");
+
+    /// <summary>A level that was only just added still lies where it came from.</summary>
+    private async Task<bool> MayDelete(CampaignLevel entry) => !value.Holds(entry.Level!)
+        || await DialogUiManager.Instance.Delete(
+            "Delete level", $"Saving the campaign permanently deletes the level \"{entry.Name}\" with all its files");
 
     private void KeepLevelsOf(IEnumerable<Chapter> deleted) =>
         Other = [.. Other.Concat(deleted.SelectMany(chapter => chapter.Levels)).Select(WithoutTimes)];

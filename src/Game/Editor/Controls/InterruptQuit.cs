@@ -6,7 +6,8 @@ namespace Rollendra.Game.Editor;
 public sealed class InterruptQuit : Component
 {
     public string Edited = "level";
-    public Func<bool> IsUnsaved = static () => BuilderManager.Instance.isUnsaveChanged();
+    public Func<bool> IsUnsaved = static () =>
+        BuilderManager.Instance.isUnsaveChanged() || SceneManager.FindAll<IForm>().Any(form => form.IsChanged);
 
     /// <summary>The user ends the program without his changes.</summary>
     public event Action? OnGivenUp;

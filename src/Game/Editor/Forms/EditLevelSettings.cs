@@ -45,6 +45,7 @@ public sealed class EditLevelSettings : Form<Level>, IView
             ThemePath = themePath.Value,
             Effects = effectEditor.Effects,
             LevelTimes = levelTimesEditor.Value,
+            RngSeed = level.RngSeed,
             Version = Application.Version,
         };
         set => Setup(value);

@@ -30,7 +30,7 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
         set
         {
             this.value = Utils.CloneJson(value);
-            if (value is not null) time.AsFloat().Value = value.Time;
+            ValueFormatter.Apply(time, value?.Time);
             Show();
         }
     }
@@ -48,6 +48,7 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
             editTime = WorkKey(GoogleIcons.edit).Named("Edit Time").Does(EditTime),
             deleteTimes = WorkKey(GoogleIcons.delete).Named("Delete Times").Does(() => Value = null)));
         medalTimes.itemPrefab = () => ListViewItem.Segment(TimeAt).Stretching();
+        time.SceneObject.AddComponent<InputBoxFloatFormatter>();
         time.AsFloat().OnValueChanged += limit => value!.Time = limit;
         medalTimes.Values.OnValueChanged += _ => editTime.Interactable = Chosen is not null;
         Show();

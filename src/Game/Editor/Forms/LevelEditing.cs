@@ -15,8 +15,7 @@ public static class LevelEditing
             return;
         }
 
-        if (await Widgets.View<EditLevelSettings>().Ask("level", level) is { } edited && builder.IsAlive)
-            DialogUiManager.CheckError("Save Failed", () => Save(builder, edited));
+        await Widgets.View<EditLevelSettings>().Ask("level", level, store: edited => Save(builder, edited));
     }
 
     private static void Save(BuilderManager builder, Level edited)
@@ -26,10 +25,9 @@ public static class LevelEditing
 
         // Blocks that could not be loaded stay on the disk as they are.
         if (builder.IsLoaded) builder.SaveCurrentSection();
+        Write(catalogue, level, edited);
         try
         {
-            TakeOver(level, edited);
-            catalogue.Save(level, refresh: false);
             if (edited.Name != level.Name) Rename(catalogue, campaign, level, edited.Name!);
         }
         finally
@@ -37,6 +35,23 @@ public static class LevelEditing
             // What is open still points at the old folder.
             catalogue.Load();
             builder.Load(level, builder.Section);
+        }
+    }
+
+    /// <summary>What is not on the disk doesn't stay in the record either: the author may still cancel.</summary>
+    private static void Write(LevelManager catalogue, Level level, Level edited)
+    {
+        var before = new Level();
+        TakeOver(before, level);
+        TakeOver(level, edited);
+        try
+        {
+            catalogue.Save(level, refresh: false);
+        }
+        catch
+        {
+            TakeOver(level, before);
+            throw;
         }
     }
 
@@ -59,7 +74,18 @@ public static class LevelEditing
     private static void Rename(LevelManager catalogue, Campaign campaign, Level level, string name)
     {
         var entry = campaign.AllLevels.First(entry => entry.Level == level);
+        var (oldName, oldPlace) = (entry.Name, level.RelativePath!);
         entry.Name = catalogue.RenameLevel(level, name, refresh: false);
-        if (!campaign.IsMisc) catalogue.Save(campaign, refresh: false);
+        try
+        {
+            if (!campaign.IsMisc) catalogue.Save(campaign, refresh: false);
+        }
+        catch
+        {
+            // Under a name that its campaign doesn't know, the level would lose its chapter and its times.
+            level.Storage!.Move($"{campaign.RelativePath}/{entry.Name}", oldPlace);
+            entry.Name = oldName;
+            throw;
+        }
     }
 }

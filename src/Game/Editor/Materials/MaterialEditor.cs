@@ -39,7 +39,7 @@ public sealed class MaterialEditor : Component, IView
         using var hold = Waking.HoldBack();
         foreach (var record in Provider.LevelMaterials) grid.Add(MakeCard(record));
         grid.Add(PushButton(GoogleIcons.add, null)).Named("Add Material").With(button => button.IconSize = 80)
-            .Does(() => Toasts.LogError("Cannot add material", () => AddUnderFreeName(LevelMaterial.CreateStandard())));
+            .Does(() => AddUnderFreeName(LevelMaterial.CreateStandard()));
     }
 
     public string NewName(string name) => Utils.AlternativeName(Provider.LevelMaterials.Select(record => record.Name!), name);
@@ -49,8 +49,8 @@ public sealed class MaterialEditor : Component, IView
     public async Task Delete(LevelMaterial record)
     {
         const string question = "Are you sure you want to delete this material?";
-        if (await DialogUiManager.Instance.BuilderYesNoAsync(GoogleIcons.warning, "Delete", question))
-            Change("Cannot delete", () => Provider.Delete(record));
+        if (!await DialogUiManager.Instance.BuilderYesNoAsync(GoogleIcons.warning, "Delete", question)) return;
+        if (DialogUiManager.CheckError("Cannot delete", () => Provider.Delete(record))) ShowChange();
     }
 
     public async Task Edit(LevelMaterial record)
@@ -59,15 +59,7 @@ public sealed class MaterialEditor : Component, IView
         form.EditableName = !originalNames.Contains(record.Name);
         form.TakenNames = [.. Provider.LevelMaterials.Except([record]).Select(other => other.Name!)];
         form.ResourceManager = ResourceManager;
-        if (await form.Ask("material", record) is not { } edited) return;
-
-        Change("Save Failed", () =>
-        {
-            if (edited.Name != record.Name) Provider.Rename(record, edited.Name!);
-            record.Properties = edited.Properties;
-            record.Shader = edited.Shader;
-            Provider.Apply(record);
-        });
+        if (await form.Ask("material", record, store: edited => Provider.TakeOver(record, edited)) is not null) ShowChange();
     }
 
     void IView.Build()
@@ -81,7 +73,8 @@ public sealed class MaterialEditor : Component, IView
     private Component MakeCard(LevelMaterial record)
     {
         var preview = View<MaterialPreview>().Fill(4, Space.Tiny, 4, 4).Floating();
-        preview.Material = Provider.MaterialsMap[record];
+        preview.SceneObject.AddComponent<LevelMaterialFormatter>().Provider = Provider;
+        ValueFormatter.Apply(preview, record);
         var card = PushButton(null, null).Named(record.Name ?? "");
         card.Holds(preview.Holds(Icon(GoogleIcons.more_vert, 32).At(Corner.TopRight, 0, Space.Tiny, 32, 32)));
         OptionsButton.Attach(card).Actions =
@@ -96,14 +89,12 @@ public sealed class MaterialEditor : Component, IView
     private void AddUnderFreeName(LevelMaterial record)
     {
         record.Name = NewName(record.Name!);
-        Provider.Add(record);
-        Refresh();
+        if (DialogUiManager.CheckError("Cannot add material", () => Provider.Add(record))) Refresh();
     }
 
-    private void Change(string complaint, Action change) => DialogUiManager.CheckError(complaint, () =>
+    private void ShowChange()
     {
-        change();
         if (Inspection.Shown is { IsAlive: true } shown) Inspection.Refresh(shown);
         if (IsAlive) Refresh();
-    });
+    }
 }

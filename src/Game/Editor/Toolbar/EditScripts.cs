@@ -7,11 +7,7 @@ namespace Rollendra.Game.Editor;
 /// <summary>Lets a button open the script editor on the scripts of the open level.</summary>
 public static class EditScripts
 {
-    public static OldButton Attach(OldButton button)
-    {
-        button.SceneObject.Active = SceneManager.Exists(LevelLoader.ScriptingScene);
-        return button.Does(() => Toasts.LogError("Cannot open scripts", OpenFolder));
-    }
+    public static OldButton Attach(OldButton button) => button.Does(() => Toasts.LogError("Cannot open scripts", OpenFolder));
 
     public static void Open(string folder, string? scriptName) => BuilderManager.Instance.WarnSave(() =>
     {

@@ -38,6 +38,12 @@ public sealed class ListEditor<T>
     /// <summary>Raised before the items go.</summary>
     public event Action<IEnumerable<T>>? OnDeletedEvent;
 
+    /// <summary>Is asked before an item goes.</summary>
+    public Func<T, Task<bool>> MayDelete
+    {
+        set => Backing.MayDelete = item => value((T)item!);
+    }
+
     public ListEditor Backing { get; }
 
     public IUiBinding<IEnumerable<T>> List { get; }

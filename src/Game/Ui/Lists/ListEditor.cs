@@ -15,6 +15,9 @@ public sealed class ListEditor : Component, IView
     /// <summary>Makes a row; set it before the items.</summary>
     public Func<ListViewItem>? itemPrefab;
 
+    /// <summary>Is asked before an item goes.</summary>
+    public Func<object?, Task<bool>>? MayDelete;
+
     private readonly UiTheme look = UiTheme.Current;
     private readonly UiBinding<IEnumerable<object?>> items;
 
@@ -56,7 +59,7 @@ public sealed class ListEditor : Component, IView
                 edit = Key(GoogleIcons.edit, EditChosen),
                 up = Key(GoogleIcons.expand_less, () => MoveChosen(-1)),
                 down = Key(GoogleIcons.expand_more, () => MoveChosen(1)),
-                delete = Key(GoogleIcons.delete, DeleteChosen)),
+                delete = Key(GoogleIcons.delete, () => DeleteChosen().Forget())),
             scroller = Scroll(column = Column(gap: inset / 2).Padded(inset))
                 .Backed(look.IsWork ? look.Field : look.Ground, look.FieldRadius)
                 .Holds(emptyNote = Text("EMPTY", look.CaptionText, look.Disabled, TextAlign.Center).Fill()));
@@ -124,9 +127,10 @@ public sealed class ListEditor : Component, IView
         Announce();
     }
 
-    private void DeleteChosen()
+    private async Task DeleteChosen()
     {
         var row = chosen!;
+        if (MayDelete is not null && !(await MayDelete(row.Value) && IsAlive)) return;
         OnDeleted?.Invoke([row.Value]);
         chosen = null;
         if (rows.Remove(row)) Discard(row);

@@ -32,6 +32,7 @@ public sealed class CampaignFormTests : EditorFormTest
         campaign.Other[1].LevelTimes = LevelTimes.Default;
         AddChapterWith("A");
         Do(Chapters, GoogleIcons.delete, "CHAPTER");
+        AgreeToDelete();
         AddLevel("MISC / NEW LEVEL");
         User.Click("CANCEL");
 
@@ -79,6 +80,10 @@ public sealed class CampaignFormTests : EditorFormTest
         Assert.Equal(["A"], Edited.Other.Select(entry => entry.Name));
 
         Do(Chapters, GoogleIcons.delete, "CHAPTER");
+        Decline();
+        Assert.NotNull(Edited.Chapters[0].Levels[0].LevelTimes);
+        Do(Chapters, GoogleIcons.delete, "CHAPTER");
+        AgreeToDelete();
         Assert.Equal([("A", null), ("B", null)], Edited.Other.Select(entry => (entry.Name, entry.LevelTimes)));
         Do(Others, GoogleIcons.edit, "A");
         Assert.Equal(["A"], Offered());
@@ -87,9 +92,26 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ARemovedLevelIsDeletedAndClosed()
+    public void AfterAFailedSaveNothingHasChangedAndTheFormIsStillThere()
     {
+        AddLevel("MISC / NEW LEVEL");
+        Do(Others, GoogleIcons.delete, "B");
+        AgreeToDelete();
+        FailToSave(Path.Combine(campaign.Path!, "campaign.json"));
+        Assert.Equal(["A", "B"], Folders);
+        Assert.Equal(["A", "B"], campaign.Other.Select(entry => entry.Name));
+
+        User.Click("SAVE");
+        Assert.Equal(["A", "New Level"], Folders);
+    }
+
+    [Fact]
+    public void ARemovedLevelIsDeletedAndClosedOnlyAfterAQuestion()
+    {
+        Do(Others, GoogleIcons.delete, "B");
+        Decline();
         Do(Others, GoogleIcons.delete, "A");
+        AgreeToDelete();
         User.Click("SAVE");
         Assert.Equal(["B"], Folders);
         Assert.Null(Builder.Level);
@@ -104,6 +126,7 @@ public sealed class CampaignFormTests : EditorFormTest
         Catalogue.Save(loose, refresh: false);
         Catalogue.RenameLevel(loose, "B", refresh: true);
         Do(Others, GoogleIcons.delete, "B");
+        AgreeToDelete();
         AddLevel("MISC / B");
         User.Click("SAVE");
         Assert.Equal(["A", "B (1)"], Folders);

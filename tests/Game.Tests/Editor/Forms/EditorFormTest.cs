@@ -1,6 +1,7 @@
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Tests.Editor;
@@ -10,11 +11,31 @@ public abstract class EditorFormTest : PanelTest
 {
     protected static LevelManager Catalogue => Context.Instance.LevelManager;
 
+    protected static List<Dialog> Dialogs => [.. SceneManager.FindAll<Dialog>().Where(dialog => dialog.IsOpen)];
+
     protected static T Shown<T>() where T : class => SceneManager.Find<T>()!;
 
     protected void Fill(string caption, string text) => User.Fill(User.Beside<InputBox>(caption), text);
 
     protected void Confirm() => User.Click(GoogleIcons.check);
+
+    protected void AgreeToDelete() => User.Click(Dialogs[^1].Actions[1]);
+
+    protected void Decline() => User.Click(Dialogs[^1].Actions[0]);
+
+    /// <summary>Saves while a folder stands in a file's place, and confirms the complaint.</summary>
+    protected void FailToSave(string file)
+    {
+        LoggedErrors.Expect("Exception");
+        var aside = File.Exists(file) ? Path.Combine(Context.UserRootPath, "aside") : null;
+        if (aside is not null) File.Move(file, aside);
+        Directory.CreateDirectory(file);
+        User.Click("SAVE");
+        User.Find("SAVE FAILED");
+        Directory.Delete(file);
+        if (aside is not null) File.Move(aside, file);
+        Confirm();
+    }
 
     /// <summary>With all as it is on the disk.</summary>
     protected void ReadAnew()

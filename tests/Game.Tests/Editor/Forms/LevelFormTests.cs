@@ -57,6 +57,44 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
+    public void EscapeAsksOnlyWhenSomethingWouldBeLost()
+    {
+        Level.Effects = new() { ["fog_0_enabled"] = "True" };
+        Press("Edit");
+        User.Press(Engine.Input.KeyCode.Escape);
+        Assert.Empty(Dialogs);
+
+        Press("Edit");
+        Fill("NAME", "Tower");
+        Assert.True(Shown<InterruptQuit>().IsUnsaved());
+        User.Click("RACE");
+        User.Press(Engine.Input.KeyCode.Escape);
+        Decline();
+        Assert.Equal("Tower", Shown<EditLevelSettings>().Value.Name);
+        User.Press(Engine.Input.KeyCode.Escape);
+        AgreeToDelete();
+        Assert.Empty(Dialogs);
+        Assert.Equal("New Level", Level.Name);
+    }
+
+    [Theory]
+    [InlineData("A/level.json", null)]
+    [InlineData("campaign.json", "Mira")]
+    public void AFailedSaveCanBeTriedAgain(string blocked, string? authorMeanwhile)
+    {
+        var campaign = OpenCampaign("A");
+        campaign.Other[0].LevelTimes = LevelTimes.Default;
+        ChangeEverything("Tower");
+        FailToSave(Path.Combine(campaign.Path!, blocked));
+        Assert.Equal(("A", authorMeanwhile), (Level.Name, Level.Author));
+
+        User.Click("SAVE");
+        ReadAnew();
+        Assert.Equal(("Tower", "Mira"), (Level.Name, Level.Author));
+        Assert.NotNull(Catalogue.GetCampaign(campaign.Name)!.Other.Single().LevelTimes);
+    }
+
+    [Fact]
     public void BlocksThatCouldNotBeLoadedAreNotWrittenOver()
     {
         LoggedErrors.Expect("JsonReaderException");
@@ -155,13 +193,9 @@ public sealed class LevelFormTests : EditorFormTest
     [Fact]
     public void TheScriptsKeyOpensTheScriptEditorOnTheLevelsFolder()
     {
-        var standIn = !SceneManager.Exists(LevelLoader.ScriptingScene);
-        if (standIn) SceneManager.Register(LevelLoader.ScriptingScene, static () => { });
-        Restart();
         var folder = Path.Combine(Level.Path!, "scripts");
         Press("Scripts");
         var opened = Editor.Host.StepUntil(() => SceneManager.Active.Name == LevelLoader.ScriptingScene, 10);
-        if (standIn) SceneManager.Unregister(LevelLoader.ScriptingScene);
         Assert.True(opened && Directory.Exists(folder));
         Assert.Equal(folder, Game.Scripting.GraphEditor.GraphEditorContext!.DirectoryPath);
     }

@@ -50,6 +50,18 @@ public sealed class MaterialFormTests : EditorFormTest
         Assert.NotNull(Builder.ResourceManager.MaterialProvider.GetMaterial(name));
     }
 
+    [Fact]
+    public void ARenamingThatFailsKeepsTheOldFileAndTheForm()
+    {
+        Press("Add Material");
+        Choose("New Material", "EDIT");
+        Fill("NAME", "Oak");
+        FailToSave(Path.Combine(Folder, "Oak.json"));
+        Assert.Equal(["New Material.json"], NewFiles);
+        User.Click("SAVE");
+        Assert.Equal(["Oak.json"], NewFiles);
+    }
+
     [Theory]
     [InlineData("SAVE")]
     [InlineData("CANCEL")]

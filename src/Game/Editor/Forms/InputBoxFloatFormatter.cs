@@ -1,0 +1,11 @@
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>Shows a number in the box on its object, and 0 for anything else.</summary>
+public sealed class InputBoxFloatFormatter : ValueFormatter
+{
+    private InputBox inputBox => GetComponent<InputBox>()!;
+
+    public override void OnValueChanged(object? value) => inputBox.AsFloat().Value = value as float? ?? 0;
+}
