@@ -1,5 +1,6 @@
 using System.Text;
 using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
 using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
@@ -9,6 +10,8 @@ public sealed partial class Migrate
 {
     private const string VersionKey = "Version";
     private const string ProgressKey = "Progress";
+    private const string ScaleKey = "CanvasScale";
+    private const string OldScaleKey = "_CanvasScale";
 
     /// <summary>The only campaign that there was before 1.2.0.</summary>
     private const string FirstCampaign = "Colors";
@@ -18,6 +21,8 @@ public sealed partial class Migrate
 
     private readonly SystemPreferences platform = new();
 
+    private static string AppFile => Path.Combine(Context.SettingsFolder, "App.json");
+
     private void MigrateGlobal()
     {
         MigratePreferences(pp);
@@ -26,6 +31,7 @@ public sealed partial class Migrate
 
         if (version > fresh && version < v120) MigrateGlobalTo120();
         if (version > fresh && version < v141) SkipIfBroken("progress", MigrateGlobalTo141);
+        if (version > fresh) SkipIfBroken("interface size", CarryCanvasScale);
         pp.SetString(VersionKey, Application.Version.ToString());
         pp.Save();
     }
@@ -61,7 +67,7 @@ public sealed partial class Migrate
         if (!string.IsNullOrEmpty(store.GetString(VersionKey, null))) return;
 
         store.SetString(VersionKey, platform.GetString(VersionKey, null) is { Length: > 0 } version ? version : fresh.ToString());
-        if (store.GetString("CanvasScale", null) == null) store.SetString("CanvasScale", platform.GetString("_CanvasScale", null));
+        if (store.GetString(ScaleKey, null) == null) store.SetString(ScaleKey, platform.GetString(OldScaleKey, null));
         store.Save();
     }
 
@@ -113,13 +119,24 @@ public sealed partial class Migrate
     private void MigrateSettingsToApp120()
     {
         const string settingsKey = "Settings";
-        var file = Path.Combine(Context.SettingsFolder, "App.json");
-        if (platform.GetString(settingsKey, null) is not { } settings || Exists(file)) return;
+        if (platform.GetString(settingsKey, null) is not { } settings || Exists(AppFile)) return;
 
         fs.CreateFolder(Context.SettingsFolder);
-        fs.Write(file, Encoding.UTF8.GetBytes(settings));
+        fs.Write(AppFile, Encoding.UTF8.GetBytes(settings));
         platform.DeleteKey(settingsKey);
         platform.Save();
+    }
+
+    /// <summary>The preference only sizes the loading screen: the menu follows the settings, which may not name a size yet.</summary>
+    private void CarryCanvasScale()
+    {
+        if (platform.GetFloat(OldScaleKey, float.NaN) is not (>= 0 and <= 1 and var scale)) return;
+
+        var settings = Exists(AppFile) ? Read(AppFile).As<JObject>() : [];
+        if (!settings.TryAdd(ScaleKey, scale)) return;
+
+        fs.CreateFolder(Context.SettingsFolder);
+        fs.Write(AppFile, Encoding.UTF8.GetBytes(settings.ToString()));
     }
 
     private void MigrateShared120()

@@ -23,7 +23,7 @@ public sealed class WorkshopDownloadDialog : Component
         try
         {
             var folder = await WorkshopUtils.Download(item, forceOverride, ShowProgress(item), installed);
-            await OfferToPlay(item.Type, Path.GetFileName(folder));
+            await OfferToPlay(item.Type, folder);
             return true;
         }
         catch (Exception error)
@@ -40,16 +40,17 @@ public sealed class WorkshopDownloadDialog : Component
     }
 
     /// <param name="name">Of its folder: in the catalogue it has another when one of the game's own is called alike.</param>
-    public static void GoToLevel(string name)
+    /// <param name="campaign">Where it lies, if not among the loose levels.</param>
+    public static void GoToLevel(string name, Campaign? campaign = null)
     {
-        var misc = Context.Instance.LevelManager.MiscCampaign;
-        Play(misc, misc.AllLevels.Find(entry => IsInstalledAs(entry.Level!, name)), name);
+        campaign ??= Context.Instance.LevelManager.MiscCampaign;
+        Play(campaign, campaign.AllLevels.Find(entry => IsInstalledAs(entry.Level!, name)), name);
     }
 
-    /// <inheritdoc cref="GoToLevel"/>
+    /// <param name="name">Of its folder.</param>
     public static void GoToCampaign(string name)
     {
-        var campaign = Context.Instance.LevelManager.Campaings.FirstOrDefault(campaign => IsInstalledAs(campaign, name));
+        var campaign = CampaignIn(name);
         Play(campaign, campaign?.AllLevels.FirstOrDefault(), name);
     }
 
@@ -82,11 +83,12 @@ public sealed class WorkshopDownloadDialog : Component
     /// <summary>A stranger's sizes must not overflow their sum.</summary>
     private static long Weight(FileItem? file) => Math.Clamp(file?.Size ?? 0, 0, int.MaxValue);
 
-    private static Task OfferToPlay(ItemType type, string name)
+    private static Task OfferToPlay(ItemType type, string folder)
     {
+        var name = Path.GetFileName(folder);
         Action play = type switch
         {
-            ItemType.Level => () => GoToLevel(name),
+            ItemType.Level => () => GoToLevel(name, CampaignIn(Path.GetFileName(Path.GetDirectoryName(folder)!))),
             ItemType.Campaign => () => GoToCampaign(name),
             _ => GoToBlock,
         };
@@ -95,6 +97,9 @@ public sealed class WorkshopDownloadDialog : Component
             new DialogUiManager.ActionButton(GoogleIcons.play_arrow, "PLAY ", Color.White, Style.Confirm, play),
             new DialogUiManager.ActionButton(GoogleIcons.close, null, Color.White, Color.Rgb(0xBBBBBB)));
     }
+
+    private static Campaign? CampaignIn(string folderName) =>
+        Context.Instance.LevelManager.Campaings.FirstOrDefault(campaign => IsInstalledAs(campaign, folderName));
 
     private static bool IsInstalledAs(IStorageProvider record, string name) =>
         record.Storage is { Custom: true } && Path.GetFileName(record.RelativePath) == name;

@@ -44,6 +44,7 @@ public sealed class InstallationMigrationTests : IDisposable
             Assert.True(Colors.GetLevelResult("Blue A") is { Time: 12.5f, Bonus: 3, PersonalBest: null });
             Assert.Equal(["Ink"], Colors.Progress.UnlockedLevels);
             Assert.Equal(arenaTime, Context.Settings.ArenaTime);
+            Assert.Equal(0.8f, Context.Settings.CanvasScale);
             Colors.SetLevelTime(Colors.GetLevel("Blue B")!, 20, 0);
             Context.Instance.GameProgressManager.Save();
         }
