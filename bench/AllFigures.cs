@@ -77,9 +77,10 @@ internal static class AllFigures
 
     private static Figures Crowd()
     {
-        var (time, bytes) = CrowdFigures.Step(enemies: 50, movers: 200);
+        var (time, bytes, mean) = CrowdFigures.Step(enemies: 50, movers: 200);
         yield return ("a step with 50 enemies and 200 moving blocks, ms", time, 1);
         yield return ("the same, bytes allocated in a steady frame", bytes, 0);
+        yield return ("the same, bytes allocated in the mean of all frames", mean, 1024);
         var scripts = ScriptFigures.Frame(1000);
         yield return ("1,000 blocks with a frame script of ten nodes, a frame, ms", scripts.Time, 2);
         yield return ("the same, bytes allocated", scripts.Bytes, 1024);

@@ -17,7 +17,7 @@ internal static class CrowdFigures
     /// The median time of a frame of one step in milliseconds, and the most bytes that 99 of 100 frames allocate: now and then enemies
     /// meet each other, and that is no steady frame.
     /// </summary>
-    public static (double Time, double Bytes) Step(int enemies, int movers)
+    public static (double Time, double Bytes, double MeanBytes) Step(int enemies, int movers)
     {
         using var data = new RaceFigures.DataFolder();
         WriteLevel(enemies, movers);
@@ -40,7 +40,7 @@ internal static class CrowdFigures
 
         Array.Sort(bytes);
         Array.Sort(times);
-        return (times[Frames / 2], bytes[Frames * 99 / 100]);
+        return (times[Frames / 2], bytes[Frames * 99 / 100], bytes.Average());
     }
 
     private static void WriteLevel(int enemies, int movers)

@@ -75,16 +75,16 @@ public sealed class CatalogueOfTemplatesTests : IDisposable
         level.WithBlocks(""" "GUID": "a", "ID": "Fan" """).Build(forEditor: true);
         var fan = level.Find("a");
         level.Host.Step(0.1f);
-        Assert.Null(fan.GetComponentInChildren<EditorGraphic>());
+        var arrow = fan.GetComponentsInChildren<EditorGraphic>();
 
         Inspection.Shown = fan;
         fan.GetComponent<AutoBindFragment>()!.ListAttributes()["fan_0_forcefieldlength"].Value = 9f;
         level.Host.Step(0.1f);
-        var stream = Assert.Single(fan.GetComponentsInChildren<EditorGraphic>()).GetComponent<Renderer>()!;
+        var stream = Assert.Single(fan.GetComponentsInChildren<EditorGraphic>().Except(arrow)).GetComponent<Renderer>()!;
         Assert.Equal(9, stream.Bounds.Max.x, 0.01f);
 
         Inspection.Shown = null;
         level.Host.Step(0.1f);
-        Assert.Null(fan.GetComponentInChildren<EditorGraphic>());
+        Assert.Equal(arrow, fan.GetComponentsInChildren<EditorGraphic>());
     }
 }
