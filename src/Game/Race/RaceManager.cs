@@ -12,6 +12,7 @@ public sealed partial class RaceManager : GameplayManager
 {
     private const int Countdown = 4;
     private const int BonusDuration = 4;
+    private const string RaceTime = "RACE TIME";
 
     /// <summary>Seconds of game time between a death and the return.</summary>
     public float Delay = 3;
@@ -132,6 +133,8 @@ public sealed partial class RaceManager : GameplayManager
 
     private void StartRaceInternal()
     {
+        // A goal may lie on the start, or come to it during the countdown.
+        if (raceOver) return;
         timer!.StartTimer();
         if (balls.Count > 1)
             foreach (var display in playerUi.Values) display.Badge.Show();
@@ -180,7 +183,8 @@ public sealed partial class RaceManager : GameplayManager
         finishedBalls[ball] = timer.Elapsed;
         var display = playerUi[ball];
         display.Badge.Hide();
-        if (balls.Count > 1) display.ShowLevelTime("RACE TIME", timer.Elapsed);
         if (finishedBalls.Count == balls.Count) RaceOver();
+        if (raceOver && ResultsCoverTimes) ui.ShowLastTime(RaceTime, timer.Elapsed, Extensions.hexToColor(ball.Owner.Color));
+        else if (balls.Count > 1) display.ShowLevelTime(RaceTime, timer.Elapsed);
     }
 }

@@ -6,6 +6,7 @@ using Rollendra.Engine.Scene;
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Core;
+using Rollendra.Game.Procedural;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Core;
@@ -50,6 +51,20 @@ public sealed class SceneExampleTests : IDisposable
         Assert.Equal("TCB1TA", visited);
         c.GetOrAddParentAtPath("P/Q");
         Assert.Equal("Q.P.C", c.GetLongName());
+    }
+
+    [Fact]
+    public void A_piece_combines_meshes_as_parts_of_its_own_and_clears_their_corners()
+    {
+        var piece = new SceneObject().AddComponent<ProceduralFreeSlide>();
+        Mesh[] meshes = [Triangle(float.NaN), Triangle(5)];
+        Assert.Equal(2, piece.Combine(meshes).Length);
+
+        var whole = piece.GetComponent<MeshFilter>()!.SharedMesh!;
+        Assert.Equal([3, 4, 5], whole.GetTriangles(1));
+        Assert.All([whole, meshes[0]], mesh => Assert.Equal(new Vector3(0, 1, 2), mesh.Vertices[0]));
+
+        static Mesh Triangle(float x) => new() { Vertices = [new(x, 1, 2), Vector3.Up, Vector3.Right], Triangles = [0, 1, 2] };
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
@@ -21,11 +22,47 @@ public class TriggerTests
         protected override void OnLastExit(Marble occupant) => Calls.Add("last " + occupant.Name);
     }
 
+    private sealed class Gate : MultiTrigger<Marble>
+    {
+        [NotStored] public readonly List<string> Calls = [];
+        protected override void OnFirstEnter(Collider other) => Calls.Add("first " + other.Name);
+        protected override void OnLastExit(Collider other) => Calls.Add("last " + other.Name);
+    }
+
     private static SphereCollider Ball(string name)
     {
         var ball = new SceneObject(name);
         ball.AddComponent<Marble>();
         return ball.AddComponent<SphereCollider>();
+    }
+
+    [Fact]
+    public void Trigger_tells_of_the_first_that_comes_and_the_last_that_goes()
+    {
+        using var host = new HeadlessHost();
+        var gate = new SceneObject().AddComponent<Gate>();
+        gate.SceneObject.AddComponent<BoxCollider>().IsTrigger = true;
+        SphereCollider[] balls = [Ball("a"), Ball("b"), new SceneObject("stranger").AddComponent<SphereCollider>()];
+        foreach (var ball in balls)
+        {
+            ball.SceneObject.AddComponent<Rigidbody>().IsKinematic = true;
+            ball.Transform.Position = Vector3.Up * 9;
+        }
+
+        MoveInTurn(Vector3.Zero);
+        gate.Occupants.Clear();
+        Assert.Equal(2, gate.Occupants.Count);
+        MoveInTurn(Vector3.Up * 9);
+        Assert.Equal(["first a", "last b"], gate.Calls);
+
+        void MoveInTurn(Vector3 place)
+        {
+            foreach (var ball in balls)
+            {
+                ball.Transform.Position = place;
+                host.Step(0.1f);
+            }
+        }
     }
 
     [Fact]

@@ -72,6 +72,8 @@ public sealed class WorkedExampleTests
         ["XML"] = ("[1 2]", () => Utils.FromXml<List<int>>(Utils.ToXml(new List<int> { 1, 2 }))),
         ["relative paths"] = ("[c/d.txt ../x/ my file.txt]", () => new[] { "/a/b/c/d.txt", "/a/x", "/a/b/my file.txt" }
             .Select(to => Utils.GetRelativePath(Path.GetFullPath("/a/b"), Path.GetFullPath(to)).Replace('\\', '/'))),
+        ["inside a folder"] = ("[True False False True]", () => new[] { ("/a/b", "/a"), ("/a", "/a/"), ("/a2", "/a"), ("/a", "/") }
+            .Select(pair => pair.Item1.IsSubPathOf(pair.Item2))),
         ["icons by category"] = ("59469", () => new GoogleIconPack
         {
             config = """{ "categories": [{ "icons": [{ "name": "3d_rotation", "codepoint": "e84d", "more": 1 }] }] }""",

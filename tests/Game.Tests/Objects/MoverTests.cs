@@ -108,16 +108,18 @@ public class MoverTests
         Assert.Equal(2, block.Transform.Position.y, 3);
     }
 
-    [Fact]
-    public void A_mover_under_a_turned_parent_tells_each_pass_once()
+    [Theory]
+    [InlineData(90, -4)]
+    [InlineData(30, -2)]
+    public void A_mover_under_a_turned_parent_tells_each_pass_once(float turn, float z)
     {
         using var level = Load(""" "move_0_distance": "4,0,0", "move_0_loops": "3" """, out var block);
-        block.Transform.Parent!.EulerAngles = new Vector3(0, 90, 0);
+        block.Transform.Parent!.EulerAngles = new Vector3(0, turn, 0);
         var passes = 0;
         block.GetComponent<Move>()!.OnStepComplete += () => passes++;
         level.Host.Step(4);
         Assert.Equal(3, passes);
-        Assert.Equal(-4, block.Transform.Position.z, 3);
+        Assert.Equal(z, block.Transform.Position.z, 3);
     }
 
     [Fact]

@@ -3,6 +3,7 @@ using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
+using Rollendra.Game.Core;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
@@ -90,6 +91,36 @@ public sealed class ResultTests : IDisposable
         Finish(run, run.Race.Players[1]);
         run.Host.Step(2);
         Assert.Equal(2, new User(run.Host).Texts.Count(text => text == "RACE TIME"));
+    }
+
+    [Theory]
+    [InlineData("--players 4")]
+    [InlineData("--players 3 --camera shared")]
+    public void Where_the_results_would_cover_the_times_the_last_one_stands_below_them(string switches)
+    {
+        using var run = new LevelRun(temp.Path, Yard.Level, switches.Split(' '));
+        foreach (var ball in Enumerable.Reverse(run.Race.Players))
+        {
+            Finish(run, ball);
+            ball.Transform.Position += Vector3.Right * 3 * (int)ball.Owner.Slot;
+        }
+
+        run.Host.Step(2);
+        var line = Assert.Single(SceneManager.FindAll<RaceText>(), text => text.FirstText == "RACE TIME");
+        Assert.Equal($"{run.Race.FinishedBalls[run.Ball]:N2}", line.SecondText);
+        var medals = SceneManager.Find<Medals>()!;
+        Assert.True(((RectTransform)line.Transform).GetWorldRect().YMax < ((RectTransform)medals.Transform).GetWorldRect().YMin);
+    }
+
+    [Fact]
+    public void A_race_that_ends_during_the_countdown_does_not_begin_behind_its_results()
+    {
+        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        var began = false;
+        run.Race.OnStart += () => began = true;
+        Finish(run, run.Ball);
+        run.Host.Step(5);
+        Assert.False(began);
     }
 
     [Fact]

@@ -43,7 +43,9 @@ public abstract class CameraSnapshot<T> : Component
     /// <summary>Gives the camera back the view that it had before the job.</summary>
     protected virtual void RestoreCamera()
     {
-        (camera.Enabled, camera.Viewport, camera.CullingMask) = (before.Enabled, before.Viewport, before.CullingMask);
+        camera.Enabled = before.Enabled;
+        camera.Viewport = before.Viewport;
+        camera.CullingMask = before.CullingMask;
         camera.TargetTexture = before.Target;
     }
 

@@ -12,7 +12,9 @@ public sealed class Pool<T>
     /// <param name="deactivate">Runs on everything that comes back, and on everything new.</param>
     public Pool(int initialCapacity, Func<T> creator, Action<T> activate, Action<T> deactivate)
     {
-        (this.creator, this.activate, this.deactivate) = (creator, activate, deactivate);
+        this.creator = creator;
+        this.activate = activate;
+        this.deactivate = deactivate;
         for (var i = 0; i < initialCapacity; i++) Put(creator());
     }
 

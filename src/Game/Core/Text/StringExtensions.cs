@@ -104,7 +104,7 @@ public static partial class StringExtensions
     /// <summary>Whether the path lies within the folder, at any depth.</summary>
     public static bool IsSubPathOf(this string path, string baseDirPath)
     {
-        var folder = Path.TrimEndingDirectorySeparator(baseDirPath.NormalizePath()) + Path.DirectorySeparatorChar;
+        var folder = baseDirPath.NormalizePath().WithEnding($"{Path.DirectorySeparatorChar}");
         var inner = path.NormalizePath();
         return inner.Length > folder.Length && inner.StartsWith(folder, StringComparison.OrdinalIgnoreCase);
     }

@@ -10,6 +10,9 @@ public sealed class Move : TranslateTween
 
     private bool started;
 
+    /// <summary>One for each axis that the author gave. A turned parent spreads the way over more, and a switch would flip twice.</summary>
+    protected override int TellingTweens => Enumerable.Range(0, 3).Count(axis => Distance[axis] != 0);
+
     protected override void Start()
     {
         started = true;

@@ -37,6 +37,9 @@ public abstract class TranslateTween : Component
     protected Rigidbody Body { get; private set; } = null!;
     protected TranslateData Target { get; private set; } = null!;
 
+    /// <summary>So many of the tweens tell of their start and their passes.</summary>
+    protected virtual int TellingTweens => 1;
+
     protected abstract IEnumerable<Tween> getTween();
 
     protected override void Awake()
@@ -55,17 +58,17 @@ public abstract class TranslateTween : Component
     public void StartTransition()
     {
         if (OneTime && startedAtLeastOnce) return;
-        foreach (var tween in getTween().ToArray()) Play(tween);
+        foreach (var (index, tween) in getTween().ToArray().Index()) Play(tween, tells: index < TellingTweens);
         startedAtLeastOnce = true;
     }
 
     /// <summary>The delay is part of the tween: a wait would end for good if a trigger hid the block meanwhile.</summary>
-    private void Play(Tween tween)
+    private void Play(Tween tween, bool tells)
     {
-        Tween.Sequence().AppendInterval(PrependInterval).Append(tween).AppendInterval(AppendInterval)
+        var passes = Tween.Sequence().AppendInterval(PrependInterval).Append(tween).AppendInterval(AppendInterval)
             .Delayed(MathF.Max(Delay, 0)).Eased(Ease).On(TweenClock.Physics).For(this)
-            .Loops(Loops, Yoyo && Loops != 0 ? TweenLoop.Yoyo : TweenLoop.Restart)
-            .OnStart(() => OnStartEvent?.Invoke()).OnStep(() => OnStepComplete?.Invoke());
+            .Loops(Loops, Yoyo && Loops != 0 ? TweenLoop.Yoyo : TweenLoop.Restart);
+        if (tells) passes.OnStart(() => OnStartEvent?.Invoke()).OnStep(() => OnStepComplete?.Invoke());
     }
 }
 

@@ -77,13 +77,9 @@ public sealed class RacePlayerUi : Component, IView
 
     public void ShowMessage(string message, int time) => ribbon.Show(message, time);
 
-    public void ShowLevelTime(string name, float time)
-    {
-        endRaceAchievement.FirstText = name;
-        endRaceAchievement.SecondText = time.ToString("N2");
-        endRaceAchievement.IconColor = color;
-        endRaceAchievement.Show(animate: true);
-    }
+    public void ShowLevelTime(string name, float time) => endRaceAchievement.Show(name, time, color);
+
+    public void HideLevelTime() => endRaceAchievement.SceneObject.Active = false;
 
     public void UpdatePosition(float[] progress) => polePosition.UpdatePositions(progress);
 }

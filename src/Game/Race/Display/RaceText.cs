@@ -94,6 +94,14 @@ public sealed class RaceText : Component, IView
 
     public void Show(bool animate) => Transition().Show(animate);
 
+    public void Show(string name, float time, Color dot)
+    {
+        FirstText = name;
+        SecondText = time.ToString("N2");
+        IconColor = dot;
+        Show(animate: true);
+    }
+
     public void Hide(bool animate) => Transition().Hide(animate);
 
     private Ui.HideShowAnimation Transition() => transition ??= new Ui.HideShowAnimation(

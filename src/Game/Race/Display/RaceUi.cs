@@ -8,6 +8,7 @@ namespace Rollendra.Game.Race;
 /// <summary>What lies over the whole screen of a race: beside clock and countdown the bonus or record, and the results.</summary>
 public sealed class RaceUi : LevelUi, IView
 {
+    private RaceText lastTime = null!;
     private AudioSource WinSound = null!;
     private AudioSource FailSound = null!;
 
@@ -15,6 +16,7 @@ public sealed class RaceUi : LevelUi, IView
 
     void IView.Build() => BuildAround(
         Results = View<RaceResults>(),
+        lastTime = View<RaceText>().At(Corner.Bottom, 0, 64, 600, RaceText.Height).Hidden(),
         WinSound = Sound("finish"),
         FailSound = Sound("fail"));
 
@@ -59,6 +61,13 @@ public sealed class RaceUi : LevelUi, IView
     {
         Timer.Time = 0;
         StartCountdown(countdown);
+    }
+
+    /// <summary>The time of the last to arrive, between the buttons: in that player's view the results would cover it.</summary>
+    public void ShowLastTime(string name, float time, Color player)
+    {
+        lastTime.SceneObject.Active = true;
+        lastTime.Show(name, time, player);
     }
 
     public void PlayVictorySound() => WinSound.Play();
