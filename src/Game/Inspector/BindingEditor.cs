@@ -31,7 +31,9 @@ public static class BindingEditor
     /// <param name="type">Of the attribute's value; none for any.</param>
     public static async Task<(Binding Binding, IBlockAttribute Attribute)?> SelectBinding(SceneObject target, Type? type)
     {
-        var offered = Candidates(target).Where(candidate => type is null || candidate.ValueType == type);
+        // The copies of one inner group name their blocks alike, so a binding reaches into all of them.
+        var offered = Candidates(target).Where(candidate => type is null || candidate.ValueType == type)
+            .DistinctBy(static candidate => (candidate.Binding.Guid, candidate.Binding.AttributeId));
         var picked = await Dialogs.OptionsDialog(
             offered, GoogleIcons.link, "Attribute", static candidate => candidate.Text, Width, PickerHeight, scroll: true);
         return picked is null ? null : (picked.Binding, picked.Attribute);

@@ -16,6 +16,9 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     private const float Margin = 12;
     private const float BindingDelay = 0.2f;
 
+    /// <summary>Seconds without a change after which the picture is taken anew; not in every frame of a drag.</summary>
+    private const float PictureRest = 0.4f;
+
     /// <summary>What three numbers need side by side. In a narrower panel everything is drawn smaller, down to half its size.</summary>
     private const float NeededWidth = 340;
 
@@ -38,6 +41,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     private CurveMode curveMode = null!;
     private SceneObject? inspected;
     private bool outdated;
+    private double? pictureDue;
 
     /// <summary>Never raised: the panel only follows.</summary>
     public event Action<SceneObject?> OnValueChanged
@@ -123,6 +127,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
                 .Sized(flexibleHeight: 1));
         group = this.Fading();
         prefabName.OnValueChanged += Rename;
+        attributeMode.Changed += MarkPictureOutdated;
         isSnappingToggle.Value = true;
         isSnappingToggle.OnValueChanged += SwitchSnapping;
         Select();
@@ -157,6 +162,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     protected override void Update()
     {
         if (outdated) Select();
+        if (pictureDue <= Clock.RealTime && Value is { } shown) ShowPicture(shown);
     }
 
     private static OldButton Key(string icon, string tooltip) => WorkKey(icon).Explained(tooltip).Stretching().With(key => key.IconSize = 30);
@@ -180,13 +186,25 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         var block = shown.GetComponent<Block>();
         var isBlock = BuilderManager.IsBlock(shown);
         var isGroup = block is { Group: true, ID: not null };
-        prefabPreview.Image = block is null || shown.GetComponentInChildren<Renderer>() is null ? null : RunTexture(shown);
+        ShowPicture(shown);
         prefabName.Value = shown.Name;
         prefabName.ReadOnly = !isBlock;
         addFragment.Interactable = isBlock && block is not null;
         duplicate.Interactable = delete.Interactable = isBlock;
         unpack.SceneObject.Active = open.SceneObject.Active = isGroup;
         createBlock.SceneObject.Active = isBlock && !isGroup && (block?.ID is not null || shown.Transform.ChildCount > 0);
+    }
+
+    private void MarkPictureOutdated(AttributeRow row)
+    {
+        if (row.Property != attributeMode.TransformComponent.Position) pictureDue = Clock.RealTime + PictureRest;
+    }
+
+    private void ShowPicture(SceneObject shown)
+    {
+        pictureDue = null;
+        var isSeen = shown.GetComponent<Block>() is not null && shown.GetComponentInChildren<Renderer>() is not null;
+        prefabPreview.Image = isSeen ? RunTexture(shown) : null;
     }
 
     private Texture2D RunTexture(SceneObject shown) =>

@@ -90,7 +90,11 @@ public static class BuilderScene
         // Paths are all that there is to see of some blocks.
         cards.ignoreLayers = 0;
         camera.SceneObject.AddComponent<ScreenshotPrefab>();
-        MakeBlockCamera("Portrait Camera").SceneObject.AddComponent<BlockPortrait>();
+
+        // A shadow map would cost many times what the small picture does, with each selection.
+        var portraits = MakeBlockCamera("Portrait Camera");
+        portraits.SunShadows = false;
+        portraits.SceneObject.AddComponent<BlockPortrait>();
     }
 
     private static Camera MakeBlockCamera(string name)

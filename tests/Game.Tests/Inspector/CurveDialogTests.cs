@@ -74,6 +74,17 @@ public sealed class CurveDialogTests : ScreenTest
     }
 
     [Fact]
+    public void TheBankSurvivesTypingAndReversing()
+    {
+        User.Click(field.GetComponentInChildren<PlotBezier>()!);
+        User.Fill(User.Beside<InputBox>("POSITION"), "9");
+        User.Click(GoogleIcons.swap_horiz);
+        User.Click(GoogleIcons.check);
+
+        Assert.Equal([(2, 0), (9, -30)], field.Value.Points.Select(point => (point.Position.x, point.NormalRotation)));
+    }
+
+    [Fact]
     public void AClickBesideTheDialogLeavesNothingOfItsEdits()
     {
         User.Click(field.GetComponentInChildren<PlotBezier>()!);

@@ -143,7 +143,34 @@ public sealed class CurveInSceneTests : InspectorTest
         Assert.Same(Points[2].SceneObject, Editor.Selected);
 
         User.Click("REVERSE");
-        Assert.Equal(new BezierCurve(awkward) { close = true }.Reverse(), Curve);
+        Assert.True(Curve.close);
+        Assert.Equal(new BezierCurve(awkward).Reverse().Points.Select(at => at with { NormalRotation = -at.NormalRotation }), Curve.Points);
+    }
+
+    [Fact]
+    public void ABankedTrackKeepsItsShapeWhenItIsReversedOrCut()
+    {
+        Show([new(Vector3.Zero, NormalRotation: 30), new(new Vector3(0, 0, 4), NormalRotation: 30)]);
+        Select(Points[0]);
+        var before = Corners();
+
+        User.Click("REVERSE");
+        Assert.All(Corners(), corner => Assert.Contains(before, old => Vector3.Distance(old, corner) < 0.02f));
+        User.Click("CUT BEFORE");
+        Assert.Equal([-30, -30, -30], Curve.Points.Select(point => point.NormalRotation));
+
+        Vector3[] Corners() => [.. slide.GetComponentInChildren<MeshFilter>()!.Mesh!.Vertices];
+    }
+
+    [Fact]
+    public void ThePointsGoWithTheirSection()
+    {
+        Show(straight);
+        var fragment = (Component)Row("CURVE").Fragment;
+        ChooseOption(Section(Row("CURVE").Fragment.ShowName!.SplitPascalCase().ToUpperInvariant()), "DELETE");
+
+        Assert.False(fragment.IsAlive);
+        Assert.Empty(slide.GetComponentsInChildren<BezierPointGizmo>());
     }
 
     [Fact]

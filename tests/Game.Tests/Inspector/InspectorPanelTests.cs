@@ -218,6 +218,60 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
+    public void AGroupOffersValuesOfTheGroupsWithinIt()
+    {
+        var pair = Container("Pair");
+        Editor.Place("Block", "Plank");
+        MakeCard(pair);
+        Expose("Plank", "Plank - transform - Scale", "Size");
+
+        var id = Editor.Find("Pair").GetComponent<Block>()!.ID!;
+        var bridge = Container("Bridge");
+        Editor.Place(id, "Near");
+        MakeCard(bridge);
+
+        // It comes after a group that has bindings of its own.
+        Container("Root");
+        Editor.Place(id, "Far");
+        Expose("Root", "Far - connector - Size", "Span");
+
+        Editor.Select("Bridge");
+        Assert.DoesNotContain(Rows, row => row.Attribute.Name == "Size");
+        User.Fill(Box("SPAN"), "7");
+        Editor.SaveAndReopen();
+        var planks = Editor.Find("Bridge").GetComponentsInChildren<Block>().Where(block => block.Name == "Plank");
+        Assert.Equal([false, true], planks.Select(plank => plank.Transform.LocalScale.x == 7));
+
+        SceneObject Container(string name)
+        {
+            Builder.SelectedPrefab.Value = null;
+            Builder.CreateContainer();
+            Editor.Selected!.Name = name;
+            return Editor.Selected;
+        }
+
+        void MakeCard(SceneObject container)
+        {
+            Builder.SelectedPrefab.Value = container;
+            User.Click(Key(Panel, GoogleIcons.add));
+        }
+
+        void Expose(string on, string attribute, string name)
+        {
+            Editor.Select(on);
+            AddFragment("expose");
+            User.Click("EDIT");
+            User.Click(GoogleIcons.add);
+            User.Click(attribute);
+            User.Type(name);
+            User.Press(KeyCode.Enter);
+            Confirm();
+            Builder.SaveLevel();
+            Builder.LoadPrevious();
+        }
+    }
+
+    [Fact]
     public void TheLayoutsCanBeChosenAndAllFieldsFitIntoTheNarrowOne()
     {
         var before = User.PlaceOf(Panel);

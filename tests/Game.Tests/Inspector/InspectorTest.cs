@@ -59,7 +59,7 @@ public abstract class InspectorTest : IDisposable
     }
 
     /// <summary>For dialogs whose lists have ticks of their own.</summary>
-    protected void Confirm() => User.Click(User.Find(GoogleIcons.check).GetComponentInParent<Dialog>()!.Actions[^1]);
+    protected void Confirm() => User.Click(SceneManager.FindAll<Dialog>().Last().Actions[^1]);
 
     protected static string? Stored(SceneObject block, string key) =>
         new LevelSerializer().CreateBlock(block.Transform).Attributes.GetValueOrDefault(key);

@@ -53,12 +53,17 @@ public static class Layout
         for (var round = 0; marked.Count > 0 && round < MostRounds; round++)
         {
             due.Clear();
-            foreach (var rect in marked) due.Add((DepthOf(rect), rect));
+            foreach (var rect in marked)
+                if (!IsWithinMarked(rect)) due.Add((DepthOf(rect), rect));
             marked.Clear();
             due.Sort(static (a, b) => a.Depth.CompareTo(b.Depth));
             for (var i = 0; i < due.Count; i++) Arrange(due[i].Rect);
         }
     }
+
+    /// <summary>A part that was marked while it was built, and has since been put into a layout that will arrange it anyway.</summary>
+    private static bool IsWithinMarked(RectTransform rect) =>
+        rect.IsAlive && TopOf(rect) is { } top && !ReferenceEquals(top, rect) && marked.Contains(top);
 
     private static void Arrange(RectTransform top)
     {

@@ -17,6 +17,21 @@ public sealed class ExposeFragment : BlockFragment
 
     public static ExposeFragment Add(SceneObject block) => block.AddComponent<ExposeFragment>();
 
+    /// <summary>The first that was put into the group itself. A group without one passes on what a group within it offers.</summary>
+    public static ExposeFragment? Of(SceneObject group)
+    {
+        var all = group.GetComponentsInChildren<ExposeFragment>();
+        return all.FirstOrDefault(IsOwn) ?? all.FirstOrDefault();
+
+        bool IsOwn(ExposeFragment expose)
+        {
+            if (expose.SceneObject == group) return true;
+            for (var at = expose.Transform.Parent!; at != group.Transform; at = at.Parent!)
+                if (at.GetComponent<Block>() is { Group: true }) return false;
+            return true;
+        }
+    }
+
     /// <summary>The group's own attributes, in the order in which their first inner attributes are found.</summary>
     public List<ExposedAttribute> GenerateAttributes()
     {

@@ -74,7 +74,7 @@ public class LevelDeserializer(ILogger logger)
         for (var i = 0; i < parent.Transform.ChildCount; i++) LoadBlock(parent.Transform.GetChild(i).SceneObject, nodes, null);
         if (!isBlock) return;
 
-        if (node!.Group && parent.GetComponentInChildren<ExposeFragment>() is { } exposed) parent.AddComponent<ConnectorFragment>().Target = exposed;
+        if (node!.Group && ExposeFragment.Of(parent) is { } exposed) parent.AddComponent<ConnectorFragment>().Target = exposed;
         LoadAttributes(parent, node.Attributes, Logger);
     }
 

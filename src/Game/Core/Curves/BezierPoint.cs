@@ -21,6 +21,9 @@ public record struct BezierPoint(
     public float NormalRotation = NormalRotation;
     public HandleTypeEnum HandleType = HandleType;
 
+    /// <summary>The point on the way back. The roll counts about the way, so the same bank has the other sign.</summary>
+    public readonly BezierPoint Backwards() => this with { Handle1 = Handle2, Handle2 = Handle1, NormalRotation = 0 - NormalRotation };
+
     /// <summary>Only the shape is scaled: roll and handle type start anew, as in all products.</summary>
     public static BezierPoint operator *(BezierPoint point, Vector3 scale) =>
         new(point.Position.Multiply(scale), point.Handle1.Multiply(scale), point.Handle2.Multiply(scale));

@@ -15,6 +15,7 @@ public sealed class BezierPointUi : Component, IView, IUiBinding<BezierPoint>
     private Vector3Field handle1 = null!;
     private Vector3Field handle2 = null!;
     private OldButton delete = null!;
+    private float roll;
 
     public event Action? OnAdd;
 
@@ -22,15 +23,16 @@ public sealed class BezierPointUi : Component, IView, IUiBinding<BezierPoint>
 
     public event Action<BezierPoint>? OnValueChanged;
 
-    /// <summary>Roll and handle type are not shown, and don't come back.</summary>
+    /// <summary>The roll is not shown, and comes back as it was given.</summary>
     public BezierPoint Value
     {
-        get => new(position.Value, handle1.Value, handle2.Value, HandleType: BezierPoint.HandleTypeEnum.Broken);
+        get => new(position.Value, handle1.Value, handle2.Value, roll, BezierPoint.HandleTypeEnum.Broken);
         set
         {
             position.Value = value.Position;
             handle1.Value = value.Handle1;
             handle2.Value = value.Handle2;
+            roll = value.NormalRotation;
         }
     }
 

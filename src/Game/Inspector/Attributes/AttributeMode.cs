@@ -18,6 +18,9 @@ public sealed class AttributeMode : Component, IView, IMode
 
     static AttributeMode() => Application.Ended += advancedViewCache.Clear;
 
+    /// <summary>The attribute of this row has taken a value, from wherever.</summary>
+    public event Action<AttributeRow>? Changed;
+
     public TransformComponent TransformComponent { get; } = new();
 
     /// <summary>Those of all sections, also the hidden ones.</summary>
@@ -43,6 +46,7 @@ public sealed class AttributeMode : Component, IView, IMode
             if (AttributeClipboard.Paste(row)) refresh();
         });
         row.Changed += ClearErrors;
+        row.Changed += () => Changed?.Invoke(row);
 
         // One value that its field can't show must not cost the author all the rows after it.
         row.Label.Try(() => AttributeFields.AddTo(row));
@@ -75,7 +79,9 @@ public sealed class AttributeMode : Component, IView, IMode
 
     private void Clear()
     {
-        foreach (var child in Transform.Children()) DestroyLater(child.Hidden().SceneObject);
+        // Taken out at once: leaving at the end of the frame, they would have the new rows arranged a second time.
+        foreach (var child in Transform.Children()) child.Hidden();
+        Transform.DestroyChildren();
         rows.Clear();
         TransformComponent.Position = TransformComponent.Rotation = TransformComponent.Scale = null;
     }
@@ -91,6 +97,8 @@ public sealed class AttributeMode : Component, IView, IMode
         {
             head.AddOption("Delete", () =>
             {
+                // The button that hides a curve's points goes with its row.
+                foreach (var row in section) DestroyNow(CurveInGameEditor.Find(target, row.Attribute)?.SceneObject);
                 DestroyNow((Component)fragment);
                 refresh();
             });

@@ -44,7 +44,7 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
     {
         ReadBack();
         (HandlerA, HandlerB) = (HandlerB, HandlerA);
-        Point = Point with { Handle1 = Point.Handle2, Handle2 = Point.Handle1 };
+        Point = Point.Backwards();
         Settle();
     }
 

@@ -29,10 +29,6 @@ public static class CurveDialog
         if (preset is not null && editor.IsAlive) editor.Curve = new BezierCurve(preset.Points);
     }
 
-    private static BezierCurve Reversed(BezierCurve curve)
-    {
-        var reversed = curve.Reverse();
-        reversed.Points = Array.ConvertAll(reversed.Points, point => new BezierPoint(point.Position, point.Handle1, point.Handle2));
-        return reversed;
-    }
+    private static BezierCurve Reversed(BezierCurve curve) =>
+        new([.. Enumerable.Reverse(curve.Points).Select(point => point.Backwards())]) { close = curve.close };
 }

@@ -108,7 +108,7 @@ public sealed class CurveMode : Component, IView, IMode
 
     private static void Select(Component part) => BuilderManager.Instance.SelectedPrefab.Value = part.SceneObject;
 
-    /// <summary>The middle of a segment, with handles of length 1 along it.</summary>
+    /// <summary>The middle of a segment, banked as the track is there, with handles of length 1 along it.</summary>
     private static BezierPoint Between(BezierPoint first, BezierPoint second)
     {
         // Far from the origin, two points so close to each other would differ by little but rounding.
@@ -116,7 +116,8 @@ public sealed class CurveMode : Component, IView, IMode
         var end = second with { Position = second.Position - first.Position };
         var onwards = (BezierCurve.GetPoint(start, end, 0.501f) - BezierCurve.GetPoint(start, end, 0.499f)).Normalized;
         var middle = BezierCurve.GetPoint(first, second, 0.5f);
-        return new BezierPoint(BezierPointGizmo.Tidy(middle), BezierPointGizmo.Tidy(-onwards), BezierPointGizmo.Tidy(onwards));
+        var roll = (first.NormalRotation + second.NormalRotation) / 2;
+        return new BezierPoint(BezierPointGizmo.Tidy(middle), BezierPointGizmo.Tidy(-onwards), BezierPointGizmo.Tidy(onwards), roll);
     }
 
     /// <summary>Beyond the end of an open curve: the point itself.</summary>
