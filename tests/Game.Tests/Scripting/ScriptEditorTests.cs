@@ -210,6 +210,48 @@ public sealed class ScriptEditorTests : ScreenTest
     }
 
     [Fact]
+    public void UndoAndRedoLoseNoTypedValue()
+    {
+        Open("k:float=2");
+        Type("3");
+        User.Press(KeyCode.LeftControl, KeyCode.Z);
+        Assert.Equal(2f, Value());
+        User.Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.Z);
+        Assert.Equal(3f, Value());
+
+        Type("4");
+        User.DoubleClick("Float");
+        User.Press(KeyCode.LeftControl, KeyCode.Z);
+        Assert.Equal(4f, Value());
+
+        Type("5");
+        User.Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.Z);
+        Assert.Equal(5f, Value());
+
+        static object? Value() => ((IConstant)NodeOf("k").Instance).Value;
+
+        void Type(string text)
+        {
+            User.Fill(Board.Panels[NodeOf("k")].GetComponentInChildren<InputBox>()!, text);
+            EventSystem.Select(null);
+            Host.Step();
+        }
+    }
+
+    [Fact]
+    public void TheConsoleFollowsTheGraph()
+    {
+        Open("s:start p:print k:@float=2");
+        Assert.Single(Board.errorListUi.Logs);
+        User.Drag(SocketAt("s>"), SocketAt(">p"));
+        Assert.Empty(Board.errorListUi.Logs);
+        User.Press(KeyCode.LeftControl, KeyCode.Z);
+        Assert.Equal("There is no node connected to trigger", Assert.Single(Board.errorListUi.Logs).Message);
+        NewScript(null);
+        Assert.Equal("There is no trigger in the graph", Assert.Single(Board.errorListUi.Logs).Message);
+    }
+
+    [Fact]
     public void TheMiddleButtonPansAndTheWheelZoomsAboutThePointer()
     {
         Open("s:start");
