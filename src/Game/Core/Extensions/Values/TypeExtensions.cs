@@ -33,9 +33,10 @@ public static class TypeExtensions
 
     public static string SimpleName(this Type type) => type.GetNameWithoutGenericArity().SplitPascalCase();
 
-    /// <summary>"Int" for int, "Level Block" for LevelBlock.</summary>
-    public static string GetSimpleAliasName(this Type type) =>
-        (TypeAliases.GetValueOrDefault(type) ?? type.GetNameWithoutGenericArity()).SplitPascalCase();
+    /// <summary>"Int" for int, "Level Block" for LevelBlock. Authors know an object of the scene as a game object.</summary>
+    public static string GetSimpleAliasName(this Type type) => type == typeof(SceneObject)
+        ? "Game Object"
+        : (TypeAliases.GetValueOrDefault(type) ?? type.GetNameWithoutGenericArity()).SplitPascalCase();
 
     /// <summary>As it is written in code: "int[]", "bool?", "List&lt;string&gt;".</summary>
     public static string GetNiceName(this Type type) => niceNames(type);
