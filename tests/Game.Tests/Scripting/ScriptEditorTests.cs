@@ -143,6 +143,7 @@ public sealed class ScriptEditorTests : ScreenTest
         Board.OpenScript(model);
         Host.Step(0.1f);
 
+        Assert.Distinct(NodeChoice.For(model.Graph).Select(choice => choice.Text));
         Assert.Equal(84, model.Graph.DistinctBy(node => node.Instance.GetType().Name).Count());
         foreach (var (node, panel) in Board.Panels)
         {

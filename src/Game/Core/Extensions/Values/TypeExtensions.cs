@@ -26,6 +26,13 @@ public static class TypeExtensions
     /// <summary>Those that display names call by their keywords, also as the elements of arrays.</summary>
     private static readonly Type[] everydayTypes = [typeof(float), typeof(int), typeof(string), typeof(bool)];
 
+    /// <summary>Those that authors of scripts know by another name; "Ease" is the node that takes an ease type.</summary>
+    private static readonly Dictionary<Type, string> authorsNames = new()
+    {
+        [typeof(SceneObject)] = "Game Object",
+        [typeof(Engine.Tweens.Ease)] = "Ease Type",
+    };
+
     private static readonly Func<Type, string> niceNames = DelegateExtensions.Memoize<Type, string>(MakeNiceName);
 
     /// <summary>"List", not "List`1".</summary>
@@ -33,10 +40,9 @@ public static class TypeExtensions
 
     public static string SimpleName(this Type type) => type.GetNameWithoutGenericArity().SplitPascalCase();
 
-    /// <summary>"Int" for int, "Level Block" for LevelBlock. Authors know an object of the scene as a game object.</summary>
-    public static string GetSimpleAliasName(this Type type) => type == typeof(SceneObject)
-        ? "Game Object"
-        : (TypeAliases.GetValueOrDefault(type) ?? type.GetNameWithoutGenericArity()).SplitPascalCase();
+    /// <summary>"Int" for int, "Level Block" for LevelBlock.</summary>
+    public static string GetSimpleAliasName(this Type type) => authorsNames.GetValueOrDefault(type)
+        ?? (TypeAliases.GetValueOrDefault(type) ?? type.GetNameWithoutGenericArity()).SplitPascalCase();
 
     /// <summary>As it is written in code: "int[]", "bool?", "List&lt;string&gt;".</summary>
     public static string GetNiceName(this Type type) => niceNames(type);
