@@ -41,7 +41,9 @@ public sealed class GraphEditorUi : Component, IView
         if (trigger is null) yield return "There is no trigger in the graph";
         else if (trigger.NextRunNode is null) yield return "There is no node connected to trigger";
 
-        if (scriptEditor.Attributes.GroupBy(node => node.Name).Any(namesakes => namesakes.Count() > 1))
+        // A level stores attributes without case and spaces, beside the one that names the script.
+        var names = scriptEditor.Attributes.Select(node => node.Name?.Replace(" ", "")).Append(ScriptGraphFragment.GraphName).ToList();
+        if (names.Distinct(StringComparer.OrdinalIgnoreCase).Count() < names.Count)
             yield return "There are multiple attributes with the same name";
 
         if (BuildFailure(scriptEditor.Graph) is { Length: > 0 } message) yield return message;
