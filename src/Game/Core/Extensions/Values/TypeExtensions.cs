@@ -30,7 +30,7 @@ public static class TypeExtensions
     private static readonly Dictionary<Type, string> authorsNames = new()
     {
         [typeof(SceneObject)] = "Game Object",
-        [typeof(Engine.Tweens.Ease)] = "Ease Type",
+        [typeof(Ease)] = "Ease Type",
     };
 
     private static readonly Func<Type, string> niceNames = DelegateExtensions.Memoize<Type, string>(MakeNiceName);
