@@ -143,6 +143,7 @@ public sealed class ScriptEditorTests : ScreenTest
         Board.OpenScript(model);
         Host.Step(0.1f);
 
+        Assert.Distinct(NodeChoice.For(model.Graph).Select(choice => choice.Text));
         Assert.Equal(84, model.Graph.DistinctBy(node => node.Instance.GetType().Name).Count());
         foreach (var (node, panel) in Board.Panels)
         {
@@ -210,6 +211,48 @@ public sealed class ScriptEditorTests : ScreenTest
     }
 
     [Fact]
+    public void UndoAndRedoLoseNoTypedValue()
+    {
+        Open("k:float=2");
+        Type("3");
+        User.Press(KeyCode.LeftControl, KeyCode.Z);
+        Assert.Equal(2f, Value());
+        User.Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.Z);
+        Assert.Equal(3f, Value());
+
+        Type("4");
+        User.DoubleClick("Float");
+        User.Press(KeyCode.LeftControl, KeyCode.Z);
+        Assert.Equal(4f, Value());
+
+        Type("5");
+        User.Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.Z);
+        Assert.Equal(5f, Value());
+
+        static object? Value() => ((IConstant)NodeOf("k").Instance).Value;
+
+        void Type(string text)
+        {
+            User.Fill(Board.Panels[NodeOf("k")].GetComponentInChildren<InputBox>()!, text);
+            EventSystem.Select(null);
+            Host.Step();
+        }
+    }
+
+    [Fact]
+    public void TheConsoleFollowsTheGraph()
+    {
+        Open("s:start p:print k:@float=2");
+        Assert.Single(Board.errorListUi.Logs);
+        User.Drag(SocketAt("s>"), SocketAt(">p"));
+        Assert.Empty(Board.errorListUi.Logs);
+        User.Press(KeyCode.LeftControl, KeyCode.Z);
+        Assert.Equal("There is no node connected to trigger", Assert.Single(Board.errorListUi.Logs).Message);
+        NewScript(null);
+        Assert.Equal("There is no trigger in the graph", Assert.Single(Board.errorListUi.Logs).Message);
+    }
+
+    [Fact]
     public void TheMiddleButtonPansAndTheWheelZoomsAboutThePointer()
     {
         Open("s:start");
@@ -231,6 +274,8 @@ public sealed class ScriptEditorTests : ScreenTest
     [Theory]
     [InlineData("", "There is no trigger in the graph")]
     [InlineData("s:start", "There is no node connected to trigger")]
+    [InlineData("s:start p:print s>p Speed:@float=1 speed:@float=2", "same name")]
+    [InlineData("s:start p:print s>p Graph:@float=1", "same name")]
     [InlineData("s:start u:update p:print s>p", null)]
     [InlineData("s:start p:cos a:sin b:sin s>p a.result>p.t a.result>b.t b.result>a.t", "Cyclic")]
     public void OpeningTellsWhatIsWrong(string graph, string? message)

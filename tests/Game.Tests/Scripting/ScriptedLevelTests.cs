@@ -78,7 +78,7 @@ public sealed class ScriptedLevelTests : IDisposable
     [Fact]
     public void Marbles_that_had_to_wait_for_a_question_are_found_too()
     {
-        LoggedErrors.Expect("There are no marbles");
+        Rewrite("Count", "s:start m:player p:print s>p m.player>p.object");
         var answer = new TaskCompletionSource();
         var asking = $"Tests/{Guid.NewGuid()}";
         var race = GameManager.Instance!.raceManager;
@@ -100,9 +100,37 @@ public sealed class ScriptedLevelTests : IDisposable
         answer.SetResult();
         run.Host.Step();
         run.Begin();
+        Assert.StartsWith(run.Ball.Name, heard.Lines[^1]);
+        heard.Lines.Clear();
         Put(0, 7);
 
         Assert.StartsWith(run.Ball.Name, heard.Lines[^1]);
+    }
+
+    [Fact]
+    public void A_failing_node_is_among_the_errors_of_the_level()
+    {
+        LoggedErrors.Expect("Script [Count]");
+        Rewrite("Count", "s:start bad:setposition s>bad");
+        run.Again();
+
+        Assert.Contains("failed at [bad]", Assert.Single(GameManager.Instance!.Logs).Message);
+    }
+
+    [Fact]
+    public void A_start_trigger_fades_the_music_of_the_level_over_to_its_own()
+    {
+        var level = LevelSession.Settings.Level!;
+        File.Copy(Path.Combine(Application.AssetsFolder, "Campaigns", "Colors", "theme-red.ogg"), Path.Combine(level.Path!, "red.ogg"));
+        level.ThemePath = "red.ogg";
+        Rewrite("Count", "s:start c:changetheme l:loadaudioclip k:string=sounds/tick.ogg s>c k.value>l.path l.clip>c.theme");
+        run.Again();
+        run.Host.Step(2);
+
+        var music = SoundManager.Instance.SceneObject.GetComponentsInChildren<AudioSource>().Single(source => source.Loop);
+        Assert.Same(run.Find("Gate").GetComponent<AudioSource>()!.Clip, music.Clip);
+        Assert.True(music.IsPlaying);
+        Assert.Equal(1, SoundManager.Instance.ChangeSongVolume);
     }
 
     [Theory]
@@ -120,6 +148,13 @@ public sealed class ScriptedLevelTests : IDisposable
         Assert.Equal(0, run.Ball.Deahts);
         Assert.InRange(run.Ball.Transform.Position.z, 16, 20);
         Assert.InRange(run.Ball.Transform.Position.y, 0, 1);
+    }
+
+    private static void Rewrite(string script, string sketch)
+    {
+        var level = LevelSession.Settings.Level!;
+        File.WriteAllText(Path.Combine(level.Path!, "scripts", script + ".json"), Sketch.File(sketch));
+        level.ResourceManager!.ScriptProvider.Load();
     }
 
     private Color ColorOf(string block) => run.Find(block).GetComponent<Renderer>()!.SharedMaterial!.Color;

@@ -10,7 +10,8 @@ public sealed class ScriptProvider
 
     public ScriptProvider(ILogger logger, ResourceStorage<Script> storage)
     {
-        (this.logger, this.storage) = (logger, storage);
+        this.logger = logger;
+        this.storage = storage;
         Load();
     }
 

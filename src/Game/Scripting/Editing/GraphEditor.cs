@@ -67,8 +67,7 @@ public sealed class GraphEditor : Component, IView
         if (!IsUnsavedChanges() || await Dialogs.WarningYesNoCancelAsync(question) is true) callback();
     });
 
-    public bool IsUnsavedChanges() =>
-        scriptEditor is not null && JsonUtils.ToJson(Serializer.SerializeGraph(scriptEditor.Graph)) != original;
+    public bool IsUnsavedChanges() => scriptEditor is not null && scriptEditor.Text != original;
 
     /// <summary>When the file can't be read, the script that was open stays so: it must never be saved over that file.</summary>
     public void OpenGraph(string path, string name)

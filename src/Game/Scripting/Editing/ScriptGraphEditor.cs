@@ -13,6 +13,9 @@ public sealed class ScriptGraphEditor
         new IntToFloatConvertor(),
     ];
 
+    /// <summary>A node or link is about to come or go.</summary>
+    public event Action? OnGraphChanging;
+
     /// <summary>A node or link came or went, or the whole graph was replaced.</summary>
     public event Action? OnGraphChanged;
 
@@ -28,18 +31,23 @@ public sealed class ScriptGraphEditor
 
     public IEnumerable<Node> Attributes => Graph.Where(node => node.Type == NodeType.Attribute);
 
+    /// <summary>The nodes as a file would hold them.</summary>
+    public string Text => JsonUtils.ToJson(Serializer.SerializeGraph(Graph))!;
+
     public void AddNode(Node node)
     {
         if (Graph.Contains(node)) throw new InvalidOperationException($"Node [{node.Name}] is already present");
 
         // A class without a key, such as a property of lights, would make the whole script impossible to save.
         TypeSerializer.Serialize(node.Instance.GetType());
+        OnGraphChanging?.Invoke();
         Graph.Add(node);
         OnGraphChanged?.Invoke();
     }
 
     public void Remove(Node node)
     {
+        OnGraphChanging?.Invoke();
         if (Graph.Remove(node))
         {
             foreach (var other in Graph)
@@ -59,6 +67,7 @@ public sealed class ScriptGraphEditor
     public void ConnectRuns(Node from, Node to)
     {
         CheckRun(from, to);
+        OnGraphChanging?.Invoke();
         var replaced = from.NextRunNode;
         from.NextRunNode = to;
         FindPrevious(replaced);
@@ -70,6 +79,7 @@ public sealed class ScriptGraphEditor
     {
         CheckRun(from, to);
         CheckSocket(from, from.Runs, field);
+        OnGraphChanging?.Invoke();
         from.AdditionalRunNodes.Add(new RunConnection(to, field));
         to.PreviousRunNode = from;
         OnGraphChanged?.Invoke();
@@ -84,6 +94,7 @@ public sealed class ScriptGraphEditor
     public void DisconnectRuns(Node from, Node to)
     {
         CheckNodes(from, to);
+        OnGraphChanging?.Invoke();
         var next = from.NextRunNode;
         from.NextRunNode = null;
         FindPrevious(next);
@@ -93,7 +104,10 @@ public sealed class ScriptGraphEditor
     public void DisconnectRuns(Node from, NodeField field, Node to)
     {
         CheckNodes(from, to);
-        if (!from.AdditionalRunNodes.Remove(new RunConnection(to, field))) throw NotConnected();
+        var link = new RunConnection(to, field);
+        if (!from.AdditionalRunNodes.Contains(link)) throw NotConnected();
+        OnGraphChanging?.Invoke();
+        from.AdditionalRunNodes.Remove(link);
         FindPrevious(to);
         OnGraphChanged?.Invoke();
     }
@@ -113,6 +127,7 @@ public sealed class ScriptGraphEditor
             : Array.Find(convertors, one => one.FromType.IsAssignableFrom(fromField.Type) && one.ToType.IsAssignableFrom(toField.Type));
         if (!fits && convertor is null) return;
 
+        OnGraphChanging?.Invoke();
         new PropertyConnection(from, to, fromField, toField, convertor).Attach();
         OnGraphChanged?.Invoke();
     }
@@ -123,7 +138,9 @@ public sealed class ScriptGraphEditor
     public void DisconnectProperties(Node from, NodeField fromField, Node to, NodeField toField)
     {
         CheckNodes(from, to);
-        (FindLink(from, fromField, to, toField) ?? throw NotConnected()).Detach();
+        var link = FindLink(from, fromField, to, toField) ?? throw NotConnected();
+        OnGraphChanging?.Invoke();
+        link.Detach();
         OnGraphChanged?.Invoke();
     }
 

@@ -18,8 +18,10 @@ public sealed class UndoRedoSnapshots : Component
         get => scriptEditor;
         set
         {
+            scriptEditor?.OnGraphChanging -= KeepEdits;
             scriptEditor?.OnGraphChanged -= AddSnapshot;
             scriptEditor = value;
+            scriptEditor?.OnGraphChanging += KeepEdits;
             scriptEditor?.OnGraphChanged += AddSnapshot;
             snapshots.Clear();
             i = -1;
@@ -30,19 +32,20 @@ public sealed class UndoRedoSnapshots : Component
     public void AddSnapshot()
     {
         if (scriptEditor is null || ignoreCallback) return;
-        var text = JsonUtils.ToJson(Serializer.SerializeGraph(scriptEditor.Graph))!;
         snapshots.RemoveRange(i + 1, snapshots.Count - i - 1);
-        snapshots.Add(text);
+        snapshots.Add(scriptEditor.Text);
         i++;
     }
 
     public void Undo()
     {
+        KeepEdits();
         if (i > 0) ApplySnapshot(snapshots[--i]);
     }
 
     public void Redo()
     {
+        KeepEdits();
         if (i < snapshots.Count - 1) ApplySnapshot(snapshots[++i]);
     }
 
@@ -68,4 +71,10 @@ public sealed class UndoRedoSnapshots : Component
     }
 
     protected override void OnDestroy() => ScriptEditor = null;
+
+    /// <summary>Values, names and places change without an event. They become a step before anything can take them away.</summary>
+    private void KeepEdits()
+    {
+        if (scriptEditor is not null && scriptEditor.Text != snapshots[i]) AddSnapshot();
+    }
 }

@@ -11,13 +11,6 @@ public abstract class EntityBase : NodeBase
     public override void Init()
     {
         if (GameManager.Instance is not { } level) return;
-        level.OnLevelLoadedAutoTrigger += _ =>
-        {
-            var game = level.GameplayManager!;
-            entities = game.Players;
-
-            // A question to the players may hold the marbles back until after the level has loaded.
-            game.OnPrepare += () => entities = game.Players;
-        };
+        level.OnLevelLoadedAutoTrigger += _ => entities = level.GameplayManager!.Players;
     }
 }

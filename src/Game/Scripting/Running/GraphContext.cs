@@ -13,12 +13,12 @@ public sealed class GraphContext
     public ResourceStorage<Task<AudioClip?>>? AudioStorage { get; init; }
     public string? ScriptName { get; init; }
 
-    /// <summary>Hears of it when the script is stopped.</summary>
+    /// <summary>Hears of it when the script fails or is stopped.</summary>
     public ILogger? Logger { get; init; }
 
     internal LevelScripts Level { get; } = LevelScripts.Current;
 
-    /// <summary>Reports why the script is over.</summary>
+    /// <summary>Reports to the author what went wrong.</summary>
     internal void Tell(string news)
     {
         if (Logger is null) EngineLog.Error($"{this} {news}");

@@ -1,4 +1,5 @@
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Scripting;
 
@@ -9,9 +10,16 @@ public sealed class RuntimeGraphBlock : Component
     public List<Node>? Graph { get; set; }
     public string? ScriptName { get; set; }
 
+    /// <summary>Music that loads and questions to the players hold the marbles back, and start triggers must find them.</summary>
     protected override void Start()
     {
-        if (Graph is null) return;
+        if (GameManager.Instance is { } level) level.OnLevelLoadedAutoTrigger += _ => level.GameplayManager!.OnPlaced += Run;
+        else Run();
+    }
+
+    private void Run()
+    {
+        if (Graph is null || !IsAlive) return;
         var block = GetComponent<BlockContext>();
         var context = new GraphContext
         {

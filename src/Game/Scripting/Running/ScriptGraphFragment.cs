@@ -8,6 +8,9 @@ namespace Rollendra.Game.Scripting;
 /// <summary>Gives a block one of the level's scripts, and offers the script's attribute nodes as attributes of that block.</summary>
 public sealed class ScriptGraphFragment : BlockFragment
 {
+    /// <summary>Of the attribute that names the script.</summary>
+    public const string GraphName = "graph";
+
     private readonly List<IBlockAttribute> graphParameters = [];
     [Stored] private RuntimeGraphBlock runtimeGraphBlock = null!;
     private string? scriptName;
@@ -77,7 +80,7 @@ public sealed class ScriptGraphFragment : BlockFragment
     {
         runtimeGraphBlock ??= SceneObject.AddComponent<RuntimeGraphBlock>();
         runtimeGraphBlock.Enabled = Enabled;
-        GraphAttribute = new(() => new Script { Name = scriptName }, script => SetupGraph(script.Name!), "graph");
+        GraphAttribute = new(() => new Script { Name = scriptName }, script => SetupGraph(script.Name!), GraphName);
         sync(GraphAttribute);
     }
 

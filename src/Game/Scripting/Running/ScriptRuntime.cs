@@ -123,7 +123,7 @@ public sealed class ScriptRuntime
     {
         failures ??= [];
         var times = ++CollectionsMarshal.GetValueRefOrAddDefault(failures, at?.Name ?? "", out _);
-        if (times <= MostReports) EngineLog.Error($"{context} failed at [{at?.Name}]: {error.Message}");
+        if (times <= MostReports) Tell($"failed at [{at?.Name}]: {error.Message}");
     }
 
     private static void Overworked(long own) => throw new ScriptLimitException(own > ScriptLimits.MostStepsInFrame
@@ -168,7 +168,13 @@ public sealed class ScriptRuntime
     {
         IsStopped = true;
         SwitchTriggers(on: false);
-        context?.Tell($"was stopped at [{running?.Name}]: {reason}");
+        Tell($"was stopped at [{running?.Name}]: {reason}");
+    }
+
+    private void Tell(string news)
+    {
+        if (context is null) EngineLog.Error($"A script {news}");
+        else context.Tell(news);
     }
 
     private void SwitchTriggers(bool on)

@@ -41,7 +41,9 @@ public sealed class GraphEditorUi : Component, IView
         if (trigger is null) yield return "There is no trigger in the graph";
         else if (trigger.NextRunNode is null) yield return "There is no node connected to trigger";
 
-        if (scriptEditor.Attributes.GroupBy(node => node.Name).Any(namesakes => namesakes.Count() > 1))
+        // A level stores attributes without case and spaces, beside the one that names the script.
+        var names = scriptEditor.Attributes.Select(node => node.Name?.Replace(" ", "")).Append(ScriptGraphFragment.GraphName).ToList();
+        if (names.Distinct(StringComparer.OrdinalIgnoreCase).Count() < names.Count)
             yield return "There are multiple attributes with the same name";
 
         if (BuildFailure(scriptEditor.Graph) is { Length: > 0 } message) yield return message;
@@ -50,7 +52,6 @@ public sealed class GraphEditorUi : Component, IView
     public void OpenScript(ScriptGraphEditor editor)
     {
         scriptEditor = editor;
-        errorListUi.AppendLogs(Validate(editor).Select(message => new Log { Message = message }));
         editor.OnGraphChanged += () => SetupGraph(editor);
         SetupGraph(editor);
         navigation.Frame([.. nodeMap.Values.Select(panel => panel.Rect())], hiddenRight: sidePanel.IsOpen ? SidePanel.Width : 0);
@@ -68,6 +69,7 @@ public sealed class GraphEditorUi : Component, IView
             var panel = nodeContainer.Add(View<NodeUi>());
             panel.OnConnect += (from, fromField, to, toField) => Toasts.LogError("Connect", () => Connect(from, fromField, to, toField));
             panel.OnDisconnect += Disconnect;
+            panel.OnRelabel += () => ShowFaults(editor);
             panel.OnDeleteNode += () => editor.Remove(node);
             panel.OnSelectNode += () => sidePanel.SetContent(NodeDocuments.Read(node.Instance.GetType()));
             panel.Show(node);
@@ -75,6 +77,7 @@ public sealed class GraphEditorUi : Component, IView
         }
 
         foreach (var node in editor.Graph) nodeMap[node].ConnectNodes(nodeMap);
+        ShowFaults(editor);
     }
 
     /// <summary>Lets the author pick a node, and adds it.</summary>
@@ -144,11 +147,21 @@ public sealed class GraphEditorUi : Component, IView
         if (EventSystem.Selected?.GetComponent<Selectable>() is not { HasFocus: true }) GetAllNodes().Forget();
     }
 
+    /// <summary>The console tells what is wrong now, not what was.</summary>
+    private void ShowFaults(ScriptGraphEditor editor)
+    {
+        var faults = Validate(editor).ToList();
+        if (faults.SequenceEqual(errorListUi.Logs.Select(log => log.Message))) return;
+        errorListUi.Clear();
+        errorListUi.AppendLogs(faults.Select(message => new Log { Message = message }));
+    }
+
     private static string? BuildFailure(List<Node> graph)
     {
         try
         {
-            _ = new ScriptRuntime(graph, null);
+            // An interpreter ties itself to its nodes for good, so it gets copies.
+            _ = new ScriptRuntime(Serializer.DeserializeGraph(Serializer.SerializeGraph(graph)), null);
             return null;
         }
         catch (Exception error)

@@ -21,6 +21,8 @@ public sealed class NodeHeader : Component, IView
     private InputBox? labelField;
     private Node node = null!;
 
+    public event Action? OnRenamed;
+
     public float WantedWidth => 2 * Inset + MathF.Max(title.PreferredWidth, labelField2.PreferredWidth);
 
     public Color Color => topBackground.Color;
@@ -88,6 +90,7 @@ public sealed class NodeHeader : Component, IView
         };
         box.Field.Submitted += _ => EventSystem.Select(null);
         box.Field.EditEnded += _ => box.SceneObject.Active = false;
+        box.Field.EditEnded += _ => OnRenamed?.Invoke();
         return box;
     }
 }

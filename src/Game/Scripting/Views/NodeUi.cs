@@ -33,6 +33,9 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
 
     public event Action? OnSelectNode;
 
+    /// <summary>The node has got another name or kind.</summary>
+    public event Action? OnRelabel;
+
     public void Show(Node shown)
     {
         node = shown;
@@ -84,6 +87,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     void IView.Build()
     {
         this.At(Corner.Center, 0, 0, 0, 0).Backed(Style.Work1, Radius).Holds(header = View<NodeHeader>());
+        header.OnRenamed += () => OnRelabel?.Invoke();
         SceneObject.AddComponent<Sticker>();
         var body = GetComponent<Shape>()!.Stroked(Style.Work3, Style.WorkStroke);
         body.Lip = Style.WorkLipHeight;
@@ -118,6 +122,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     {
         node.Type = node.Type == NodeType.Attribute ? NodeType.Value : NodeType.Attribute;
         header.Repaint();
+        OnRelabel?.Invoke();
     }
 
     /// <summary>A long name is cut; the body gets what it needs.</summary>

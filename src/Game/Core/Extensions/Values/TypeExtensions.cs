@@ -26,6 +26,13 @@ public static class TypeExtensions
     /// <summary>Those that display names call by their keywords, also as the elements of arrays.</summary>
     private static readonly Type[] everydayTypes = [typeof(float), typeof(int), typeof(string), typeof(bool)];
 
+    /// <summary>Those that authors of scripts know by another name; "Ease" is the node that takes an ease type.</summary>
+    private static readonly Dictionary<Type, string> authorsNames = new()
+    {
+        [typeof(SceneObject)] = "Game Object",
+        [typeof(Ease)] = "Ease Type",
+    };
+
     private static readonly Func<Type, string> niceNames = DelegateExtensions.Memoize<Type, string>(MakeNiceName);
 
     /// <summary>"List", not "List`1".</summary>
@@ -34,8 +41,8 @@ public static class TypeExtensions
     public static string SimpleName(this Type type) => type.GetNameWithoutGenericArity().SplitPascalCase();
 
     /// <summary>"Int" for int, "Level Block" for LevelBlock.</summary>
-    public static string GetSimpleAliasName(this Type type) =>
-        (TypeAliases.GetValueOrDefault(type) ?? type.GetNameWithoutGenericArity()).SplitPascalCase();
+    public static string GetSimpleAliasName(this Type type) => authorsNames.GetValueOrDefault(type)
+        ?? (TypeAliases.GetValueOrDefault(type) ?? type.GetNameWithoutGenericArity()).SplitPascalCase();
 
     /// <summary>As it is written in code: "int[]", "bool?", "List&lt;string&gt;".</summary>
     public static string GetNiceName(this Type type) => niceNames(type);
