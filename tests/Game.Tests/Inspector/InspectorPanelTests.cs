@@ -141,6 +141,11 @@ public sealed class InspectorPanelTests : InspectorTest
         ChooseOption(Row("SCALE").Label, "PASTE VALUES");
         Assert.Equal(new Vector3(4, 5, 6), other.LocalScale);
         Assert.Equal("6", Box("SCALE", 2).Value);
+
+        LoggedErrors.Expect("not a number");
+        ChooseOption(Row("HEIGHT").Label, "PASTE VALUES");
+        Assert.NotNull(Row("HEIGHT").Label.Error);
+        Assert.Equal("1", Box("HEIGHT").Value);
     }
 
     [Fact]

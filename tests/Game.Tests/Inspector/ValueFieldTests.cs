@@ -12,6 +12,7 @@ public sealed class ValueFieldTests : ScreenTest
     [Theory]
     [InlineData("1.50", 1.5f)]
     [InlineData("-", 0)]
+    [InlineData("0,5", 0.5f)]
     [InlineData("1e99", 0)]
     public void WhatIsTypedIntoAVectorReachesItsPropertyAndStaysAsTyped(string text, float expected)
     {

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Inspector;
@@ -27,7 +28,13 @@ internal static class AttributeClipboard
     public static bool Paste(AttributeRow row) => attributeClipBoard is { } text && Paste(row, text);
 
     private static bool Paste(AttributeRow row, string text) =>
-        row.Attribute.ReadOnly || row.Label.Try(() => row.Value = row.Fragment.Load(row.Attribute, text, row.Value));
+        row.Attribute.ReadOnly || row.Label.Try(() => row.Value = Read(row, text));
+
+    /// <summary>Stored numbers are read leniently, which would make 212 of the vector "2,1,2".</summary>
+    private static object? Read(AttributeRow row, string text) =>
+        row.Value is float or int && !float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out _)
+            ? throw new FormatException("What was copied is not a number.")
+            : row.Fragment.Load(row.Attribute, text, row.Value);
 
     private static string KeyOf(IBlockAttribute attribute) => attribute.Name.Replace(" ", "").ToLowerInvariant();
 
