@@ -3,8 +3,8 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Templates;
 using Rollendra.Game.Ui;
-using static Rollendra.Tools.Galleries.SceneParts;
 using static Rollendra.Game.Ui.Widgets;
+using static Rollendra.Tools.Galleries.SceneParts;
 
 namespace Rollendra.Tools.Galleries;
 

@@ -63,7 +63,8 @@ public sealed class WorkedExampleTests
         ["box round points"] = ("2,6,2", () => new Vector3[] { new(1, 5, 0), new(3, -1, 2) }.ToBounds().Size),
         ["volume"] = ("1", () => new Mesh
         {
-            Vertices = [default, new(1, 0, 0), new(0, 2, 0), new(0, 0, 3)], Triangles = [0, 1, 2, 0, 2, 3, 0, 3, 1, 3, 2, 1],
+            Vertices = [default, new(1, 0, 0), new(0, 2, 0), new(0, 0, 3)],
+            Triangles = [0, 1, 2, 0, 2, 3, 0, 3, 1, 3, 2, 1],
         }.Volume()),
         ["curve of any degree"] = ("0.25,0.5,0.25", () => BezierCurve.GetPoint(0.5f, [Vector3.Right, Vector3.Up, Vector3.Forward])),
 

@@ -37,16 +37,16 @@ public sealed partial class Catapult : Component
     [field: Stored] public float Angle { get; set; } = 45;
 
     /// <summary>The speed of the throw.</summary>
-    [BuilderField] [field: Stored] public float Force { get; set; } = 100;
+    [BuilderField][field: Stored] public float Force { get; set; } = 100;
 
     /// <summary>A ball that has lain in the cup for longer than this is left lying.</summary>
-    [BuilderField] [field: Stored] public float SettleTime { get; set; } = 0.5f;
+    [BuilderField][field: Stored] public float SettleTime { get; set; } = 0.5f;
 
     /// <summary>The seconds before the swing, of the swing, after it, and of the way back.</summary>
-    [BuilderField] [field: Stored] public float FireWait { get; set; } = 0.2f;
-    [BuilderField] [field: Stored] public float FireTime { get; set; } = 0.2f;
-    [BuilderField] [field: Stored] public float ReloadWait { get; set; } = 0.5f;
-    [BuilderField] [field: Stored] public float ReloadTime { get; set; } = 1;
+    [BuilderField][field: Stored] public float FireWait { get; set; } = 0.2f;
+    [BuilderField][field: Stored] public float FireTime { get; set; } = 0.2f;
+    [BuilderField][field: Stored] public float ReloadWait { get; set; } = 0.5f;
+    [BuilderField][field: Stored] public float ReloadTime { get; set; } = 1;
 
     [BuilderField] public float UvAngle { get => uvAngle; set => UpdateMesh(value, uvOffset); }
     [BuilderField] public Vector2 UvOffset { get => uvOffset; set => UpdateMesh(uvAngle, value); }

@@ -56,7 +56,7 @@ public sealed class MaceEnemy : Component
         }
     }
 
-    [BuilderField] [field: Stored] public float Delay { get; set; }
+    [BuilderField][field: Stored] public float Delay { get; set; }
 
     [BuilderField]
     public float Length
@@ -70,11 +70,11 @@ public sealed class MaceEnemy : Component
     }
 
     /// <summary>Levels store these two, but both rests always last a second.</summary>
-    [BuilderField] [field: Stored] public float DelayBeforeHit { get; set; } = 1;
-    [BuilderField] [field: Stored] public float DelayAfterHit { get; set; } = 0.75f;
-    [BuilderField] [field: Stored] public float HitDuration { get; set; } = 0.5f;
-    [BuilderField] [field: Stored] public float RetractDuration { get; set; } = 0.75f;
-    [BuilderField] [field: Stored] public bool Shake { get; set; } = true;
+    [BuilderField][field: Stored] public float DelayBeforeHit { get; set; } = 1;
+    [BuilderField][field: Stored] public float DelayAfterHit { get; set; } = 0.75f;
+    [BuilderField][field: Stored] public float HitDuration { get; set; } = 0.5f;
+    [BuilderField][field: Stored] public float RetractDuration { get; set; } = 0.75f;
+    [BuilderField][field: Stored] public bool Shake { get; set; } = true;
 
     private float HitTime => Beat.Seconds(HitDuration);
     private float RetractTime => Beat.Seconds(RetractDuration);

@@ -10,14 +10,14 @@ public sealed class SoundClip : Component
     [Stored] private AudioSource? source;
 
     /// <summary>In the folder of the block's own resources, or else in the level's.</summary>
-    [BuilderField(Modifier = AttributeModifier.ResourcePath)] [field: Stored] public string? Path { get; set; }
-    [BuilderField] [field: Stored] public bool PlayOnAwake { get; set; } = true;
-    [BuilderField] [field: Stored] public bool Loop { get; set; }
-    [BuilderField] [field: Stored] public float Volume { get; set; } = 1;
-    [BuilderField] [field: Stored] public float Pitch { get; set; } = 1;
+    [BuilderField(Modifier = AttributeModifier.ResourcePath)][field: Stored] public string? Path { get; set; }
+    [BuilderField][field: Stored] public bool PlayOnAwake { get; set; } = true;
+    [BuilderField][field: Stored] public bool Loop { get; set; }
+    [BuilderField][field: Stored] public float Volume { get; set; } = 1;
+    [BuilderField][field: Stored] public float Pitch { get; set; } = 1;
 
     /// <summary>0 sounds the same everywhere, 1 comes from the block.</summary>
-    [BuilderField] [field: Stored] public float SpatialBlend { get; set; }
+    [BuilderField][field: Stored] public float SpatialBlend { get; set; }
 
     [BuilderField] public void Play() => source?.Play();
 

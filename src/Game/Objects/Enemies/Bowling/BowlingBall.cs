@@ -18,15 +18,15 @@ public sealed class BowlingBall : Controller
     private Vector3 initialPosition;
     private GameEntity entity = null!;
 
-    [BuilderField] [DrawPath(Color = "0xff0000")] [field: Stored] public float PatrolRadius { get; set; } = 2;
+    [BuilderField][DrawPath(Color = "0xff0000")][field: Stored] public float PatrolRadius { get; set; } = 2;
 
     /// <summary>Within this it notices a marble.</summary>
-    [BuilderField] [field: Stored] public float IdleRadius { get; set; } = 3;
+    [BuilderField][field: Stored] public float IdleRadius { get; set; } = 3;
 
     /// <summary>Beyond this it gives up the chase.</summary>
-    [BuilderField] [field: Stored] public float AgroRadius { get; set; } = 6;
+    [BuilderField][field: Stored] public float AgroRadius { get; set; } = 6;
 
-    [BuilderField] [field: Stored] public bool Respawn { get; set; } = true;
+    [BuilderField][field: Stored] public bool Respawn { get; set; } = true;
 
     [BuilderField]
     public bool FallingSound

@@ -23,10 +23,11 @@ public sealed class Saw : Component, IBlockLoaded
     private bool loaded;
     private bool triggered;
 
-    [BuilderField] [field: Stored] public bool AutoPlay { get; set; } = true;
-    [BuilderField] [field: Stored] public ProceduralBlock? Target { get; set; }
+    [BuilderField][field: Stored] public bool AutoPlay { get; set; } = true;
+    [BuilderField][field: Stored] public ProceduralBlock? Target { get; set; }
 
-    [BuilderField(Modifier = AttributeModifier.Curve3D)] [DrawPath(Color = "0xff0000")]
+    [BuilderField(Modifier = AttributeModifier.Curve3D)]
+    [DrawPath(Color = "0xff0000")]
     public BezierCurve Path
     {
         get => path;
@@ -37,17 +38,17 @@ public sealed class Saw : Component, IBlockLoaded
         }
     }
 
-    [BuilderField] [field: Stored] public int Resolution { get; set; } = 4;
+    [BuilderField][field: Stored] public int Resolution { get; set; } = 4;
 
     /// <summary>In units a second, during the bursts.</summary>
-    [BuilderField] [field: Stored] public float Speed { get; set; } = 1;
+    [BuilderField][field: Stored] public float Speed { get; set; } = 1;
 
     /// <summary>Strokes a second; a burst lasts for one and the rest after it for another.</summary>
-    [BuilderField] [field: Stored] public float Frequency { get; set; } = 2;
-    [BuilderField] [field: Stored] public float Delay { get; set; }
+    [BuilderField][field: Stored] public float Frequency { get; set; } = 2;
+    [BuilderField][field: Stored] public float Delay { get; set; }
 
     /// <summary>Saws from below.</summary>
-    [BuilderField] [field: Stored] public bool Flipped { get; set; }
+    [BuilderField][field: Stored] public bool Flipped { get; set; }
 
     [BuilderField]
     public void EnableTrigger()

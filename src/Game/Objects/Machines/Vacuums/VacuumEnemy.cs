@@ -50,7 +50,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     [BuilderField] public float Force { get => forceZone.Force; set => forceZone.Force = Math.Clamp(value, -Strongest, Strongest); }
 
     /// <summary>How far below its place it hides.</summary>
-    [BuilderField] [field: Stored] public float TravelDistance { get; set; } = 10;
+    [BuilderField][field: Stored] public float TravelDistance { get; set; } = 10;
 
     [Draw]
     public GizmoData DrawAgroRadius() => Circle(AgroRadius, new Color(1, 0, 0, 0.8f), "AGRO", height: 0.4f);
