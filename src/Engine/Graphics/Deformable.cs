@@ -31,6 +31,7 @@ public sealed class Deformable : Component
         if (GetComponent<MeshFilter>() is not { SharedMesh: not null } filter) return;
         if (!ReferenceEquals(filter.SharedMesh, own))
         {
+            if (GetComponent<MeshRenderer>() is { } renderer) renderer.Restless = true;
             own = filter.Mesh;
             original = own.Vertices;
             bent = new Vector3[original.Length];
