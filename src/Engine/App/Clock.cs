@@ -26,15 +26,20 @@ public static class Clock
     /// <summary>How far the frame lies between the last physics step and the next one, for drawing in between.</summary>
     public static float Blend { get; private set; }
 
+    private static bool isSkipped;
     private static double frameTime;
     private static double stepTime;
 
-    internal static void BeginFrame(float realDelta)
+    private static float FrameDelta => isSkipped ? StepLength : RealDelta * Scale;
+
+    /// <param name="skipped">Lasts one step of game time, whatever the real time.</param>
+    internal static void BeginFrame(float realDelta, bool skipped = false)
     {
+        isSkipped = skipped;
         Frame++;
         RealDelta = realDelta;
         RealTime += realDelta;
-        Delta = realDelta * Scale;
+        Delta = FrameDelta;
         frameTime += Delta;
         Time = frameTime;
     }
@@ -52,7 +57,7 @@ public static class Clock
         InPhysicsStep = false;
         Blend = blend;
         Time = frameTime;
-        Delta = RealDelta * Scale;
+        Delta = FrameDelta;
     }
 
     internal static void Reset()

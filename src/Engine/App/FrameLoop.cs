@@ -33,7 +33,18 @@ public sealed class FrameLoop
         EventSystem.Update();
         SceneManager.Advance();
         mainThread.Run();
+        Play();
+        RunAhead();
+        AudioScene.Advance(Clock.RealDelta);
+        Canvases.Fit();
+        Layout.Settle();
+        Draw?.Invoke();
+        Routines.AfterFrame();
+        Devices.EndFrame();
+    }
 
+    private void Play()
+    {
         var due = steps.Advance(Clock.Delta);
         if (due > 0) PhysicsScene.BeginSteps();
         for (var i = 0; i < due; i++) PhysicsStep();
@@ -46,12 +57,19 @@ public sealed class FrameLoop
         Tween.Advance(TweenClock.Real, Clock.RealDelta);
         RunningComponents.AfterUpdate();
         DestroyQueue.Run();
-        AudioScene.Advance(Clock.RealDelta);
-        Canvases.Fit();
-        Layout.Settle();
-        Draw?.Invoke();
-        Routines.AfterFrame();
-        Devices.EndFrame();
+    }
+
+    /// <summary>Plays the game time that somebody wants to have over with, unseen.</summary>
+    private void RunAhead()
+    {
+        if (!TimeSkip.IsPending) return;
+        while (TimeSkip.TakeStep())
+        {
+            Clock.BeginFrame(realDelta: 0, skipped: true);
+            Play();
+        }
+
+        TimeSkip.End();
     }
 
     private static void PhysicsStep()
@@ -68,6 +86,7 @@ public sealed class FrameLoop
     {
         if (!mainThread.HasWork) return false;
         mainThread.Run();
+        RunAhead();
         return true;
     }
 
@@ -91,6 +110,7 @@ public sealed class FrameLoop
         Tween.Clear();
         EventSystem.Clear();
         PhysicsScene.Clear();
+        TimeSkip.Clear();
         Clock.Reset();
     }
 }

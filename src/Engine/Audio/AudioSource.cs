@@ -99,7 +99,7 @@ public sealed class AudioSource : Component
     /// <summary>Plays a clip once beside the source's own.</summary>
     public void PlayOneShot(AudioClip clip, float volume = 1)
     {
-        if (!Running || clip == null) return;
+        if (!Running || clip == null || IsSkipped(clip)) return;
         beside.Add(Start(clip, 0, volume));
     }
 
@@ -112,12 +112,15 @@ public sealed class AudioSource : Component
 
     private float Speed => Pitch > 0 ? Math.Min(Pitch, 100) : 0;
 
+    /// <summary>The sounds of skipped seconds would all be heard at once.</summary>
+    private static bool IsSkipped(AudioClip clip) => clip.Length < App.TimeSkip.Left;
+
     private void Begin(double at)
     {
         own?.Stop();
         own = null;
         pausedAt = 0;
-        if (!Running || Clip == null) return;
+        if (!Running || Clip == null || !Loop && IsSkipped(Clip)) return;
         chosen = Clip;
         own = Start(Clip, at < Clip.Length ? at : 0, 1);
     }

@@ -31,8 +31,10 @@ public sealed class Deformable : Component
         if (GetComponent<MeshFilter>() is not { SharedMesh: not null } filter) return;
         if (!ReferenceEquals(filter.SharedMesh, own))
         {
+            if (GetComponent<MeshRenderer>() is { } renderer) renderer.Restless = true;
             own = filter.Mesh;
-            (original, bent) = (own.Vertices, new Vector3[own.Vertices.Length]);
+            original = own.Vertices;
+            bent = new Vector3[original.Length];
             normals = new Vector3[bent.Length];
         }
 
@@ -41,6 +43,6 @@ public sealed class Deformable : Component
         own.Vertices = bent;
         own.RecalculateNormals(normals);
         own.RecalculateBounds();
-        if (Collider != null) Collider!.Mesh = own;
+        if (Collider != null) Collider!.Follow(own);
     }
 }

@@ -24,6 +24,12 @@ public sealed class MeshRenderer : Renderer
         }
     }
 
+    /// <summary>Makes all that is drawn of a thing and its children <see cref="Restless"/>.</summary>
+    public static void MarkRestless(Transform thing)
+    {
+        foreach (var renderer in thing.GetComponentsInChildren<MeshRenderer>()) renderer.Restless = true;
+    }
+
     public override Bounds Bounds
     {
         get

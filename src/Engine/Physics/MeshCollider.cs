@@ -10,6 +10,7 @@ public sealed class MeshCollider : Collider
 {
     [Stored] private Mesh? mesh;
     [Stored] private bool convex;
+    private BendingForm? bending;
 
     /// <summary>Set it again after the mesh has changed.</summary>
     public Mesh? Mesh
@@ -34,6 +35,17 @@ public sealed class MeshCollider : Collider
 
     public override Bounds Bounds => mesh == null ? new Bounds(Transform.Position, Vector3.Zero) : BoundsOf(MeshForms.BoundsOf(mesh));
 
-    private protected override Form? FindForm(in Stretch stretch, bool convex) =>
-        mesh == null ? null : MeshForms.Of(mesh, stretch, convex ? MeshUse.Hull : this.convex ? MeshUse.HullSides : MeshUse.Triangles);
+    /// <summary>Takes a mesh that changes in every step, without asking for new memory each time.</summary>
+    public void Follow(Mesh bent)
+    {
+        bending ??= new BendingForm();
+        Mesh = bent;
+    }
+
+    private protected override Form? FindForm(in Stretch stretch, bool convex)
+    {
+        if (mesh == null) return null;
+        var use = convex ? MeshUse.Hull : this.convex ? MeshUse.HullSides : MeshUse.Triangles;
+        return bending != null && use == MeshUse.Triangles ? bending.Of(mesh, stretch) : MeshForms.Of(mesh, stretch, use);
+    }
 }

@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics.Solver;
@@ -91,6 +92,12 @@ internal static class MeshForms
     private static MeshForm? Sides(Vector3[] vertices, int[] triangles, bool mirrored)
     {
         var corners = new List<Vector3>(triangles.Length);
+        AddCorners(vertices, triangles, mirrored, corners);
+        return MeshForm.Of(CollectionsMarshal.AsSpan(corners));
+    }
+
+    public static void AddCorners(ReadOnlySpan<Vector3> vertices, int[] triangles, bool mirrored, List<Vector3> corners)
+    {
         for (var i = 0; i + 2 < triangles.Length; i += 3)
         {
             var (a, b, c) = (triangles[i], triangles[i + 1], triangles[i + 2]);
@@ -99,7 +106,5 @@ internal static class MeshForms
             corners.Add(vertices[mirrored ? c : b]);
             corners.Add(vertices[mirrored ? b : c]);
         }
-
-        return MeshForm.Of(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(corners));
     }
 }

@@ -10,6 +10,9 @@ namespace Rollendra.Game.Race;
 /// </summary>
 public sealed partial class RaceManager : GameplayManager
 {
+    /// <summary>How long a level has run when its race begins. The medal times count on the beat that its machines have by then.</summary>
+    public const float LeadTime = Countdown - 1;
+
     private const int Countdown = 4;
     private const int BonusDuration = 4;
     private const string RaceTime = "RACE TIME";
@@ -46,6 +49,8 @@ public sealed partial class RaceManager : GameplayManager
 
     public bool IsPersonalBest { get; private set; }
 
+    private static bool StartsAtOnce => Context.Settings?.InstantStart ?? false;
+
     /// <summary>Work that has to end before the balls are made, such as a question to the players.</summary>
     public void RunBeforeSetup(Task task) => runBeforeSetup.Add(task);
 
@@ -67,7 +72,8 @@ public sealed partial class RaceManager : GameplayManager
 
             DestroyNow(onlooker?.SceneObject);
             CameraManager.Instance!.RemoveAll();
-            Prepare();
+            if (!Sandbox && StartsAtOnce) await TimeSkip.Of(LeadTime);
+            if (this != null) Prepare();
         }
         catch (Exception error)
         {
@@ -110,7 +116,7 @@ public sealed partial class RaceManager : GameplayManager
         timer.Direction = campaign ? DirectionType.Decrement : DirectionType.Increment;
         timer.SetInitialTime(campaign ? times!.Time + bonus : 0);
 
-        if (Context.Settings?.InstantStart ?? false)
+        if (StartsAtOnce)
         {
             ShowStart(0);
             StartRaceInternal();
@@ -120,7 +126,7 @@ public sealed partial class RaceManager : GameplayManager
         AfterFirstPicture(() =>
         {
             ShowStart(Countdown);
-            this.RunDelayed(Countdown - 1, StartRaceInternal);
+            this.RunDelayed(LeadTime, StartRaceInternal);
         });
 
         void ShowStart(int countdown)

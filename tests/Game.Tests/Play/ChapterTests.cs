@@ -99,6 +99,28 @@ public sealed class ChapterTests : IDisposable
         Assert.Empty(problems);
     }
 
+    [Theory]
+    [InlineData("Yellow A")]
+    [InlineData("Red D")]
+    public void An_instant_start_finds_the_machines_on_the_beat_that_the_special_medal_needs(string level)
+    {
+        using var run = new LevelRun(temp.With("Settings/App.json={'InstantStart':true}").Path, "Colors/" + level);
+        Assert.Equal(RaceManager.LeadTime, GameManager.Instance!.Time, 0.1f);
+        Assert.True(run.Finish(60, StandIn.Skill.Good, Lines.Of(level), seed: 1) <= TimesOf(level).MedalTimes[^1]);
+        Assert.Empty(problems);
+    }
+
+    [Fact]
+    public void Waving_ground_asks_for_no_new_memory()
+    {
+        const int frames = 100;
+        using var run = new LevelRun(temp.Path, "Colors/Moss");
+        run.Host.Step(6);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        run.Host.Step(frames * run.Host.FrameLength);
+        Assert.InRange((GC.GetAllocatedBytesForCurrentThread() - before) / frames, 0, 1024);
+    }
+
     /// <summary>Mostly at the first try; but everybody has a bad run now and then.</summary>
     private static bool Manages(LevelRun run, string level, StandIn.Skill skill, float seconds)
     {

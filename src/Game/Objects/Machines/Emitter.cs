@@ -69,7 +69,7 @@ public sealed class Emitter : Component
         weight.DrawFor(copy);
         copy.Transform.Position = Transform.Position;
         copy.Active = true;
-        foreach (var renderer in copy.GetComponentsInChildren<MeshRenderer>()) renderer.Restless = true;
+        MeshRenderer.MarkRestless(copy.Transform);
         copies.Enqueue((copy, time + lifespan - Clock.StepLength / 2));
         hopper.Play();
         plop.Play();

@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Tweens;
 
@@ -60,6 +61,7 @@ public abstract class TranslateTween : Component
         if (OneTime && startedAtLeastOnce) return;
         foreach (var (index, tween) in getTween().ToArray().Index()) Play(tween, tells: index < TellingTweens);
         startedAtLeastOnce = true;
+        if (Loops < 0) MeshRenderer.MarkRestless(Transform);
     }
 
     /// <summary>The delay is part of the tween: a wait would end for good if a trigger hid the block meanwhile.</summary>

@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Race;
 
@@ -56,6 +57,7 @@ public sealed class Wobbly : Component
     protected override void Start()
     {
         if (Origin != null && !Origin!.Transform.IsChildOf(Transform)) Transform.SetParent(Origin.Transform);
+        if (Origin != null) MeshRenderer.MarkRestless(Origin!.Transform);
     }
 
     protected override void PhysicsStep()

@@ -55,6 +55,17 @@ public sealed class RaceReplayManager : GameplayManager
         ui.Players.SetPlayers(balls.Select(ball => ball.Owner));
         MakeListener().Target = balls[0].Transform;
         TriggerPlaced();
+        Begin().Forget();
+    }
+
+    /// <summary>The recording began after the countdown; without those seconds a ball would ride where no ferry is.</summary>
+    private async Task Begin()
+    {
+        replaySystem.Replay.TimeScale = 0;
+        await TimeSkip.Of(RaceManager.LeadTime);
+        if (this == null) return;
+
+        replaySystem.Replay.TimeScale = 1;
         TriggerStart();
     }
 

@@ -31,14 +31,14 @@ public sealed class Practice : LevelPreview, IView
     {
         var progress = Store.For(campaign);
         var entries = progress.Campaign.PracticeLevels;
-        foreach (var entry in entries)
+        var shown = entries.Where(entry => IsUnlocked(progress, entry) || !entry.Level!.LockedHidden).ToList();
+        foreach (var entry in shown)
         {
-            var unlocked = IsUnlocked(progress, entry);
-            if (!unlocked && entry.Level!.LockedHidden) continue;
             var card = CardOf(progress.Campaign, entry.Level!, "level", level => OnLevelSelected?.Invoke(level));
-            if (unlocked) Unlock(card, campaign, entry.Name!);
+            if (IsUnlocked(progress, entry)) Unlock(card, campaign, entry.Name!);
         }
 
-        noLevelText.SceneObject.Active = entries.Count == 0;
+        noLevelText.Text = entries.Count == 0 ? "NO LEVELS" : "NO LEVELS FOUND YET";
+        noLevelText.SceneObject.Active = shown.Count == 0;
     }
 }

@@ -158,8 +158,9 @@ internal static class MachineToys
 
     private static Toy MakeMaceHead()
     {
-        var head = new Toy("Head").Add(Iron, Ball(HeadRadius));
-        var (spike, collar) = (Spike(0.17f, 0.46f), Puck(0.22f, 0.12f, 0.04f, 10));
+        var head = new Toy("Head").Add(Iron, Ball(HeadRadius, around: 18));
+        var spike = Spike(0.17f, 0.46f);
+        var collar = Turned(8, new(0.22f, -0.06f), new(0.22f, 0.04f), new(0.15f, 0.06f));
         foreach (var corner in Corners())
         {
             var outwards = Quaternion.FromToRotation(Vector3.Up, corner);

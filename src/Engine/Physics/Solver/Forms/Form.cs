@@ -4,7 +4,7 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>The shape of a solid in its own space, scale included. It never changes, so that many solids can share it.</summary>
+/// <summary>The shape of a solid in its own space, scale included. It never changes while solids share it.</summary>
 internal abstract class Form(Vector3 min, Vector3 max) : ISupportMappable
 {
     /// <summary>Flat things keep at least this thickness: a box without any has no sides to lie on.</summary>

@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Numerics;
 using System.Runtime.InteropServices;
 using Jitter2.LinearMath;
@@ -16,8 +17,8 @@ internal sealed class MeshForm : Form
     /// <summary>Lets lines hit triangles a hair beside their edges, or one straight down a seam would slip between two of them.</summary>
     private const float Overlap = 1e-5f;
 
-    private readonly Triangle[] triangles;
     private readonly List<Node> nodes = [];
+    private Triangle[] triangles = [];
 
     internal readonly record struct Triangle(Vector3 A, Vector3 B, Vector3 C, Vector3 Normal);
 
@@ -25,19 +26,23 @@ internal sealed class MeshForm : Form
     /// <param name="Count">How many triangles a leaf holds; 0 for a branch.</param>
     private readonly record struct Node(Vector3 Min, Vector3 Max, int First, int Count);
 
-    private MeshForm(Triangle[] triangles, Vector3 min, Vector3 max) : base(min, max)
+    public MeshForm() : base(default, default)
     {
-        this.triangles = triangles;
-        var centers = new Vector3[triangles.Length];
-        for (var i = 0; i < centers.Length; i++) centers[i] = (triangles[i].A + triangles[i].B + triangles[i].C) / 3;
-        Build(centers, 0, triangles.Length, 0);
     }
 
     /// <summary>None when no triangle has an area.</summary>
     public static MeshForm? Of(ReadOnlySpan<Vector3> corners)
     {
-        var triangles = new List<Triangle>(corners.Length / 3);
-        var (min, max) = (new Vector3(float.PositiveInfinity), new Vector3(float.NegativeInfinity));
+        var form = new MeshForm();
+        return form.Fill(corners) ? form : null;
+    }
+
+    /// <summary>Takes other triangles into the memory that it has; only while no solid has this form. False when none has an area.</summary>
+    public bool Fill(ReadOnlySpan<Vector3> corners)
+    {
+        if (triangles.Length < corners.Length / 3) triangles = new Triangle[corners.Length / 3];
+        var centers = ArrayPool<Vector3>.Shared.Rent(triangles.Length);
+        Count = 0;
         for (var i = 0; i + 2 < corners.Length; i += 3)
         {
             var (a, b, c) = (corners[i], corners[i + 1], corners[i + 2]);
@@ -46,17 +51,24 @@ internal sealed class MeshForm : Form
             var longest = MathF.Max(Vector3.Distance(a, b), MathF.Max(Vector3.Distance(b, c), Vector3.Distance(c, a)));
             if (!(length > Narrowest * longest && float.IsFinite(length))) continue;
 
-            triangles.Add(new Triangle(a, b, c, normal / length));
-            min = Vector3.Min(min, Vector3.Min(a, Vector3.Min(b, c)));
-            max = Vector3.Max(max, Vector3.Max(a, Vector3.Max(b, c)));
+            centers[Count] = (a + b + c) / 3;
+            triangles[Count++] = new Triangle(a, b, c, normal / length);
         }
 
-        return triangles.Count == 0 ? null : new MeshForm([.. triangles], min, max);
+        nodes.Clear();
+        if (Count > 0)
+        {
+            Build(centers, 0, Count, 0);
+            Cover(nodes[0].Min, nodes[0].Max);
+        }
+
+        ArrayPool<Vector3>.Shared.Return(centers);
+        return Count > 0;
     }
 
     public ref readonly Triangle this[int index] => ref triangles[index];
 
-    public int Count => triangles.Length;
+    public int Count { get; private set; }
 
     private void Build(Vector3[] centers, int from, int to, int depth)
     {
