@@ -96,7 +96,7 @@ public sealed partial class DialogUiManager
 
         async Task Escape()
         {
-            if (isChanged?.Invoke() != true || await Delete("Unsaved changes", $"Give up your changes to the {name}?"))
+            if (isChanged?.Invoke() != true || await Delete("Unsaved changes", "Give up what you changed in this form?"))
                 question.Giving(default)();
         }
     }

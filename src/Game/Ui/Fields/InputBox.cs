@@ -7,9 +7,6 @@ namespace Rollendra.Game.Ui;
 /// <summary>A field for text. What its validators refuse stays on the screen, in red, but doesn't become its value.</summary>
 public sealed class InputBox : Component, IView, IUiBinding<string>
 {
-    /// <summary>Narrower fields have no room to say why they refuse.</summary>
-    private const float WidthForMessage = 300;
-
     private readonly List<Validator> validators = [];
     private UiTheme look = null!;
     private Shape face = null!;
@@ -120,8 +117,10 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         complaint.SceneObject.Active = !IsValid;
         if (!IsValid)
         {
-            var room = this.Rect().Size.x - Field.TextLabel!.PreferredWidth;
-            reason.ShowText(room >= WidthForMessage ? result.Message : null);
+            // The reason gives way to what is typed; the glyph, with its gaps, always stays.
+            var room = this.Rect().Size.x - Field.TextLabel!.PreferredWidth - 2 * (look.FieldMargin + look.FieldText.Size);
+            reason.ShowText(result.Message);
+            if (reason.PreferredWidth > room) reason.ShowText(null);
         }
 
         Repaint();
