@@ -146,6 +146,7 @@ public sealed class SkinShopTests : IDisposable
         user.Press(KeyCode.S);
         user.Press(KeyCode.Enter);
         Assert.NotEqual("default", customer.Skin!.Name);
+        Assert.Equal(Extensions.hexToColor(customer.Owner.Color), customer.Skin.outline!.Color);
         Assert.Equal("default", run.Ball.Skin!.Name);
     }
 

@@ -85,7 +85,9 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
     private void Choose(SkinCardUi chosen, GameEntity entity, string name)
     {
         foreach (var card in cards) card.Active = card == chosen;
+        var highlight = entity.Skin?.Highlight;
         Skins.SetAndSaveSkin(entity, name);
+        entity.Skin!.Highlight = highlight;
     }
 
     public void OnCancel(UiEvent data) => Close();

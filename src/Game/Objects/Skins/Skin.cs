@@ -46,8 +46,10 @@ public abstract class Skin : Component
     /// <summary>Tells players apart; none gives the skin's own outline back.</summary>
     public Color? Highlight
     {
+        get;
         set
         {
+            field = value;
             if (outline != null) outline!.Color = value ?? baseOutlineColor;
         }
     }

@@ -35,7 +35,7 @@ public sealed class StormNight : Theme
         begin = Clock.Time;
         if (SceneManager.FindAll<Light>().Find(light => light.Type == Engine.Graphics.LightType.Directional) is { } sun) sun.Enabled = false;
         (Atmosphere.AmbientLight, Atmosphere.Fog) = (Color.Black, false);
-        foreach (var camera in CameraManager.Instance?.Cameras ?? []) camera.BackgroundColor = Color.Black;
+        CameraManager.Instance?.PaintViews(Color.Black);
         DullBlocks();
         game = GameManager.Instance;
         if (game != null) game!.OnLevelLoadedAutoTrigger += WaitForBalls;

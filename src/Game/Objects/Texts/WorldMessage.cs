@@ -21,6 +21,9 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
     /// <summary>The place over which it hangs.</summary>
     public Transform? PositionInWorld;
 
+    /// <summary>The view in which it is shown; without one, that of the main camera.</summary>
+    public Camera? Camera { get; set; }
+
     private string text = "";
     private Sequence? transition;
     private HideShowAnimation anima = null!;
@@ -63,7 +66,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
 
     protected override void Update()
     {
-        if (PositionInWorld is not { IsAlive: true } place || Camera.Main is not { } camera) return;
+        if (PositionInWorld is not { IsAlive: true } place || (Camera ?? Camera.Main) is not { } camera) return;
         var (seen, view) = (camera.WorldToViewportPoint(place.Position), camera.Viewport);
         var screen = ((RectTransform)messageBody.GetComponentInParent<Canvas>()!.Root.Transform).Size;
         Body.AnchoredPosition = new Vector2((view.x + seen.x * view.width) * screen.x, (view.y + seen.y * view.height) * screen.y);

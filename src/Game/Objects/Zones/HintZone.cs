@@ -1,6 +1,8 @@
+using Rollendra.Engine.Graphics;
+
 namespace Rollendra.Game.Objects;
 
-/// <summary>Tells something to the balls that come by.</summary>
+/// <summary>Tells something to the balls that come by, each in its own view.</summary>
 public sealed class HintZone : PreciseTrigger<GameEntity>
 {
     private const float HideTime = 2;
@@ -15,7 +17,9 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
     public Transform messageParent = null!;
 
     [Stored] private string text = "SAMPLE TEXT...";
-    private WorldMessage? message;
+
+    /// <summary>Balls that share a view share a message.</summary>
+    private readonly Dictionary<GameEntity, WorldMessage> messages = [];
 
     public string Text
     {
@@ -23,26 +27,35 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
         set
         {
             text = value;
-            if (message is not { } shown) return;
-            shown.Text = value;
-            shown.Show(animate: true);
+            foreach (var shown in messages.Values)
+            {
+                shown.Text = value;
+                shown.Show(animate: true);
+            }
         }
     }
 
-    protected override void OnFirstEnter(GameEntity occupant)
+    protected override void OnEnter(GameEntity occupant)
     {
-        message = TemplateRegistry.Create(messagePrefab).GetComponent<WorldMessage>()!;
+        var view = occupant.Camera ?? Camera.Main;
+        messages[occupant] = messages.Values.FirstOrDefault(shown => shown.Camera == view) ?? ShowIn(view);
+    }
+
+    protected override void OnExit(GameEntity occupant)
+    {
+        if (!messages.Remove(occupant, out var left) || messages.ContainsValue(left)) return;
+        left.Hide(animate: true);
+        After(Wait.Seconds(HideTime), () => DestroyLater(left.SceneObject));
+    }
+
+    private WorldMessage ShowIn(Camera? view)
+    {
+        var message = TemplateRegistry.Create(messagePrefab).GetComponent<WorldMessage>()!;
         message.Text = text;
+        message.Camera = view;
         messageParent.Position = Transform.Position + Transform.Up * Height;
         message.PositionInWorld = messageParent;
         message.Show(animate: true);
-    }
-
-    protected override void OnLastExit(GameEntity occupant)
-    {
-        if (message is not { } left) return;
-        message = null;
-        left.Hide(animate: true);
-        After(Wait.Seconds(HideTime), () => DestroyLater(left.SceneObject));
+        return message;
     }
 }

@@ -41,12 +41,14 @@ public sealed class Cloth : Component, IBlockLoaded
 
     protected override void Start()
     {
-        if (Collisions && SceneManager.Find<GameplayManager>() is { } gameplay) gameplay.OnPrepare += () => MeetMarbles(gameplay);
+        // Blocks start while the level's music is still being read, before there is a race.
+        if (Collisions && GameManager.Instance is { } game)
+            game.OnLevelLoadedAutoTrigger += _ => game.GameplayManager!.OnPrepare += () => MeetMarbles(game.GameplayManager);
     }
 
     private void MeetMarbles(GameplayManager gameplay)
     {
-        if (GetComponent<ClothSheet>() is { } sheet)
+        if (IsAlive && GetComponent<ClothSheet>() is { } sheet)
             sheet.Spheres = [.. gameplay.Players.Select(player => player.GetComponentInChildren<SphereCollider>()).OfType<SphereCollider>()];
     }
 

@@ -1,0 +1,57 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Play;
+using Rollendra.Game.Tests.Race;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Objects;
+
+public sealed class HintViewTests : IDisposable
+{
+    private static readonly Vector3 zone = new(8, 0.5f, 6);
+    private readonly TemporaryFolder temp = new TemporaryFolder().WithYard(Yard.Start, Yard.Finish, new("HintZone", "8,0,6", "4,2,4"));
+
+    public void Dispose() => temp.Dispose();
+
+    [Fact]
+    public void In_split_screen_a_hint_shows_to_those_who_are_there()
+    {
+        using var run = new LevelRun(temp.Path, Yard.Level, "--players", "2");
+        var (first, second) = (run.Race.Players[0], run.Race.Players[1]);
+        Put(run, second, zone + Vector3.Right);
+        Assert.Equal([second.Camera], Messages.Select(message => message.Camera));
+
+        Put(run, first, zone + Vector3.Left);
+        Assert.Equal(2, Messages.Count);
+
+        Put(run, second, Vector3.Up * 0.5f);
+        Assert.Equal([first.Camera], Messages.Select(message => message.Camera));
+    }
+
+    [Fact]
+    public void In_a_shared_view_one_hint_stays_until_the_last_has_left()
+    {
+        using var run = new LevelRun(temp.Path, Yard.Level, "--players", "2", "--camera", "shared");
+        var (first, second) = (run.Race.Players[0], run.Race.Players[1]);
+        Put(run, first, zone + Vector3.Left);
+        Put(run, second, zone + Vector3.Right);
+        Assert.Single(Messages);
+
+        Put(run, first, Vector3.Up * 0.5f);
+        Assert.Single(Messages);
+
+        Put(run, second, new Vector3(-8, 0.5f, 0));
+        Assert.Empty(Messages);
+    }
+
+    private static List<WorldMessage> Messages => SceneManager.FindAll<WorldMessage>();
+
+    private static void Put(LevelRun run, GameEntity ball, Vector3 place)
+    {
+        ball.GetComponent<Rigidbody>()!.Position = place;
+        run.Host.Step(2.5f);
+    }
+}
