@@ -51,7 +51,7 @@ public sealed class StormNight : Theme
     private void WaitForBalls(Data.Level level)
     {
         gameplay = game!.GameplayManager;
-        if (gameplay != null) gameplay!.OnPrepare += LightBalls;
+        if (gameplay != null) gameplay!.OnPlaced += LightBalls;
     }
 
     private void LightBalls()
@@ -87,7 +87,7 @@ public sealed class StormNight : Theme
     protected override void OnDestroy()
     {
         if (game is not null) game.OnLevelLoadedAutoTrigger -= WaitForBalls;
-        if (gameplay is not null) gameplay.OnPrepare -= LightBalls;
+        if (gameplay is not null) gameplay.OnPlaced -= LightBalls;
         foreach (var lamp in lamps) DestroyLater(lamp);
     }
 }

@@ -43,7 +43,7 @@ public sealed class Cloth : Component, IBlockLoaded
     {
         // Blocks start while the level's music is still being read, before there is a race.
         if (Collisions && GameManager.Instance is { } game)
-            game.OnLevelLoadedAutoTrigger += _ => game.GameplayManager!.OnPrepare += () => MeetMarbles(game.GameplayManager);
+            game.OnLevelLoadedAutoTrigger += _ => game.GameplayManager!.OnPlaced += () => MeetMarbles(game.GameplayManager);
     }
 
     private void MeetMarbles(GameplayManager gameplay)
