@@ -20,8 +20,8 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
 
     public void Line(Vector2 from, Vector2 to, Color color, float width, bool rim = true)
     {
-        if (rim) canvas.DrawLine(At(from), At(to), RimStroke(width, color));
-        canvas.DrawLine(At(from), At(to), painter.Stroke(color, width * unit, SKStrokeCap.Round));
+        if (rim) Bar(At(from), At(to), RimFor(color), width + 2 * Rim);
+        Bar(At(from), At(to), color, width);
     }
 
     /// <summary>Separate lines between points of the world, two points for each; no rim crosses another line.</summary>
@@ -36,8 +36,8 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
             seen[count++] = At(to);
         }
 
-        for (var i = 0; i < count; i += 2) canvas.DrawLine(seen[i], seen[i + 1], RimStroke(width, color));
-        for (var i = 0; i < count; i += 2) canvas.DrawLine(seen[i], seen[i + 1], painter.Stroke(color, width * unit, SKStrokeCap.Round));
+        for (var i = 0; i < count; i += 2) Bar(seen[i], seen[i + 1], RimFor(color), width + 2 * Rim);
+        for (var i = 0; i < count; i += 2) Bar(seen[i], seen[i + 1], color, width);
     }
 
     /// <summary>One line through points of the world.</summary>
@@ -95,6 +95,18 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
         canvas.Scale(scale);
         canvas.DrawText(letter, 0, baseline, SKTextAlign.Center, font, painter.Stroke(rimColor, 6 * unit / scale));
         canvas.DrawText(letter, 0, baseline, SKTextAlign.Center, font, painter.Fill(Color.White));
+        canvas.Restore();
+    }
+
+    /// <summary>A line with round ends. As a stroke, a slanted one would cost as much as all the pixels of the rectangle round it.</summary>
+    private void Bar(SKPoint from, SKPoint to, Color color, float width)
+    {
+        var way = to - from;
+        var radius = MathF.Max(width * unit, 1 / painter.Scale) / 2;
+        canvas.Save();
+        canvas.Translate(from);
+        canvas.RotateRadians(MathF.Atan2(way.Y, way.X));
+        canvas.DrawRoundRect(new SKRect(-radius, -radius, way.Length + radius, radius), radius, radius, painter.Fill(color));
         canvas.Restore();
     }
 

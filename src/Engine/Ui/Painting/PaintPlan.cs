@@ -9,11 +9,11 @@ namespace Rollendra.Engine.Ui;
 /// </summary>
 internal sealed class PaintPlan : IDisposable
 {
-    /// <summary>In frames. What changes more often, such as a blinking caret, is never kept.</summary>
-    private const int Cooling = 60;
+    /// <summary>In frames. Things that come to rest one after the other are taken up together, on this beat.</summary>
+    private const int Beat = 10;
 
     /// <summary>Frames for which a part must have stayed the same part before a picture is worth its making.</summary>
-    private const int Settling = 15;
+    private const int Settling = 8;
 
     private readonly List<Part> parts = [];
     private readonly List<Part> before = [];
@@ -45,9 +45,9 @@ internal sealed class PaintPlan : IDisposable
 
     public void Make(List<PaintList.Step> steps, long frame)
     {
-        // Things that come to rest one after the other are taken up together.
-        nextPlan = (frame / Cooling + 1) * Cooling;
-        CountHot(CollectionsMarshal.AsSpan(steps), frame);
+        var lastBeat = frame / Beat * Beat;
+        CountHot(CollectionsMarshal.AsSpan(steps), lastBeat);
+        nextPlan = hot[^1] > 0 ? lastBeat + Beat : long.MaxValue;
         before.AddRange(parts);
         parts.Clear();
         Divide(steps, 0, steps.Count, frame);
@@ -62,7 +62,7 @@ internal sealed class PaintPlan : IDisposable
         foreach (var step in steps)
         {
             hot.Add(count);
-            if (step.Item is IPainted painted && frame - painted.Trace.LastChange < Cooling) count++;
+            if (step.Item is IPainted painted && painted.Trace.RestsFrom > frame) count++;
         }
 
         hot.Add(count);
@@ -107,9 +107,12 @@ internal sealed class PaintPlan : IDisposable
         parts.Add(kept);
     }
 
-    /// <summary>Apart from its caller, which would allocate the closure for every element that moves.</summary>
-    private int FindBefore(int identity, int length) =>
-        before.FindIndex(part => part.Identity == identity && part.End - part.First == length);
+    private int FindBefore(int identity, int length)
+    {
+        for (var i = 0; i < before.Count; i++)
+            if (before[i].Identity == identity && before[i].End - before[i].First == length) return i;
+        return -1;
+    }
 
     public void Dispose()
     {

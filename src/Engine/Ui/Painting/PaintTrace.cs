@@ -12,18 +12,31 @@ internal interface IPainted
 /// <summary>How a part of the interface looked when it was last seen, and when that changed.</summary>
 internal struct PaintTrace
 {
+    /// <summary>In frames. What changed once, or has ended its movement, counts as resting this soon.</summary>
+    private const int ShortCooling = 5;
+
+    /// <summary>For what changes again and again with pauses between, such as a blinking caret: it is never kept.</summary>
+    private const int LongCooling = 60;
+
     private SKMatrix matrix;
     private Vector2 size;
     private int seenVersion;
+    private long lastChange;
 
     /// <summary>Grows when the part looks different for other reasons than its place.</summary>
     public int Version;
 
-    public long LastChange { get; private set; }
+    /// <summary>The frame from which on it is expected to stay as it is.</summary>
+    public long RestsFrom { get; private set; }
 
     public void Follow(in SKMatrix newMatrix, Vector2 newSize, long frame)
     {
-        if (Version == seenVersion && newSize.Equals(size) && newMatrix == matrix && LastChange > 0) return;
-        (matrix, size, seenVersion, LastChange) = (newMatrix, newSize, Version, frame);
+        if (Version == seenVersion && newSize.Equals(size) && newMatrix == matrix && lastChange > 0) return;
+        var comesBack = lastChange > 0 && frame - lastChange is > ShortCooling and < 2 * LongCooling;
+        RestsFrom = Math.Max(RestsFrom, frame + (comesBack ? LongCooling : ShortCooling));
+        matrix = newMatrix;
+        size = newSize;
+        seenVersion = Version;
+        lastChange = frame;
     }
 }
