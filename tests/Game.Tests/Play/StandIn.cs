@@ -86,6 +86,9 @@ public sealed class StandIn : Controller
         var player = ball.SceneObject.AddComponent<StandIn>();
         player.skill = skill;
         player.chance = new SeededRandom(seed);
+
+        // Who takes over on a wall has not seen the floor beside it.
+        player.floorHeight = ball.GetComponent<CheckpointManager>()?.LastValidPosition.y ?? 0;
         player.Learn(skill.Fast ? lines.Fast : lines.Safe);
         ball.OnEntityRevived += player.BeginAnew;
         return player;

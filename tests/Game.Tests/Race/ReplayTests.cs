@@ -142,6 +142,7 @@ public sealed class ReplayTests : IDisposable
     {
         using var run = LevelRun.Watch(temp.Path, Store("a.rpl", ReplayFileTests.Rolling(21, "p5", "p1")));
         var ball = Viewer.Players.Single();
+        Assert.Equal(RaceManager.LeadTime, GameManager.Instance!.Time - Playback.Time, 0.05f);
         (float Speed, float Seconds, float Time)[] steps =
             [(-1, 1, 0), (2, 1, 2), (0, 1, 2), (-0.0625f, 2, 1.875f), (16, 1, 10), (0, 1, 10), (-16, 1, 0), (0.25f, 1, 0.25f)];
         foreach (var (speed, seconds, time) in steps)

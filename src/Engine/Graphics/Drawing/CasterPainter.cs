@@ -28,6 +28,15 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes) : IDisposable
         casters.Sort(static (a, b) => a.Mesh.Id != b.Mesh.Id ? a.Mesh.Id.CompareTo(b.Mesh.Id) : a.Sides.CompareTo(b.Sides));
     }
 
+    /// <summary>Leaves out those whose shadow, falling the given way, misses the view.</summary>
+    public void KeepSeen(in Frustum view, Vector3 way)
+    {
+        var kept = 0;
+        for (var i = 0; i < casters.Count; i++)
+            if (view.ShowsAlong(casters[i].Bounds, way)) casters[kept++] = casters[i];
+        casters.RemoveRange(kept, casters.Count - kept);
+    }
+
     private static int SidesOf(MeshRenderer renderer) =>
         renderer.ShadowCasting == ShadowCastingMode.TwoSided ? 2 : renderer.Transform.ToWorld.GetDeterminant() < 0 ? 1 : 0;
 

@@ -20,10 +20,28 @@ internal readonly struct Frustum(in Matrix4x4 m)
     public bool Shows(in Bounds box) =>
         Reaches(left, box) && Reaches(right, box) && Reaches(bottom, box) && Reaches(top, box) && Reaches(near, box) && Reaches(far, box);
 
-    private static bool Reaches(Vector4 plane, in Bounds box)
+    /// <summary>Whether a box may be seen anywhere on a straight way, as its shadow is.</summary>
+    public bool ShowsAlong(in Bounds box, Vector3 way)
+    {
+        var end = new Bounds(box.center + way, box.extents * 2);
+        var (enter, leave) = (0f, 1f);
+        foreach (var plane in (ReadOnlySpan<Vector4>)[left, right, bottom, top, near, far])
+        {
+            var (first, last) = (Inside(plane, box), Inside(plane, end));
+            if (first < 0 && last < 0) return false;
+            if (first < 0) enter = MathF.Max(enter, first / (first - last));
+            if (last < 0) leave = MathF.Min(leave, first / (first - last));
+        }
+
+        return enter <= leave;
+    }
+
+    private static bool Reaches(Vector4 plane, in Bounds box) => Inside(plane, box) >= 0;
+
+    private static float Inside(Vector4 plane, in Bounds box)
     {
         var middle = plane.X * box.center.x + plane.Y * box.center.y + plane.Z * box.center.z + plane.W;
         var reach = MathF.Abs(plane.X) * box.extents.x + MathF.Abs(plane.Y) * box.extents.y + MathF.Abs(plane.Z) * box.extents.z;
-        return middle + reach >= 0;
+        return middle + reach;
     }
 }

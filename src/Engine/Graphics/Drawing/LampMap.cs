@@ -46,8 +46,9 @@ internal sealed class LampMap : IDisposable
         program.Use();
         program.Set("toMap", toMap);
         InstanceData.UseIdentity(gl);
-        stage?.DrawCasters();
-        movers.Collect(mask, new Frustum(toMap));
+        var lit = new Frustum(toMap);
+        stage?.DrawCasters(lit);
+        movers.Collect(mask, lit);
         movers.Draw();
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.LampMap);
         gl.BindTexture(TextureTarget.Texture2D, texture);

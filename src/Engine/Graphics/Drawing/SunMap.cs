@@ -16,22 +16,28 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
     private const float TexelsPerUnit = 32;
     private const float DepthRange = 80;
     private const float Tolerance = 5;
+    private const int MostAreas = 16;
+
+    /// <summary>Copying so many texels more costs less than another copy.</summary>
+    private const int WorthSkipping = 128 * 128;
 
     private readonly (uint Texture, uint Framebuffer) resting = DepthMap.Make(gl, TextureUnits.SunMap, size);
     private readonly (uint Texture, uint Framebuffer) live = DepthMap.Make(gl, TextureUnits.SunMap, size);
+    private readonly List<Area> moved = [];
     private Vector3 center = new(float.MaxValue);
     private float half;
     private Vector2 slant;
     private int stageVersion = -1;
     private Matrix4x4 toMap;
-    private Area moved;
 
     private readonly record struct Area(int Left, int Bottom, int Right, int Top)
     {
         public bool IsEmpty => Right <= Left || Top <= Bottom;
 
-        public Area With(Area other) => IsEmpty ? other : other.IsEmpty ? this
-            : new(Math.Min(Left, other.Left), Math.Min(Bottom, other.Bottom), Math.Max(Right, other.Right), Math.Max(Top, other.Top));
+        public int Texels => (Right - Left) * (Top - Bottom);
+
+        public Area With(Area other) =>
+            new(Math.Min(Left, other.Left), Math.Min(Bottom, other.Bottom), Math.Max(Right, other.Right), Math.Max(Top, other.Top));
     }
 
     public long LastUse { get; set; }
@@ -59,7 +65,7 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
             DrawResting(program, stage);
         }
 
-        DrawMovers(program, view.Mask, movers);
+        DrawMovers(program, view, movers);
         gl.Disable(EnableCap.DepthClamp);
     }
 
@@ -80,33 +86,49 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, resting.Framebuffer);
         gl.Clear(ClearBufferMask.DepthBufferBit);
-        moved = new Area(0, 0, size, size);
+        moved.Clear();
+        moved.Add(new Area(0, 0, size, size));
         if (stage == null) return;
         program.Set("toMap", toMap);
         InstanceData.UseIdentity(gl);
-        stage.DrawCasters();
+        stage.DrawCasters(new Frustum(toMap));
     }
 
     /// <summary>Puts the resting picture back where things moved, then draws them where they are now.</summary>
-    private void DrawMovers(ShaderProgram program, uint mask, CasterPainter movers)
+    private void DrawMovers(ShaderProgram program, CameraView view, CasterPainter movers)
     {
-        movers.Collect(mask, new Frustum(toMap));
-        var now = default(Area);
-        for (var i = 0; i < movers.Count; i++) now = now.With(Place(movers.BoundsOf(i)));
-
-        if (!moved.IsEmpty)
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, resting.Framebuffer);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, live.Framebuffer);
+        foreach (var (left, bottom, right, top) in moved)
         {
-            gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, resting.Framebuffer);
-            gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, live.Framebuffer);
-            gl.BlitFramebuffer(moved.Left, moved.Bottom, moved.Right, moved.Top, moved.Left, moved.Bottom, moved.Right, moved.Top,
+            gl.BlitFramebuffer(left, bottom, right, top, left, bottom, right, top,
                 ClearBufferMask.DepthBufferBit, BlitFramebufferFilter.Nearest);
         }
 
-        moved = now;
-        if (now.IsEmpty) return;
+        movers.Collect(view.Mask, new Frustum(toMap));
+        if (!view.Camera.NeverCull) movers.KeepSeen(view.Frustum, new Vector3(slant.X, 1, slant.Y) * -DepthRange);
+        moved.Clear();
+        for (var i = 0; i < movers.Count; i++) NoteMoved(Place(movers.BoundsOf(i)));
+        if (moved.Count == 0) return;
+
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, live.Framebuffer);
         program.Set("toMap", toMap);
         movers.Draw();
+    }
+
+    /// <summary>Things far apart get an area each, or two cogs in opposite corners would have the whole map copied.</summary>
+    private void NoteMoved(Area area)
+    {
+        if (area.IsEmpty) return;
+        for (var i = 0; i < moved.Count; i++)
+        {
+            var both = moved[i].With(area);
+            if (both.Texels > moved[i].Texels + area.Texels + WorthSkipping && moved.Count < MostAreas) continue;
+            moved[i] = both;
+            return;
+        }
+
+        moved.Add(area);
     }
 
     /// <summary>The texels that the shadow of a box can cover.</summary>

@@ -6,6 +6,9 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>The gathered stage on the graphics card.</summary>
 internal sealed class GpuStage : IDisposable
 {
+    /// <summary>Fewer indices than these cost less than another draw call.</summary>
+    private const int WorthSkipping = 900;
+
     private readonly GL gl;
     private readonly uint array, vertices, indices, nearIndices, casterArray, casterVertices, casterIndices;
     private readonly uint volume, paper, print;
@@ -125,11 +128,25 @@ internal sealed class GpuStage : IDisposable
         gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, indices);
     }
 
-    public unsafe void DrawCasters()
+    /// <summary>Draws the shadows of the parts that reach into a map; those that lie close together in the buffer in one go.</summary>
+    public void DrawCasters(in Frustum map)
     {
         gl.BindVertexArray(casterArray);
-        DrawCalls.Count++;
-        gl.DrawElements(PrimitiveType.Triangles, (uint)Geometry.CasterIndices.Count, DrawElementsType.UnsignedInt, null);
+        var (start, end) = (0, 0);
+        foreach (var part in Geometry.Parts)
+        {
+            var run = part.CasterRun;
+            if (run.Count == 0 || !map.Shows(part.Bounds)) continue;
+            if (run.Start < end || run.Start > end + WorthSkipping)
+            {
+                if (end > start) Draw(start, end - start);
+                start = run.Start;
+            }
+
+            end = run.Start + run.Count;
+        }
+
+        if (end > start) Draw(start, end - start);
     }
 
     /// <summary>Takes a part out: its triangles shrink to nothing.</summary>

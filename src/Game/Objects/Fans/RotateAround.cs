@@ -1,3 +1,5 @@
+using Rollendra.Engine.Graphics;
+
 namespace Rollendra.Game.Objects;
 
 /// <summary>Whose directions count.</summary>
@@ -11,6 +13,8 @@ public sealed class RotateAround : Component
     /// <summary>In degrees a second.</summary>
     public float Speed;
     public Space Space = Space.Self;
+
+    protected override void Start() => MeshRenderer.MarkRestless(Transform);
 
     protected override void Update()
     {
