@@ -139,7 +139,10 @@ internal sealed class MarblePainter : IDisposable
 
         var distance = view.Camera.Orthographic ? 1 : MathF.Max((toWorld.Translation - view.Eye).Length(), 0.01f);
         var pixels = marble.Bounds.extents.x / (distance * view.Block.Eye.W);
-        program.Set("detail", new Vector2(1 / MathF.Max(pixels, 0.01f), Math.Clamp(pixels / 50 - 0.7f, 0, 1)));
+
+        // A quick picture is a portrait: it keeps its finest detail however few pixels it is drawn with.
+        var finest = view.Camera.Quick ? 1 : Math.Clamp(pixels / 50 - 0.7f, 0, 1);
+        program.Set("detail", new Vector2(1 / MathF.Max(pixels, 0.01f), finest));
         gl.FrontFace(toWorld.GetDeterminant() < 0 ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
         DrawCalls.Count++;
         gl.DrawElements(PrimitiveType.Triangles, (uint)indexCount, DrawElementsType.UnsignedInt, null);

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
 
@@ -8,6 +9,9 @@ namespace Rollendra.Game.Race;
 public sealed class ArenaPreview : Component
 {
     private const int Size = 256;
+
+    /// <summary>For each pixel of the window's height: enough for a card of the match at the largest size of the interface.</summary>
+    private const float CardPixels = 2 / 9f;
     private const float Depth = 1000;
     private const float Spacing = 100;
     private const float FramedRadius = 0.6f;
@@ -37,6 +41,20 @@ public sealed class ArenaPreview : Component
         cam.Transform.Rotation = look;
         cam.FillCameraView(mirror.Transform.Position, FramedRadius);
         return cam.TargetTexture;
+    }
+
+    /// <summary>Draws into no more of the texture than a small card needs; returns that part.</summary>
+    public Sprite DrawSmall()
+    {
+        var side = Math.Clamp(MathF.Ceiling(Screen.Height * CardPixels), 1, Size);
+        cam.Viewport = new Rect(0, 0, side / Size, side / Size);
+        return new Sprite(cam.TargetTexture!, new Rect(0, 0, side, side));
+    }
+
+    public Sprite DrawLarge()
+    {
+        cam.Viewport = new Rect(0, 0, 1, 1);
+        return new Sprite(cam.TargetTexture!);
     }
 
     protected override void AfterUpdate()

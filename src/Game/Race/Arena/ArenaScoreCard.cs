@@ -34,6 +34,12 @@ public sealed class ArenaScoreCard : Component
         set => playerName.Text = value ?? "";
     }
 
+    /// <summary>The part of the live picture that is drawn.</summary>
+    public Sprite Drawn
+    {
+        set => previewImage.Sprite = value;
+    }
+
     public static ArenaScoreCard ForMatch() => Make(card => card.Sized(380, 144).Holds(
         card.Strip(Shape.Lane),
         card.Portrait(size: 140, tag: new Vector2(104, 54), Style.SmallButton).At(Corner.Left, 2, 0, 140, 140),

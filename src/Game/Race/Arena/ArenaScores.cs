@@ -14,6 +14,7 @@ public sealed class ArenaScores : Component, IView
 
     private readonly Dictionary<GameEntity, ArenaScoreCard> playerScores = [];
     private readonly Dictionary<GameEntity, RenderTexture> previews = [];
+    private readonly Dictionary<GameEntity, ArenaPreview> cameras = [];
     private RowLayout ArenaScoreContainer = null!;
     private RowLayout WinnerContainer = null!;
 
@@ -31,13 +32,19 @@ public sealed class ArenaScores : Component, IView
 
     public void AddScoreCard(GameEntity player)
     {
-        previews[player] = new SceneObject("Arena Preview").AddComponent<ArenaPreview>().Link(player);
+        cameras[player] = new SceneObject("Arena Preview").AddComponent<ArenaPreview>();
+        previews[player] = cameras[player].Link(player);
         playerScores[player] = Linked(ArenaScoreContainer.Add(ArenaScoreCard.ForMatch()), player, 0);
+        playerScores[player].Drawn = cameras[player].DrawSmall();
     }
 
     public void ShowWinners(List<(GameEntity Player, int Score)> winners)
     {
-        foreach (var card in playerScores.Values) card.Hide(animate: true);
+        foreach (var (player, card) in playerScores)
+        {
+            card.Drawn = cameras[player].DrawLarge();
+            card.Hide(animate: true);
+        }
 
         var size = 1f;
         var places = winners.Where(winner => winner.Score > 0).GroupBy(winner => winner.Score);

@@ -53,6 +53,8 @@ struct Light {
     vec3 sunWhite, around;
 };
 
+vec2 turned(vec2 point, vec2 by) { return vec2(point.x * by.x - point.y * by.y, point.x * by.y + point.y * by.x); }
+
 vec3 glass(Light l, inout float glow) {
     mat3 turn = mat3(normalize(toWorld[0].xyz), normalize(toWorld[1].xyz), normalize(toWorld[2].xyz));
     vec3 way = refract(l.ray, l.normal, 0.69);
@@ -61,11 +63,17 @@ vec3 glass(Light l, inout float glow) {
     vec3 density = (1.0 - mainColor * 0.96) * 1.5;
     vec3 ribbons = vec3(0);
     float cover = 0.0;
+
+    // The steps are even, so the twist and the dimming of each follow from those of the last.
+    float stride = length / 20.0;
+    vec3 onward = way * stride * turn;
+    vec3 p = l.normal * turn + onward * 0.5;
+    vec2 twist = vec2(cos(p.y * pattern.y), sin(p.y * pattern.y));
+    vec2 moreTwist = vec2(cos(onward.y * pattern.y), sin(onward.y * pattern.y));
+    vec3 clear = exp(-density * stride * 0.16);
+    vec3 dimming = clear * clear;
     for (int i = 0; i < 20; i++) {
-        float far = length * (float(i) + 0.5) / 20.0;
-        vec3 p = (l.normal + way * far) * turn;
-        float angle = p.y * pattern.y;
-        vec2 x = vec2(p.x * cos(angle) - p.z * sin(angle), p.x * sin(angle) + p.z * cos(angle));
+        vec2 x = turned(p.xz, twist);
         float body = smoothstep(0.86, 0.74, dot(p, p));
         float thick = pattern.x;
         float first = smoothstep(0.13 * thick, 0.03 * thick, abs(x.x)) * smoothstep(0.46, 0.38, abs(x.y)) * body;
@@ -73,8 +81,11 @@ vec3 glass(Light l, inout float glow) {
         float here = max(first, second) * 0.8;
         vec3 color = first > second ? secondColor * vec3(1.08, 1.05, 1.01) : mainColor * 1.1 + 0.02;
         color *= 0.45 + 0.65 * smoothstep(-0.7, 0.7, dot(p, sunInside));
-        ribbons += (1.0 - cover) * here * color * exp(-density * far * 0.32);
+        ribbons += (1.0 - cover) * here * color * clear;
         cover += (1.0 - cover) * here;
+        p += onward;
+        twist = turned(twist, moreTwist);
+        clear *= dimming;
     }
 
     vec3 back = -(l.normal + way * length);
