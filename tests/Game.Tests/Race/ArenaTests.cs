@@ -203,4 +203,20 @@ public sealed class ArenaTests : IDisposable
         Assert.InRange(points, Scores.Length, 60);
         Assert.InRange(deaths - points, 0, deaths / 3);
     }
+
+    [Fact]
+    public void The_hamster_ball_on_a_card_rolls_and_runs_in_its_players_colour()
+    {
+        using var run = LevelRun.Load(temp.Path, "Colors/Blue Arena", "--skin", "hball");
+        run.Begin();
+        Put(run.Ball, 0, 0, new Vector3(2, 0, 1));
+        run.Host.Step(0.3f);
+
+        var worn = (HBall)run.Ball.Skin!;
+        var shown = SceneManager.FindAll<HBall>().Single(skin => skin != worn && skin.Player == run.Ball);
+        Assert.Equal(Extensions.hexToColor(run.Ball.Owner.Color), shown.hoops.Material!.Color);
+        Assert.True(worn.hoops.Transform.Up == shown.hoops.Transform.Up);
+        Assert.True(worn.hamsterOrigin.Forward == shown.hamsterOrigin.Forward);
+        Assert.Equal(worn.controller.Speed, shown.controller.Speed);
+    }
 }

@@ -22,10 +22,17 @@ public sealed class HBall : BreakableSkin
     /// <summary>The last direction of travel; at first towards the chase camera.</summary>
     private Vector3 lol = new Vector3(1, 0, -1).Normalized;
 
-    protected override void OnAttached()
+    public override void Mirror(Skin worn)
     {
-        base.OnAttached();
-        if (Player!.Owner is { } owner) hoops.Material!.Color = Extensions.hexToColor(owner.Color);
+        if (worn is not HBall { InSync: true } original) return;
+        meshRenderer.Transform.Rotation = original.meshRenderer.Transform.Rotation;
+        hamsterOrigin.Rotation = original.hamsterOrigin.Rotation;
+        controller.Speed = original.controller.Speed;
+    }
+
+    protected override void Start()
+    {
+        if (Player?.Owner is { } owner) hoops.Material!.Color = Extensions.hexToColor(owner.Color);
     }
 
     protected override void Update()

@@ -69,6 +69,9 @@ public abstract class Skin : Component
 
     public void Detach() => OnDetached();
 
+    /// <summary>Lets a likeness, which follows no ball, stand as the skin that the ball wears does.</summary>
+    public virtual void Mirror(Skin worn) => Transform.Rotation = worn.Transform.Rotation;
+
     /// <summary>With all that it wears and stirs up, now and later.</summary>
     public void MoveToLayer(int layer)
     {
@@ -131,7 +134,9 @@ public abstract class Skin : Component
     protected static void KeepAt(SceneObject item, Transform target, Vector3 offset, SyncTransform.SyncMode mode)
     {
         var follow = item.GetOrAddComponent<SyncTransform>();
-        (follow.Mode, follow.syncPosition, follow.PositionOffset) = (mode, true, offset);
+        follow.Mode = mode;
+        follow.syncPosition = true;
+        follow.PositionOffset = offset;
         follow.Target = target;
     }
 

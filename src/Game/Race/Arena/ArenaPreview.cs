@@ -29,7 +29,7 @@ public sealed class ArenaPreview : Component
         player = entity;
         mirror = Context.Instance.SkinManager.MakeLikeness(entity);
         mirror.Transform.Position = new Vector3(Spacing * (int)entity.Owner.Slot, -Depth, 0);
-        foreach (var part in mirror.Transform.AllChildren(includeItself: true)) part.SceneObject.Layer = Layers.SkinRender;
+        mirror.MoveToLayer(Layers.SkinRender);
 
         cam = new SceneObject("Preview Camera", Transform).AddComponent<Camera>();
         cam.Enabled = false;
@@ -62,7 +62,7 @@ public sealed class ArenaPreview : Component
         if (player == null) return;
 
         // As the skin, not as the ball: some skins stay upright while their balls roll.
-        mirror.Transform.Rotation = player!.Skin!.Transform.Rotation;
+        mirror.Mirror(player!.Skin!);
         mirror.Transform.LocalScale = player.Transform.LocalScale;
         cam.Render();
     }

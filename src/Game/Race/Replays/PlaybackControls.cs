@@ -23,7 +23,7 @@ public sealed class PlaybackControls : Component, IView
         playPauseButton = Toggle(GoogleIcons.pause, GoogleIcons.play_arrow, ButtonLook.Confirm, Shape.Lane)
             .Round(52).Does(Announce).PreSelected(),
         RoundButton(GoogleIcons.fast_forward).Does(() => Step(+1)),
-        playbackSpeedText = Text("1x", Style.Title, align: TextAlign.Center).Sized(width: 240));
+        playbackSpeedText = Text("1x", Style.Title, align: TextAlign.Center).Sized(width: 272));
 
     private void Reverse()
     {

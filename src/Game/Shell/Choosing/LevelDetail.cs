@@ -81,11 +81,7 @@ public sealed class LevelDetail : DetailPage, IView
         replayFile.File = type == ReplaySettingsType.Ghost ? ReplayFiles.Ghost : ReplayFiles.Latest;
     }
 
-    private void ShowFolder()
-    {
-        Directory.CreateDirectory(ReplayFolder);
-        Desktop.OpenFolder(ReplayFolder);
-    }
+    private void ShowFolder() => ReplayOptions.OpenFolder(ReplayFolder);
 
     /// <summary>Throws an argument exception with a sentence for the player.</summary>
     private void EnsureValidReplay() => ReplayFiles.Load(replayFile.Value);
