@@ -21,6 +21,11 @@ internal static class HostileLevels
         ["blocks in one place"] = () => new HostileLevel().Add(10_000, "Block", i => [$"transform_0_position=2,{i * 1e-4:R},2"]),
         ["huge blocks"] = () => new HostileLevel()
             .Add(10_000, "Block", i => [$"transform_0_position=300,0,{i % 100}", "transform_0_scale=170,170,170"]),
+        ["walls before the camera"] = () => new HostileLevel().Add(10_000, "Block", i => Wall(i)),
+        ["turning walls before the camera"] = () => new HostileLevel().Add(10_000, "Block", i => [.. Wall(i), "rotate_0_speed=1"]),
+        ["tangled tube"] = () => new HostileLevel().Add("Tube", "tube_0_segments=250", "tube_0_subdivide=1000", "tube_0_bands=0",
+            "tube_0_radius=12", "tube_0_angle=1000000"),
+        ["gale"] = () => new HostileLevel().Add(3000, "Fan"),
         ["bumpers in one place"] = () => new HostileLevel().Add(3000, "RoundBumper", _ => ["transform_0_position=3,0,3"]),
         ["cut slide"] = () => Cut("100,50", 1),
         ["finest slide cut again and again"] = () => Cut("400,250", 50),
@@ -55,6 +60,9 @@ internal static class HostileLevels
 
         return level;
     }
+
+    private static string[] Wall(int i) =>
+        [$"transform_0_position=-30,{-3 - i * 1e-3:R},30", "transform_0_scale=60,1,60", $"transform_0_rotation=1,{i % 7},0"];
 
     private static HostileLevel Grids(int count, string size)
     {

@@ -97,6 +97,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     private OrderedDictionary<LevelMaterial, Material> CreateAll()
     {
+        LevelMemory.Hold(() => materialsMap = null);
         var made = new OrderedDictionary<LevelMaterial, Material>();
         foreach (var record in materialStorage.ReadAll())
         {
