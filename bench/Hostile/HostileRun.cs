@@ -79,7 +79,7 @@ internal static class HostileRun
         "models" => Enumerable.Range(0, seeds).Select(Mutations.OfModel),
         "packages" => Enumerable.Range(0, seeds).Select(Mutations.OfPackage),
         "old" => Enumerable.Range(0, seeds).Select(Mutations.OfOldData),
-        "crowds" => Extremes.Crowds(),
+        "crowds" => Extremes.Crowds().Concat(Extremes.Stacks()),
         "extremes" => Extremes.All(),
         "levels" => Enumerable.Range(0, seeds).Select(Mutations.OfLevel),
         "scripts" => Enumerable.Range(0, seeds).Select(Mutations.OfScript),

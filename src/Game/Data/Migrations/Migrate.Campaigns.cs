@@ -4,7 +4,7 @@ namespace Rollendra.Game.Data;
 public sealed partial class Migrate
 {
     /// <summary>In files written for one campaign at one start: about a hundred usual levels. The next start goes on.</summary>
-    private const int MostWork = 2500;
+    private const int MostWork = 2000;
     private const int WorkOfChecker = 10;
 
     private long work;
