@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Rollendra.Engine.App;
 using Rollendra.Game.Tests.Limits;
 
 namespace Rollendra.Bench;
@@ -6,11 +7,13 @@ namespace Rollendra.Bench;
 /// <summary>Plays levels, scripts and replays written with ill will, in a second process that is begun anew when a case has ended it.</summary>
 internal static class HostileRun
 {
-    private const string Sets = "table,deliveries,crowds,extremes,levels,scripts,replays,showcase,models,packages,old";
+    private const string Sets = "table,shipped,deliveries,crowds,extremes,levels,scripts,replays,showcase,models,packages,old";
     private const string Usage = $"hostile [sets={Sets}] [seeds=1000] [only=WORDS] "
         + "[every=1] [from=0] [drawn=1 (each case; 10: each tenth)]";
     private const string Begins = "> ";
     private const string Fault = "FAULT ";
+
+    private static string Campaigns => Path.Combine(Application.AssetsFolder, "Campaigns");
 
     public static int Supervise(string[] words)
     {
@@ -74,6 +77,9 @@ internal static class HostileRun
     {
         "table" => HostileLevels.All.Select(row => HostileCase.Of(row.Key, row.Value))
             .Prepend(HostileCase.Of("honest", HostileLevels.Honest) with { IsHonest = true }),
+        "shipped" => Directory.GetFiles(Campaigns, "level.json", SearchOption.AllDirectories).Order(StringComparer.Ordinal)
+            .Select(file => Path.GetRelativePath(Campaigns, Path.GetDirectoryName(file)!).Replace('\\', '/'))
+            .Select(level => new HostileCase(level, _ => ["--level", level], IsHonest: true)),
         "deliveries" => Deliveries.All(),
         "showcase" => Enumerable.Range(0, seeds).Select(Mutations.OfShowcase),
         "models" => Enumerable.Range(0, seeds).Select(Mutations.OfModel),

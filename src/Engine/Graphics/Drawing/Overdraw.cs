@@ -1,4 +1,6 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
@@ -11,6 +13,7 @@ internal sealed class Overdraw
     private const float LargestShare = 0.25f;
 
     private CameraView view = null!;
+    private LoadedScene? reportedIn;
     private float left;
 
     /// <summary>Something was left out of this view.</summary>
@@ -32,7 +35,7 @@ internal sealed class Overdraw
         var screens = layers * (share < 1 ? (float)share : 1);
         var fits = screens <= left * LargestShare;
         if (fits) left -= screens;
-        else IsExceeded = true;
+        else LeaveOut(bounds);
         return fits;
     }
 
@@ -43,6 +46,13 @@ internal sealed class Overdraw
     {
         var normal = Vector3.Cross(b - a, c - a);
         return Math.Sqrt((double)normal.x * normal.x + (double)normal.y * normal.y + (double)normal.z * normal.z) / 2;
+    }
+
+    private void LeaveOut(in Bounds bounds)
+    {
+        IsExceeded = true;
+        if (reportedIn != SceneManager.Active) EngineLog.Warning($"Too much lies before the camera; what is at {bounds.center} is not drawn.");
+        reportedIn = SceneManager.Active;
     }
 
     private static double Surface(Vector3 size) => 2 * ((double)size.x * size.y + (double)size.y * size.z + (double)size.z * size.x);
