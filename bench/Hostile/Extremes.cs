@@ -35,6 +35,11 @@ internal static partial class Extremes
     public static IEnumerable<HostileCase> Crowds() => Subjects().Where(subject => subject.Id != null).Select(subject =>
         HostileCase.Of($"crowd of {subject.Name}", () => new HostileLevel().Add(Crowd, subject.Id!, _ => subject.Basis)));
 
+    /// <summary>Blocks that each have one added fragment a hundred times.</summary>
+    public static IEnumerable<HostileCase> Stacks() => Subjects().Where(subject => subject.Basis.Length > 0).Select(subject =>
+        HostileCase.Of($"stacks of {subject.Name}", () => new HostileLevel()
+            .Add(1000, "Block", _ => [.. Enumerable.Range(0, 100).Select(i => subject.Basis[0].Replace("_0_", $"_{i}_"))])));
+
     private static HostileLevel Level(Subject subject, int extreme)
     {
         var level = new HostileLevel();

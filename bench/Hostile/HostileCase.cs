@@ -5,7 +5,8 @@ namespace Rollendra.Bench;
 /// <summary>Something that a stranger could send.</summary>
 /// <param name="Write">Fills a data folder, and gives the switches with which the program opens it.</param>
 /// <param name="IsHonest">Nothing of it may be left out.</param>
-internal sealed record HostileCase(string Name, Func<string, string[]> Write, bool IsHonest = false)
+/// <param name="IsDelivered">The program itself unpacks or installs it, so the writing counts as a frame.</param>
+internal sealed record HostileCase(string Name, Func<string, string[]> Write, bool IsHonest = false, bool IsDelivered = false)
 {
     public static HostileCase Of(string name, Func<HostileLevel> make) => new(name, data =>
     {

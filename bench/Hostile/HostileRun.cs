@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Rollendra.Engine.App;
 using Rollendra.Game.Tests.Limits;
 
 namespace Rollendra.Bench;
@@ -6,10 +7,13 @@ namespace Rollendra.Bench;
 /// <summary>Plays levels, scripts and replays written with ill will, in a second process that is begun anew when a case has ended it.</summary>
 internal static class HostileRun
 {
-    private const string Usage = "hostile [sets=table,crowds,extremes,levels,scripts,replays] [seeds=1000] [only=WORDS] "
+    private const string Sets = "table,shipped,deliveries,crowds,extremes,levels,scripts,replays,showcase,models,packages,old";
+    private const string Usage = $"hostile [sets={Sets}] [seeds=1000] [only=WORDS] "
         + "[every=1] [from=0] [drawn=1 (each case; 10: each tenth)]";
     private const string Begins = "> ";
     private const string Fault = "FAULT ";
+
+    private static string Campaigns => Path.Combine(Application.AssetsFolder, "Campaigns");
 
     public static int Supervise(string[] words)
     {
@@ -54,7 +58,7 @@ internal static class HostileRun
     {
         var options = words.Select(word => word.Split('=', 2)).ToDictionary(pair => pair[0], pair => pair[1]);
         using var referee = new Referee(options["yard"], fault => Console.WriteLine(Fault + fault));
-        var cases = options.GetValueOrDefault("sets", "table,crowds,extremes,levels,scripts,replays").Split(',')
+        var cases = options.GetValueOrDefault("sets", Sets).Split(',')
             .SelectMany(set => Cases(set, Number("seeds", 1000)))
             .Where(one => one.Name.Contains(options.GetValueOrDefault("only", "")))
             .Where((_, index) => index % Number("every", 1) == 0);
@@ -73,7 +77,15 @@ internal static class HostileRun
     {
         "table" => HostileLevels.All.Select(row => HostileCase.Of(row.Key, row.Value))
             .Prepend(HostileCase.Of("honest", HostileLevels.Honest) with { IsHonest = true }),
-        "crowds" => Extremes.Crowds(),
+        "shipped" => Directory.GetFiles(Campaigns, "level.json", SearchOption.AllDirectories).Order(StringComparer.Ordinal)
+            .Select(file => Path.GetRelativePath(Campaigns, Path.GetDirectoryName(file)!).Replace('\\', '/'))
+            .Select(level => new HostileCase(level, _ => ["--level", level], IsHonest: true)),
+        "deliveries" => Deliveries.All(),
+        "showcase" => Enumerable.Range(0, seeds).Select(Mutations.OfShowcase),
+        "models" => Enumerable.Range(0, seeds).Select(Mutations.OfModel),
+        "packages" => Enumerable.Range(0, seeds).Select(Mutations.OfPackage),
+        "old" => Enumerable.Range(0, seeds).Select(Mutations.OfOldData),
+        "crowds" => Extremes.Crowds().Concat(Extremes.Stacks()),
         "extremes" => Extremes.All(),
         "levels" => Enumerable.Range(0, seeds).Select(Mutations.OfLevel),
         "scripts" => Enumerable.Range(0, seeds).Select(Mutations.OfScript),

@@ -1,3 +1,5 @@
+using System.Buffers.Binary;
+using System.Text;
 using Newtonsoft.Json.Linq;
 using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
@@ -25,10 +27,64 @@ internal static class Mutations
         """,
     ];
 
-    public static HostileCase OfLevel(int seed) => HostileCase.Of($"level {seed}", () =>
+    private const string OldGroups = """
+        'BlockGroups':{'root':{'Children':[{'Item':{'Name':'Placed','ID':'Wall','Group':true}},{'Item':{'ID':'Start'}}]},
+        'Wall':{'Children':[{'Item':{'Name':'Brick','GUID':'b1','ID':'Block','Attributes':{'Transform_3_Scale':'2, 1, 2'}}}]}}
+        """;
+
+    private static readonly string[] oldLevels =
+    [
+        "'Author':'Ada','Version':3,'MediumColor':'0x102030','Thumbnail':'cGljdHVyZQ==','Materials':[{'Name':'Floor','Texture':1,'Color':'0x123456'}]",
+        "'Version':'1.3.0','RngSeed':7,'Materials':[{'Name':'Glass','Color':'0x11223380','Texture':'a.png','Emission':true}]",
+        "'Version':'1.4.1','ThemePath':'a.ogg','UiColor':'0x102030FF','Effects':{'fog_0_enabled':'True'}",
+    ];
+
+    /// <summary>The tests' levels: one for each kind of object, with models, sounds and scripts.</summary>
+    private static string Showcase => Path.Combine(AppContext.BaseDirectory, "Showcase");
+
+    public static HostileCase OfLevel(int seed) =>
+        HostileCase.Of($"level {seed}", () => OneOf(Path.Combine(Application.AssetsFolder, "Campaigns"), new Random(seed)));
+
+    public static HostileCase OfShowcase(int seed) =>
+        HostileCase.Of($"showcase {seed}", () => OneOf(seed % 2 == 0 ? Showcase : Path.Combine(Showcase, "Scripts"), new Random(seed)));
+
+    public static HostileCase OfModel(int seed) => HostileCase.Of($"model {seed}", () =>
     {
         var dice = new Random(seed);
-        var all = Directory.GetFiles(Path.Combine(Application.AssetsFolder, "Campaigns"), "level.json", SearchOption.AllDirectories);
+        var level = new HostileLevel();
+        for (var i = 0; i < 8; i++)
+        {
+            var glb = File.ReadAllBytes(Path.Combine(Showcase, "Models", Pick(["bridge.glb", "sign.glb"], dice)));
+            level.With($"{i}.glb", dice.Next(3) == 0 ? Damage(glb, dice) : MutateModel(glb, dice)).Add("Model", $"model_0_path={i}.glb");
+        }
+
+        return level;
+    });
+
+    public static HostileCase OfPackage(int seed) => Deliveries.Beside($"package {seed}", data =>
+    {
+        var dice = new Random(seed);
+        string[] odd = ["../../bait.json", "Packed/../../../bait.png", "..\\..\\bait.ogg", Path.Combine(data, "../bait.glb"), "Theirs", "", "a\0"];
+        const string campaign = """{"Author":"A","Chapters":[{"Name":"One","Levels":[{"Name":"A"}]}],"Other":[{"Name":"B"}]}""";
+        var files = new[] { ("campaign.json", campaign), ("A/level.json", """{"Version":"1.5.0"}"""), ("A/block.json", "{}") }.Select(file =>
+            (dice.Next(8) == 0 ? Pick(odd, dice) : "Packed/" + file.Item1, Encoding.UTF8.GetBytes(Mutate(file.Item2, dice.Next(3), dice))));
+        var package = Deliveries.Package(files);
+        Deliveries.Unpack(data, dice.Next(2) == 0 ? Damage(package, dice) : package);
+    });
+
+    public static HostileCase OfOldData(int seed) => new($"old {seed}", data =>
+    {
+        var dice = new Random(seed);
+        var old = Mutate($"{{{Pick(oldLevels, dice)},{OldGroups}}}", dice.Next(1, 5), dice);
+        new HostileLevel().WriteTo(data);
+        Deliveries.Write(data, "Level.json", old);
+        Deliveries.Write(data, "meta.json", Mutate("{'Thumbnail':'cGljdHVyZQ==','Chapters':[{'Name':'One','Levels':[{'Name':'Level'}]}]}", seed % 2, dice));
+        return ["--level", "Other/Level"];
+    });
+
+    private static HostileLevel OneOf(string campaigns, Random dice)
+    {
+        var all = Directory.GetFiles(campaigns, "level.json", SearchOption.AllDirectories);
         var folder = Path.GetDirectoryName(all.Order(StringComparer.Ordinal).ElementAt(dice.Next(all.Length)))!;
         var level = new HostileLevel();
         foreach (var file in Directory.GetFiles(folder, "*.json", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
@@ -37,8 +93,9 @@ internal static class Mutations
             level.With(Path.GetRelativePath(folder, file), Mutate(File.ReadAllText(file), changes, dice));
         }
 
+        foreach (var file in Directory.GetFiles(folder, "*.ogg")) level.With(Path.GetFileName(file), Damage(File.ReadAllBytes(file), dice));
         return level;
-    });
+    }
 
     public static HostileCase OfScript(int seed) => HostileCase.Of($"script {seed}", () =>
     {
@@ -70,6 +127,27 @@ internal static class Mutations
         Vector3 Point() => new(Number(), 1 + Number(), Number());
         float Number() => dice.Next(400) == 0 ? Pick([9e6f, -9e6f, 1e-30f, 5000, -1, 1e38f], dice) : 0;
     });
+
+    private static byte[] Damage(byte[] bytes, Random dice)
+    {
+        for (var changes = dice.Next(1, 8); changes > 0; changes--) bytes[dice.Next(bytes.Length)] = (byte)dice.Next(256);
+        return dice.Next(10) == 0 ? bytes[..dice.Next(bytes.Length)] : bytes;
+    }
+
+    /// <summary>Changes the description and keeps the file whole around it.</summary>
+    private static byte[] MutateModel(byte[] glb, Random dice)
+    {
+        var length = BinaryPrimitives.ReadInt32LittleEndian(glb.AsSpan(12));
+        var root = JObject.Parse(Encoding.UTF8.GetString(glb, 20, length));
+        var numbers = root.Descendants().OfType<JValue>().Where(value => value.Type is JTokenType.Integer or JTokenType.Float).ToArray();
+        for (var changes = dice.Next(1, 4); changes > 0; changes--)
+            Pick(numbers, dice).Value = dice.Next(2) == 0 ? dice.Next(6) : ((JValue)JToken.Parse(Pick(Extremes.Numbers, dice))).Value;
+
+        var text = Encoding.UTF8.GetBytes(root + "   ");
+        text = text[..(text.Length / 4 * 4)];
+        var size = BitConverter.GetBytes(glb.Length - length + text.Length);
+        return [.. glb[..8], .. size, .. BitConverter.GetBytes(text.Length), .. glb[16..20], .. text, .. glb[(20 + length)..]];
+    }
 
     private static string Mutate(string json, int changes, Random dice)
     {

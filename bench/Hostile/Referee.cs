@@ -52,9 +52,11 @@ internal sealed class Referee : IDisposable
     public bool Judge(HostileCase one, bool drawn)
     {
         if (Directory.Exists(Data)) Directory.Delete(Data, recursive: true);
-        var switches = one.Write(Data);
         var outside = LayBaits();
         (slowest, memory) = (default, 0);
+        string[] switches = [];
+        var delivery = Time(() => switches = one.Write(Data));
+        if (one.IsDelivered) slowest.Step = delivery;
         using var errors = new RepeatedErrors();
         Play(switches, errors, drawn);
 
@@ -77,7 +79,7 @@ internal sealed class Referee : IDisposable
         Quality.Level = QualityLevel.Low;
 
         // The level is built in the last of these frames.
-        slowest.Step = Time(() => run.RunTo(LevelScene.Name));
+        slowest.Step = Math.Max(slowest.Step, Time(() => run.RunTo(LevelScene.Name)));
         for (var i = 0; i < Frames && GameManager.Instance is not { Loaded: true }; i++) Step();
 
         var all = Stopwatch.StartNew();

@@ -1,3 +1,5 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scripting;
@@ -12,6 +14,7 @@ public static class Subsystems
     /// <summary>May be called again; scenes that were replaced meanwhile are then the game's own again.</summary>
     public static void Register()
     {
+        ParticleSystem.MayGrow = static (system, had, wanted) => LevelBudget.Current.TryGrow(system, BudgetKind.Particles, had, wanted);
         AllTemplates.Register();
         ShellSubsystem.Register();
         RaceSubsystem.Register();

@@ -13,6 +13,8 @@ public sealed class Mesh : EngineObject
     private Vector3[] normals = [];
     private Vector2[] uv = [];
     private readonly List<int[]> subMeshes = [[]];
+    private float layers;
+    private int layersVersion;
 
     public Mesh(string name = "") => Name = name;
 
@@ -64,6 +66,17 @@ public sealed class Mesh : EngineObject
 
     public int TriangleCount => subMeshes.Sum(static corners => corners.Length / 3);
 
+    /// <summary>See <see cref="Overdraw.Layers"/>.</summary>
+    internal float Layers
+    {
+        get
+        {
+            if (layersVersion != Version) layers = CountLayers();
+            layersVersion = Version;
+            return layers;
+        }
+    }
+
     public int[] GetTriangles(int subMesh) => subMeshes[subMesh];
 
     public void SetTriangles(int[] triangles, int subMesh)
@@ -83,17 +96,14 @@ public sealed class Mesh : EngineObject
         Version++;
     }
 
-    public void RecalculateBounds()
-    {
-        if (vertices.Length == 0)
-        {
-            Bounds = default;
-            return;
-        }
+    public void RecalculateBounds() => Bounds = Measure();
 
+    private Bounds Measure()
+    {
+        if (vertices.Length == 0) return default;
         var (min, max) = (vertices[0], vertices[0]);
         foreach (var vertex in vertices) (min, max) = (Vector3.Min(min, vertex), Vector3.Max(max, vertex));
-        Bounds = Bounds.FromMinMax(min, max);
+        return Bounds.FromMinMax(min, max);
     }
 
     /// <summary>Smooth where triangles share a corner by its index, sharp where corners only lie at the same place.</summary>
@@ -123,6 +133,16 @@ public sealed class Mesh : EngineObject
         }
 
         Normals = sums;
+    }
+
+    private float CountLayers()
+    {
+        var area = 0.0;
+        foreach (var part in subMeshes)
+            for (var i = 0; i + 2 < part.Length; i += 3)
+                if ((uint)Math.Max(part[i], Math.Max(part[i + 1], part[i + 2])) < vertices.Length)
+                    area += Overdraw.Area(vertices[part[i]], vertices[part[i + 1]], vertices[part[i + 2]]);
+        return Overdraw.Layers(area, Measure().Size);
     }
 
     private void Change<T>(ref T field, T value)

@@ -122,6 +122,7 @@ public sealed class GameManager : Component
     private async Task Build(ScopeLogger logger, Theme? theme)
     {
         var level = Settings.Level;
+        LevelMemory.Open(level);
         var blocks = new BlockProvider(logger, level);
         var root = blocks.Get(LevelBlockSource.RootId) ?? throw new InvalidDataException($"Level [{level.Name}] has no blocks.");
         LevelRoot = new LevelDeserializer(logger).Deserialize(root.Block!, blocks, new BlockGuidManager(), root.Resource!);

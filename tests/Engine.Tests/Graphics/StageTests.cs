@@ -39,6 +39,24 @@ public sealed class StageTests
         AssertNear(0x0000FF, At(scene.Draw(1), 0, 0));
     }
 
+    [Theory]
+    [InlineData(100, false, 0xFF0000)]
+    [InlineData(100, true, 0xFF0000)]
+    [InlineData(1000, true, 0x000000)]
+    public void A_heap_that_paints_the_view_over_and_over_is_left_out_and_small_things_stay(int sheets, bool gathered, uint seen)
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        var red = Plain(0xFF0000);
+        for (var i = 0; i < sheets; i++) Show(MeshShapes.Cube, red, new Vector3(0, -20, 0), 12);
+        Show(MeshShapes.Cube, Plain(0x0000FF), new Vector3(-3, 0, 0));
+        if (gathered) StillWorld.Gather();
+
+        var picture = scene.Draw();
+        AssertNear(0x0000FF, At(picture, -3, 0));
+        AssertNear(seen, At(picture, 3, 0));
+    }
+
     [Fact]
     public void Blocks_that_appear_and_colours_that_change_are_seen_at_once()
     {

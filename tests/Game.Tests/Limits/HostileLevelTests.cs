@@ -1,4 +1,10 @@
+using System.Runtime.CompilerServices;
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
 using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Play;
 using Xunit;
@@ -21,6 +27,7 @@ public sealed class HostileLevelTests : IDisposable
     [InlineData("many pictures", "Theirs/Level/2.png")]
     [InlineData("tubes", "Tube 20")]
     [InlineData("huge texts", "Text 20")]
+    [InlineData("swarm of fragments in a grid", "rotate of Block 3")]
     [InlineData("cloths", "Cloth 20")]
     [InlineData("waves on a fine slide", "SlideBlock 3")]
     [InlineData("endless memory of touches", null)]
@@ -42,6 +49,51 @@ public sealed class HostileLevelTests : IDisposable
         var reports = GameManager.Instance!.Logs.Select(log => log.Message!).Where(text => text.Contains("too large"));
         if (leftOut is null) Assert.Empty(reports);
         else Assert.Contains(reports, text => text.Contains($"[{leftOut}]"));
+    }
+
+    [Fact]
+    public void A_level_s_pictures_outlast_a_restart_and_go_when_another_level_opens()
+    {
+        LoggedErrors.Allow();
+        HostileLevels.All["many pictures"]().WriteTo(folder.Path);
+        using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
+        var picture = FirstPicture();
+        run.Again();
+        GC.Collect();
+        Assert.True(picture.IsAlive);
+
+        LevelLoader.Instance.LoadMenu();
+        run.Host.Step(3);
+        run.AwaitLevel();
+        GC.Collect();
+        Assert.False(picture.IsAlive);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static WeakReference FirstPicture() =>
+            new(GameManager.Instance!.LevelData.ResourceManager!.MaterialProvider.GetMaterial("M0")!.MainTexture);
+    }
+
+    [Fact]
+    public void All_particles_together_stay_within_the_budget()
+    {
+        LoggedErrors.Allow();
+        new HostileLevel().WriteTo(folder.Path);
+        using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
+        var systems = Enumerable.Range(0, 200).Select(_ => new SceneObject().AddComponent<ParticleSystem>()).ToList();
+        foreach (var system in systems) system.Emit(1000);
+        Assert.InRange(systems.Sum(system => system.Particles.Length), 90_000, LevelBudget.Limit(BudgetKind.Particles));
+    }
+
+    [Theory]
+    [InlineData("""{"Name":"a"}""")]
+    [InlineData("1")]
+    public void A_campaign_that_lists_too_much_is_refused_with_one_error(string entry)
+    {
+        LoggedErrors.Allow();
+        folder.With($$"""A/campaign.json={"Other":[{{string.Join(',', Enumerable.Repeat(entry, 2000))}}]}""");
+        var logger = new Rollendra.Game.Core.ScopeLogger();
+        Assert.Null(new LevelManager(logger, new JsonFileStorage(folder.Path)).GetCampaign("A"));
+        Assert.Single(logger.Logs);
     }
 
     [Fact]

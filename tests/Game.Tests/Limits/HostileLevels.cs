@@ -5,6 +5,8 @@ namespace Rollendra.Game.Tests.Limits;
 /// <summary>Levels that once hung the game or took its memory, and an honest one that is as large as they come.</summary>
 internal static class HostileLevels
 {
+    private const string BadPicture = """{ "Key": "_MainTex", "Type": "Texture", "Value": { "Path": "a.png" } }""";
+
     public static OrderedDictionary<string, Func<HostileLevel>> All { get; } = new()
     {
         ["endless grid"] = () => Grids(1, "1e9,1e9"),
@@ -21,6 +23,21 @@ internal static class HostileLevels
         ["blocks in one place"] = () => new HostileLevel().Add(10_000, "Block", i => [$"transform_0_position=2,{i * 1e-4:R},2"]),
         ["huge blocks"] = () => new HostileLevel()
             .Add(10_000, "Block", i => [$"transform_0_position=300,0,{i % 100}", "transform_0_scale=170,170,170"]),
+        ["walls before the camera"] = () => new HostileLevel().Add(10_000, "Block", i => Wall(i)),
+        ["turning walls before the camera"] = () => new HostileLevel().Add(10_000, "Block", i => [.. Wall(i), "rotate_0_speed=1"]),
+        ["tangled tube"] = () => new HostileLevel().Add("Tube", "tube_0_segments=250", "tube_0_subdivide=1000", "tube_0_bands=0",
+            "tube_0_radius=12", "tube_0_angle=1000000"),
+        ["gale"] = () => new HostileLevel().Add(3000, "Fan"),
+        ["swarm of unknown blocks"] = () => new HostileLevel().Add(100_000, "Nothing"),
+        ["swarm of bad attributes"] = () => new HostileLevel()
+            .Add(40_000, "Block", _ => ["transform_0_position=x", "transform_0_scale=x", "transform_0_rotation=x", "rotate_0_speed=x"]),
+        ["swarm of fragments on one block"] = () => new HostileLevel().Add("Block", Fragments(200_000, "rotate_{0}_speed=1")),
+        ["swarm of fragments on many blocks"] = () => new HostileLevel().Add(10_000, "Block", _ => Fragments(80, "rotate_{0}_speed=1")),
+        ["swarm of fragments in a grid"] = () => new HostileLevel().Add("Block", Fragments(200, "rotate_{0}_speed=1"))
+            .Add("Grid", "gridzone_0_pattern=00000003", "gridzone_0_size=100,100", "transform_0_position=9,0,0"),
+        ["swarm of bad pictures"] = () => new HostileLevel().With("a.png", new byte[20_000_000])
+            .With("materials/M.json", $$"""{ "Name": "M", "Properties": [{{string.Join(',', Enumerable.Repeat(BadPicture, 50_000))}}] }""")
+            .Add("Block", "renderer_0_materials=Floor=M"),
         ["bumpers in one place"] = () => new HostileLevel().Add(3000, "RoundBumper", _ => ["transform_0_position=3,0,3"]),
         ["cut slide"] = () => Cut("100,50", 1),
         ["finest slide cut again and again"] = () => Cut("400,250", 50),
@@ -55,6 +72,11 @@ internal static class HostileLevels
 
         return level;
     }
+
+    private static string[] Fragments(int count, string attribute) => [.. Enumerable.Range(0, count).Select(i => string.Format(attribute, i))];
+
+    private static string[] Wall(int i) =>
+        [$"transform_0_position=-30,{-3 - i * 1e-3:R},30", "transform_0_scale=60,1,60", $"transform_0_rotation=1,{i % 7},0"];
 
     private static HostileLevel Grids(int count, string size)
     {

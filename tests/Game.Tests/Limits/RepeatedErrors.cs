@@ -2,7 +2,7 @@ using Rollendra.Engine.App;
 
 namespace Rollendra.Game.Tests.Limits;
 
-/// <summary>Listens to the log for errors that come in frame after frame.</summary>
+/// <summary>Listens to the log for errors and warnings that come in frame after frame.</summary>
 internal sealed class RepeatedErrors : IDisposable
 {
     private const int MostFrames = 10;
@@ -20,7 +20,7 @@ internal sealed class RepeatedErrors : IDisposable
 
     private void Hear(LogLevel level, string text, Exception? error)
     {
-        if (level != LogLevel.Error) return;
+        if (level == LogLevel.Info) return;
         var line = text + string.Concat(error?.StackTrace?.Split('\n').Take(3).Select(call => " " + call.Split('(')[0].Trim()) ?? []);
         lock (frames)
         {

@@ -1,3 +1,4 @@
+using Rollendra.Engine.Scene;
 using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
@@ -9,6 +10,7 @@ internal sealed class TextureStore(GL gl) : IDisposable
     private const int MirrorClampToEdge = 0x8743;
     private readonly Dictionary<Texture2D, Entry> entries = [];
     private readonly bool mirrorsOnce = gl.IsExtensionPresent("GL_ARB_texture_mirror_clamp_to_edge");
+    private LoadedScene? scene;
 
     private sealed class Entry(uint id)
     {
@@ -77,8 +79,11 @@ internal sealed class TextureStore(GL gl) : IDisposable
 
     public void Tidy()
     {
-        if (App.Clock.Frame % FramesUnused != 0) return;
-        foreach (var (picture, entry) in entries.Where(pair => App.Clock.Frame - pair.Value.LastUse > FramesUnused).ToArray())
+        // The pictures of the last level must not lie beside those of the next.
+        var isOver = scene != SceneManager.Active;
+        scene = SceneManager.Active;
+        if (!isOver && App.Clock.Frame % FramesUnused != 0) return;
+        foreach (var (picture, entry) in entries.Where(pair => isOver || App.Clock.Frame - pair.Value.LastUse > FramesUnused).ToArray())
         {
             gl.DeleteTexture(entry.Id);
             entries.Remove(picture);

@@ -80,7 +80,11 @@ internal sealed class CameraPainter : IDisposable
         view.Look(camera, width, height, intoTexture, stage != null);
         view.FloorColor = keeper.FloorColor;
         marbles.Collect(view);
+        stagePainter.Collect(stage, view);
         objects.Collect(view);
+
+        // What was too much for the view would be drawn into the shadow maps all the same.
+        if (view.Overdraw.IsExceeded) quality = QualityLevel.Low;
         var features = SurfaceFeatures.Seams | PrepareSun(camera, stage, quality);
         if (stage != null) features |= UseStage(stage);
         features |= PrepareLamps(stage, quality);

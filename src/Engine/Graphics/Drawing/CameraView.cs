@@ -17,6 +17,7 @@ internal sealed class CameraView
     public Vector3 Eye { get; private set; }
     public Vector3 Forward { get; private set; }
     public uint Mask { get; private set; }
+    public Overdraw Overdraw { get; } = new();
 
     /// <summary>What marbles mirror below them.</summary>
     public Vector3 FloorColor { get; set; }
@@ -51,6 +52,7 @@ internal sealed class CameraView
         block.Viewport = new Vector4(Pixels.Left, Pixels.Bottom, 1f / Pixels.Width, 1f / Pixels.Height);
         block.Output = intoTexture ? new Vector4(1, 0, (float)Clock.Time, 0) : new Vector4(0, 1, (float)Clock.Time, 0);
         SetAtmosphere(camera);
+        Overdraw.Begin(this);
     }
 
     private float PixelSize(Camera camera) => camera.Orthographic

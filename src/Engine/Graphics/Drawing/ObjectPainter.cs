@@ -26,7 +26,8 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
             if (renderer is not MeshRenderer shown || shown.OnStage?.Layer == layer || (view.Mask & 1u << layer) == 0) continue;
             if (shown.ShadowCasting == ShadowCastingMode.ShadowsOnly || shown.Mesh is not { } mesh) continue;
             var bounds = shown.Bounds;
-            if (view.Camera.NeverCull || view.Frustum.Shows(bounds)) Add(shown, mesh, bounds, view);
+            if (!view.Camera.NeverCull && !view.Frustum.Shows(bounds)) continue;
+            if (view.Overdraw.Allows(bounds, mesh.Layers)) Add(shown, mesh, bounds, view);
         }
 
         opaque.Sort(static (a, b) => a.Group != b.Group ? a.Group.CompareTo(b.Group) : a.Depth.CompareTo(b.Depth));

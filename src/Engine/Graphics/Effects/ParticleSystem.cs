@@ -82,6 +82,9 @@ public sealed class ParticleSystem : EffectRenderer
     private int count;
     private float due;
 
+    /// <summary>Asked before a system makes room for more: with how many it has room for, and how many it wants.</summary>
+    public static Func<ParticleSystem, int, int, bool>? MayGrow { get; set; }
+
     /// <summary>The live ones; changes count.</summary>
     public Span<Particle> Particles => particles.AsSpan(0, count);
 
@@ -96,11 +99,17 @@ public sealed class ParticleSystem : EffectRenderer
     {
         number = Math.Min(number, MostParticles - count);
         if (number <= 0) return;
-        if (particles.Length < count + number) Array.Resize(ref particles, Math.Min(Math.Max(count + number, particles.Length * 2), MostParticles));
+        if (particles.Length < count + number) Grow(Math.Min(Math.Max(count + number, particles.Length * 2), MostParticles));
+        number = Math.Min(number, particles.Length - count);
 
         // Those that come one by one must not all begin at the same place of a ring.
         var first = Between(0, 1);
         for (var i = 0; i < number; i++) particles[count++] = Start(first + i / (float)number);
+    }
+
+    private void Grow(int room)
+    {
+        if (MayGrow?.Invoke(this, particles.Length, room) != false) Array.Resize(ref particles, room);
     }
 
     private Particle Start(float share)

@@ -4,7 +4,8 @@ namespace Rollendra.Engine.Graphics;
 
 /// <summary>Triangles that lie near each other and are drawn together.</summary>
 /// <param name="Look">Null for everything that is of one plain colour, whichever.</param>
-internal sealed record StageBatch(MaterialLook? Look, int Layer, Bounds Bounds, int Start, int Count);
+/// <param name="Layers">See <see cref="Overdraw.Layers"/>.</param>
+internal sealed record StageBatch(MaterialLook? Look, int Layer, Bounds Bounds, int Start, int Count, float Layers);
 
 /// <summary>All that stands still, ready for the graphics card.</summary>
 internal sealed class StageGeometry

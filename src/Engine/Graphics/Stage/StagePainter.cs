@@ -11,6 +11,16 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
     /// <summary>How far a marble's shadow can fall.</summary>
     private const float ShadowReach = 5;
     private readonly List<int> near = [];
+    private readonly List<StageBatch> shown = [];
+
+    /// <summary>Finds what the view shows.</summary>
+    public void Collect(GpuStage? stage, CameraView view)
+    {
+        shown.Clear();
+        if (stage == null) return;
+        foreach (var batch in stage.Geometry.Batches)
+            if (Shows(view, batch) && view.Overdraw.Allows(batch.Bounds, batch.Layers)) shown.Add(batch);
+    }
 
     public void Draw(GpuStage stage, CameraView view, SurfaceFeatures features, MarblePainter marbles)
     {
@@ -18,11 +28,11 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
         stage.Bind();
 
         // Blocks near a marble first, with the longer shader: where they show, the other pass fails the depth test and costs nothing.
-        if (marbles.Shadows.Count > 0) DrawNearMarbles(stage, view, features | SurfaceFeatures.Marbles, marbles);
-        DrawPlain(stage, view, features);
-        foreach (var batch in stage.Geometry.Batches)
+        if (marbles.Shadows.Count > 0 && !view.Overdraw.IsExceeded) DrawNearMarbles(stage, view, features | SurfaceFeatures.Marbles, marbles);
+        DrawPlain(stage, features);
+        foreach (var batch in shown)
         {
-            if (batch.Look == null || !Shows(view, batch)) continue;
+            if (batch.Look == null) continue;
             surfaces.Use(features | (marbles.Shadows.Count > 0 ? SurfaceFeatures.Marbles : 0), batch.Look);
             stage.Draw(batch.Start, batch.Count);
         }
@@ -79,14 +89,13 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
     }
 
     /// <summary>Neighbouring batches are drawn in one go.</summary>
-    private void DrawPlain(GpuStage stage, CameraView view, SurfaceFeatures features)
+    private void DrawPlain(GpuStage stage, SurfaceFeatures features)
     {
         surfaces.UsePlain(features);
         var (start, count) = (0, 0);
-        foreach (var batch in stage.Geometry.Batches)
+        foreach (var batch in shown)
         {
             if (batch.Look != null) break;
-            if (!Shows(view, batch)) continue;
             if (start + count != batch.Start)
             {
                 if (count > 0) stage.Draw(start, count);

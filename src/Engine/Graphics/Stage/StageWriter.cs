@@ -31,6 +31,7 @@ internal sealed class StageWriter
         public readonly List<(StagePart Part, int Start, int Count)> Runs = [];
         public Bounds Bounds;
         public float Depth;
+        public double Area;
     }
 
     private StageWriter(StageGeometry geometry, SolidField field)
@@ -158,6 +159,7 @@ internal sealed class StageWriter
     private void Triangle(MaterialLook look, int a, int b, int c, bool turned)
     {
         var bucket = BucketOf(look);
+        bucket.Area += Overdraw.Area(vertices[a].Position, vertices[b].Position, vertices[c].Position);
         bucket.Indices.Add(a);
         bucket.Indices.Add(turned ? c : b);
         bucket.Indices.Add(turned ? b : c);
@@ -182,7 +184,8 @@ internal sealed class StageWriter
         {
             var start = geometry.Indices.Count;
             geometry.Indices.AddRange(bucket.Indices);
-            geometry.Batches.Add(new StageBatch(key.Look, key.Layer, bucket.Bounds, start, bucket.Indices.Count));
+            var layers = Overdraw.Layers(bucket.Area, bucket.Bounds.Size);
+            geometry.Batches.Add(new StageBatch(key.Look, key.Layer, bucket.Bounds, start, bucket.Indices.Count, layers));
             for (var i = 0; i < bucket.Runs.Count; i++)
             {
                 var (owner, from, _) = bucket.Runs[i];

@@ -11,6 +11,9 @@ internal sealed class TextLayout
 
     private const char Ellipsis = '\u2026';
 
+    /// <summary>Names and descriptions come from strangers too.</summary>
+    private const int MostLetters = 20_000;
+
     // Running numbers are built many times a second; what that takes is made once.
     private static readonly SKTextBlobBuilder builder = new();
     private static readonly List<Color?> colors = [];
@@ -125,7 +128,7 @@ internal sealed class TextLayout
         var font = done.Font;
         var tags = new TextTags(done.Text, done.Rich);
         var capitals = true;
-        while (tags.Next())
+        while (letters.Count < MostLetters && tags.Next())
         {
             var cut = font.WithWeight(tags.Weight);
             var glyph = tags.CodePoint is '\n' or '\r' ? default : cut.Find(tags.CodePoint == '\t' ? ' ' : tags.CodePoint);

@@ -6,11 +6,15 @@ namespace Rollendra.Game.Blocks;
 /// <param name="Triangles">Without those of pieces, which draw for themselves.</param>
 internal readonly record struct BlockWeight(long Objects, long Triangles)
 {
+    /// <summary>What a plain block has. One with many more weighs as several.</summary>
+    private const int UsualFragments = 3;
+
     public static BlockWeight Of(SceneObject root)
     {
         var filters = root.GetComponentsInChildren<MeshFilter>(includeInactive: true);
+        var fragments = root.GetComponentsInChildren<BlockFragment>(includeInactive: true).Count;
         return new BlockWeight(
-            root.GetComponentsInChildren<Transform>(includeInactive: true).Count,
+            Math.Max(root.GetComponentsInChildren<Transform>(includeInactive: true).Count, fragments / UsualFragments),
             filters.Where(filter => filter.GetComponent<Procedural.ProceduralBase>() is null).Sum(filter => filter.SharedMesh?.TriangleCount ?? 0L));
     }
 

@@ -3,7 +3,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>What a level can have too much of.</summary>
 public enum BudgetKind
 {
-    /// <summary>Blocks, the nodes of groups, tiles, emitted things and clones.</summary>
+    /// <summary>Blocks, the fragments added to them, the nodes of groups, tiles, emitted things and clones.</summary>
     Objects,
     Triangles,
     Pixels,

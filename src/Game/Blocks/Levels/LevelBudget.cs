@@ -21,7 +21,7 @@ public sealed class LevelBudget
     }
 
     /// <summary>That of the level which is played or edited. Every scene begins with a fresh one.</summary>
-    public static LevelBudget Current => current?.scene == SceneManager.Active ? current : current = new LevelBudget();
+    public static LevelBudget Current => current?.scene == SceneManager.Active ? current : Renew();
 
     /// <summary>Who hears what is left out; without one it goes to the program's log.</summary>
     public ILogger? Logger { get; set; }
@@ -91,6 +91,22 @@ public sealed class LevelBudget
     public void GiveBack(EngineObject owner, BudgetKind kind)
     {
         if (shares.ContainsKey(owner)) Draw(owner, kind, 0);
+    }
+
+    /// <summary>For owners that keep what they have when more is refused.</summary>
+    public bool TryGrow(EngineObject owner, BudgetKind kind, long had, long wanted)
+    {
+        if (!Allows(kind, wanted - had, owner.Name)) return false;
+        Draw(owner, kind, wanted);
+        return true;
+    }
+
+    private static LevelBudget Renew()
+    {
+        // An owner that outlives the level, such as its music, would keep all the others in memory.
+        if (current is { } old)
+            foreach (var owner in old.shares.Keys) owner.Destroyed -= old.Forget;
+        return current = new LevelBudget();
     }
 
     private void Forget(EngineObject owner)

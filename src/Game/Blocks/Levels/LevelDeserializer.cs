@@ -8,9 +8,20 @@ namespace Rollendra.Game.Blocks;
 /// </summary>
 public class LevelDeserializer(ILogger logger)
 {
+    /// <summary>Added to one block; each of them looks through all the others.</summary>
+    private const int MostFragments = 100;
+
+    /// <summary>In objects: a mover costs more to load and to run than a plain block.</summary>
+    private const int FragmentWeight = 2;
+
+    /// <summary>Each takes its time. Two for every block of the largest honest level are put up with.</summary>
+    private const int MostFaults = 20_000;
+
     private static Dictionary<string, Prefab>? prefabs;
 
     public ILogger Logger { get; } = logger;
+
+    private int Faults => (Logger as ScopeLogger)?.Logs.Count ?? 0;
 
     /// <summary>All templates by their ids. One without an id or with another's makes every level fail, so a test looks after them.</summary>
     public static Dictionary<string, Prefab> Prefabs => prefabs ??= FindPrefabs();
@@ -28,7 +39,7 @@ public class LevelDeserializer(ILogger logger)
         if (removeElementFragments)
             foreach (var fragment in root.GetComponentsInChildren<EditorBlockFragment>(includeInactive: true)) EngineObject.DestroyNow(fragment);
 
-        LoadBlock(root, build.Nodes, groupId);
+        LoadBlock(root, build.Nodes, groupId, Faults + MostFaults);
         foreach (var fragment in root.GetComponentsInChildren<BlockFragment>()) Try(fragment, fragment.OnLoaded);
         if (!removeElementFragments) KeepTexts(build.Nodes);
         return root;
@@ -58,8 +69,9 @@ public class LevelDeserializer(ILogger logger)
     }
 
     /// <summary>Children first, so that a group can reach into blocks that are complete.</summary>
-    private void LoadBlock(SceneObject parent, OrderedDictionary<SceneObject, SerializedBlock> nodes, string? groupId)
+    private void LoadBlock(SceneObject parent, OrderedDictionary<SceneObject, SerializedBlock> nodes, string? groupId, int lastFault)
     {
+        if (Faults > lastFault) throw new InvalidDataException($"The level has more than {MostFaults} faults.");
         var node = groupId != null ? new SerializedBlock { ID = groupId, Group = true } : nodes.GetValueOrDefault(parent);
         if (node is { Group: true })
         {
@@ -71,7 +83,7 @@ public class LevelDeserializer(ILogger logger)
 
         var isBlock = node is not null && parent.GetComponent<Block>() is not null;
         if (isBlock) AddDynamicComponents(parent, node!.Attributes, BlockFragment.DynamicComopnents, Logger);
-        for (var i = 0; i < parent.Transform.ChildCount; i++) LoadBlock(parent.Transform.GetChild(i).SceneObject, nodes, null);
+        for (var i = 0; i < parent.Transform.ChildCount; i++) LoadBlock(parent.Transform.GetChild(i).SceneObject, nodes, null, lastFault);
         if (!isBlock) return;
 
         if (node!.Group && ExposeFragment.Of(parent) is { } exposed) parent.AddComponent<ConnectorFragment>().Target = exposed;
@@ -84,13 +96,20 @@ public class LevelDeserializer(ILogger logger)
         var wanted = attributes.Keys.Select(key => key.Split('_', 3)).Where(parts => parts.Length == 3)
             .Select(parts => (Name: parts[0], Index: parts[1])).Distinct().Select(instance => instance.Name);
         var present = block.GetComponents<BlockFragment>().Select(fragment => fragment.Name.Replace(" ", "").ToLowerInvariant()).Append("connector");
-        foreach (var name in wanted.ExceptWithDuplicates(present))
+        var budget = LevelBudget.Current;
+        foreach (var (index, name) in wanted.ExceptWithDuplicates(present).Index())
         {
+            if (index == MostFragments || budget.Left(BudgetKind.Objects) < FragmentWeight)
+            {
+                budget.LeaveOut(BudgetKind.Objects, $"{name} of {block.Name}");
+                return;
+            }
+
             try
             {
                 var add = dynamicFactory.GetValueOrDefault(name) ?? FindScript(block, name)
                     ?? throw new ArgumentException($"Dynamic component [{name}] does not exist.");
-                add(block);
+                budget.Draw(add(block), BudgetKind.Objects, FragmentWeight);
             }
             catch (Exception error)
             {
@@ -136,7 +155,8 @@ public class LevelDeserializer(ILogger logger)
         }
 
         var unknown = string.Join(", ", attributes.Keys.Where(key => !decoded.Contains(key)));
-        if (unknown != "" && block.GetComponent<MissingTemplate>() is null) logger.LogError($"Following attributes were not decoded on {GetPath(block)}: {unknown}");
+        if (unknown != "" && block.GetComponent<MissingTemplate>() is null)
+            logger.LogError($"Following attributes were not decoded on {GetPath(block)}: {unknown}");
     }
 
     /// <summary>Saving the level must lose nothing, whether we understood it or not.</summary>

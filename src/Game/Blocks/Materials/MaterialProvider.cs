@@ -5,7 +5,13 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Makes the materials of a level or block from its records, and keeps records, files and materials in step.</summary>
 public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStorage, ResourceStorage<Texture2D> textureStorage)
 {
+    /// <summary>After so many bad pictures no more are tried: each may be a large file that is read in vain.</summary>
+    private const int MostUnreadable = 30;
+
     private OrderedDictionary<LevelMaterial, Material>? materialsMap;
+
+    /// <summary>Only while all materials are made; in the editor a picture may have been mended since.</summary>
+    private HashSet<string>? unreadable;
 
     public OrderedDictionary<LevelMaterial, Material> MaterialsMap => materialsMap ??= CreateAll();
 
@@ -97,6 +103,8 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     private OrderedDictionary<LevelMaterial, Material> CreateAll()
     {
+        LevelMemory.Hold(() => materialsMap = null);
+        unreadable = [];
         var made = new OrderedDictionary<LevelMaterial, Material>();
         foreach (var record in materialStorage.ReadAll())
         {
@@ -111,6 +119,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
             }
         }
 
+        unreadable = null;
         return made;
     }
 
@@ -140,7 +149,13 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     private Texture2D ReadTexture(LevelMaterialTexture reference)
     {
-        if (textureStorage.Read(reference.Path!) is not { } texture) return Missing();
+        if (unreadable != null && (unreadable.Count >= MostUnreadable || unreadable.Contains(reference.Path!))) return Missing();
+        if (textureStorage.Read(reference.Path!) is not { } texture)
+        {
+            unreadable?.Add(reference.Path!);
+            return Missing();
+        }
+
         texture.Name = Path.GetFileNameWithoutExtension(reference.Path!);
         texture.FilterMode = reference.FilterMode;
         texture.WrapMode = reference.TextureWrapMode;

@@ -1,9 +1,10 @@
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Keeps everything that was read from or written to another storage, so that asking again costs nothing.</summary>
+/// <summary>Keeps what was read from or written to another storage: the catalogue for good, the rest until another level opens.</summary>
 public sealed class CachedStorage(Storage storage) : Storage
 {
     private readonly Dictionary<string, object?> cache = [];
@@ -58,6 +59,12 @@ public sealed class CachedStorage(Storage storage) : Storage
     {
         if (path is null) return Task.FromResult<AudioClip?>(null);
         if (cache.GetValueOrDefault(Key(path)) is Task { IsFaulted: true }) cache.Remove(Key(path));
+        if (cache.GetValueOrDefault(Key(path)) is WeakReference<AudioClip> earlier)
+        {
+            cache.Remove(Key(path));
+            if (earlier.TryGetTarget(out var clip)) return Get(Key(path), _ => Task.FromResult<AudioClip?>(clip))!;
+        }
+
         return Get(Key(path), Storage.ReadAudioClip)!;
     }
 
@@ -65,8 +72,17 @@ public sealed class CachedStorage(Storage storage) : Storage
 
     private T? Get<T>(string key, Func<string, T?> read)
     {
-        if (!cache.TryGetValue(key, out var content)) cache[key] = content = read(key);
+        if (cache.TryGetValue(key, out var content)) return (T?)content;
+        cache[key] = content = read(key);
+        if (content is not (Level or Campaign)) LevelMemory.Hold(() => LetGo(key));
         return (T?)content;
+    }
+
+    /// <summary>Music that plays on into the next level stays the same clip, or it would begin anew.</summary>
+    private void LetGo(string key)
+    {
+        if (cache.Remove(key, out var content) && content is Task<AudioClip?> { IsCompletedSuccessfully: true, Result: { } clip })
+            cache[key] = new WeakReference<AudioClip>(clip);
     }
 
     /// <summary>The folder or file itself and all in it, but no neighbour whose name only begins alike.</summary>

@@ -24,12 +24,7 @@ public sealed class JsonFileStorage : Storage
     public bool Writeable => true;
     public bool Custom { get; set; } = true;
 
-    public T? Read<T>(string path)
-    {
-        using var reader = new BoundedJsonReader(new StreamReader(PlainFile.Open(RecordFile(path))));
-        reader.PropertyNameTable = new DefaultJsonNameTable();
-        return JsonSerializer.Create(JsonProfiles.Catalogue()).Deserialize<T>(reader);
-    }
+    public T? Read<T>(string path) => BoundedJsonReader.Read<T>(new StreamReader(PlainFile.Open(RecordFile(path))), JsonProfiles.Catalogue());
 
     public byte[] Read(string path) => PlainFile.Read(Inside(path));
 

@@ -10,6 +10,9 @@ public static partial class FilePacker
     {
         private const int MostFiles = 20_000;
 
+        /// <summary>One path can ask for a thousand.</summary>
+        private const int MostFolders = 20_000;
+
         private readonly byte[] data;
         private readonly Dictionary<string, Entry> metadata = [];
 
@@ -42,6 +45,8 @@ public static partial class FilePacker
         {
             if (metadata.Count == 0) return;
             if (metadata.Count > MostFiles) throw new InvalidDataException($"The packed folder holds more than {MostFiles} files.");
+            if (metadata.Keys.DistinctBy(Path.GetDirectoryName).Sum(path => path.Count(letter => letter is '/' or '\\')) > MostFolders)
+                throw new InvalidDataException("The packed folder holds too many folders.");
             foreach (var path in metadata.Keys) CheckPlace(destination, path);
 
             var draft = $"{Path.TrimEndingDirectorySeparator(Path.GetFullPath(destination))}.{Guid.NewGuid():N}.new";

@@ -10,5 +10,12 @@ internal sealed class BoundedJsonReader(TextReader text) : JsonTextReader(text)
 
     private int tokens;
 
+    /// <summary>Reads a stranger's record and closes the text.</summary>
+    public static T? Read<T>(TextReader text, JsonSerializerSettings settings)
+    {
+        using var reader = new BoundedJsonReader(text) { PropertyNameTable = new DefaultJsonNameTable() };
+        return JsonSerializer.Create(settings).Deserialize<T>(reader);
+    }
+
     public override bool Read() => ++tokens <= MostTokens ? base.Read() : throw new InvalidDataException("The file holds too much.");
 }

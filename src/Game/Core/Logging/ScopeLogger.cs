@@ -3,6 +3,9 @@ namespace Rollendra.Game.Core;
 /// <summary>Keeps every problem reported to it, and hands back those of one stretch of work.</summary>
 public class ScopeLogger : ILogger
 {
+    /// <summary>Telling where an exception came from is slow, and a level can cause thousands.</summary>
+    private const int MostTraces = 1000;
+
     public Action<Log>? OnLog;
 
     /// <summary>Oldest first.</summary>
@@ -11,7 +14,7 @@ public class ScopeLogger : ILogger
     public void LogError(Exception? exception, string? message)
     {
         EngineLog.Error(message ?? "");
-        if (exception != null) EngineLog.Exception(exception);
+        if (exception != null && Logs.Count < MostTraces) EngineLog.Exception(exception);
 
         var log = new Log { Severity = Log.SeverityType.Error, Message = message, Exception = exception?.Message };
         Logs.Add(log);

@@ -9,6 +9,10 @@ namespace Rollendra.Game.Data;
 public sealed class LevelStorage(Storage storage, ILogger logger)
 {
     private const string Misc = "Misc";
+
+    /// <summary>Of levels, and of chapters. Each is looked for at every start, and a small file can list a million.</summary>
+    private const int MostEntries = 1000;
+
     private List<Campaign> campaigns = [];
 
     /// <summary>As last loaded; a new list each time.</summary>
@@ -111,6 +115,9 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         var campaign = IsMisc(path)
             ? new Campaign()
             : storage.Read<Campaign>(path + "/campaign.json") ?? throw new FileNotFoundException($"[{path}] holds no campaign.");
+        var entries = campaign.Other.Count + campaign.Chapters.Sum(chapter => chapter?.Levels.Count ?? 0);
+        if (Math.Max(campaign.Chapters.Count, entries) > MostEntries)
+            throw new InvalidDataException($"[{path}] lists more than {MostEntries} levels or chapters.");
         Report(campaign, path);
         (campaign.Name, campaign.Original, campaign.Writable, campaign.Deletable) = (path, !storage.Custom, storage.Writeable, storage.Writeable);
         campaign.ResourceManager = new ResourceManager(logger, storage, path);

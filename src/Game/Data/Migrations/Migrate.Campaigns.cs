@@ -3,6 +3,12 @@ namespace Rollendra.Game.Data;
 /// <summary>The steps for a campaign's folder.</summary>
 public sealed partial class Migrate
 {
+    /// <summary>In files written for one campaign at one start: about a hundred usual levels. The next start goes on.</summary>
+    private const int MostWork = 2000;
+    private const int WorkOfChecker = 10;
+
+    private long work;
+
     private void RunCampaignSteps(string folder)
     {
         var isOld = VersionFromFile(Path.Combine(folder, CampaignFile)) < v120;
@@ -32,7 +38,18 @@ public sealed partial class Migrate
     private void MigrateCampaignLevels(string folder)
     {
         foreach (var file in fs.Files(folder)) PrepareMigrateLevel(file, folder);
-        foreach (var level in fs.Folders(folder)) Guard("misc level", level, RunLevelSteps);
+        work = 0;
+        foreach (var level in fs.Folders(folder))
+        {
+            // Loose levels came one by one, and most are the player's own.
+            if (work > MostWork && !LevelStorage.IsMisc(Path.GetFileName(folder)))
+            {
+                Report("campaign", Path.GetFileName(folder), new InvalidDataException("It is too large to be converted at once."));
+                return;
+            }
+
+            Guard("misc level", level, RunLevelSteps);
+        }
     }
 
     /// <summary>Gives a level that is a single file a folder of its own in the target, if its name is free and can be a folder's.</summary>

@@ -57,7 +57,11 @@ public sealed partial class Migrate
     private RecordFile Read(string folder, string name) => Read(Path.Combine(folder, name));
 
     /// <summary>Puts the next form of a record in the place of the one it was made from.</summary>
-    private void Rewrite<T>(string folder, string name, T record) => fs.Write(Path.Combine(folder, name), Encode(record));
+    private void Rewrite<T>(string folder, string name, T record)
+    {
+        work++;
+        fs.Write(Path.Combine(folder, name), Encode(record));
+    }
 
     /// <summary>Writes a file that the old form didn't have. If another lies there all the same, it is kept.</summary>
     private void Add(string itemFolder, string path, byte[] content)
@@ -65,6 +69,7 @@ public sealed partial class Migrate
         var file = Path.Combine(itemFolder, path);
         if (HasContent(file, content)) return;
         if (Exists(file)) fs.Move(file, PlaceToKeep(itemFolder, file));
+        work++;
         fs.Write(file, content);
     }
 

@@ -103,6 +103,7 @@ public sealed partial class Migrate
     {
         if (checkers.TryGetValue(file, out var picture)) return picture;
 
+        work += WorkOfChecker;
         var parts = Path.GetFileNameWithoutExtension(file).Split('_');
         var inverted = parts[0].Contains("inverted", StringComparison.OrdinalIgnoreCase);
         var texture = BuilderUtils.GenerateCheckerTexture(Extensions.hexToColor(parts[1]), inverted);

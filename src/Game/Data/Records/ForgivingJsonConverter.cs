@@ -13,6 +13,9 @@ internal interface IForgivingRecord
 /// <summary>Leaves out a value or list entry of the wrong kind, and reads the rest of the record.</summary>
 internal sealed class ForgivingJsonConverter : JsonConverter
 {
+    /// <summary>With more the record fails as a whole: each costs an exception, at every start.</summary>
+    private const int MostProblems = 100;
+
     public override bool CanWrite => false;
 
     public override bool CanConvert(Type objectType) => typeof(IForgivingRecord).IsAssignableFrom(objectType);
@@ -28,6 +31,7 @@ internal sealed class ForgivingJsonConverter : JsonConverter
         var record = (IForgivingRecord)Activator.CreateInstance(objectType)!;
         void LeaveOut(object? sender, ErrorEventArgs error)
         {
+            if (record.Problems.Count >= MostProblems) return;
             record.Problems.Add(error.ErrorContext.Error.Message);
             error.ErrorContext.Handled = true;
         }

@@ -10,7 +10,16 @@ namespace Rollendra.Game.Shell;
 public sealed class Thumbnail(Func<byte[]?> read, Color ground)
 {
     private const int LongestSide = 1920;
+    private const int SmallSide = 480;
 
+    /// <summary>A campaign can bring a thousand huge pictures. Beyond so many pixels they get small, beyond twice that they stay away.</summary>
+    private const long MostSharpPixels = 50_000_000;
+
+    /// <summary>Pictures with more pixels are unfolded one at a time.</summary>
+    private const long Huge = 4_000_000;
+
+    private static readonly Lock unfolding = new();
+    private static long pixels;
     private static readonly Dictionary<IResourceProvider, Thumbnail> known = [];
 
     private Task<Texture2D?>? loading;
@@ -28,7 +37,11 @@ public sealed class Thumbnail(Func<byte[]?> read, Color ground)
     public void Request() => loading ??= Background.Run(Decode);
 
     /// <summary>Outside of the menu they would only fill the memory, and the editor takes new ones.</summary>
-    public static void ForgetAll() => known.Clear();
+    public static void ForgetAll()
+    {
+        known.Clear();
+        Interlocked.Exchange(ref pixels, 0);
+    }
 
     private static Thumbnail Of(IResourceProvider owner, string? path, Color ground)
     {
@@ -41,11 +54,22 @@ public sealed class Thumbnail(Func<byte[]?> read, Color ground)
         return known[owner] = new Thumbnail(() => string.IsNullOrEmpty(path) ? null : storage?.Read(file), ground);
     }
 
+    private static Texture2D? Unfold(byte[] bytes)
+    {
+        var taken = Interlocked.Read(ref pixels);
+        if (taken > 2 * MostSharpPixels) return null;
+        var picture = Texture2D.PreviewFromImage(bytes, taken < MostSharpPixels ? LongestSide : SmallSide);
+        if (picture != null) Interlocked.Add(ref pixels, picture.Width * picture.Height);
+        return picture;
+    }
+
     private Texture2D? Decode()
     {
         try
         {
-            return read() is { } bytes ? Texture2D.PreviewFromImage(bytes, LongestSide) : null;
+            if (read() is not { } bytes) return null;
+            if (Texture2D.PixelsInImage(bytes) < Huge) return Unfold(bytes);
+            lock (unfolding) return Unfold(bytes);
         }
         catch (Exception error)
         {

@@ -122,7 +122,7 @@ public static class WorkshopUtils
     private static T Read<T>(string root, string fileName) where T : class
     {
         var file = Path.Combine(root, fileName);
-        return (File.Exists(file) ? JsonConvert.DeserializeObject<T>(File.ReadAllText(file), LevelManager.JsonSettings) : null)
+        return (File.Exists(file) ? BoundedJsonReader.Read<T>(new StreamReader(PlainFile.Open(file)), LevelManager.JsonSettings) : null)
             ?? throw new InvalidDataException($"[{fileName}] is missing or empty.");
     }
 

@@ -78,6 +78,7 @@ public sealed class AzureWorkshopImpl : IWorkshop
         var text = Encoding.UTF8.GetString(body).TrimStart('\uFEFF');
         if (!HttpStatus.IsSuccess(status))
             throw new HttpRequestException($"{complaint}: {HttpStatus.Describe(status)} : {text.Truncate(LongestComplaint)}");
-        return JsonConvert.DeserializeObject<T>(text, reading) ?? throw new InvalidDataException($"{complaint}: the answer is empty.");
+        return BoundedJsonReader.Read<T>(new StringReader(text), reading)
+            ?? throw new InvalidDataException($"{complaint}: the answer is empty.");
     }
 }

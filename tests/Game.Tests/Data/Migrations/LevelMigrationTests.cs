@@ -47,6 +47,19 @@ public sealed class LevelMigrationTests : IDisposable
         string LowerRight(string file) => Texture2D.FromImage(File.ReadAllBytes(data[$"{Foo}/{file}"]))!.GetPixel(500, 10).colorToHex();
     }
 
+    [Fact]
+    public void A_huge_campaign_is_converted_over_several_starts()
+    {
+        var materials = string.Join(',', Enumerable.Range(0, 450).Select(i => $"{{'Name':'M{i}'}}"));
+        data.With("Campaigns/Big/campaign.json={}");
+        for (var i = 0; i < 6; i++) data.With($"Campaigns/Big/{i}/level.json={{'Version':'1.3.0','Materials':[{materials}],'BlockGroups':{Groups}}}");
+
+        Assert.Equal(["Cannot migrate campaign [Big]"], data.Start());
+        Assert.Equal(["level.json"], data.Names("Campaigns/Big/5"));
+        Assert.Empty(data.Start());
+        Assert.Contains("block.json", data.Names("Campaigns/Big/5"));
+    }
+
     [Theory]
     [InlineData("'Version':'1.3.0'," + Glass + ",'BlockGroups':" + Groups, null)]
     [InlineData("'Version':'1.4'," + Glass + ",'BlockGroups':" + Groups, null)]

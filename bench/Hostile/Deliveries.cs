@@ -1,0 +1,85 @@
+using System.Text;
+using Rollendra.Game.Core;
+using Rollendra.Game.Tests.Limits;
+using Rollendra.Game.Tests.Shell;
+using Rollendra.Game.Workshop;
+
+namespace Rollendra.Bench;
+
+/// <summary>What does its harm before any level opens: while it is unpacked, installed, converted or listed.</summary>
+internal static class Deliveries
+{
+    public static IEnumerable<HostileCase> All() =>
+    [
+        Beside("package of 20,000 files", data => Unpack(data, Package(20_000, i => $"Packed/{i}"))),
+        Beside("package of deep folders", data => Unpack(data, Package(5000, i => $"Packed/{i}/{Repeat("a", 1000, "/")}"))),
+        Beside("campaign of missing levels", data => Write(data, "campaign.json", $"{{'Other':[{Repeat("{'Name':'a'}", 450_000)}]}}")),
+        Beside("campaign of wrong entries", data => Write(data, "campaign.json", $"{{'Other':[{Repeat("1", 1_900_000)}]}}")),
+        Beside("campaign of empty entries", data => Write(data, "campaign.json", $"{{'Other':[{Repeat("{}", 900_000)}]}}")),
+        Beside("campaign of old levels", data =>
+        {
+            Write(data, "campaign.json", "{}");
+            for (var i = 0; i < 1000; i++) Write(data, $"{i}.json", $"{{'MediumColor':'0x102030','Materials':[{Checkers(i)}]}}");
+        }),
+        Beside("download of millions of nodes", data => Install(data, $"{{'Children':[{Repeat("{}", 20_000_000)}]}}")),
+    ];
+
+    public static byte[] Package(IEnumerable<(string Path, byte[] Content)> files) =>
+    [
+        .. files.SelectMany(file => new[] { Encoding.UTF8.GetBytes(file.Path), file.Content })
+            .SelectMany(field => BitConverter.GetBytes((long)field.Length).Concat(field)),
+    ];
+
+    /// <summary>A refusal is the right answer to most of them.</summary>
+    public static void Unpack(string data, byte[] package)
+    {
+        try
+        {
+            new FilePacker.PackerFileSystem(package).UnpackTo(Path.Combine(data, "Campaigns"));
+        }
+        catch (Exception error) when (error is InvalidDataException or IOException or ArgumentException or UnauthorizedAccessException)
+        {
+        }
+    }
+
+    /// <summary>A plain level is played afterwards: the program must still start.</summary>
+    public static HostileCase Beside(string name, Action<string> deliver) => new(name, data =>
+    {
+        new HostileLevel().WriteTo(data);
+        deliver(data);
+        return ["--level", HostileLevel.Name];
+    }, IsDelivered: true);
+
+    private static byte[] Package(int files, Func<int, string> path) =>
+        Package(Enumerable.Range(0, files).Select(i => (path(i), Array.Empty<byte>())));
+
+    private static void Install(string data, string blocks)
+    {
+        Write(data, "level.json", "{'Version':'1.5.0'}");
+        Write(data, "block.json", blocks);
+        var folder = Path.Combine(data, "Campaigns", "Other");
+        using var run = new GameRun(data, "--level", HostileLevel.Name);
+        run.RunTo("Level");
+        try
+        {
+            WorkshopUtils.MigrateItem(folder, new WorkshopItem());
+        }
+        catch (ArgumentException error) when (error.InnerException is not OutOfMemoryException)
+        {
+        }
+
+        Directory.Delete(folder, recursive: true);
+    }
+
+    public static void Write(string data, string file, string json)
+    {
+        var place = Path.Combine(data, "Campaigns", "Other", file);
+        Directory.CreateDirectory(Path.GetDirectoryName(place)!);
+        File.WriteAllText(place, json.Replace('\'', '"'));
+    }
+
+    private static string Checkers(int level) =>
+        string.Join(',', Enumerable.Range(0, 50).Select(i => $"{{'Name':'M{i}','Texture':1,'Color':'0x{level * 50 + i:X6}'}}"));
+
+    private static string Repeat(string text, int count, string between = ",") => string.Join(between, Enumerable.Repeat(text, count));
+}

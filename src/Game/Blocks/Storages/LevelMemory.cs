@@ -1,0 +1,27 @@
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Lets go of what was read for one level when another is opened, so that heavy levels in a row don't add up.</summary>
+internal static class LevelMemory
+{
+    private static readonly List<Action> held = [];
+    private static string? folder;
+
+    static LevelMemory() => Application.Ended += () => Change(null);
+
+    /// <summary>The same level keeps all it has: a restart reads nothing.</summary>
+    public static void Open(Level level)
+    {
+        if (level.Path != folder) Change(level.Path);
+    }
+
+    public static void Hold(Action letGo) => held.Add(letGo);
+
+    private static void Change(string? next)
+    {
+        folder = next;
+        foreach (var letGo in held) letGo();
+        held.Clear();
+    }
+}
