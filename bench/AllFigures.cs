@@ -26,6 +26,7 @@ internal static class AllFigures
         var (start, restart) = RaceFigures.StartAndRestart();
         yield return ("program start to the first level's countdown, s", start, 2);
         yield return ("from the restart key to the countdown, s", restart, 0.5);
+        yield return ("program start to the countdown when the game has run before, s", LaterStart.Measure(), 2);
     }
 
     private static Figures Race()
