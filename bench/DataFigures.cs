@@ -51,7 +51,9 @@ internal static class DataFigures
             var catalogue = new LevelManager(logger, storage);
             var seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
             var levels = catalogue.Campaings.Sum(campaign => campaign.ChapterLevels.Count);
-            return levels == Campaigns * LevelsInCampaign && logger.Logs.Count == 0 ? seconds : throw new InvalidDataException($"Only {levels} levels loaded.");
+            return levels == Campaigns * LevelsInCampaign && logger.Logs.Count == 0
+                ? seconds
+                : throw new InvalidDataException($"Only {levels} levels loaded.");
         }
         finally
         {
@@ -66,7 +68,8 @@ internal static class DataFigures
         {
             Description = "Rolls along.",
             Version = Application.Version,
-            Chapters = [new Chapter { Name = "Only", Levels = [.. names.Select(level => new CampaignLevel { Name = level, LevelTimes = LevelTimes.Default })] }],
+            Chapters = [new Chapter { Name = "Only",
+                Levels = [.. names.Select(level => new CampaignLevel { Name = level, LevelTimes = LevelTimes.Default })] }],
         });
         foreach (var level in names)
         {

@@ -37,7 +37,8 @@ internal static class LevelFigures
         return run;
     }
 
-    private static CampaignLevel Entry(string level) => Context.Instance.LevelManager.GetCampaignLevel(LevelSession.Settings.Campaign, level)!;
+    private static CampaignLevel Entry(string level) =>
+        Context.Instance.LevelManager.GetCampaignLevel(LevelSession.Settings.Campaign, level)!;
 
     /// <param name="levels">None for all that have lines beside the tests.</param>
     /// <param name="write">Stores the times in the campaign.</param>

@@ -19,7 +19,8 @@ internal static class PhysicsFigures
         BuildLevel();
         if (triangles > 0) AddMesh(triangles);
         host.Step(1);
-        var marbles = Enumerable.Range(0, count).Select(i => AddMarble(new Vector3(i % 16 * 2.2f - 17, Radius, i / 16 * 2.2f - 9))).ToArray();
+        var marbles = Enumerable.Range(0, count).Select(i => AddMarble(new Vector3(i % 16 * 2.2f - 17, Radius, i / 16 * 2.2f - 9)))
+            .ToArray();
         var random = new Random(3);
         return Measure(() =>
         {

@@ -54,7 +54,8 @@ internal static class RaceFigures
     public static string FindHeaviestLevel()
     {
         List<string> levels = [];
-        InWindow(FirstLevel, 1, (_, _) => levels = [.. LevelSession.Settings.Campaign!.ChapterLevels.Select(entry => $"Colors/{entry.Name}")]);
+        InWindow(FirstLevel, 1, (_, _) =>
+            levels = [.. LevelSession.Settings.Campaign!.ChapterLevels.Select(entry => $"Colors/{entry.Name}")]);
         return levels.MaxBy(level => DrawFrames(level, 1, QualityLevel.Medium, frames: 21, before: 30)[10])!;
     }
 
@@ -197,7 +198,8 @@ internal static class RaceFigures
             loop.Frame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
             window.Gl.Finish();
             last = now;
-            if (Stopwatch.GetElapsedTime(start).TotalSeconds > LongestLoading) throw new InvalidOperationException("The level did not load.");
+            if (Stopwatch.GetElapsedTime(start).TotalSeconds > LongestLoading)
+                throw new InvalidOperationException("The level did not load.");
         }
     }
 

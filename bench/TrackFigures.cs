@@ -32,7 +32,8 @@ internal static class TrackFigures
     /// <summary>Seconds for so many looks at a curve, half of them for its places and half for its height as a profile.</summary>
     public static double EvaluateCurve(int count)
     {
-        var curve = new BezierCurve([new(default, default, new(1, 0, 0)), new(new(2, 1, 0), new(-1, 0, 0), new(1, 0, 0)), new(new(4, 0, 0), new(-1, 0, 0))]);
+        var curve = new BezierCurve(
+            [new(default, default, new(1, 0, 0)), new(new(2, 1, 0), new(-1, 0, 0), new(1, 0, 0)), new(new(4, 0, 0), new(-1, 0, 0))]);
         return Measure(count, i =>
         {
             var part = (float)i / count;

@@ -16,7 +16,8 @@ var renamed = new Dictionary<string, string>
 var package = args[0];
 var table = File.ReadAllText(Path.Combine(package, "src/_variables.scss"));
 var icons = Regex.Matches(table, "\"(\\w+)\": ([0-9a-f]{4})").Select(match => (Name: match.Groups[1].Value, Code: match.Groups[2].Value));
-var constants = icons.Select(icon => $"    public const string {renamed.GetValueOrDefault(icon.Name, icon.Name)} = \"\\u{icon.Code.ToUpperInvariant()}\";");
+var constants = icons.Select(icon =>
+    $"    public const string {renamed.GetValueOrDefault(icon.Name, icon.Name)} = \"\\u{icon.Code.ToUpperInvariant()}\";");
 
 File.WriteAllText("src/Game/Core/Text/GoogleIcons.cs", $$"""
     // Written by tools/icons.cs.

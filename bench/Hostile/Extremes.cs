@@ -26,7 +26,9 @@ internal static partial class Extremes
     [GeneratedRegex(@"(?<![\w.])-?\d+(\.\d+)?(E[-+]?\d+)?(?![\w.])")]
     public static partial Regex Number { get; }
 
-    /// <summary>For each extreme, one level with a block for each attribute and one that has it in all. They lie where the ball is.</summary>
+    /// <summary>
+    /// For each extreme, one level with a block for each attribute and one that has it in all. They lie where the ball is.
+    /// </summary>
     public static IEnumerable<HostileCase> All() =>
         from extreme in Enumerable.Range(0, Numbers.Length)
         from subject in Subjects()
@@ -45,12 +47,14 @@ internal static partial class Extremes
         var level = new HostileLevel();
         if (subject.Id is null)
         {
-            foreach (var setting in subject.Settings) level.Effects[setting.Key] = setting.Value is bool ? "True" : Text(setting, extreme, "");
+            foreach (var setting in subject.Settings)
+                level.Effects[setting.Key] = setting.Value is bool ? "True" : Text(setting, extreme, "");
             return level;
         }
 
         foreach (var setting in subject.Settings)
-            level.Add(subject.Id, [.. subject.Basis.Where(basis => !basis.StartsWith(setting.Key + "=")), Pair(setting)]).Named(setting.Key);
+            level.Add(subject.Id, [.. subject.Basis.Where(basis => !basis.StartsWith(setting.Key + "=")), Pair(setting)])
+                .Named(setting.Key);
         var own = subject.Settings.Where(setting => !setting.Key.StartsWith("transform_"));
         return level.Add(subject.Id, [.. own.Select(Pair)]).Named("all");
 
@@ -65,7 +69,8 @@ internal static partial class Extremes
         string => Texts[extreme % Texts.Length],
         null => extreme < 3 ? guid : Texts[(extreme - 3) % Texts.Length],
         SceneObject[] => $"{guid}|{guid}",
-        _ => Number.Replace(setting.Text ?? "", found => extreme % 2 == 1 && found.Value == "0" && setting.Text!.Contains('&') ? "0" : Numbers[extreme]),
+        _ => Number.Replace(setting.Text ?? "", found =>
+            extreme % 2 == 1 && found.Value == "0" && setting.Text!.Contains('&') ? "0" : Numbers[extreme]),
     };
 
     private static List<Subject> Subjects()
@@ -99,7 +104,8 @@ internal static partial class Extremes
         {
             var texts = new Dictionary<string, string>();
             fragment.Save(texts);
-            settings.AddRange(fragment.ListAttributes().Select(pair => new Setting(pair.Key, pair.Value.Value, texts.GetValueOrDefault(pair.Key))));
+            settings.AddRange(fragment.ListAttributes()
+                .Select(pair => new Setting(pair.Key, pair.Value.Value, texts.GetValueOrDefault(pair.Key))));
         }
 
         return [.. settings.DistinctBy(setting => setting.Key)];

@@ -4,7 +4,9 @@ using Rollendra.Game.Tests.Limits;
 
 namespace Rollendra.Bench;
 
-/// <summary>Plays levels, scripts and replays written with ill will, in a second process that is begun anew when a case has ended it.</summary>
+/// <summary>
+/// Plays levels, scripts and replays written with ill will, in a second process that is begun anew when a case has ended it.
+/// </summary>
 internal static class HostileRun
 {
     private const string Sets = "table,shipped,deliveries,crowds,extremes,levels,scripts,replays,showcase,models,packages,old";
@@ -40,7 +42,8 @@ internal static class HostileRun
 
             worker.WaitForExit();
             yard.Delete(recursive: true);
-            if (worker.ExitCode is not (0 or Referee.BrokenOff)) Report(name, $"crash ({worker.ExitCode}): {string.Join(" | ", lastWords)}");
+            if (worker.ExitCode is not (0 or Referee.BrokenOff))
+                Report(name, $"crash ({worker.ExitCode}): {string.Join(" | ", lastWords)}");
             ended = worker.ExitCode == 0 || name == "";
         }
 

@@ -64,7 +64,8 @@ internal static class Mutations
     public static HostileCase OfPackage(int seed) => Deliveries.Beside($"package {seed}", data =>
     {
         var dice = new Random(seed);
-        string[] odd = ["../../bait.json", "Packed/../../../bait.png", "..\\..\\bait.ogg", Path.Combine(data, "../bait.glb"), "Theirs", "", "a\0"];
+        string[] odd =
+            ["../../bait.json", "Packed/../../../bait.png", "..\\..\\bait.ogg", Path.Combine(data, "../bait.glb"), "Theirs", "", "a\0"];
         const string campaign = """{"Author":"A","Chapters":[{"Name":"One","Levels":[{"Name":"A"}]}],"Other":[{"Name":"B"}]}""";
         var files = new[] { ("campaign.json", campaign), ("A/level.json", """{"Version":"1.5.0"}"""), ("A/block.json", "{}") }.Select(file =>
             (dice.Next(8) == 0 ? Pick(odd, dice) : "Packed/" + file.Item1, Encoding.UTF8.GetBytes(Mutate(file.Item2, dice.Next(3), dice))));
@@ -78,7 +79,8 @@ internal static class Mutations
         var old = Mutate($"{{{Pick(oldLevels, dice)},{OldGroups}}}", dice.Next(1, 5), dice);
         new HostileLevel().WriteTo(data);
         Deliveries.Write(data, "Level.json", old);
-        Deliveries.Write(data, "meta.json", Mutate("{'Thumbnail':'cGljdHVyZQ==','Chapters':[{'Name':'One','Levels':[{'Name':'Level'}]}]}", seed % 2, dice));
+        Deliveries.Write(data, "meta.json",
+            Mutate("{'Thumbnail':'cGljdHVyZQ==','Chapters':[{'Name':'One','Levels':[{'Name':'Level'}]}]}", seed % 2, dice));
         return ["--level", "Other/Level"];
     });
 
@@ -171,7 +173,8 @@ internal static class Mutations
                     value.Value = dice.Next(3) == 0 ? null : Pick(Extremes.Texts, dice);
                     break;
                 default:
-                    value.Value = Extremes.Number.Replace($"{value.Value}", old => dice.Next(2) == 0 ? old.Value : Pick(Extremes.Numbers, dice));
+                    value.Value =
+                        Extremes.Number.Replace($"{value.Value}", old => dice.Next(2) == 0 ? old.Value : Pick(Extremes.Numbers, dice));
                     break;
             }
         }

@@ -60,12 +60,14 @@ internal sealed class Referee : IDisposable
         using var errors = new RepeatedErrors();
         Play(switches, errors, drawn);
 
-        if (Math.Max(slowest.Step, slowest.Drawing) > LongestFrame) tell($"slow frame: {slowest.Step:0.0} s, drawing {slowest.Drawing:0.0} s");
+        if (Math.Max(slowest.Step, slowest.Drawing) > LongestFrame)
+            tell($"slow frame: {slowest.Step:0.0} s, drawing {slowest.Drawing:0.0} s");
         if (memory > MostMemory) tell($"memory: {memory >> 20} MB");
         foreach (var error in errors.Repeated.Take(3)) tell($"frame after frame: {error}");
         if (one.IsHonest && errors.All.FirstOrDefault() is { } first) tell($"an honest level: {first}");
         foreach (var file in LookOutside().Except(outside).Concat(outside.Except(LookOutside()))) tell($"touched outside: {file}");
-        if (slowest.Step + slowest.Drawing > 2) Console.WriteLine($"NOTE {slowest.Step:0.0} s, drawing {slowest.Drawing:0.0} s, {memory >> 20} MB");
+        if (slowest.Step + slowest.Drawing > 2)
+            Console.WriteLine($"NOTE {slowest.Step:0.0} s, drawing {slowest.Drawing:0.0} s, {memory >> 20} MB");
 
         // What one case leaves behind must not be held against the next.
         if (Environment.WorkingSet > MostMemory * 0.6) GC.Collect(2, GCCollectionMode.Aggressive, blocking: true, compacting: true);

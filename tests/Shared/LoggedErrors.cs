@@ -7,7 +7,9 @@ using Xunit.v3;
 
 namespace Rollendra;
 
-/// <summary>Fails every test in which an error is logged that it didn't expect: the engine logs what a component throws, and goes on.</summary>
+/// <summary>
+/// Fails every test in which an error is logged that it didn't expect: the engine logs what a component throws, and goes on.
+/// </summary>
 [AttributeUsage(AttributeTargets.Assembly)]
 public sealed class LoggedErrors : BeforeAfterTestAttribute
 {

@@ -85,7 +85,10 @@ public sealed class DeviceGallery : Component
     private void AddSounds(Component column)
     {
         theme = SceneObject.AddComponent<AudioSource>();
-        (theme.Clip, theme.Loop, theme.Group, theme.Volume) = (Sounds.Find("theme"), true, group, 0.6f);
+        theme.Clip = Sounds.Find("theme");
+        theme.Loop = true;
+        theme.Group = group;
+        theme.Volume = 0.6f;
         var section = InterfaceGallery.Section(column, "SOUND");
         var once = Sounds.Find("bumper");
         AddKey(section, GoogleIcons.play_arrow, "ONCE", () => Play(once));
@@ -115,7 +118,8 @@ public sealed class DeviceGallery : Component
         keys.Text = "KEYS " + string.Join(" + ", Enum.GetValues<KeyCode>().Where(Keyboard.IsDown));
         var buttons = string.Join(" + ", Enum.GetValues<MouseButton>().Where(Mouse.IsDown));
         mouse.Text = $"MOUSE {Mouse.Position.x:0}, {Mouse.Position.y:0} {buttons}";
-        fingers.Text = "FINGERS " + string.Join("  ", Touches.All.Select(touch => $"{touch.Id}: {touch.Position.x:0}, {touch.Position.y:0}"));
+        fingers.Text = "FINGERS "
+            + string.Join("  ", Touches.All.Select(touch => $"{touch.Id}: {touch.Position.x:0}, {touch.Position.y:0}"));
         for (var i = 0; i < MostGamepads; i++) ShowGamepad(i);
 
         var up = Sensors.Up;

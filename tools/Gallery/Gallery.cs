@@ -62,7 +62,8 @@ public static class Gallery
     {
         var shaker = SceneManager.Find<CameraShaker>()!;
         var row = page.Add(Row(16)).At(Corner.BottomLeft, 68, 40, 1200, 80);
-        row.Add(PushButton(GoogleIcons.vibration, "SHAKE", style: Style.SmallButton)).Sized(240, 80).OnClick += () => shaker.ShakeOnce(6, 6, 0.1f, 1);
+        row.Add(PushButton(GoogleIcons.vibration, "SHAKE", style: Style.SmallButton)).Sized(240, 80).OnClick += () =>
+            shaker.ShakeOnce(6, 6, 0.1f, 1);
 
         var shot = page.Add(Widgets.Picture()).At(Corner.BottomLeft, 68, 160, 480, 270);
         (shot.SceneObject.Active, shot.Radius) = (false, 16);
@@ -107,8 +108,10 @@ public static class Gallery
     private static void Materials(Vector3 start)
     {
         var checker = Picture((x, y) => (x / 16 + y / 16) % 2 == 0 ? Color.White : Color.Rgb(0x96A0F0));
-        var holes = Picture((x, y) => Color.Rgb(0xFF7B3A).WithAlpha((x % 16 - 8) * (x % 16 - 8) + (y % 16 - 8) * (y % 16 - 8) < 30 ? 0 : 1));
-        var dents = Picture((x, y) => new Color(0.5f + 0.3f * MathF.Sin(x * MathF.Tau / 16), 0.5f + 0.3f * MathF.Sin(y * MathF.Tau / 16), 1));
+        var holes = Picture((x, y) =>
+            Color.Rgb(0xFF7B3A).WithAlpha((x % 16 - 8) * (x % 16 - 8) + (y % 16 - 8) * (y % 16 - 8) < 30 ? 0 : 1));
+        var dents = Picture((x, y) =>
+            new Color(0.5f + 0.3f * MathF.Sin(x * MathF.Tau / 16), 0.5f + 0.3f * MathF.Sin(y * MathF.Tau / 16), 1));
         Material[] shown =
         [
             Colored(0xFF5533),
@@ -173,16 +176,23 @@ public static class Gallery
         var runner = Marble(start + new Vector3(5, 0.5f, 0), MarbleLook.Metal, Color.Rgb(0x3333FF));
         runner.SceneObject.AddComponent<Circling>().Radius = 1;
         var trail = runner.SceneObject.AddComponent<TrailRenderer>();
-        (trail.StartColor, trail.EndColor) = (Color.Rgb(0xFF7B3A), Color.Rgb(0xFF7B3A).WithAlpha(0));
+        trail.StartColor = Color.Rgb(0xFF7B3A);
+        trail.EndColor = Color.Rgb(0xFF7B3A).WithAlpha(0);
 
         var line = new SceneObject("Line").AddComponent<LineRenderer>();
         line.Points = [.. Enumerable.Range(0, 40).Select(i => start + new Vector3(8 + i * 0.06f, 0.8f + MathF.Sin(i * 0.4f) * 0.4f, 0))];
-        (line.Width, line.Color, line.RoundEnds) = (0.12f, Color.Rgb(0xFF3333), true);
+        line.Width = 0.12f;
+        line.Color = Color.Rgb(0xFF3333);
+        line.RoundEnds = true;
 
         var text = new SceneObject("Text").AddComponent<WorldText>();
         text.Transform.SetPositionAndRotation(start + new Vector3(13.2f, 0.9f, 0), Quaternion.Euler(25, -30, 0));
-        (text.Text, text.Size, text.AutoSize) = ("Rollendra", new Vector2(4, 1.4f), true);
-        (text.OutlineColor, text.OutlineWidth, text.ShadowEnabled) = (colors.Interface, 0.6f, true);
+        text.Text = "Rollendra";
+        text.Size = new Vector2(4, 1.4f);
+        text.AutoSize = true;
+        text.OutlineColor = colors.Interface;
+        text.OutlineWidth = 0.6f;
+        text.ShadowEnabled = true;
         Strip(start + new Vector3(5, 0.015f, -1.6f));
     }
 
@@ -210,7 +220,11 @@ public static class Gallery
     private static Light Lamp(Vector3 place, LightType type, uint color)
     {
         var lamp = new SceneObject("Lamp").AddComponent<Light>();
-        (lamp.Type, lamp.Color, lamp.Intensity, lamp.Range, lamp.SpotAngle) = (type, Color.Rgb(color), 2, 7, 50);
+        lamp.Type = type;
+        lamp.Color = Color.Rgb(color);
+        lamp.Intensity = 2;
+        lamp.Range = 7;
+        lamp.SpotAngle = 50;
         lamp.Transform.SetPositionAndRotation(place, Quaternion.Euler(90, 0, 0));
         return lamp;
     }
@@ -220,8 +234,11 @@ public static class Gallery
     {
         var map = Camera(new Vector3(0, 30, 0), Vector3.Zero);
         map.Transform.Rotation = Quaternion.Euler(90, 0, 0);
-        (map.Orthographic, map.OrthographicSize, map.Depth) = (true, 9, 1);
-        (map.Viewport, map.BackgroundColor) = (new Rect(0.78f, 0.02f, 0.2f, 0.26f), colors.Interface);
+        map.Orthographic = true;
+        map.OrthographicSize = 9;
+        map.Depth = 1;
+        map.Viewport = new Rect(0.78f, 0.02f, 0.2f, 0.26f);
+        map.BackgroundColor = colors.Interface;
 
         var watcher = Camera(new Vector3(0, 3, -9), new Vector3(0, 0, 2), 50);
         watcher.TargetTexture = new RenderTexture(320, 200);
@@ -243,7 +260,8 @@ public static class Gallery
         var inWorld = Canvas.Create("Sign");
         inWorld.Mode = CanvasMode.World;
         var place = inWorld.Rect();
-        (place.SizeDelta, place.LocalScale) = (new Vector2(300, 120), Vector3.One * 0.01f);
+        place.SizeDelta = new Vector2(300, 120);
+        place.LocalScale = Vector3.One * 0.01f;
         place.SetPositionAndRotation(new Vector3(-8.5f, 1, -5.5f), Quaternion.Euler(40, -30, 0));
         inWorld.Add(Box(Style.Players[0], 30)).Fill();
         inWorld.Add(Text("SIGN", Style.Number, align: TextAlign.Center)).Fill();
@@ -281,7 +299,8 @@ public static class Gallery
         {
             const int row = Cells + 1;
             corners = new Vector3[row * row];
-            for (var i = 0; i < corners.Length; i++) corners[i] = new Vector3(i % row, 0, i / row) * (3f / Cells) - new Vector3(1.5f, 0, 1.5f);
+            for (var i = 0; i < corners.Length; i++)
+                corners[i] = new Vector3(i % row, 0, i / row) * (3f / Cells) - new Vector3(1.5f, 0, 1.5f);
             var triangles = new List<int>();
             for (var z = 0; z < Cells; z++)
                 for (var x = 0; x < Cells; x++)

@@ -49,7 +49,8 @@ public static class InterfaceGallery
     private static void AddButtons(Component column)
     {
         var section = Section(column, "BUTTONS");
-        UiNavElement.For(section.Add(PushButton(GoogleIcons.play_arrow, "PLAY", style: Style.LargeButton)).Sized(height: 112)).PreSelected = true;
+        UiNavElement.For(section.Add(PushButton(GoogleIcons.play_arrow, "PLAY", style: Style.LargeButton)).Sized(height: 112))
+            .PreSelected = true;
         section.Add(PushButton(GoogleIcons.play_arrow, "RESUME", look: ButtonLook.Confirm)).Sized(height: 88);
         var row = section.Add(Row(16));
         row.Add(PushButton(GoogleIcons.build, "BUILD", style: Style.SmallButton)).Sized(height: 80, flexibleWidth: 1);
@@ -81,12 +82,15 @@ public static class InterfaceGallery
         section.Add(Text("67.3", Style.Clock)).Sized(height: 84);
         section.Add(Text("BLUE C", Style.PictureName)).Sized(height: 120);
         section.Add(Text("PERSONAL BEST", Style.Number)).Sized(height: 60);
-        section.Add(Text("<size=150%>2</size>nd  <color=#FFED00FF>yel<color=#FF5252>low</color></color>  \u2190 \u2191 \u2192 \u2193", Style.Title));
+        section.Add(Text("<size=150%>2</size>nd  <color=#FFED00FF>yel<color=#FF5252>low</color></color>  \u2190 \u2191 \u2192 \u2193",
+            Style.Title));
         var even = section.Add(Text("ARE YOU SURE YOU WANT TO DELETE THIS LEVEL?", Style.DialogBody, Style.Text2, TextAlign.Center));
         (even.Wrap, even.EvenLines) = (true, true);
         section.Add(Text("A caption that has too little room for all its words", Style.Row)).Shrinking().Sized(height: 40);
         var shadow = section.Add(Text("SHADOW", Style.Title, align: TextAlign.Right));
-        (shadow.Shadow, shadow.ShadowOffset, shadow.ShadowColor) = (true, new Vector2(0.08f, -0.08f), Style.Confirm);
+        shadow.Shadow = true;
+        shadow.ShadowOffset = new Vector2(0.08f, -0.08f);
+        shadow.ShadowColor = Style.Confirm;
     }
 
     private static void AddMotion(Component column)
@@ -111,14 +115,20 @@ public static class InterfaceGallery
         var section = Section(column, "PICTURES");
         var picture = PaintedTexture.Make(640, 400, PaintTrack);
         var wide = section.Add(Picture()).Sized(height: 270);
-        (wide.Texture, wide.Fit, wide.Radius) = (picture, ImageFit.Cover, 24);
+        wide.Texture = picture;
+        wide.Fit = ImageFit.Cover;
+        wide.Radius = 24;
         wide.Add(Text("BLUE A", Style.PictureName)).At(Corner.BottomLeft, 28, 20, 500, 110);
 
         var row = section.Add(Row(16));
         foreach (var (grey, light, fit) in new[] { (1f, 1f, ImageFit.Cover), (0f, 1.3f, ImageFit.Cover), (0f, 1f, ImageFit.Inside) })
         {
             var small = row.Add(Picture()).Sized(height: 130, flexibleWidth: 1);
-            (small.Texture, small.Greyscale, small.Brightness, small.Fit, small.Radius) = (picture, grey, light, fit, 16);
+            small.Texture = picture;
+            small.Greyscale = grey;
+            small.Brightness = light;
+            small.Fit = fit;
+            small.Radius = 16;
         }
 
         var shapes = section.Add(Row(16));
@@ -167,17 +177,22 @@ public static class InterfaceGallery
     {
         var row = Section(column, "LIVE PICTURE").Add(Row(24));
         var picture = row.Add(Picture()).Sized(176, 176);
-        (picture.Texture, picture.Radius) = (new RenderTexture(256, 256), Shape.Lane);
+        picture.Texture = new RenderTexture(256, 256);
+        picture.Radius = Shape.Lane;
         row.Add(Text("A CAMERA DRAWS\nTHIS BLOCK", Style.Body, Style.Text2));
 
         Light.MakeSun().CullingMask = 1u << Layers.SkinRender;
         var block = new SceneObject("Block") { Layer = Layers.SkinRender };
         block.AddComponent<MeshFilter>().SharedMesh = MeshShapes.Cube;
-        block.AddComponent<MeshRenderer>().SharedMaterials = [new Material { Color = Color.White }, new Material { Color = Style.Players[0] }];
-        Tween.To(() => 0, angle => block.Transform.LocalEulerAngles = new Vector3(-30, angle, 0), 360, 6).Eased(Ease.Linear).Loops(-1).For(block);
+        block.AddComponent<MeshRenderer>()
+            .SharedMaterials = [new Material { Color = Color.White }, new Material { Color = Style.Players[0] }];
+        Tween.To(() => 0, angle => block.Transform.LocalEulerAngles = new Vector3(-30, angle, 0), 360, 6).Eased(Ease.Linear).Loops(-1)
+            .For(block);
 
         var camera = new SceneObject("Camera").AddComponent<Camera>();
-        (camera.TargetTexture, camera.BackgroundColor, camera.FieldOfView) = ((RenderTexture)picture.Texture, Style.Ink2, 30);
+        camera.TargetTexture = (RenderTexture)picture.Texture;
+        camera.BackgroundColor = Style.Ink2;
+        camera.FieldOfView = 30;
         camera.CullingMask = 1u << Layers.SkinRender;
         camera.Transform.Position = new Vector3(0, 0, -4);
     }
@@ -186,12 +201,16 @@ public static class InterfaceGallery
     private static void AddDragAndDrop(Component column)
     {
         var grid = Section(column, "DRAG AND DROP").Add(Area()).SceneObject.AddComponent<GridLayout>();
-        (grid.CellSize, grid.Spacing, grid.Columns) = (new Vector2(93, 93), new Vector2(14, 14), 5);
+        grid.CellSize = new Vector2(93, 93);
+        grid.Spacing = new Vector2(14, 14);
+        grid.Columns = 5;
         for (var i = 0; i < 10; i++)
         {
             var cell = grid.Add(Box(Style.Ink2, Style.FieldRadius));
             var disc = cell.Add(Box(Style.Players[i % 4], Shape.Lane)).At(Corner.Center, 0, 0, 64, 64);
-            (disc.Stroke, disc.StrokeColor, disc.RaycastTarget) = (6, Color.White, false);
+            disc.Stroke = 6;
+            disc.StrokeColor = Color.White;
+            disc.RaycastTarget = false;
             disc.SceneObject.Active = i % 3 != 2;
             LetDrag(cell, disc);
         }

@@ -70,7 +70,9 @@ public static class LookTrack
     private static void Dust(MarbleRenderer marble)
     {
         var dust = EffectTemplates.DustTrail();
-        (dust.FromSize, dust.From, dust.Rate) = (new Vector3(0.2f, 0.05f, 0.9f), EmissionShape.Box, 14);
+        dust.FromSize = new Vector3(0.2f, 0.05f, 0.9f);
+        dust.From = EmissionShape.Box;
+        dust.Rate = 14;
         dust.Transform.Position = marble.Transform.Position + new Vector3(0, -0.3f, -1);
     }
 
@@ -103,7 +105,8 @@ public static class LookTrack
         for (var i = 0; i < 4; i++)
         {
             var camera = Follow(marbles[i]);
-            (camera.BackgroundColor, camera.Viewport) = (colors.Background, views[i]);
+            camera.BackgroundColor = colors.Background;
+            camera.Viewport = views[i];
         }
 
         Camera Follow(MarbleRenderer marble) => SceneParts.Camera(marble.Transform.Position + offset, marble.Transform.Position);
@@ -147,7 +150,8 @@ public static class LookTrack
         Lane(false, 12, -2, 2, 26, colors.Floor);
         Lane(true, 44, 1, -24, -6, colors.FloorAlt);
         Lane(false, -10, -6, -6, 20, colors.FloorAlt);
-        foreach (var (x, z, y, kind) in ((float, float, float, int)[])[(-9.5f, 6, 3, 0), (-8, 15, 0, 1), (4.5f, 21, -1, 2), (-17, 22, -1, 3),
+        foreach (var (x, z, y, kind) in ((float, float, float, int)[])[(-9.5f, 6, 3, 0), (-8, 15, 0, 1), (4.5f, 21, -1, 2),
+            (-17, 22, -1, 3),
             (-29, 37.5f, -2, 0), (-18, 38.5f, -1, 1), (6, 6, 1, 3), (-36, 22, -2, 2)]) Tower(x, z, y, kind);
     }
 
@@ -224,7 +228,8 @@ public static class LookTrack
         var shape = new List<SweptMesh.Point>
         {
             new(new(-outer, -0.5f), new(-1, 0), 1), new(new(-outer, top - cut), new(-1, 0), 1), new(new(-outer + cut, top), new(0, 1), 1),
-            new(new(-inner - cut, top), new(0, 1), 1), new(new(-inner, top - cut), new(1, 0), 1), new(new(-inner, round), new(1, 0), 1, true),
+            new(new(-inner - cut, top), new(0, 1), 1), new(new(-inner, top - cut), new(1, 0), 1),
+                new(new(-inner, round), new(1, 0), 1, true),
         };
         for (var side = -1; side <= 1; side += 2)
             for (var i = 0; i <= 5; i++)
@@ -249,7 +254,8 @@ public static class LookTrack
         Goal();
         Rails();
         Arch();
-        foreach (var place in (Vector3[])[new(-17, 7, Platform - 2), new(-20, 7, Platform + 1.6f), new(-21.5f, 7, Platform - 2)]) Bumper(place);
+        foreach (var place in (Vector3[])[new(-17, 7, Platform - 2), new(-20, 7, Platform + 1.6f), new(-21.5f, 7, Platform - 2)])
+            Bumper(place);
         foreach (var side in (float[])[-3.4f, 3.4f]) Post(new(-36.6f, 5, Platform + side));
         Gate(new(-13.25f, 7.15f, 32.9f));
     }
@@ -294,7 +300,8 @@ public static class LookTrack
     {
         var place = new Vector3(-40, 5.015f, Platform);
         Show(MeshShapes.Lathe("Ring", [new(1.8f, 0), new(1.55f, 0)], 48), place, White());
-        Show(MeshShapes.Lathe("Ring", [new(1.45f, 0), new(1.2f, 0)], 48), place, new Material(Material.Unlit) { Color = colors.Accent.Color });
+        Show(MeshShapes.Lathe("Ring", [new(1.45f, 0), new(1.2f, 0)], 48), place,
+            new Material(Material.Unlit) { Color = colors.Accent.Color });
         var light = new Material(Material.LightCurtain) { Color = Color.White.WithAlpha(0.16f) };
         Show(MeshShapes.Lathe("Light", [new(1.8f, 0), new(1.8f, 2.6f)], 48), place, light);
     }
@@ -302,7 +309,8 @@ public static class LookTrack
     private static void Rails()
     {
         foreach (var side in (float[])[-0.38f, 0.38f])
-            Show(new SweptMesh().Tube([.. Enumerable.Range(0, 15).Select(i => OnRail(i, side))], 0.11f, 8).Finish("Rail"), Vector3.Zero, colors.Steel);
+            Show(new SweptMesh().Tube([.. Enumerable.Range(0, 15).Select(i => OnRail(i, side))], 0.11f, 8).Finish("Rail"), Vector3.Zero,
+                colors.Steel);
         for (var i = 1; i < 14; i += 2)
             Box(OnRail(i, 0) + new Vector3(-0.1f, -0.32f, -0.62f), OnRail(i, 0) + new Vector3(0.1f, -0.14f, 0.62f), colors.Medium);
 
@@ -350,7 +358,8 @@ public static class LookTrack
         gate.AddComponent<Engine.Physics.Rigidbody>();
         gate.Transform.Position = place;
         List<MeshRenderer> bars = [Box(new(-0.25f, 0.1f, -1.9f), new(0.25f, 1.1f, 1.9f), colors.White)];
-        for (var i = 0; i < 4; i++) bars.Add(Box(new(-0.265f, 0.1f, -1.55f + i * 0.9f), new(0.265f, 1.115f, -1.1f + i * 0.9f), colors.Accent));
+        for (var i = 0; i < 4; i++)
+            bars.Add(Box(new(-0.265f, 0.1f, -1.55f + i * 0.9f), new(0.265f, 1.115f, -1.1f + i * 0.9f), colors.Accent));
         foreach (var bar in bars) bar.Transform.SetParent(gate.Transform, false);
     }
 }

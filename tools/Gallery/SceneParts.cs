@@ -35,7 +35,8 @@ internal static class SceneParts
     public static Camera Camera(Vector3 eye, Vector3 target, float fieldOfView = 35)
     {
         var camera = new SceneObject("Camera") { Tag = Tags.MainCamera }.AddComponent<Camera>();
-        (camera.FieldOfView, camera.CullingMask) = (fieldOfView, ~(1u << Layers.SkinRender));
+        camera.FieldOfView = fieldOfView;
+        camera.CullingMask = ~(1u << Layers.SkinRender);
         camera.Transform.Position = eye;
         camera.Transform.LookAt(target);
         return camera;

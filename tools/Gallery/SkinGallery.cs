@@ -21,7 +21,8 @@ public static class SkinGallery
             for (var z = -10; z < 10; z += 2)
                 Box(new(x, -0.5f, z), new(x + 2, 0, z + 2), ((x + z) / 2 & 1) == 0 ? colors.Floor : colors.FloorAlt);
         var ground = new SceneObject("Ground").AddComponent<BoxCollider>();
-        (ground.Center, ground.Size) = (new Vector3(0, -0.5f, 0), new Vector3(20, 1, 20));
+        ground.Center = new Vector3(0, -0.5f, 0);
+        ground.Size = new Vector3(20, 1, 20);
         Camera(new Vector3(5.2f, 8.4f, -5.2f), new Vector3(0.15f, 0, -0.15f)).BackgroundColor = colors.Background;
 
         var place = 0;
@@ -41,7 +42,8 @@ public static class SkinGallery
     {
         var ball = TemplateRegistry.Create("Entities/Actor/Ball");
         var (right, near) = (new Vector3(1, 0, 1).Normalized, new Vector3(1, 0, -1).Normalized);
-        ball.Transform.Position = right * ((place % Columns - (Columns - 1) / 2f) * Gap) + near * ((place / Columns - 1) * Gap) + Vector3.Up * 0.41f;
+        ball.Transform.Position = right * ((place % Columns - (Columns - 1) / 2f) * Gap) + near * ((place / Columns - 1) * Gap)
+            + Vector3.Up * 0.41f;
         var entity = ball.GetComponent<GameEntity>()!;
         entity.Owner = owner;
         entity.Skin = TemplateRegistry.Create("Entities/Actor/Skins/" + id).GetComponentInChildren<Skin>()!;

@@ -8,7 +8,9 @@ using Rollendra.Game.Shell;
 
 namespace Rollendra.Tools.Galleries;
 
-/// <summary>A track to feel the marble by hand: each stretch shows one thing. Arrow keys steer, Backspace leads back to the start.</summary>
+/// <summary>
+/// A track to feel the marble by hand: each stretch shows one thing. Arrow keys steer, Backspace leads back to the start.
+/// </summary>
 public static class TestTrack
 {
     private const float Radius = 0.41f;
@@ -60,7 +62,8 @@ public static class TestTrack
         for (var z = from; z < to; z++)
         {
             for (var x = -HalfWidth; x < HalfWidth; x++)
-                AddBox("Block", new Vector3(x + 0.5f, height(x, z) - 0.5f, z + 0.5f), Vector3.One, ((x + HalfWidth) / 2 + z / 2) % 2 == 0 ? floor : floorAlt);
+                AddBox("Block", new Vector3(x + 0.5f, height(x, z) - 0.5f, z + 0.5f), Vector3.One, ((x + HalfWidth) / 2 + z / 2) % 2 == 0
+                    ? floor : floorAlt);
             foreach (var side in new[] { -1, 1 })
                 AddBox("Rim", new Vector3(side * (HalfWidth + 0.25f), height(0, z), z + 0.5f), new Vector3(0.5f, 1, 1), rim);
         }
@@ -95,7 +98,8 @@ public static class TestTrack
                 var wall = MathF.Pow(MathF.Abs(across), 6) * 1.5f;
                 var fall = (1 - MathF.Cos(along * MathF.PI)) / 2;
                 var place = row * (columns + 1) + column;
-                mesh.Vertices[place] = new Vector3(across * HalfWidth + swing, top + (bottom - top) * fall + wall, from + (to - from) * along);
+                mesh.Vertices[place] =
+                    new Vector3(across * HalfWidth + swing, top + (bottom - top) * fall + wall, from + (to - from) * along);
                 if (row == rows || column == columns) continue;
                 triangles.AddRange([place, place + columns + 1, place + columns + 2, place, place + columns + 2, place + 1]);
             }
@@ -122,7 +126,8 @@ public static class TestTrack
         var camera = new SceneObject("Camera") { Tag = Tags.MainCamera };
         (camera.AddComponent<Camera>().FieldOfView, camera.GetComponent<Camera>()!.BackgroundColor) = (35, Palette.Blue.Background);
         var follow = camera.AddComponent<Follow>();
-        (follow.Offset, follow.SmoothFollow) = (new Vector3(0, 12, -14), false);
+        follow.Offset = new Vector3(0, 12, -14);
+        follow.SmoothFollow = false;
         return follow;
     }
 
@@ -131,7 +136,8 @@ public static class TestTrack
         var ball = TemplateRegistry.Create("Entities/Actor/Ball");
         ball.Transform.Position = place;
         var entity = ball.GetComponent<GameEntity>()!;
-        (entity.Owner, entity.Camera) = (Player.Defaults[0], camera.GetComponent<Camera>());
+        entity.Owner = Player.Defaults[0];
+        entity.Camera = camera.GetComponent<Camera>();
         ball.AddComponent<HumanController>().Input = ball.AddComponent<ArrowKeys>();
         entity.Skin = TemplateRegistry.Create(SkinPath()).GetComponent<Skin>();
         entity.Skin!.Attach(entity);
@@ -152,7 +158,8 @@ public static class TestTrack
         protected override void PhysicsStep()
         {
             var part = Math.Clamp(0.5f - MathF.Cos((float)Clock.Time * 0.8f) * 0.8f, 0, 1);
-            GetComponent<Rigidbody>()!.MoveTo(start + Way * (part * part * (3 - 2 * part)), Quaternion.AngleAxis(Turn * (float)Clock.Time, Vector3.Up));
+            GetComponent<Rigidbody>()!.MoveTo(start + Way * (part * part * (3 - 2 * part)),
+                Quaternion.AngleAxis(Turn * (float)Clock.Time, Vector3.Up));
         }
     }
 

@@ -32,9 +32,12 @@ public sealed class TrackGallery : Component
         ("Rail", new(0, -1.95f, 8), 0, "rail_0_curveoffset=0.38,0"),
         ("Rail", new(0, -1.95f, 8), 0, "rail_0_curveoffset=-0.38,0"),
 
-        ("BoxCurve", new(0, -2.5f, 16), 0, $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=4,0.5; boxcurve_0_offset=-2,0"),
-        ("RimCurve", new(0, -2.5f, 16), 0, $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=0.5,1; boxcurve_0_offset=2,0.5"),
-        ("RimCurve", new(0, -2.5f, 16), 0, $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=0.5,1; boxcurve_0_offset=-2.5,0.5"),
+        ("BoxCurve", new(0, -2.5f, 16), 0,
+            $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=4,0.5; boxcurve_0_offset=-2,0"),
+        ("RimCurve", new(0, -2.5f, 16), 0,
+            $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=0.5,1; boxcurve_0_offset=2,0.5"),
+        ("RimCurve", new(0, -2.5f, 16), 0,
+            $"boxcurve_0_curve={Bend}; boxcurve_0_segments=15,1; boxcurve_0_size=0.5,1; boxcurve_0_offset=-2.5,0.5"),
 
         // Gutters that grow out of the floor lead the marble back to the middle.
         ("EasySlide", new(-7, -4, 23), 270, $"easyslide_0_profilecurve={Gutter}; "
@@ -47,7 +50,8 @@ public sealed class TrackGallery : Component
 
         // The end: a round place with a wall that leaves room for the way in, and things to roll against.
         ("Disc", new(-23, -12.01f, 52), 0, "circularblock_0_size=7,0.5,7; circularblock_0_segments=72"),
-        ("RimCurve", new(-23, -12, 52), 0, $"boxcurve_0_curve={Ring}; boxcurve_0_segments=60,1; boxcurve_0_size=0.5,1.5; boxcurve_0_offset=-0.5,1; "
+        ("RimCurve", new(-23, -12, 52), 0,
+            $"boxcurve_0_curve={Ring}; boxcurve_0_segments=60,1; boxcurve_0_size=0.5,1.5; boxcurve_0_offset=-0.5,1; "
             + "boxcurve_0_curverange=0.08,0.92"),
         ("Curve", new(-25, -12, 58.5f), 0, "transform_0_scale=4,1,1; curveblock_0_radius=1.5"),
         ("Cone", new(-20, -10.8f, 52), 0, "coneblock_0_size=2,1.2,2; coneblock_0_smooth=True"),
@@ -61,12 +65,15 @@ public sealed class TrackGallery : Component
     /// <summary>The same pieces in other shapes, beside the first part of the run.</summary>
     private static readonly (string Id, Vector3 Place, float Turn, string Attributes)[] shapes =
     [
-        ("Tube", new(-8, 0, -12), 0, $"tube_0_curve={Bend}; tube_0_segments=24; tube_0_radius=0.8; tube_0_bands=7; tube_0_bandradius=0.12; tube_0_bandsegments=12"),
+        ("Tube", new(-8, 0, -12), 0,
+            $"tube_0_curve={Bend}; tube_0_segments=24; tube_0_radius=0.8; tube_0_bands=7; tube_0_bandradius=0.12; tube_0_bandsegments=12"),
         ("Rail", new(-7, 0, 2), 0, $"rail_0_curve={Bend}; rail_0_radius=0.15"),
         ("Rail", new(-4.5f, 0, 3), 0, $"rail_0_curve={Bend}; rail_0_radius=0.4"),
         ("RailBlock", new(-21, 0, -13), 0, "railblock_0_curvesize=5,5; railblock_0_innerradius=0.5; railblock_0_slope=2"),
-        ("SlideBlock", new(-20, 0, 0), 0, "slideblock_0_radius=2; slideblock_0_width=3; slideblock_0_anglelength=180; slideblock_0_slope=2; slideblock_0_segments=24,8"),
-        ("StraightSlide", new(-20, 0, 9), 0, "straightslideblock_0_size=3,1,6; straightslideblock_0_slope=3; straightslideblock_0_segments=12,12"),
+        ("SlideBlock", new(-20, 0, 0), 0,
+            "slideblock_0_radius=2; slideblock_0_width=3; slideblock_0_anglelength=180; slideblock_0_slope=2; slideblock_0_segments=24,8"),
+        ("StraightSlide", new(-20, 0, 9), 0,
+            "straightslideblock_0_size=3,1,6; straightslideblock_0_slope=3; straightslideblock_0_segments=12,12"),
         ("EasySlide", new(-24, 0, 10), 0, "easyslide_0_segments=16,16"),
         ("FreeSlide", new(-30, 0, 0), 0, "freeslide_0_segments=16,16"),
         ("Disc", new(-12, 0, -1), 0, "circularblock_0_size=3,1,3; circularblock_0_angle=120"),
@@ -96,7 +103,9 @@ public sealed class TrackGallery : Component
         Marble = MakeMarble(new Vector3(0.2f, 0.5f, -7));
 
         var follow = SceneParts.Camera(Vector3.Zero, Vector3.Forward).SceneObject.AddComponent<Follow>();
-        (follow.Following, follow.Offset, follow.SmoothFollow) = (Marble.Transform, new Vector3(9, 14, -9), false);
+        follow.Following = Marble.Transform;
+        follow.Offset = new Vector3(9, 14, -9);
+        follow.SmoothFollow = false;
         StillWorld.Gather();
     }
 
@@ -118,9 +127,12 @@ public sealed class TrackGallery : Component
     {
         var marble = SceneParts.Marble(place, MarbleLook.Glass, Color.Rgb(0xFF3333)).SceneObject;
         var collider = marble.AddComponent<SphereCollider>();
-        (collider.Radius, collider.Surface) = (1, Surface.Marble());
+        collider.Radius = 1;
+        collider.Surface = Surface.Marble();
         var body = marble.AddComponent<Rigidbody>();
-        (body.Mass, body.Drag, body.MaxAngularVelocity) = (1, 0.6f, 50);
+        body.Mass = 1;
+        body.Drag = 0.6f;
+        body.MaxAngularVelocity = 50;
         marble.AddComponent<ConstantForce>().Force = new Vector3(0, -50, 0);
         return marble;
     }

@@ -27,7 +27,8 @@ public static class Loudness
         var step = window / 4;
         var moments = new double[Math.Max(1, heard.Length / step)];
         for (var i = 0; i < moments.Length; i++)
-            for (var at = i * step; at < Math.Min(i * step + window, heard.Length); at++) moments[i] += heard[at] * heard[at] / (double)window;
+            for (var at = i * step; at < Math.Min(i * step + window, heard.Length); at++)
+                moments[i] += heard[at] * heard[at] / (double)window;
         return moments;
     }
 

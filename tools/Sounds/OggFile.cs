@@ -27,7 +27,8 @@ public static class OggFile
         if (reader.TotalSamples != frames) return double.NegativeInfinity;
 
         var read = new float[frames * channels.Length];
-        for (int at = 0, count; (count = reader.ReadSamples(read, at, Math.Min(4096 * channels.Length, read.Length - at))) > 0;) at += count;
+        for (int at = 0, count; (count = reader.ReadSamples(read, at, Math.Min(4096 * channels.Length, read.Length - at))) > 0;)
+            at += count;
         double sound = 0, difference = 0;
         for (var i = 0; i < read.Length; i++)
         {

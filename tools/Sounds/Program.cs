@@ -13,7 +13,8 @@ Console.WriteLine($"{"",-20}{"seconds",8}{"peak",8}{"loudness",9}{"KB",6}");
 
 bool Wanted(string name) => args.Length == 0 || args.Contains(name);
 
-(string Folder, Recipe[] Recipes)[] effects = [("balls", BallSounds.All), ("objects", ObjectSounds.All), ("interface", InterfaceSounds.All)];
+(string Folder, Recipe[] Recipes)[] effects =
+    [("balls", BallSounds.All), ("objects", ObjectSounds.All), ("interface", InterfaceSounds.All)];
 foreach (var (folder, recipes) in effects)
 {
     foreach (var recipe in recipes.Where(recipe => Wanted(recipe.Name)))
@@ -22,7 +23,8 @@ foreach (var (folder, recipes) in effects)
         {
             var seed = recipe.Name.Aggregate(variant, (sum, letter) => sum * 31 + letter);
             var sound = Mastering.Effect(recipe.Make(new Dice(seed), variant), recipe);
-            Save("sounds/" + folder, recipe.Variants > 1 ? $"{recipe.Name}-{variant + 1}" : recipe.Name, recipe.Loop, Loudness.Of(sound), sound);
+            Save("sounds/" + folder, recipe.Variants > 1
+                ? $"{recipe.Name}-{variant + 1}" : recipe.Name, recipe.Loop, Loudness.Of(sound), sound);
         }
     }
 }

@@ -65,7 +65,8 @@ internal sealed class Photographer : Component
 
     private static void OpenNext()
     {
-        if (waiting.TryPeek(out var next)) LevelLoader.Instance.LoadLevel(new GameplaySettings(next.Campaign, next.Level, [.. Player.Defaults]));
+        if (waiting.TryPeek(out var next)) LevelLoader.Instance.LoadLevel(
+            new GameplaySettings(next.Campaign, next.Level, [.. Player.Defaults]));
         else Application.Quit();
     }
 
@@ -73,7 +74,8 @@ internal sealed class Photographer : Component
     {
         var balls = GetComponent<RaceManager>()!.Players;
         foreach (var (ball, place) in balls.Zip(shot?.Marbles ?? []))
-            ball.Transform.Position = OnGround(new Vector2(place.X, place.Z)) + Vector3.Up * (ball.GetComponent<Ball>()!.Radius + place.Height);
+            ball.Transform.Position = OnGround(new Vector2(place.X, place.Z))
+                + Vector3.Up * (ball.GetComponent<Ball>()!.Radius + place.Height);
     }
 
     private static Vector3 OnGround(Vector2 place)
@@ -85,9 +87,11 @@ internal sealed class Photographer : Component
     private static void Take(Shot? shot)
     {
         var camera = new SceneObject("Photographer").AddComponent<Camera>();
-        (camera.FieldOfView, camera.BackgroundColor) = (35, LevelSession.Settings.Level!.BackgroundColor);
+        camera.FieldOfView = 35;
+        camera.BackgroundColor = LevelSession.Settings.Level!.BackgroundColor;
         var follow = camera.SceneObject.AddComponent<Follow>();
-        (follow.Offset, follow.OffsetMultiplier) = (LevelSceneTemplates.ChaseOffset, shot?.Distance ?? 1.6f);
+        follow.Offset = LevelSceneTemplates.ChaseOffset;
+        follow.OffsetMultiplier = shot?.Distance ?? 1.6f;
         LevelPreviewSnapshot snapshot;
         using (Waking.HoldBack())
         {

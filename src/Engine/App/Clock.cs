@@ -62,8 +62,13 @@ public static class Clock
 
     internal static void Reset()
     {
-        (Time, RealTime, frameTime, stepTime) = (0, 0, 0, 0);
-        (Delta, RealDelta, Blend) = (0, 0, 0);
+        Time = 0;
+        RealTime = 0;
+        frameTime = 0;
+        stepTime = 0;
+        Delta = 0;
+        RealDelta = 0;
+        Blend = 0;
         Scale = 1;
         Frame = 0;
         InPhysicsStep = false;

@@ -13,7 +13,9 @@ internal static class DeviceIdentity
     private static string Make()
     {
         var machine = MachineId();
-        return machine == null ? KeptRandomId() : Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes("Rollendra" + machine)))[..32];
+        return machine == null
+            ? KeptRandomId()
+            : Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes("Rollendra" + machine)))[..32];
     }
 
     private static string? MachineId()
@@ -21,7 +23,8 @@ internal static class DeviceIdentity
         try
         {
             if (OperatingSystem.IsWindows())
-                return Microsoft.Win32.Registry.GetValue(@"HKEY_LOCAL_MACHINE\SOFTWARE\Microsoft\Cryptography", "MachineGuid", null) as string;
+                return Microsoft.Win32.Registry.GetValue(@"HKEY_LOCAL_MACHINE\SOFTWARE\Microsoft\Cryptography", "MachineGuid",
+                    null) as string;
             foreach (var file in new[] { "/etc/machine-id", "/var/lib/dbus/machine-id" })
                 if (File.Exists(file) && File.ReadAllText(file).Trim() is { Length: > 0 } id) return id;
         }

@@ -36,7 +36,9 @@ public static class EngineLog
         Written?.Invoke(level, text, error);
     }
 
-    /// <summary>What goes wrong in every frame must not bury the rest: after three times only the tenth, hundredth and so on is printed.</summary>
+    /// <summary>
+    /// What goes wrong in every frame must not bury the rest: after three times only the tenth, hundredth and so on is printed.
+    /// </summary>
     private static void Print(string line, Exception? error)
     {
         int times;

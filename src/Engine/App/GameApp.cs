@@ -9,7 +9,9 @@ namespace Rollendra.Engine.App;
 /// <summary>The program with its window: everything that runs can be read from here.</summary>
 public sealed class GameApp : IDisposable
 {
-    /// <summary>A longer frame, as after a debugger's stop or a dragged window, counts as this long: the whole game then runs slower.</summary>
+    /// <summary>
+    /// A longer frame, as after a debugger's stop or a dragged window, counts as this long: the whole game then runs slower.
+    /// </summary>
     private const float LongestFrame = 0.25f;
 
     private const int RestMilliseconds = 10;

@@ -85,7 +85,8 @@ public sealed unsafe class GameWindow : IDisposable
                     break;
             }
 
-            if (happened.Type is SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED) LostPicture = true;
+            if (happened.Type is SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED)
+                LostPicture = true;
             receive(happened);
         }
     }
@@ -108,7 +109,8 @@ public sealed unsafe class GameWindow : IDisposable
 
         SDL_DisplayMode mode;
         var found = on && resolution != null
-            && SDL_GetClosestFullscreenDisplayMode(SDL_GetDisplayForWindow(window), resolution.Width, resolution.Height, resolution.RefreshRate, true, &mode);
+            && SDL_GetClosestFullscreenDisplayMode(SDL_GetDisplayForWindow(window), resolution.Width, resolution.Height,
+            resolution.RefreshRate, true, &mode);
         SDL_SetWindowFullscreenMode(window, found ? &mode : null);
         SDL_SetWindowFullscreen(window, on);
         if (on || resolution == null) return;

@@ -15,7 +15,9 @@ public static class PlatformStore
     public static string GetText(string key, string otherwise = "") => Values().GetValueOrDefault(key, otherwise);
 
     public static float GetNumber(string key, float otherwise = 0) =>
-        Values().TryGetValue(key, out var text) && float.TryParse(text, System.Globalization.CultureInfo.InvariantCulture, out var number) ? number : otherwise;
+        Values().TryGetValue(key, out var text) && float.TryParse(text, System.Globalization.CultureInfo.InvariantCulture, out var number)
+            ? number
+            : otherwise;
 
     public static void Set(string key, string value) => Values()[key] = value;
 

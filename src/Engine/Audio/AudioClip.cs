@@ -23,7 +23,9 @@ public sealed class AudioClip : EngineObject
 
     internal AudioClip(string name, short[] samples, int channels, int frequency)
     {
-        (Name, Channels, Frequency) = (name, channels, frequency);
+        Name = name;
+        Channels = channels;
+        Frequency = frequency;
         this.samples = samples;
         Frames = ready = samples.Length / channels;
     }
@@ -31,7 +33,10 @@ public sealed class AudioClip : EngineObject
     /// <param name="unpack">Fills the samples and reports how far it is; false when the file is damaged.</param>
     internal AudioClip(string name, int frames, int channels, int frequency, Func<AudioClip, short[], bool> unpack)
     {
-        (Name, Frames, Channels, Frequency) = (name, frames, channels, frequency);
+        Name = name;
+        Frames = frames;
+        Channels = channels;
+        Frequency = frequency;
         this.unpack = unpack;
     }
 
@@ -39,7 +44,10 @@ public sealed class AudioClip : EngineObject
     public AudioClip(string name, params AudioClip[] variants)
     {
         var longest = variants.MaxBy(variant => variant.Length)!;
-        (Name, Frames, Channels, Frequency) = (name, longest.Frames, longest.Channels, longest.Frequency);
+        Name = name;
+        Frames = longest.Frames;
+        Channels = longest.Channels;
+        Frequency = longest.Frequency;
         this.variants = variants;
     }
 

@@ -2,7 +2,9 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Audio;
 
-/// <summary>Where the world is heard from. There is one at a time, the last one switched on; without any, only flat sounds are heard.</summary>
+/// <summary>
+/// Where the world is heard from. There is one at a time, the last one switched on; without any, only flat sounds are heard.
+/// </summary>
 public sealed class AudioListener : Component
 {
     private static readonly List<AudioListener> all = [];

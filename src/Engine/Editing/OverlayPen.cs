@@ -98,7 +98,9 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
         canvas.Restore();
     }
 
-    /// <summary>A line with round ends. As a stroke, a slanted one would cost as much as all the pixels of the rectangle round it.</summary>
+    /// <summary>
+    /// A line with round ends. As a stroke, a slanted one would cost as much as all the pixels of the rectangle round it.
+    /// </summary>
     private void Bar(SKPoint from, SKPoint to, Color color, float width)
     {
         var way = to - from;

@@ -43,7 +43,9 @@ public static class Atmosphere
 
     internal static void Reset()
     {
-        (Fog, FogStart, FogEnd) = (true, 20, 50);
+        Fog = true;
+        FogStart = 20;
+        FogEnd = 50;
         FogColor = Color.Rgb(0x5198D2);
         AmbientLight = Color.Rgb(0x9FB6DC);
         Print = PaperPrint.Scallops;

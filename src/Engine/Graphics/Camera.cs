@@ -49,7 +49,8 @@ public sealed class Camera : Component
         .FirstOrDefault(camera => camera is { Running: true });
 
     public int PixelWidth => Math.Max(1, (int)MathF.Round(Viewport.width * (TargetTexture is { } target ? target.Width : Screen.Width)));
-    public int PixelHeight => Math.Max(1, (int)MathF.Round(Viewport.height * (TargetTexture is { } target ? target.Height : Screen.Height)));
+    public int PixelHeight =>
+        Math.Max(1, (int)MathF.Round(Viewport.height * (TargetTexture is { } target ? target.Height : Screen.Height)));
     public float Aspect => PixelWidth / (float)PixelHeight;
 
     /// <summary>From the world into the camera's space, in which z still points forward.</summary>

@@ -59,7 +59,8 @@ public sealed class Material : EngineObject
 
     public IReadOnlyCollection<string> Keywords => keywords;
 
-    public bool HasProperty(string key) => floats.ContainsKey(key) || colors.ContainsKey(key) || textures.ContainsKey(key) || key is "_Color" or "_MainTex";
+    public bool HasProperty(string key) =>
+        floats.ContainsKey(key) || colors.ContainsKey(key) || textures.ContainsKey(key) || key is "_Color" or "_MainTex";
 
     public float GetFloat(string key, float otherwise = 0) => floats.GetValueOrDefault(key, otherwise);
 

@@ -10,7 +10,9 @@ public static class StillWorld
 {
     private static LoadedScene? owner;
 
-    /// <summary>To be called when a level stands complete; the work is done before the next picture. It ends with the active scene.</summary>
+    /// <summary>
+    /// To be called when a level stands complete; the work is done before the next picture. It ends with the active scene.
+    /// </summary>
     public static void Gather()
     {
         Requested = true;

@@ -7,7 +7,10 @@ public sealed class Texture2D : Texture
 {
     public Texture2D(int width, int height, TextureFormat format = TextureFormat.RGBA32, bool mipMaps = false)
     {
-        (Width, Height, Format, MipMaps) = (width, height, format, mipMaps);
+        Width = width;
+        Height = height;
+        Format = format;
+        MipMaps = mipMaps;
         Pixels = new byte[width * height * 4];
     }
 

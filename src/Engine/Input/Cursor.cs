@@ -82,7 +82,8 @@ public static unsafe class Cursor
         SDL_Cursor* cursor;
         fixed (byte* start = pixels)
         {
-            var surface = SDL_CreateSurfaceFrom(picture.Width, picture.Height, SDL_PixelFormat.SDL_PIXELFORMAT_ABGR8888, (nint)start, length);
+            var surface =
+                SDL_CreateSurfaceFrom(picture.Width, picture.Height, SDL_PixelFormat.SDL_PIXELFORMAT_ABGR8888, (nint)start, length);
             cursor = SDL_CreateColorCursor(surface, (int)hotSpot.x, (int)hotSpot.y);
             SDL_DestroySurface(surface);
         }

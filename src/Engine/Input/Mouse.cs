@@ -6,7 +6,9 @@ namespace Rollendra.Engine.Input;
 
 public enum MouseButton { Left, Right, Middle, Back, Forward }
 
-/// <summary>The mouse in this frame, in pixels from the window's lower left corner. Fingers don't move it; see <see cref="Touches"/>.</summary>
+/// <summary>
+/// The mouse in this frame, in pixels from the window's lower left corner. Fingers don't move it; see <see cref="Touches"/>.
+/// </summary>
 public static class Mouse
 {
     private static readonly ButtonStates buttons = new(Enum.GetValues<MouseButton>().Length);

@@ -40,7 +40,9 @@ public sealed class BoxCollider : Collider
     private protected override Form? FindForm(in Stretch stretch, bool convex)
     {
         if (formSize.Equals(size) && formConvex == convex && formStretch.IsNear(stretch)) return form;
-        (formSize, formConvex, formStretch) = (size, convex, stretch);
+        formSize = size;
+        formConvex = convex;
+        formStretch = stretch;
         return form = Make(stretch, convex);
     }
 

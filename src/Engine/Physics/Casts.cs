@@ -13,7 +13,8 @@ public readonly record struct CastHit(Collider Collider, Vector3 Point, Vector3 
 /// </summary>
 public static class Casts
 {
-    public static bool Ray(Vector3 from, Vector3 direction, out CastHit hit, float distance = float.PositiveInfinity, uint layers = BuiltInLayers.Raycast, bool triggers = false)
+    public static bool Ray(Vector3 from, Vector3 direction, out CastHit hit, float distance = float.PositiveInfinity,
+        uint layers = BuiltInLayers.Raycast, bool triggers = false)
     {
         hit = default;
         var ahead = direction.Normalized;
@@ -24,8 +25,11 @@ public static class Casts
     public static bool Line(Vector3 from, Vector3 to, out CastHit hit, uint layers = BuiltInLayers.Raycast, bool triggers = false) =>
         Ray(from, to - from, out hit, (to - from).Length, layers, triggers);
 
-    /// <summary>Moves a sphere along; also leaves out what touches it at the start, so that a wall beside it does not hide the floor.</summary>
-    public static bool Sphere(Vector3 from, float radius, Vector3 direction, out CastHit hit, float distance, uint layers = BuiltInLayers.Raycast, bool triggers = false)
+    /// <summary>
+    /// Moves a sphere along; also leaves out what touches it at the start, so that a wall beside it does not hide the floor.
+    /// </summary>
+    public static bool Sphere(Vector3 from, float radius, Vector3 direction, out CastHit hit, float distance,
+        uint layers = BuiltInLayers.Raycast, bool triggers = false)
     {
         hit = default;
         var ahead = direction.Normalized;
@@ -43,7 +47,8 @@ public static class Casts
         return PhysicsScene.Casts.Overlap(probe.Resize(radius), center, Quaternion.Identity, layers, triggers, into);
     }
 
-    public static List<Collider> OverlapBox(Vector3 center, Vector3 size, Quaternion rotation, uint layers = BuiltInLayers.Raycast, bool triggers = false)
+    public static List<Collider> OverlapBox(Vector3 center, Vector3 size, Quaternion rotation, uint layers = BuiltInLayers.Raycast,
+        bool triggers = false)
     {
         if (!center.IsFinite || !size.IsFinite) return [];
         return PhysicsScene.Casts.Overlap(new BoxForm(System.Numerics.Vector3.Abs(size * 0.5f)), center, rotation, layers, triggers, []);

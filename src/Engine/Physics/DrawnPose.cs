@@ -81,7 +81,8 @@ internal sealed class DrawnPose(Transform transform)
     {
         transform.LocalPosition = place;
         transform.LocalRotation = turn;
-        (shownPlace, shownTurn) = (transform.LocalPosition, transform.LocalRotation);
+        shownPlace = transform.LocalPosition;
+        shownTurn = transform.LocalRotation;
         AskForNews();
     }
 

@@ -5,7 +5,10 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>Triangles, solid on the side that they face; or, when convex, the hull round all vertices. As a trigger and on a body that forces move it is always the hull.</summary>
+/// <summary>
+/// Triangles, solid on the side that they face; or, when convex, the hull round all vertices. As a trigger and on a body that forces move
+/// it is always the hull.
+/// </summary>
 public sealed class MeshCollider : Collider
 {
     [Stored] private Mesh? mesh;

@@ -53,7 +53,9 @@ public sealed class Rigidbody : Component
         set => settings.MaxSpin = float.IsPositiveInfinity(value) ? value : MathF.Max(0, Finite(value, settings.MaxSpin));
     }
 
-    /// <summary>The part of its weight with which level ground brakes a rolling marble. It keeps marbles at rest on platforms that set off.</summary>
+    /// <summary>
+    /// The part of its weight with which level ground brakes a rolling marble. It keeps marbles at rest on platforms that set off.
+    /// </summary>
     public float RollingFriction
     {
         get => settings.RollingFriction;
@@ -165,7 +167,8 @@ public sealed class Rigidbody : Component
         // Modes that ignore the mass turn the body as a force would that has this effect.
         var push = mode is ForceMode.Acceleration or ForceMode.VelocityChange ? force * Mass : force;
         Vector3 middle = body.Position;
-        body.AddTorque(Vector3.Cross(position - middle, push), mode is ForceMode.Force or ForceMode.Acceleration ? ForceMode.Force : ForceMode.Impulse);
+        body.AddTorque(Vector3.Cross(position - middle, push), mode is ForceMode.Force or ForceMode.Acceleration
+            ? ForceMode.Force : ForceMode.Impulse);
     }
 
     public void AddTorque(Vector3 torque, ForceMode mode = ForceMode.Force)
@@ -240,10 +243,13 @@ public sealed class Rigidbody : Component
         Solved = BodyBuilder.Build(world, this, settings, Solved);
         if (!isNew) return;
         world.Place(Solved, pose!.WorldPosition, pose.WorldRotation);
-        (Solved.Velocity, Solved.AngularVelocity) = (velocity, angularVelocity);
+        Solved.Velocity = velocity;
+        Solved.AngularVelocity = angularVelocity;
     }
 
-    /// <summary>Takes over poses that other code wrote. Only a body that forces move jumps there at once; others carry things along.</summary>
+    /// <summary>
+    /// Takes over poses that other code wrote. Only a body that forces move jumps there at once; others carry things along.
+    /// </summary>
     internal void TakeWrites()
     {
         if (pose!.TakeWrites() && Solved != null) PhysicsScene.Place(Solved, pose.WorldPosition, pose.WorldRotation);

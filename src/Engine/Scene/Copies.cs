@@ -131,7 +131,8 @@ public static class Copies
     /// <summary>A plain object without an empty constructor can't be made anew and is shared.</summary>
     private static object CopyPlain(object source, Type type, Dictionary<object, object> twins)
     {
-        if (type.GetConstructor(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, []) is not { } constructor) return source;
+        if (type.GetConstructor(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, []) is not { } constructor)
+            return source;
         var copy = constructor.Invoke(null);
         twins[source] = copy;
         CopySettings(source, copy, twins);

@@ -1,6 +1,8 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>Marks a field that is a setting, so that copies of its component take it over. Public fields are settings by themselves.</summary>
+/// <summary>
+/// Marks a field that is a setting, so that copies of its component take it over. Public fields are settings by themselves.
+/// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class StoredAttribute : Attribute;
 

@@ -14,7 +14,8 @@ public static class TemplateRegistry
     public static bool Exists(string path) => builders.ContainsKey(path);
 
     /// <summary>All paths in a folder and the folders below it, in the order of registration.</summary>
-    public static IEnumerable<string> In(string folder) => builders.Keys.Where(path => path.StartsWith(folder + "/", StringComparison.Ordinal));
+    public static IEnumerable<string> In(string folder) =>
+        builders.Keys.Where(path => path.StartsWith(folder + "/", StringComparison.Ordinal));
 
     /// <summary>Builds a new object; its own values then count from the parent.</summary>
     public static SceneObject Create(string path, Transform? parent = null)

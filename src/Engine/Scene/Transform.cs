@@ -20,7 +20,9 @@ public class Transform : Component
     /// <summary>Grows when the world pose or scale changes after somebody has read it; whoever mirrors poses compares it.</summary>
     public int Version { get; private set; }
 
-    /// <summary>Raised together with a new version. For engine parts that mirror many objects: read the pose, or no more news comes.</summary>
+    /// <summary>
+    /// Raised together with a new version. For engine parts that mirror many objects: read the pose, or no more news comes.
+    /// </summary>
     internal event Action<Transform>? Moved;
 
     public int ChildCount => children.Count;

@@ -28,7 +28,8 @@ public sealed class Sequence : Tween
     public Sequence Insert(double at, Tween tween)
     {
         tween.Nest();
-        if (!double.IsFinite(tween.LengthWithDelay)) throw new ArgumentException("An endless tween has no place in a sequence.", nameof(tween));
+        if (!double.IsFinite(tween.LengthWithDelay))
+            throw new ArgumentException("An endless tween has no place in a sequence.", nameof(tween));
         Add(new Step(at, tween, null));
         lastStart = at;
         return this;

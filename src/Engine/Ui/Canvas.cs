@@ -95,7 +95,8 @@ public sealed class Canvas : Component
         get
         {
             var root = Root;
-            if (root.mode == CanvasMode.Screen || root.camera is not { IsAlive: true } seen) return new Rect(0, 0, Screen.Width, Screen.Height);
+            if (root.mode == CanvasMode.Screen || root.camera is not { IsAlive: true } seen)
+                return new Rect(0, 0, Screen.Width, Screen.Height);
             var view = seen.Viewport;
             return new Rect(MathF.Round(view.x * Screen.Width), MathF.Round(view.y * Screen.Height), seen.PixelWidth, seen.PixelHeight);
         }

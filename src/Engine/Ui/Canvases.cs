@@ -134,7 +134,8 @@ internal static class Canvases
             if (root.Mode != CanvasMode.Screen)
                 painter.Canvas.ClipRect(new SkiaSharp.SKRect(area.XMin, height - area.YMax, area.XMax, height - area.YMin));
             if (root.Mode != CanvasMode.World) canvases[i].Paints.Paint(painter, flat);
-            else if ((root.Camera ?? Camera.Main) is { IsAlive: true } camera) canvases[i].Paints.Paint(painter, Through(camera, area) * flat);
+            else if ((root.Camera ?? Camera.Main) is { IsAlive: true } camera)
+                canvases[i].Paints.Paint(painter, Through(camera, area) * flat);
             painter.Canvas.Restore();
         }
 

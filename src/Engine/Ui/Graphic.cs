@@ -36,7 +36,9 @@ public abstract class Graphic : Component, IPainted
     /// <summary>Paints into a space that begins at the upper left corner of the rectangle, with y pointing down.</summary>
     protected internal abstract void Paint(Painter painter, Vector2 size);
 
-    /// <summary>Where it paints, in the same space; more than its rectangle if it has a lip or an outline. Nothing is painted elsewhere.</summary>
+    /// <summary>
+    /// Where it paints, in the same space; more than its rectangle if it has a lip or an outline. Nothing is painted elsewhere.
+    /// </summary>
     protected internal virtual SKRect PaintedArea(Vector2 size) => new(0, 0, size.x, size.y);
 
     protected override void OnEnable() => Canvases.MarkReordered(Transform);

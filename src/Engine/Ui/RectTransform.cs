@@ -101,7 +101,9 @@ public sealed class RectTransform : Transform
     /// <summary>Hangs the same point of the rectangle and of its parent on each other, some way apart.</summary>
     public void Pin(Vector2 point, Vector2 position, Vector2 newSize)
     {
-        (anchorMin, anchorMax, pivot) = (point, point, point);
+        anchorMin = point;
+        anchorMax = point;
+        pivot = point;
         (anchoredPosition, sizeDelta) = (position, newSize);
         Settle();
     }
@@ -112,7 +114,10 @@ public sealed class RectTransform : Transform
         var point = pivot[axis];
         var position = axis == 0 ? start + length * point : -start - length * (1 - point);
         if ((anchorMin[axis], anchorMax[axis], sizeDelta[axis], anchoredPosition[axis]) == (axis, axis, length, position)) return;
-        (anchorMin[axis], anchorMax[axis], sizeDelta[axis], anchoredPosition[axis]) = (axis, axis, length, position);
+        anchorMin[axis] = axis;
+        anchorMax[axis] = axis;
+        sizeDelta[axis] = length;
+        anchoredPosition[axis] = position;
         Settle();
     }
 

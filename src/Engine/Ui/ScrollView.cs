@@ -4,8 +4,11 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Shows a part of something larger, which is dragged, or turned with the mouse's wheel. A mask on the same object cuts it off.</summary>
-public sealed class ScrollView : Component, IInitializePotentialDragHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IScrollHandler
+/// <summary>
+/// Shows a part of something larger, which is dragged, or turned with the mouse's wheel. A mask on the same object cuts it off.
+/// </summary>
+public sealed class ScrollView
+    : Component, IInitializePotentialDragHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IScrollHandler
 {
     /// <summary>What is left of the speed after a second without a hand on it.</summary>
     private const float SpeedAfterSecond = 0.1f;

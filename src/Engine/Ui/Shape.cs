@@ -98,7 +98,8 @@ public sealed class Shape : Graphic
 
         if (Stroke <= 0 || StrokeColor.a <= 0) return;
         var width = MathF.Max(Stroke, 1 / painter.Scale);
-        painter.Canvas.DrawRoundRect(painter.Round(Inset(rect, width / 2), Radius - width / 2, RoundCorners), painter.Stroke(StrokeColor, width));
+        painter.Canvas.DrawRoundRect(painter.Round(Inset(rect, width / 2), Radius - width / 2, RoundCorners),
+            painter.Stroke(StrokeColor, width));
     }
 
     private void PaintLip(Painter painter, SKRect rect)

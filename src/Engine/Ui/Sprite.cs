@@ -11,7 +11,9 @@ public sealed class Sprite : EngineObject
     /// <param name="rect">In pixels from the texture's lower left corner.</param>
     public Sprite(Texture texture, Rect rect, Vector4 border = default)
     {
-        (Texture, Rect, Border) = (texture, rect, border);
+        Texture = texture;
+        Rect = rect;
+        Border = border;
         Name = texture.Name;
         HasBorder = !border.Equals(default);
         Slices = HasBorder ? Slice() : default;

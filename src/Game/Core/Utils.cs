@@ -31,7 +31,9 @@ public static partial class Utils
     /// <summary>Where t lies between a (0) and b (1), or beyond them.</summary>
     public static float InverseLerp(float a, float b, float t) => (t - a) / (b - a);
 
-    /// <summary>A response curve from -1 to 1 through 0: with an exponent above 1 small values become smaller and large ones larger.</summary>
+    /// <summary>
+    /// A response curve from -1 to 1 through 0: with an exponent above 1 small values become smaller and large ones larger.
+    /// </summary>
     public static float Ease(float t, float exponent)
     {
         var (part, rest) = (MathF.Pow(MathF.Abs(t), exponent), MathF.Pow(1 - MathF.Abs(t), exponent));

@@ -24,7 +24,8 @@ public sealed partial class Context
     /// The built-in data as its authors edit it: the folder that ROLLENDRA_ASSETS names. None for those who only play; they read what
     /// lies beside the program.
     /// </summary>
-    public static string? InternalRootPath => Environment.GetEnvironmentVariable("ROLLENDRA_ASSETS") is { Length: > 0 } folder ? Path.GetFullPath(folder) : null;
+    public static string? InternalRootPath =>
+        Environment.GetEnvironmentVariable("ROLLENDRA_ASSETS") is { Length: > 0 } folder ? Path.GetFullPath(folder) : null;
 
     public static string RootPath => InternalRootPath ?? UserRootPath;
 

@@ -94,7 +94,8 @@ public sealed partial class Context
 
     private void LoadSettings()
     {
-        SettingsDataManager = new SettingsDataManager(new Data<AppSetttings>(SettingsFile("App.json"), static () => new(), asyncSave: false));
+        SettingsDataManager =
+            new SettingsDataManager(new Data<AppSetttings>(SettingsFile("App.json"), static () => new(), asyncSave: false));
         SettingsDataManager.Load();
         Saves.Watch("settings", SettingsDataManager.Settings);
         StartOptions.Current.ApplyTo(SettingsDataManager.Value);

@@ -66,7 +66,9 @@ public sealed partial class BuilderBackup : Component
     public TreeNode<SerializedBlock> LoadBackup(string path) =>
         storage!.Read<TreeNode<SerializedBlock>>(path) ?? throw new InvalidDataException($"[{path}] holds no blocks.");
 
-    /// <summary>Makes a backup now, unless they are switched off: at each interval, and before much work is given up at one stroke.</summary>
+    /// <summary>
+    /// Makes a backup now, unless they are switched off: at each interval, and before much work is given up at one stroke.
+    /// </summary>
     public void Keep()
     {
         if (storage is not { Writeable: true } || !manager.IsLoaded || !Settings.AutoSave) return;

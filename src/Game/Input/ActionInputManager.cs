@@ -11,7 +11,8 @@ public sealed class ActionInputManager : InputManager
     /// <summary>Half a stick is half the push; a diagonal is no faster than a straight line.</summary>
     public static Vector2 GetPlayerInput(PlayerSlot slot)
     {
-        if (slot <= PlayerSlot.None || (int)slot >= names.Length || InputLibrary.GetPlayer(names[(int)slot]) is not { } player) return Vector2.Zero;
+        if (slot <= PlayerSlot.None || (int)slot >= names.Length || InputLibrary.GetPlayer(names[(int)slot]) is not { } player)
+            return Vector2.Zero;
         var direction = new Vector2(player.GetAxis(InputActions.Horizontal), player.GetAxis(InputActions.Vertical));
         return direction.Length > 1 ? direction.Normalized : direction;
     }

@@ -45,7 +45,8 @@ public static class DefaultMaps
     public static ControllerMap[] For(InputController controller, string keyboardLayout = SharedByNobody) => controller.Type switch
     {
         InputDeviceType.Keyboard => ForKeyboard(layouts.First(layout => layout.Name == keyboardLayout)),
-        InputDeviceType.Joystick => [Map(Movement, [.. Stick("Left Stick"), .. Stick("D-Pad")]), Map(Race, [Element(RestartCheckpoint, "Upper Button")])],
+        InputDeviceType.Joystick =>
+            [Map(Movement, [.. Stick("Left Stick"), .. Stick("D-Pad")]), Map(Race, [Element(RestartCheckpoint, "Upper Button")])],
         _ => [Map(Movement, [.. Stick("")])],
     };
 

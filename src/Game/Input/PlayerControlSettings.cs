@@ -9,7 +9,8 @@ public sealed record PlayerControlSettings
     public IReadOnlyCollection<PlayerSlot> Racing { get; init; } = [PlayerSlot.P1];
 
     /// <summary>A player without a choice gets what suits the machine.</summary>
-    public IReadOnlyDictionary<PlayerSlot, IReadOnlyList<InputDevice>> Chosen { get; init; } = new Dictionary<PlayerSlot, IReadOnlyList<InputDevice>>();
+    public IReadOnlyDictionary<PlayerSlot, IReadOnlyList<InputDevice>> Chosen { get; init; } =
+        new Dictionary<PlayerSlot, IReadOnlyList<InputDevice>>();
 
     public IReadOnlyList<StoredControllerMap> ChangedMaps { get; init; } = [];
 

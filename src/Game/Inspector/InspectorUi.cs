@@ -165,7 +165,8 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         if (pictureDue <= Clock.RealTime && Value is { } shown) ShowPicture(shown);
     }
 
-    private static OldButton Key(string icon, string tooltip) => WorkKey(icon).Explained(tooltip).Stretching().With(key => key.IconSize = 30);
+    private static OldButton Key(string icon, string tooltip) =>
+        WorkKey(icon).Explained(tooltip).Stretching().With(key => key.IconSize = 30);
 
     private static void ShowSnappingSettings() =>
         Dialogs.editorBody(GoogleIcons.edit, "Snapping", View<SnappingSettings>().Transform, cancel: true, noMessage: "Close");

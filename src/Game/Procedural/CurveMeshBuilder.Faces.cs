@@ -26,7 +26,8 @@ public sealed partial class CurveMeshBuilder
     private Vector2[] Profile(BezierCurve curve)
     {
         var points = new Vector2[Rows];
-        for (var i = 0; i < points.Length; i++) points[i] = ((Vector2)curve.GetPointAt(i / Counts.y, false) + CurveSideOffset) * ProfileScale;
+        for (var i = 0; i < points.Length; i++)
+            points[i] = ((Vector2)curve.GetPointAt(i / Counts.y, false) + CurveSideOffset) * ProfileScale;
         return points;
     }
 
@@ -40,7 +41,9 @@ public sealed partial class CurveMeshBuilder
 
     private IEnumerable<Mesh> Surfaces(Vector3[][] points, Vector3[] depths, Frame[] frames, CurveAnchor[] anchors)
     {
-        var centers = GenerateNormals ? anchors.Zip(frames, (anchor, frame) => anchor.Point + frame.Place(CurveSideOffset)).ToArray() : null;
+        var centers = GenerateNormals
+            ? anchors.Zip(frames, (anchor, frame) => anchor.Point + frame.Place(CurveSideOffset)).ToArray()
+            : null;
         if (RenderTop) yield return GenerateMesh(points, false, null, centers, TopUvScale, anchors);
         if (RenderBottom) yield return GenerateMesh(points, true, depths, centers, BottomUvScale, anchors);
         if (!CloseEnds) yield break;

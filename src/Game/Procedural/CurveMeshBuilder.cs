@@ -39,7 +39,8 @@ public sealed partial class CurveMeshBuilder
 
     public float Thickness { get; set; } = 1;
 
-    public BezierCurve ProfileCurve { get; set; } = new([new BezierPoint(new Vector3(0.5f, 0, 0)), new BezierPoint(new Vector3(-0.5f, 0, 0))]);
+    public BezierCurve ProfileCurve { get; set; } =
+        new([new BezierPoint(new Vector3(0.5f, 0, 0)), new BezierPoint(new Vector3(-0.5f, 0, 0))]);
 
     /// <summary>Stretches the profile after its points are spread evenly.</summary>
     internal Vector2 ProfileScale { get; set; } = Vector2.One;
@@ -94,7 +95,9 @@ public sealed partial class CurveMeshBuilder
 
         var surfaces = Surfaces(points, depths, frames, anchors).ToArray();
         var sides = Sides(points, depths, anchors).ToArray();
-        var mesh = MergeAllMeshes ? MeshParts.Merge([.. sides, .. surfaces]) : MeshParts.Stack(MeshParts.Merge(surfaces), MeshParts.Merge(sides));
+        var mesh = MergeAllMeshes
+            ? MeshParts.Merge([.. sides, .. surfaces])
+            : MeshParts.Stack(MeshParts.Merge(surfaces), MeshParts.Merge(sides));
         return (mesh, anchors);
     }
 }

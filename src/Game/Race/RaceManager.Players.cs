@@ -50,7 +50,9 @@ public sealed partial class RaceManager
         RefreshShared();
     }
 
-    /// <summary>What depends on who is in play: where the race is heard from, and the colours by which players tell their balls apart.</summary>
+    /// <summary>
+    /// What depends on who is in play: where the race is heard from, and the colours by which players tell their balls apart.
+    /// </summary>
     private void RefreshShared()
     {
         listenerSync.Target = balls.Count > 0 ? balls[0].Transform : null;

@@ -122,13 +122,16 @@ public sealed class SoundManager : Singleton<SoundManager>
         AudioSource.DefaultGroup = EffectsGroup;
         var theme = new SceneObject("Theme", Transform);
         themeAudioSource = theme.AddComponent<AudioSource>();
-        (themeAudioSource.Clip, themeAudioSource.Loop, themeAudioSource.Group) = (Theme, true, AmbientGroup);
+        themeAudioSource.Clip = Theme;
+        themeAudioSource.Loop = true;
+        themeAudioSource.Group = AmbientGroup;
         themeAudioSource.LowPass = OpenFilter;
         SetThemeVolume();
 
         var mute = Tween.Sequence()
             .Insert(0, Tween.To(() => FadeAudioVolume, value => FadeAudioVolume = value, Vol, fadeTransitionDuration))
-            .Insert(0, Tween.To(() => themeAudioSource.LowPass, value => themeAudioSource.LowPass = value, CutoutFreq, fadeTransitionDuration));
+            .Insert(0, Tween.To(() =>
+            themeAudioSource.LowPass, value => themeAudioSource.LowPass = value, CutoutFreq, fadeTransitionDuration));
         mute.Eased(Ease.InOutQuad);
         fadeAudioTransition = new HideShowAnimation(mute);
 
@@ -152,7 +155,9 @@ public sealed class SoundManager : Singleton<SoundManager>
     private AudioSource CreateSource(AudioClip clip, float volume)
     {
         var source = SceneObject.AddComponent<AudioSource>();
-        (source.Clip, source.Volume, source.Group) = (clip, volume, UiGroup);
+        source.Clip = clip;
+        source.Volume = volume;
+        source.Group = UiGroup;
         return source;
     }
 }

@@ -16,7 +16,8 @@ internal static class Catalogue
     [
         ("Blocks",
         [
-            "Block", "BlockAlt=Accent Block", "BoxCurve=Bend", "Disc", "SpeedStrip", "EasySlide=Gutter", "Rail", "Tube", "StraightSlide=Ramp",
+            "Block", "BlockAlt=Accent Block", "BoxCurve=Bend", "Disc", "SpeedStrip", "EasySlide=Gutter", "Rail", "Tube",
+                "StraightSlide=Ramp",
             "SlideBlock=Banked Turn", "Curve=Round Corner", "FreeSlide", "RailBlock=Curved Rail", "Cone=Cone Block", "Teleport",
             "MeshCut=Cut", "Container=Group",
         ]),

@@ -10,42 +10,71 @@ public static class EffectTemplates
     public static ParticleSystem DustTrail() => Make("Dust Trail", dust =>
     {
         Puffs(dust);
-        (dust.Rate, dust.Lifetime, dust.Speed, dust.Spread) = (16, 0.65f, 0.25f, 1);
+        dust.Rate = 16;
+        dust.Lifetime = 0.65f;
+        dust.Speed = 0.25f;
+        dust.Spread = 1;
     });
 
     /// <summary>A ring of dust round the place where a marble landed.</summary>
     public static ParticleSystem LandingRing() => Burst("Landing Ring", 18, dust =>
     {
         Puffs(dust);
-        (dust.From, dust.FromSize) = (EmissionShape.Ring, new Vector3(0.45f, 0, 0.45f));
-        (dust.Lifetime, dust.Speed, dust.Drag, dust.Spread) = (0.5f, 1.6f, 3, 0.05f);
+        dust.From = EmissionShape.Ring;
+        dust.FromSize = new Vector3(0.45f, 0, 0.45f);
+        dust.Lifetime = 0.5f;
+        dust.Speed = 1.6f;
+        dust.Drag = 3;
+        dust.Spread = 0.05f;
         (dust.StartSize, dust.EndSize) = (0.24f, 0.42f);
     });
 
     /// <summary>Metal on stone: bright lines that fly along the object's z axis and fall.</summary>
     public static ParticleSystem Sparks(int count = 30) => Burst("Sparks", count, sparks =>
     {
-        (sparks.Shape, sparks.Spread, sparks.Speed, sparks.Fall) = (ParticleShape.Spark, 0.42f, 3.4f, 6);
-        (sparks.Lifetime, sparks.StartSize, sparks.EndSize) = (0.35f, 0.26f, 0.13f);
-        (sparks.StartColor, sparks.EndColor, sparks.Glow) = (Color.Rgb(0xFFCC33), Color.Rgb(0xFF7A10), 0.6f);
+        sparks.Shape = ParticleShape.Spark;
+        sparks.Spread = 0.42f;
+        sparks.Speed = 3.4f;
+        sparks.Fall = 6;
+        sparks.Lifetime = 0.35f;
+        sparks.StartSize = 0.26f;
+        sparks.EndSize = 0.13f;
+        sparks.StartColor = Color.Rgb(0xFFCC33);
+        sparks.EndColor = Color.Rgb(0xFF7A10);
+        sparks.Glow = 0.6f;
     });
 
     /// <summary>Coloured pieces that sail down: something was won or found.</summary>
     public static ParticleSystem Confetti(int count = 60) => Burst("Confetti", count, flakes =>
     {
-        (flakes.Shape, flakes.Spread, flakes.Speed, flakes.Fall, flakes.Drag) = (ParticleShape.Flake, 0.5f, 8, 9, 1.5f);
-        (flakes.Lifetime, flakes.StartSize, flakes.EndSize) = (2.5f, 0.09f, 0.09f);
-        (flakes.StartColor, flakes.EndColor) = (Color.Rgb(0xFFC445), Color.Rgb(0xFF7B3A));
+        flakes.Shape = ParticleShape.Flake;
+        flakes.Spread = 0.5f;
+        flakes.Speed = 8;
+        flakes.Fall = 9;
+        flakes.Drag = 1.5f;
+        flakes.Lifetime = 2.5f;
+        flakes.StartSize = 0.09f;
+        flakes.EndSize = 0.09f;
+        flakes.StartColor = Color.Rgb(0xFFC445);
+        flakes.EndColor = Color.Rgb(0xFF7B3A);
         flakes.Transform.LocalEulerAngles = new Vector3(-90, 0, 0);
     });
 
     /// <summary>Flakes that fall from a wide cloud over their object.</summary>
     public static ParticleSystem Snow() => Make("Snow", snow =>
     {
-        (snow.Shape, snow.From, snow.FromSize) = (ParticleShape.Speck, EmissionShape.Box, new Vector3(12, 0.5f, 12));
-        (snow.Rate, snow.Lifetime, snow.Speed, snow.Spread, snow.Fall, snow.Drag) = (60, 6, 0.3f, 1, 4, 1.2f);
+        snow.Shape = ParticleShape.Speck;
+        snow.From = EmissionShape.Box;
+        snow.FromSize = new Vector3(12, 0.5f, 12);
+        snow.Rate = 60;
+        snow.Lifetime = 6;
+        snow.Speed = 0.3f;
+        snow.Spread = 1;
+        snow.Fall = 4;
+        snow.Drag = 1.2f;
         (snow.StartSize, snow.EndSize) = (0.06f, 0.06f);
-        (snow.StartColor, snow.EndColor) = (Color.White.WithAlpha(0.9f), Color.White.WithAlpha(0.7f));
+        snow.StartColor = Color.White.WithAlpha(0.9f);
+        snow.EndColor = Color.White.WithAlpha(0.7f);
     });
 
     /// <summary>Thin white streaks that fly with a stream of air.</summary>
@@ -53,9 +82,12 @@ public static class EffectTemplates
     {
         var streaks = Make("Wind", wind =>
         {
-            (wind.Shape, wind.Spread, wind.Variety) = (ParticleShape.Spark, 0, 0.25f);
+            wind.Shape = ParticleShape.Spark;
+            wind.Spread = 0;
+            wind.Variety = 0.25f;
             (wind.StartSize, wind.EndSize) = (0.1f, 0.5f);
-            (wind.StartColor, wind.EndColor) = (Color.White.WithAlpha(0.75f), Color.White.WithAlpha(0));
+            wind.StartColor = Color.White.WithAlpha(0.75f);
+            wind.EndColor = Color.White.WithAlpha(0);
         });
         streaks.Transform.SetParent(parent, keepWorld: false);
         return streaks.SceneObject.AddComponent<Wind>();
@@ -64,7 +96,8 @@ public static class EffectTemplates
     private static void Puffs(ParticleSystem dust)
     {
         (dust.StartSize, dust.EndSize) = (0.16f, 0.46f);
-        (dust.StartColor, dust.EndColor) = (TemplateMaterials.Light.Color.WithAlpha(0.42f), TemplateMaterials.Light.Color.WithAlpha(0));
+        dust.StartColor = TemplateMaterials.Light.Color.WithAlpha(0.42f);
+        dust.EndColor = TemplateMaterials.Light.Color.WithAlpha(0);
         dust.Fall = -0.4f;
     }
 

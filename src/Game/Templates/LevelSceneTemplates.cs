@@ -35,9 +35,11 @@ public static class LevelSceneTemplates
         var made = new SceneObject("Race Camera") { Tag = Tags.MainCamera };
         made.AddComponent<Camera>().FieldOfView = FieldOfView;
         var follow = made.AddComponent<Follow>();
-        (follow.Offset, follow.FollowSpeed) = (ChaseOffset, FollowSpeed);
+        follow.Offset = ChaseOffset;
+        follow.FollowSpeed = FollowSpeed;
         var shake = made.AddComponent<SyncShakeToFollow>();
-        (shake.follow, shake.shaker) = (follow, made.AddComponent<CameraShaker>());
+        shake.follow = follow;
+        shake.shaker = made.AddComponent<CameraShaker>();
         return made;
     }
 

@@ -2,7 +2,9 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>Where marbles begin, come back and arrive, and the volumes that watch them. All stand on y and are centred in x and z.</summary>
+/// <summary>
+/// Where marbles begin, come back and arrive, and the volumes that watch them. All stand on y and are centred in x and z.
+/// </summary>
 internal static class RaceTemplates
 {
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =

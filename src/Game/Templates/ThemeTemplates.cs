@@ -29,7 +29,9 @@ internal static class ThemeTemplates
     private static SceneObject MakeLamp()
     {
         var lamp = new SceneObject("Lamp").AddComponent<Light>();
-        (lamp.Type, lamp.Color, lamp.Intensity) = (Engine.Graphics.LightType.Spot, Color.Rgb(0xFFDDA6), 1.4f);
+        lamp.Type = Engine.Graphics.LightType.Spot;
+        lamp.Color = Color.Rgb(0xFFDDA6);
+        lamp.Intensity = 1.4f;
         (lamp.Range, lamp.SpotAngle) = (14, 72);
         lamp.Transform.Rotation = Quaternion.Euler(90, 0, 0);
         return lamp.SceneObject;

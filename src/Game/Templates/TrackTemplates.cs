@@ -63,7 +63,8 @@ internal static class TrackTemplates
     private static SceneObject Bound<T>(string id, string name, params Material[] materials) where T : ProceduralBase, new() =>
         Bound<T>(id, name, _ => { }, materials);
 
-    private static SceneObject Bound<T>(string id, string name, Action<T> settle, params Material[] materials) where T : ProceduralBase, new()
+    private static SceneObject Bound<T>(string id, string name, Action<T> settle, params Material[] materials) where T : ProceduralBase,
+        new()
     {
         var made = Piece<T>(id, materials);
         var piece = made.GetComponent<T>()!;
@@ -80,7 +81,9 @@ internal static class TrackTemplates
             new BezierPoint(Vector3.Zero, default, new Vector3(0, 0, 3.3137088f)),
             new BezierPoint(new Vector3(-6, 0, 6), new Vector3(3.3137088f, 0, 0)),
         ]);
-        (curve.Size, curve.Offset, curve.Segments) = (new Vector2(4, 0.5f), new Vector2(-2, 0), new Vector2(14, 1));
+        curve.Size = new Vector2(4, 0.5f);
+        curve.Offset = new Vector2(-2, 0);
+        curve.Segments = new Vector2(14, 1);
         curve.RenderSides.selectedOptions = [.. curve.RenderSides.options];
     }, Floor, Medium);
 
@@ -92,22 +95,31 @@ internal static class TrackTemplates
     {
         slide.Curve = Drop(new Vector3(0, -2, 10), new Vector3(0, 0, 4.5f));
         slide.ProfileCurve = Gutter(1.5f, 1, 0.3f);
-        (slide.Segments, slide.Thickness) = (new Vector2(24, 20), 0.5f);
+        slide.Segments = new Vector2(24, 20);
+        slide.Thickness = 0.5f;
         slide.RenderSides.selectedOptions = [.. slide.RenderSides.options];
     }, Floor, Light);
 
     private static SceneObject FreeSlide(string id) => With<ProceduralFreeSlide, ProceduralFreeSlideFragment>(id, slide =>
     {
         slide.curve = Drop(new Vector3(0, -2, 10), new Vector3(0, 0, 4.5f));
-        (slide.profileCurve, slide.curveInnerSize) = (Gutter(1.5f, 1, 0.3f).Reverse(), Vector2.One);
-        (slide.segments, slide.thickness) = (new Vector2(24, 20), 0.5f);
+        slide.profileCurve = Gutter(1.5f, 1, 0.3f).Reverse();
+        slide.curveInnerSize = Vector2.One;
+        slide.segments = new Vector2(24, 20);
+        slide.thickness = 0.5f;
         slide.profileFalloffCurveAxis.selectedOptions = [];
     }, Floor, Light);
 
     private static SceneObject SlideBlock(string id) => With<ProceduralSlide, ProceduralSlideFragment>(id, slide =>
     {
-        (slide.radius, slide.width, slide.angleLength, slide.slope, slide.depth) = (6, 4, 90, 2, 1.2f);
-        (slide.segments, slide.uvScale, slide.height) = (new Vector2(24, 16), new Vector2(1, 0.7f), 0.5f);
+        slide.radius = 6;
+        slide.width = 4;
+        slide.angleLength = 90;
+        slide.slope = 2;
+        slide.depth = 1.2f;
+        slide.segments = new Vector2(24, 16);
+        slide.uvScale = new Vector2(1, 0.7f);
+        slide.height = 0.5f;
         slide.heightProfile = Profiles.Line(1);
         slide.slopeProfile = new BezierCurve(
         [
@@ -124,7 +136,10 @@ internal static class TrackTemplates
 
     private static SceneObject StraightSlide(string id) => With<ProceduralSlideStraight, ProceduralSlideStraightFragment>(id, slide =>
     {
-        (slide.size, slide.slope, slide.segments, slide.uvScale) = (new Vector3(8, 0.5f, 4), 2, new Vector2(16, 2), new Vector2(1, 4));
+        slide.size = new Vector3(8, 0.5f, 4);
+        slide.slope = 2;
+        slide.segments = new Vector2(16, 2);
+        slide.uvScale = new Vector2(1, 4);
         slide.simpleHeight = true;
         slide.slopeProfile = new BezierCurve(
         [
@@ -138,7 +153,8 @@ internal static class TrackTemplates
         (rail.Curve, rail.Radius) = (Drop(new Vector3(0, -0.5f, 8), new Vector3(0, 0, 3.6f)), 0.11f), TemplateMaterials.Steel);
 
     private static SceneObject RailBlock(string id) => With<ProceduralRail, ProceduralRailFragment>(
-        id, rail => (rail.curveSize, rail.innerRadius, rail.segments) = (new Vector2(4, 4), 0.11f, new Vector2(24, 12)), TemplateMaterials.Steel);
+        id, rail => (rail.curveSize, rail.innerRadius, rail.segments) = (new Vector2(4, 4), 0.11f, new Vector2(24, 12)),
+            TemplateMaterials.Steel);
 
     /// <summary>Of glass, so that nobody loses sight of a marble in it.</summary>
     private static SceneObject Tube(string id)
@@ -154,7 +170,10 @@ internal static class TrackTemplates
         var tube = made.AddComponent<Tube>();
         tube.Use(Surface("Inner", made), outer, circle, new SceneObject("Rings", made.Transform).Transform);
         tube.Curve = Drop(new Vector3(0, -1, 8), new Vector3(0, 0, 3.6f));
-        (tube.Segments, tube.BandSegments, tube.BandRadius, tube.Subdivide) = (24, 12, 0.1f, 1.5f);
+        tube.Segments = 24;
+        tube.BandSegments = 12;
+        tube.BandRadius = 0.1f;
+        tube.Subdivide = 1.5f;
         made.AddComponent<RendererFragment>();
         made.Bind("tube", tube);
         return made;
@@ -181,7 +200,8 @@ internal static class TrackTemplates
     {
         var made = BlockTemplate.Make(id).Dress(TemplateMaterials.Accent);
         var cloth = made.AddComponent<Cloth>();
-        (cloth.Segments, cloth.Constrains.selectedOptions) = (new Vector2(10, 10), ["Top"]);
+        cloth.Segments = new Vector2(10, 10);
+        cloth.Constrains.selectedOptions = ["Top"];
         made.Bind("cloth", cloth);
         return made;
     }

@@ -42,15 +42,19 @@ internal static class ZoneTemplates
     {
         var made = BlockTemplate.Make(id);
         var volume = made.AddComponent<BoxCollider>();
-        (volume.IsTrigger, volume.Center, volume.Size) = (true, new Vector3(0.5f, 0.25f, -0.5f), new Vector3(1, 0.5f, 1));
+        volume.IsTrigger = true;
+        volume.Center = new Vector3(0.5f, 0.25f, -0.5f);
+        volume.Size = new Vector3(1, 0.5f, 1);
 
         var material = new Material(Material.SpeedStrip, "Speed Strip");
         material.SetColor("_PrimaryColor", TemplateMaterials.Accent.Color);
         material.SetColor("_SecondaryColor", TemplateMaterials.Medium.Color);
         var zone = made.AddComponent<SpeedUpZone>();
-        (zone.mf, zone.material) = (made.AddComponent<MeshFilter>(), material);
+        zone.mf = made.AddComponent<MeshFilter>();
+        zone.material = material;
         var renderer = made.AddComponent<MeshRenderer>();
-        (renderer.SharedMaterial, renderer.ShadowCasting) = (material, ShadowCastingMode.Off);
+        renderer.SharedMaterial = material;
+        renderer.ShadowCasting = ShadowCastingMode.Off;
         made.AddComponent<SpeedUpZoneFragment>();
         return made;
     }
@@ -60,7 +64,9 @@ internal static class ZoneTemplates
     {
         var made = BlockTemplate.Make(id);
         var mouth = made.AddComponent<SphereCollider>();
-        (mouth.IsTrigger, mouth.Center, mouth.Radius) = (true, new Vector3(0, 0.4f, 0), 0.5f);
+        mouth.IsTrigger = true;
+        mouth.Center = new Vector3(0, 0.4f, 0);
+        mouth.Radius = 0.5f;
         made.AddComponent<Teleport>().sound = Sounds.Find("teleport");
         made.AddComponent<TeleportFragment>();
 
@@ -87,7 +93,10 @@ internal static class ZoneTemplates
         zone.collider = stream.AddComponent<BoxCollider>();
         zone.collider.IsTrigger = true;
         zone.wind = EffectTemplates.Wind(stream.Transform);
-        (zone.Length, zone.Radius, zone.Force, zone.AreaShape) = (6, 1, 80, FanForceZone.Shape.Circle);
+        zone.Length = 6;
+        zone.Radius = 1;
+        zone.Force = 80;
+        zone.AreaShape = FanForceZone.Shape.Circle;
         made.Bind("fan", fan);
         made.AddComponent<RendererFragment>();
         return made;
@@ -138,7 +147,8 @@ internal static class ZoneTemplates
     {
         var made = BlockTemplate.MakeVolume(id).Outlined(0xFF8A2B);
         var zone = made.AddComponent<HintZone>();
-        (zone.messagePrefab, zone.messageParent) = (Message, new SceneObject("Message", made.Transform).Transform);
+        zone.messagePrefab = Message;
+        zone.messageParent = new SceneObject("Message", made.Transform).Transform;
         made.AddComponent<HintZoneFragment>();
         return made;
     }
@@ -155,8 +165,11 @@ internal static class ZoneTemplates
     {
         var made = BlockTemplate.Make(id);
         var text = made.AddComponent<WorldText>();
-        (text.Text, text.Size, text.FontSize) = ("TEXT", new Vector2(6, 1.5f), 12);
-        (text.OutlineColor, text.OutlineWidth) = (Style.Ink0, 0.25f);
+        text.Text = "TEXT";
+        text.Size = new Vector2(6, 1.5f);
+        text.FontSize = 12;
+        text.OutlineColor = Style.Ink0;
+        text.OutlineWidth = 0.25f;
         var block = made.AddComponent<TextBlock>();
         block.textField = text;
         made.Bind("text", block);
@@ -168,7 +181,9 @@ internal static class ZoneTemplates
     {
         var made = new SceneObject("Label");
         var text = made.AddComponent<WorldText>();
-        (text.Size, text.FontSize, text.OutlineWidth) = (new Vector2(6, 0.6f), 5, 0.25f);
+        text.Size = new Vector2(6, 0.6f);
+        text.FontSize = 5;
+        text.OutlineWidth = 0.25f;
         made.AddComponent<SnapTextToLineRenderer>().text = text;
         return made;
     }

@@ -14,7 +14,8 @@ public sealed class AudioSourceTests : IDisposable
     public void Dispose() => host.Dispose();
 
     private static float[] Tone(float frequency, float seconds, float loud = 0.5f) =>
-        [.. Enumerable.Range(0, (int)(seconds * Mixer.Frequency)).Select(i => loud * MathF.Sin(i * frequency * MathF.Tau / Mixer.Frequency))];
+        [.. Enumerable.Range(0, (int)(seconds * Mixer.Frequency))
+            .Select(i => loud * MathF.Sin(i * frequency * MathF.Tau / Mixer.Frequency))];
 
     private AudioSource Source(Vector3 at = default)
     {
@@ -190,7 +191,8 @@ public sealed class AudioSourceTests : IDisposable
     [Fact]
     public void A_sound_in_variants_is_never_the_same_twice_in_a_row()
     {
-        AudioClip[] variants = [.. Enumerable.Range(0, 3).Select(i => new AudioClip($"{i}", Tone(440, 0.1f + 0.1f * i), 1, Mixer.Frequency))];
+        AudioClip[] variants =
+            [.. Enumerable.Range(0, 3).Select(i => new AudioClip($"{i}", Tone(440, 0.1f + 0.1f * i), 1, Mixer.Frequency))];
         var clip = new AudioClip("all", variants);
         var played = Enumerable.Range(0, 50).Select(_ => clip.Next()).ToList();
         Assert.Equal(0.3f, clip.Length, 0.001f);

@@ -26,7 +26,9 @@ public sealed class CameraPictureTests
     {
         using var scene = new DrawnScene();
         var over = LookDown();
-        (over.Depth, over.CullingMask, over.BackgroundColor) = (1, 0, Color.Rgb(0xFF0000));
+        over.Depth = 1;
+        over.CullingMask = 0;
+        over.BackgroundColor = Color.Rgb(0xFF0000);
         over.Viewport = new Rect(0.5f, 0, 0.5f, 1);
         LookDown().BackgroundColor = Color.Rgb(0x0000FF);
 
@@ -62,10 +64,12 @@ public sealed class CameraPictureTests
     {
         using var scene = new DrawnScene();
         var left = LookDown();
-        (left.BackgroundColor, left.Viewport) = (Color.Rgb(0xFF0000), new Rect(0, 0, 0.5f, 1));
+        left.BackgroundColor = Color.Rgb(0xFF0000);
+        left.Viewport = new Rect(0, 0, 0.5f, 1);
         left.SceneObject.AddComponent<GreyscaleFilter>();
         var right = LookDown();
-        (right.BackgroundColor, right.Viewport) = (Color.Rgb(0xFF0000), new Rect(0.5f, 0, 0.5f, 1));
+        right.BackgroundColor = Color.Rgb(0xFF0000);
+        right.Viewport = new Rect(0.5f, 0, 0.5f, 1);
 
         var seen = scene.Draw();
 

@@ -34,7 +34,9 @@ internal sealed class DrawnScene : IDisposable
     public static Camera LookDown()
     {
         var camera = new SceneObject("Camera").AddComponent<Camera>();
-        (camera.Orthographic, camera.OrthographicSize, camera.BackgroundColor) = (true, 4.5f, Color.Black);
+        camera.Orthographic = true;
+        camera.OrthographicSize = 4.5f;
+        camera.BackgroundColor = Color.Black;
         camera.Transform.SetPositionAndRotation(new Vector3(0, 10, 0), Quaternion.Euler(90, 0, 0));
         return camera;
     }

@@ -63,5 +63,6 @@ public class EdgeCutterTests
         }
     }
 
-    private static Vector3 Rounded(Vector3 place) => new(MathF.Round(place.X, 3) + 0f, MathF.Round(place.Y, 3) + 0f, MathF.Round(place.Z, 3) + 0f);
+    private static Vector3 Rounded(Vector3 place) =>
+        new(MathF.Round(place.X, 3) + 0f, MathF.Round(place.Y, 3) + 0f, MathF.Round(place.Z, 3) + 0f);
 }

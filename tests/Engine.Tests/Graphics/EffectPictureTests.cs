@@ -15,26 +15,40 @@ public sealed class EffectPictureTests
         ["a line"] = () =>
         {
             var line = new SceneObject().AddComponent<LineRenderer>();
-            (line.Points, line.Width, line.Color) = ([new(-3, 0, 0), new(3, 0, 0)], 1, green);
+            line.Points = [new(-3, 0, 0), new(3, 0, 0)];
+            line.Width = 1;
+            line.Color = green;
         },
         ["particles"] = () =>
         {
             var particles = new SceneObject().AddComponent<ParticleSystem>();
-            (particles.Shape, particles.Speed, particles.StartSize, particles.EndSize) = (ParticleShape.Speck, 0, 1, 1);
-            (particles.StartColor, particles.EndColor, particles.Lifetime) = (green, green, 10);
+            particles.Shape = ParticleShape.Speck;
+            particles.Speed = 0;
+            particles.StartSize = 1;
+            particles.EndSize = 1;
+            particles.StartColor = green;
+            particles.EndColor = green;
+            particles.Lifetime = 10;
             particles.Emit(1);
         },
         ["a trail"] = () =>
         {
             var trail = new SceneObject().AddComponent<TrailRenderer>();
-            (trail.Time, trail.StartWidth, trail.EndWidth, trail.StartColor, trail.EndColor) = (10, 1, 1, green, green);
+            trail.Time = 10;
+            trail.StartWidth = 1;
+            trail.EndWidth = 1;
+            trail.StartColor = green;
+            trail.EndColor = green;
             trail.SceneObject.AddComponent<Runner>();
         },
         ["a text"] = () =>
         {
             var text = new SceneObject().AddComponent<WorldText>();
             text.Transform.Rotation = Quaternion.Euler(90, 0, 0);
-            (text.Text, text.Color, text.Size, text.AutoSize) = ("\u25A0\nIIIIIIIIIIIIII", green, new Vector2(8, 6), true);
+            text.Text = "\u25A0\nIIIIIIIIIIIIII";
+            text.Color = green;
+            text.Size = new Vector2(8, 6);
+            text.AutoSize = true;
             (text.OutlineWidth, text.OutlineColor) = (1, green);
         },
         ["a text that is marked large and green"] = () =>

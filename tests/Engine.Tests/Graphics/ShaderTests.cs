@@ -17,7 +17,8 @@ public sealed class ShaderTests
         ("strip", ["", "GLOWING"]),
         ("curtain", ["", "GLOWING"]),
         ("final", ["SMOOTH", "SMOOTH BLOOM", "BLOOM"]),
-        ("paper", ["", "TILE"]), ("caster", [""]), ("hull", [""]), ("disc", [""]), ("glow", [""]), ("blur", [""]), ("grey", [""]), ("plain", ["", "Broken"]),
+        ("paper", ["", "TILE"]), ("caster", [""]), ("hull", [""]), ("disc", [""]), ("glow", [""]), ("blur", [""]), ("grey", [""]),
+            ("plain", ["", "Broken"]),
     ];
 
     [Fact]

@@ -108,7 +108,8 @@ public sealed class StageTests
         var seen = scene.Draw();
 
         // The sun stands to the left and in front, so the shadow falls to the right and back.
-        var (x, z) = (3 * 0.35f * (moves && quality == QualityLevel.Low ? 0.5f : 1), 3 * 0.55f * (moves && quality == QualityLevel.Low ? 0.5f : 1));
+        var (x, z) =
+            (3 * 0.35f * (moves && quality == QualityLevel.Low ? 0.5f : 1), 3 * 0.55f * (moves && quality == QualityLevel.Low ? 0.5f : 1));
         var shadow = At(seen, x + 0.4f, z + 0.4f);
         Assert.True(shadow.g < At(seen, -5, 0).g - 0.08f, $"{shadow} is not darker than {At(seen, -5, 0)}.");
     }
@@ -146,7 +147,9 @@ public sealed class StageTests
     {
         using var scene = new DrawnScene();
         var camera = LookDown();
-        (camera.OrthographicSize, camera.Paper, camera.BackgroundColor) = (0.8f, false, Color.Rgb(0x00FF00));
+        camera.OrthographicSize = 0.8f;
+        camera.Paper = false;
+        camera.BackgroundColor = Color.Rgb(0x00FF00);
         camera.Transform.Position = new Vector3(9, 14, -9);
         camera.Transform.LookAt(Vector3.Zero);
         foreach (var (min, max) in meetings[meeting])

@@ -142,5 +142,6 @@ public sealed class DevicesTests : IDisposable
     [Fact]
     public void Gamepad_elements_have_readable_names() =>
         Assert.Equal(["Left Stick Up", "D-Pad Left", "Upper Button", "Start"],
-            new[] { GamepadElement.LeftStickUp, GamepadElement.PadLeft, GamepadElement.UpperButton, GamepadElement.Start }.Select(Gamepad.NameOf));
+            new[] { GamepadElement.LeftStickUp, GamepadElement.PadLeft, GamepadElement.UpperButton,
+                GamepadElement.Start }.Select(Gamepad.NameOf));
 }

@@ -100,6 +100,7 @@ public sealed class InputLibraryTests : IDisposable
         Gamepads.Connect("Stranger", "other");
         Gamepads.Connect("Pad", "mine");
         Assert.Equal(("mine", "other"),
-            (InputLibrary.GetController(InputDeviceType.Joystick, 0)!.HardwareId, InputLibrary.GetController(InputDeviceType.Joystick, 1)!.HardwareId));
+            (InputLibrary.GetController(InputDeviceType.Joystick, 0)!.HardwareId,
+                InputLibrary.GetController(InputDeviceType.Joystick, 1)!.HardwareId));
     }
 }

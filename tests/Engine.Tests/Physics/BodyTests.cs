@@ -76,7 +76,8 @@ public class BodyTests
         using var track = new Track();
         track.Mesh(TestMeshes.Tube(12, 2, 24));
         var balls = new List<Rigidbody>();
-        for (var i = 0; i < 20; i++) balls.Add(track.Rolling(new Vector3(5 + i % 3 * 0.7f, 0.5f + i / 3 * 0.4f, i % 2 * 0.5f - 0.25f), Vector3.Zero));
+        for (var i = 0; i < 20; i++)
+            balls.Add(track.Rolling(new Vector3(5 + i % 3 * 0.7f, 0.5f + i / 3 * 0.4f, i % 2 * 0.5f - 0.25f), Vector3.Zero));
         foreach (var ball in balls) ball.RollingFriction = 0.05f;
         track.Run(6);
         var inside = balls.Where(ball => ball.Position.x is > 0 and < 12).ToList();
@@ -127,7 +128,8 @@ public class BodyTests
 
         using var table = new Track();
         table.Blocks(-3, 3, -3, 3);
-        var legs = new[] { new Vector3(-0.7f, 0, -0.7f), new Vector3(0.7f, 0, -0.7f), new Vector3(0, 0, 0.7f) }.Select(foot => table.Rolling(foot, Vector3.Zero)).ToArray();
+        var legs = new[] { new Vector3(-0.7f, 0, -0.7f), new Vector3(0.7f, 0, -0.7f), new Vector3(0, 0, 0.7f) }.Select(foot =>
+            table.Rolling(foot, Vector3.Zero)).ToArray();
         var slab = table.Crate(new Vector3(0, 2 * Track.Radius + 0.26f, 0), new Vector3(2.4f, 0.5f, 2.4f));
         var pressed = 0f;
         table.Run(2, () => pressed = MathF.Max(pressed, legs.Max(leg => Track.Radius - leg.Position.y)));
@@ -203,7 +205,8 @@ public class BodyTests
         using var floor = new Track();
         floor.Mesh(TestMeshes.Grid(-20, 20, -20, 20, 0.5f));
         var random = new Random(7);
-        var shards = Enumerable.Range(0, 60).Select(i => floor.Crate(new Vector3(i % 8 - 4, 1, i / 8 - 4), new Vector3(0.15f, 0.1f, 0.2f), 0.1f)).ToArray();
+        var shards = Enumerable.Range(0, 60)
+            .Select(i => floor.Crate(new Vector3(i % 8 - 4, 1, i / 8 - 4), new Vector3(0.15f, 0.1f, 0.2f), 0.1f)).ToArray();
         foreach (var shard in shards)
         {
             shard.SceneObject.Layer = BuiltInLayers.Debris;
@@ -224,7 +227,8 @@ public class BodyTests
         var body = hammer.AddComponent<Rigidbody>();
         body.AngularDrag = 0;
         var handle = hammer.AddComponent<BoxCollider>();
-        (handle.Center, handle.Size) = (new Vector3(1.5f, 0, 0), new Vector3(3, 1, 1));
+        handle.Center = new Vector3(1.5f, 0, 0);
+        handle.Size = new Vector3(3, 1, 1);
         var head = new SceneObject("Head", hammer.Transform);
         head.Transform.LocalPosition = new Vector3(3.5f, 0, 0);
         head.AddComponent<BoxCollider>().Size = new Vector3(1, 3, 1);
@@ -283,14 +287,16 @@ public class BodyTests
     {
         using var track = new Track();
         track.Blocks(-4, 4, -4, 4);
-        var limbs = Enumerable.Range(0, 4).Select(i => track.Crate(new Vector3(0, 1 + i * 0.5f, 0), new Vector3(0.2f, 0.5f, 0.2f))).ToArray();
+        var limbs = Enumerable.Range(0, 4).Select(i => track.Crate(new Vector3(0, 1 + i * 0.5f, 0), new Vector3(0.2f, 0.5f, 0.2f)))
+            .ToArray();
         var head = track.Ball(new Vector3(0, 2.9f, 0));
         head.AngularDrag = 4;
         Rigidbody[] figure = [.. limbs, head];
         for (var i = 0; i < 4; i++)
         {
             var joint = figure[i + 1].SceneObject.AddComponent<BallJoint>();
-            (joint.Connected, joint.Anchor) = (figure[i], new Vector3(0, i == 3 ? -0.15f / Track.Radius : -0.5f, 0));
+            joint.Connected = figure[i];
+            joint.Anchor = new Vector3(0, i == 3 ? -0.15f / Track.Radius : -0.5f, 0);
         }
 
         foreach (var limb in figure) limb.IsKinematic = true;
@@ -304,7 +310,8 @@ public class BodyTests
         limits.AtMost(head.Position.y, 1.6, "the head has come down to");
         for (var i = 0; i < 3; i++)
         {
-            var (end, start) = (limbs[i].Transform.TransformPoint(new Vector3(0, 0.5f, 0)), limbs[i + 1].Transform.TransformPoint(new Vector3(0, -0.5f, 0)));
+            var (end, start) = (limbs[i].Transform.TransformPoint(new Vector3(0, 0.5f, 0)),
+                limbs[i + 1].Transform.TransformPoint(new Vector3(0, -0.5f, 0)));
             limits.AtMost(Vector3.Distance(end, start), 0.03, $"joint {i} open by");
             limits.AtLeast(Vector3.Dot(limbs[i].Transform.Up, limbs[i + 1].Transform.Up), 0.4, $"joint {i} is straight by");
         }
@@ -337,7 +344,8 @@ public class BodyTests
             for (var i = -10; i < 10; i++) track.Box(new Vector3(i + 0.5f, 0.5f, 9.5f), Vector3.One);
             var crates = Enumerable.Range(0, 5).Select(i => track.Crate(new Vector3(3, 0.5f + i, 0), Vector3.One)).ToArray();
             var random = new Random(5);
-            var balls = Enumerable.Range(0, 20).Select(i => track.Rolling(new Vector3(i % 5 * 1.1f, i / 10, i / 5 * 1.1f), Vector3.Zero)).ToArray();
+            var balls = Enumerable.Range(0, 20).Select(i => track.Rolling(new Vector3(i % 5 * 1.1f, i / 10, i / 5 * 1.1f), Vector3.Zero))
+                .ToArray();
             track.Run(6, () =>
             {
                 foreach (var ball in balls) ball.AddForce(new Vector3(random.NextSingle() - 0.5f, 0, random.NextSingle() - 0.5f) * 60);

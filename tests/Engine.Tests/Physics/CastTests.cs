@@ -22,15 +22,19 @@ public class CastTests
         track.Run(0.5f);
 
         var limits = new Limits();
-        limits.Holds(Casts.Ray(ball.Position, Vector3.Down, out var hit, 5) && hit.Normal.y > 0.999f && MathF.Abs(hit.Distance - Track.Radius) < 0.001f, "ray from inside a ball");
+        limits.Holds(Casts.Ray(ball.Position, Vector3.Down, out var hit, 5) && hit.Normal.y > 0.999f
+            && MathF.Abs(hit.Distance - Track.Radius) < 0.001f, "ray from inside a ball");
         limits.Holds(IsGrounded(ball, out hit) && hit.Collider != wall && hit.Normal.y > 0.999f, "pressed against a wall");
-        limits.Holds(Casts.Sphere(new Vector3(0, 1, -2), 0.3f, Vector3.Right, out hit, 5) && hit.Collider == wall && hit.Normal.x < -0.999f && MathF.Abs(hit.Distance - 1.7f) < 0.001f, "sphere towards the wall");
+        limits.Holds(Casts.Sphere(new Vector3(0, 1, -2), 0.3f, Vector3.Right, out hit, 5) && hit.Collider == wall && hit.Normal.x < -0.999f
+            && MathF.Abs(hit.Distance - 1.7f) < 0.001f, "sphere towards the wall");
         limits.Holds(!Casts.Ray(new Vector3(2.5f, 1, 0), Vector3.Forward, out _), "ray from inside the wall");
-        limits.Holds(Casts.Ray(new Vector3(2.5f, 1, 20), Vector3.Back, out hit) && hit.Collider == wall && hit.Normal.z > 0.999f, "the same line from outside");
+        limits.Holds(Casts.Ray(new Vector3(2.5f, 1, 20), Vector3.Back, out hit) && hit.Collider == wall
+            && hit.Normal.z > 0.999f, "the same line from outside");
 
         ball.Position = new Vector3(0, 1.2f, 0);
         limits.Holds(!IsGrounded(ball, out _), "ball 0.8 above the floor");
-        limits.Holds(Casts.OverlapSphere(new Vector3(0, 1.2f, 0), 0.1f).Contains(ball.GetComponent<SphereCollider>()!), "the ball is found where it was put a moment ago");
+        limits.Holds(Casts.OverlapSphere(new Vector3(0, 1.2f, 0), 0.1f).Contains(ball.GetComponent<SphereCollider>()!),
+            "the ball is found where it was put a moment ago");
         wall.Transform.Position = new Vector3(0, 10, 0);
         limits.Holds(Casts.Line(new Vector3(0.5f, 20, 0), new Vector3(0.5f, 5, 0), out hit) && hit.Collider == wall, "so is the wall");
         limits.Holds(wall.Bounds == new Bounds(new Vector3(0, 10, 0), new Vector3(1, 2, 8)), "and its box is right");
@@ -60,7 +64,8 @@ public class CastTests
 
         // Straight down a seam of the mesh, where four triangles meet.
         var from = new Vector3(0, 6, 0);
-        Collider? First(uint layers, bool triggers = false) => Casts.Ray(from, Vector3.Down, out var hit, layers: layers, triggers: triggers) ? hit.Collider : null;
+        Collider? First(uint layers, bool triggers = false) =>
+            Casts.Ray(from, Vector3.Down, out var hit, layers: layers, triggers: triggers) ? hit.Collider : null;
         Assert.Same(far, First(BuiltInLayers.Raycast));
         Assert.Same(near, First(BuiltInLayers.All));
         Assert.Same(volume, First(BuiltInLayers.All, triggers: true));
@@ -89,9 +94,12 @@ public class CastTests
         {
             other.Enabled = false;
             collider.Enabled = true;
-            Assert.True(Casts.Ray(new Vector3(0.01f, 5, 0), Vector3.Down, out var top) && MathF.Abs(top.Point.y - 0.7071f) < 0.01f, $"{collider}: {top}");
-            Assert.True(Casts.Ray(new Vector3(9, 0.001f, 0), Vector3.Left, out var side) && MathF.Abs(side.Point.x - 2.8284f) < 0.01f, $"{collider}: {side}");
-            Assert.True(Casts.Ray(new Vector3(1.4f, 5, 0), Vector3.Down, out var slope) && MathF.Abs(slope.Point.y - 0.357f) < 0.01f, $"{collider}: {slope}");
+            Assert.True(Casts.Ray(new Vector3(0.01f, 5, 0), Vector3.Down, out var top)
+                && MathF.Abs(top.Point.y - 0.7071f) < 0.01f, $"{collider}: {top}");
+            Assert.True(Casts.Ray(new Vector3(9, 0.001f, 0), Vector3.Left, out var side)
+                && MathF.Abs(side.Point.x - 2.8284f) < 0.01f, $"{collider}: {side}");
+            Assert.True(Casts.Ray(new Vector3(1.4f, 5, 0), Vector3.Down, out var slope)
+                && MathF.Abs(slope.Point.y - 0.357f) < 0.01f, $"{collider}: {slope}");
         }
     }
 }

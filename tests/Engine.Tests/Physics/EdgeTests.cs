@@ -62,7 +62,8 @@ public class EdgeTests
 
         var limits = new Limits();
         limits.AtMost(fastest, 0.01, "trembles with");
-        limits.AtMost(Vector3.Distance(ball.Position, new Vector3(2 - Track.Radius, Track.Radius, 2 - Track.Radius)), 0.002, "off its place by");
+        limits.AtMost(Vector3.Distance(ball.Position, new Vector3(2 - Track.Radius, Track.Radius, 2 - Track.Radius)), 0.002,
+            "off its place by");
         limits.Check();
     }
 
@@ -105,10 +106,12 @@ public class EdgeTests
         // A look ahead must not take a corner beside the way for an obstacle.
         using var air = new Track();
         air.Box(new Vector3(5, -0.5f, 0), new Vector3(1, 1, 200));
-        var balls = Enumerable.Range(0, 50).Select(shot => air.Ball(new Vector3(shot * 0.01f, Track.Radius + 0.01f, shot * 2 - 50), pulled: false)).ToArray();
+        var balls = Enumerable.Range(0, 50)
+            .Select(shot => air.Ball(new Vector3(shot * 0.01f, Track.Radius + 0.01f, shot * 2 - 50), pulled: false)).ToArray();
         foreach (var shot in balls) shot.Velocity = new Vector3(30, 0, 0);
         air.Run(0.4f);
-        limits.AtMost(balls.Max(shot => Vector3.Distance(shot.Velocity, new Vector3(30, 0, 0))), 0.001, "flies over a block at 30 with 0.01 of room: velocity changed by");
+        limits.AtMost(balls.Max(shot => Vector3.Distance(shot.Velocity, new Vector3(30, 0, 0))), 0.001,
+            "flies over a block at 30 with 0.01 of room: velocity changed by");
         limits.Check();
     }
 

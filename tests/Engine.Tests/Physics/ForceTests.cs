@@ -61,7 +61,8 @@ public class ForceTests
         Assert.Equal(0.02f / (0.4f * Track.Radius * Track.Radius), ball.AngularVelocity.y, 1e-4f);
 
         // A blow at the rim pushes and turns: the rim's way is 1 + 1 / 0.4 times that of the middle.
-        (ball.Velocity, ball.AngularVelocity) = (Vector3.Zero, Vector3.Zero);
+        ball.Velocity = Vector3.Zero;
+        ball.AngularVelocity = Vector3.Zero;
         ball.AddForceAtPosition(new Vector3(1, 0, 0), ball.Position + new Vector3(0, Track.Radius, 0), ForceMode.Impulse);
         Assert.Equal(1, ball.Velocity.x, 1e-4f);
         Assert.Equal(-2.5f / Track.Radius, ball.AngularVelocity.z, 1e-3f);

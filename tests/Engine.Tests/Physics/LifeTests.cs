@@ -30,7 +30,8 @@ public class LifeTests
         host.Step(1);
 
         for (var i = 1; i < recorder.InSteps.Count; i++) Assert.Equal(0.1f, recorder.InSteps[i].x - recorder.InSteps[i - 1].x, 1e-4f);
-        for (var i = 10; i < recorder.InFrames.Count; i++) Assert.Equal(5 / 144f, recorder.InFrames[i].x - recorder.InFrames[i - 1].x, 1e-3f);
+        for (var i = 10; i < recorder.InFrames.Count; i++)
+            Assert.Equal(5 / 144f, recorder.InFrames[i].x - recorder.InFrames[i - 1].x, 1e-3f);
         Assert.True(body.Position.x >= body.Transform.Position.x);
     }
 
@@ -132,7 +133,8 @@ public class LifeTests
             block.Transform.SetParent(groups[i / 10], keepWorld: false);
             var box = (BoxCollider)block;
             box.Size = new Vector3(1, 7, 1);
-            (box.Center, box.Size) = (new Vector3(0.5f, -0.5f, 0.5f), Vector3.One);
+            box.Center = new Vector3(0.5f, -0.5f, 0.5f);
+            box.Size = Vector3.One;
             block.Transform.LocalPosition = new Vector3(i % 10, 0, 0);
 
             // A look at the half-built level must not fix anything.
@@ -178,13 +180,15 @@ public class LifeTests
         track.Mesh(TestMeshes.Grid(-10, 10, -10, 10, 0.5f));
         track.Volume(Vector3.Zero, new Vector3(5, 5, 5));
         var lift = track.Box(new Vector3(0, 0.5f, 0), new Vector3(2, 1, 2));
-        var balls = Enumerable.Range(0, 30).Select(i => track.Rolling(new Vector3(i % 6 * 1.5f - 4, 1, i / 6 * 1.5f - 4), Vector3.Zero)).ToArray();
+        var balls = Enumerable.Range(0, 30).Select(i => track.Rolling(new Vector3(i % 6 * 1.5f - 4, 1, i / 6 * 1.5f - 4), Vector3.Zero))
+            .ToArray();
         var crate = track.Crate(new Vector3(8, 2, 8), Vector3.One);
         var random = new Random(3);
         void Steer()
         {
             lift.Transform.Position = new Vector3(0, 0.5f + 0.2f * MathF.Sin((float)Clock.Time), 0);
-            foreach (var ball in balls) ball.AddForce((new Vector3(random.NextSingle() - 0.5f, 0, random.NextSingle() - 0.5f) * 60) - ball.Position * 2);
+            foreach (var ball in balls)
+                ball.AddForce((new Vector3(random.NextSingle() - 0.5f, 0, random.NextSingle() - 0.5f) * 60) - ball.Position * 2);
         }
 
         track.Run(8, Steer);

@@ -54,8 +54,10 @@ public class MessageTests
         var ball = track.Rolling(Vector3.Zero, new Vector3(8, 0, 0));
         var (byBall, byMesh) = (Listener.On(ball), Listener.On(mesh));
         var upright = true;
-        byBall.OnTouch = (collision, phase) => upright &= phase == ContactPhase.Exit || (collision.Contacts.Count == 1 && collision.Contacts[0].Normal.y > 0.999f);
-        byMesh.OnTouch = (collision, phase) => upright &= collision.Body == ball && collision.SceneObject == ball.SceneObject && (phase == ContactPhase.Exit || collision.Contacts[0].Normal.y < -0.999f);
+        byBall.OnTouch = (collision, phase) =>
+            upright &= phase == ContactPhase.Exit || (collision.Contacts.Count == 1 && collision.Contacts[0].Normal.y > 0.999f);
+        byMesh.OnTouch = (collision, phase) => upright &= collision.Body == ball && collision.SceneObject == ball.SceneObject
+            && (phase == ContactPhase.Exit || collision.Contacts[0].Normal.y < -0.999f);
         track.Run(2);
 
         Assert.Matches("^1 7[45] 1$", byBall.Counts());
@@ -94,8 +96,10 @@ public class MessageTests
         var (toBall, toCrate) = (0f, 0f);
 
         // The first message counts: afterwards the two part and meet again, slowly.
-        Listener.On(roller).OnTouch = (collision, _) => toBall = collision.Body == crate && toBall == 0 ? collision.RelativeVelocity.x : toBall;
-        Listener.On(crate).OnTouch = (collision, _) => toCrate = collision.Body == roller && toCrate == 0 ? collision.RelativeVelocity.x : toCrate;
+        Listener.On(roller).OnTouch = (collision, _) =>
+            toBall = collision.Body == crate && toBall == 0 ? collision.RelativeVelocity.x : toBall;
+        Listener.On(crate).OnTouch = (collision, _) =>
+            toCrate = collision.Body == roller && toCrate == 0 ? collision.RelativeVelocity.x : toCrate;
         lane.Run(1);
         limits.AtMost(MathF.Abs(toBall + 8) + MathF.Abs(toCrate - 8), 0.2, "a ball at 8 hits a crate: told -8 and +8, off by");
         limits.Check();
@@ -132,7 +136,8 @@ public class MessageTests
     {
         using var track = new Track();
         var listener = Listener.On(track.Volume(Vector3.Zero, new Vector3(0.05f, 4, 200)));
-        for (var shot = 0; shot < 50; shot++) track.Ball(new Vector3(-5 - shot * 0.04f, 0, shot * 2 - 50), pulled: false).Velocity = new Vector3(100, 0, 0);
+        for (var shot = 0; shot < 50; shot++)
+            track.Ball(new Vector3(-5 - shot * 0.04f, 0, shot * 2 - 50), pulled: false).Velocity = new Vector3(100, 0, 0);
         track.Run(0.2f);
         Assert.Matches("^50 [0-9]+ 50$", listener.Counts(visits: true));
     }

@@ -18,7 +18,9 @@ public class MovingGroundTests
     public void A_lift_carries_a_ball(Mover mover, bool isMesh, float speed)
     {
         using var track = new Track();
-        Collider lift = isMesh ? track.Mesh(TestMeshes.Grid(-2, 2, -2, 2, 0.5f)) : track.Box(new Vector3(0, -0.5f, 0), new Vector3(3, 1, 3));
+        Collider lift = isMesh
+            ? track.Mesh(TestMeshes.Grid(-2, 2, -2, 2, 0.5f))
+            : track.Box(new Vector3(0, -0.5f, 0), new Vector3(3, 1, 3));
         var moved = lift.Transform;
         if (mover == Mover.Parent)
         {
@@ -40,7 +42,8 @@ public class MovingGroundTests
             else moved.Position = place;
             track.Run(0.02f);
             var above = ball.Position.y - Track.Radius - (place.y - start.y);
-            (deepest, highest) = (MathF.Max(deepest, -above), MathF.Max(highest, above));
+            deepest = MathF.Max(deepest, -above);
+            highest = MathF.Max(highest, above);
         }
 
         var limits = new Limits();
@@ -86,7 +89,8 @@ public class MovingGroundTests
         }
 
         var carried = MathF.Atan2(-rider.Position.z, rider.Position.x);
-        limits.AtLeast((carried < 0 ? carried + MathF.Tau : carried) / angle * 100, 70, "platform turning half round: ball 2 off its middle carried round by %");
+        limits.AtLeast((carried < 0 ? carried + MathF.Tau : carried) / angle * 100, 70,
+            "platform turning half round: ball 2 off its middle carried round by %");
         limits.AtMost(new Vector2(rider.Position.x, rider.Position.z).Length, 3.5, "the same: distance from the middle grown to");
         limits.Check();
     }
@@ -121,7 +125,8 @@ public class MovingGroundTests
             shaft.Run(0.02f);
         }
 
-        limits.AtLeast(falling.Position.y - floor.Transform.Position.y, Track.Radius - 0.02, "a thin floor that rises at 20 meets a ball that falls at 40: height above it");
+        limits.AtLeast(falling.Position.y - floor.Transform.Position.y, Track.Radius - 0.02,
+            "a thin floor that rises at 20 meets a ball that falls at 40: height above it");
         limits.Check();
     }
 

@@ -53,7 +53,8 @@ public class SeamTests
     {
         var limits = new Limits();
         foreach (var speed in new[] { 2f, 8, 20 })
-            Roll(limits, track => track.Blocks(-2, 64, -2, 2, (x, _) => x % 2 == 0 ? 0 : 0.001f), new Vector3(0.2f, 0, 0.3f), new Vector3(speed, 0, 0), 2, 0.01f);
+            Roll(limits, track => track.Blocks(-2, 64, -2, 2, (x, _) => x % 2 == 0 ? 0 : 0.001f), new Vector3(0.2f, 0, 0.3f),
+                new Vector3(speed, 0, 0), 2, 0.01f);
         limits.Check();
     }
 

@@ -15,7 +15,8 @@ public class SolidTests
         ["triangles of 0.25"] = track => track.Mesh(TestMeshes.Grid(-10, 10, -10, 10, 0.25f)),
         ["boxes 0.05 thick"] = track =>
         {
-            for (var x = -12; x < 12; x++) for (var z = -12; z < 12; z++) track.Box(new Vector3(x + 0.5f, -0.025f, z + 0.5f), new Vector3(1, 0.05f, 1));
+            for (var x = -12; x < 12; x++)
+                for (var z = -12; z < 12; z++) track.Box(new Vector3(x + 0.5f, -0.025f, z + 0.5f), new Vector3(1, 0.05f, 1));
         },
     };
 
@@ -68,7 +69,8 @@ public class SolidTests
                 ball.AddForce(way.Normalized * (10 + random.NextSingle() * 70), ForceMode.VelocityChange);
             }
         });
-        Assert.DoesNotContain(balls, ball => ball.Position is var (x, y, z) && (y < Hills(x, z) || MathF.Abs(x) > 12 || MathF.Abs(z) > 12 || y > 30));
+        Assert.DoesNotContain(balls, ball =>
+            ball.Position is var (x, y, z) && (y < Hills(x, z) || MathF.Abs(x) > 12 || MathF.Abs(z) > 12 || y > 30));
     }
 
     /// <summary>Blocks of many heights: dropping hidden rims must not let a ball cut a real one.</summary>
@@ -110,7 +112,9 @@ public class SolidTests
         {
             foreach (var ball in balls) depths.Add(Depth(ball.Position));
             if (++step % 50 != 0) return;
-            foreach (var ball in balls) ball.AddForce(new Vector3(random.NextSingle() - 0.5f, random.NextSingle() * 0.4f, random.NextSingle() - 0.5f) * 30, ForceMode.VelocityChange);
+            foreach (var ball in balls)
+                ball.AddForce(new Vector3(random.NextSingle() - 0.5f, random.NextSingle() * 0.4f, random.NextSingle() - 0.5f) * 30,
+                    ForceMode.VelocityChange);
         });
         depths.Sort();
 
@@ -138,7 +142,8 @@ public class SolidTests
         single.Box(Vector3.Zero, new Vector3(4, 4, 4));
         var lost = single.Ball(new Vector3(-1.7f, 0.3f, 0.2f), pulled: false);
         single.Run(0.5f);
-        limits.AtMost(MathF.Abs(lost.Position.x + 2 + Track.Radius), 0.002, "centre 0.3 behind the side of a big block: comes out there, off by");
+        limits.AtMost(MathF.Abs(lost.Position.x + 2 + Track.Radius), 0.002,
+            "centre 0.3 behind the side of a big block: comes out there, off by");
         limits.Check();
     }
 
@@ -149,7 +154,8 @@ public class SolidTests
         using var track = new Track();
         track.Mesh(new Mesh
         {
-            Vertices = [new(-2, 0, -2), new(-2, 0, 2), new(2, 0, 2), new(2, 0, -2), new(0.0147413965f, 0, 0.147f), new(0.3f, 0, 0.9f), new(0.014741378f, 0, 0.147f)],
+            Vertices = [new(-2, 0, -2), new(-2, 0, 2), new(2, 0, 2), new(2, 0, -2), new(0.0147413965f, 0, 0.147f), new(0.3f, 0, 0.9f),
+                new(0.014741378f, 0, 0.147f)],
             Triangles = [0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 5],
         });
         var ball = track.Ball(new Vector3(0.3f, 1, -0.3f));
@@ -164,7 +170,8 @@ public class SolidTests
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
         track.Box(new Vector3(0, -5e20f, 0), new Vector3(1e30f, 1e21f, 1e30f));
         var sheet = track.Mesh(TestMeshes.Grid(-1, 1, -1, 1, 1), new Vector3(0, -50, 0));
-        (sheet.Convex, sheet.Transform.LocalScale) = (true, new Vector3(20000, 1, 20000));
+        sheet.Convex = true;
+        sheet.Transform.LocalScale = new Vector3(20000, 1, 20000);
         var ball = track.Ball(new Vector3(0, Track.Radius, 0));
         track.Run(0.5f);
 

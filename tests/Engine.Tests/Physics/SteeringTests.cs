@@ -9,7 +9,8 @@ public class SteeringTests
 {
     private const float TopSpeed = 10;
 
-    private static readonly (float Speed, float Drag)[] dragBySpeed = [(0, 3.5f), (7, 3.5f), (10, 5.5f), (12, 4.8f), (16, 3.7f), (25, 2.6f), (40, 1.7f)];
+    private static readonly (float Speed, float Drag)[] dragBySpeed =
+        [(0, 3.5f), (7, 3.5f), (10, 5.5f), (12, 4.8f), (16, 3.7f), (25, 2.6f), (40, 1.7f)];
 
     /// <summary>Changes the speed over ground directly, up to the top speed.</summary>
     private static void Arcade(Rigidbody ball, float direction)

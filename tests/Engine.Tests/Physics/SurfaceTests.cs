@@ -24,7 +24,8 @@ public class SurfaceTests
     public void With_full_grip_on_floor_and_wall_a_ball_rests()
     {
         using var track = new Track();
-        var grip = new Surface { StaticFriction = Surface.FullGrip, DynamicFriction = Surface.FullGrip, FrictionMode = CombineMode.Maximum };
+        var grip = new Surface { StaticFriction = Surface.FullGrip, DynamicFriction = Surface.FullGrip,
+            FrictionMode = CombineMode.Maximum };
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4), surface: grip);
         track.Box(new Vector3(0, 1, 2), new Vector3(4, 4, 1), surface: grip);
         var ball = track.Rolling(new Vector3(0.3f, 0, 1.5f - Track.Radius), Vector3.Zero);
@@ -47,7 +48,8 @@ public class SurfaceTests
         track.Run(0.2f);
 
         // 0.2 of the zone times 0.6 of the block, times the pull of 50.
-        limits.AtMost(MathF.Abs(ball.Velocity.x - (5 - 0.12f * 50 * 0.2f)), 0.02, "ball in a friction zone of 0.2 slides for 0.2 s: speed off the ideal by");
+        limits.AtMost(MathF.Abs(ball.Velocity.x - (5 - 0.12f * 50 * 0.2f)), 0.02,
+            "ball in a friction zone of 0.2 slides for 0.2 s: speed off the ideal by");
 
         using var hill = new Track();
         var surface = new Surface();
@@ -59,7 +61,8 @@ public class SurfaceTests
         surface.StaticFriction = surface.DynamicFriction = 0;
         hill.Run(0.5f);
         limits.AtMost(MathF.Abs(rolled / 0.5f - 25 * 5 / 7f), 0.1, "slope of 30 degrees: acceleration of the rolling ball off 17.86 by");
-        limits.AtMost(MathF.Abs((rider.Velocity.Length - rolled) / 0.5f - 25), 0.1, "the same block turned to ice under the ball: acceleration off 25 by");
+        limits.AtMost(MathF.Abs((rider.Velocity.Length - rolled) / 0.5f - 25), 0.1,
+            "the same block turned to ice under the ball: acceleration off 25 by");
         limits.Check();
     }
 
@@ -68,7 +71,8 @@ public class SurfaceTests
     public void A_bounce_comes_back_to_its_height(float bounce, float fall, float tilt)
     {
         using var track = new Track();
-        track.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4), surface: new Surface { Bounce = bounce, BounceMode = CombineMode.Maximum });
+        track.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4),
+            surface: new Surface { Bounce = bounce, BounceMode = CombineMode.Maximum });
         var ball = track.Ball(new Vector3(0, fall + Track.Radius, 0));
         ball.Velocity = new Vector3(0, 0, tilt / 60);
         var (highest, landed) = (0f, false);
@@ -80,11 +84,13 @@ public class SurfaceTests
         Assert.InRange(highest / (fall * bounce * bounce), 0.97f, 1.01f);
     }
 
-    [Theory, InlineData(CombineMode.Average, 0.5f), InlineData(CombineMode.Minimum, 0.2f), InlineData(CombineMode.Multiply, 0.16f), InlineData(CombineMode.Maximum, 0.8f)]
+    [Theory, InlineData(CombineMode.Average, 0.5f), InlineData(CombineMode.Minimum, 0.2f), InlineData(CombineMode.Multiply, 0.16f),
+        InlineData(CombineMode.Maximum, 0.8f)]
     public void Frictions_of_0_2_and_0_8_combine(CombineMode mode, float friction)
     {
         using var track = new Track();
-        track.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 4), surface: new Surface { StaticFriction = 0.8f, DynamicFriction = 0.8f, FrictionMode = mode });
+        track.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 4),
+            surface: new Surface { StaticFriction = 0.8f, DynamicFriction = 0.8f, FrictionMode = mode });
         var ball = track.Rolling(Vector3.Zero, new Vector3(15, 0, 0));
         ball.AngularVelocity = Vector3.Zero;
         ball.GetComponent<SphereCollider>()!.Surface = new Surface { StaticFriction = 0.2f, DynamicFriction = 0.2f };

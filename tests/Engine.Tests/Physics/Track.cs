@@ -41,7 +41,9 @@ internal sealed class Track(float frameLength = Clock.StepLength) : IDisposable
         return collider;
     }
 
-    /// <summary>A marble as the game makes it: scaled down, on a collider of radius 1. Nothing brakes it unless a case asks for it.</summary>
+    /// <summary>
+    /// A marble as the game makes it: scaled down, on a collider of radius 1. Nothing brakes it unless a case asks for it.
+    /// </summary>
     public Rigidbody Ball(Vector3 center, bool pulled = true)
     {
         var item = new SceneObject("Ball");

@@ -32,7 +32,8 @@ public sealed class EventSystemTests : IDisposable
         return box;
     }
 
-    private void Play(PointerAction action, float x, float y = 50, int id = -1) => EventSystem.Feed(new PointerInput(action, new Vector2(x, y), id));
+    private void Play(PointerAction action, float x, float y = 50, int id = -1) =>
+        EventSystem.Feed(new PointerInput(action, new Vector2(x, y), id));
 
     private void Click(float x)
     {
@@ -65,7 +66,8 @@ public sealed class EventSystemTests : IDisposable
     [Fact]
     public void Drops_before_the_drag_ends_and_clicks_nothing()
     {
-        Box("Thing", 0, null, UiEventKind.PointerDown, UiEventKind.PointerClick, UiEventKind.BeginDrag, UiEventKind.Drag, UiEventKind.EndDrag);
+        Box("Thing", 0, null, UiEventKind.PointerDown, UiEventKind.PointerClick, UiEventKind.BeginDrag, UiEventKind.Drag,
+            UiEventKind.EndDrag);
         Box("Place", 200, null, UiEventKind.Drop);
         Play(PointerAction.Press, 50);
         Play(PointerAction.Move, 55);

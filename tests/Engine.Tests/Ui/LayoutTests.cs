@@ -25,7 +25,9 @@ public sealed class LayoutTests : IDisposable
     {
         var rect = New(parent ?? top);
         var element = rect.SceneObject.AddComponent<LayoutElement>();
-        (element.PreferredWidth, element.PreferredHeight, element.FlexibleWidth) = (width, 50, flexible);
+        element.PreferredWidth = width;
+        element.PreferredHeight = 50;
+        element.FlexibleWidth = flexible;
         return rect;
     }
 
@@ -33,14 +35,16 @@ public sealed class LayoutTests : IDisposable
     private static (float, float, float, float) PlaceOf(RectTransform rect)
     {
         var parent = ((RectTransform)rect.Parent!).Rect;
-        return (rect.LocalPosition.x + rect.Rect.XMin - parent.XMin, parent.YMax - rect.LocalPosition.y - rect.Rect.YMax, rect.Size.x, rect.Size.y);
+        return (rect.LocalPosition.x + rect.Rect.XMin - parent.XMin, parent.YMax - rect.LocalPosition.y - rect.Rect.YMax, rect.Size.x,
+            rect.Size.y);
     }
 
     [Fact]
     public void Row_shares_out_what_is_left()
     {
         var row = top.SceneObject.AddComponent<RowLayout>();
-        (row.Padding, row.Spacing) = (new Padding(10, 20, 30, 40), 5);
+        row.Padding = new Padding(10, 20, 30, 40);
+        row.Spacing = 5;
         var fixedOne = Element(100);
         var off = Element(100);
         off.SceneObject.Active = false;
@@ -86,7 +90,9 @@ public sealed class LayoutTests : IDisposable
     public void Grid_breaks_rows_and_centers_them()
     {
         var grid = top.SceneObject.AddComponent<GridLayout>();
-        (grid.CellSize, grid.Spacing, grid.ChildAlign) = (new Vector2(100, 40), new Vector2(20, 10), new Vector2(0.5f, 1));
+        grid.CellSize = new Vector2(100, 40);
+        grid.Spacing = new Vector2(20, 10);
+        grid.ChildAlign = new Vector2(0.5f, 1);
         var cells = Enumerable.Range(0, 4).Select(_ => New(top)).ToList();
         host.Step();
         Assert.Equal((30, 0, 100, 40), PlaceOf(cells[0]));

@@ -22,8 +22,10 @@ public sealed class RectTransformTests : IDisposable
         var parent = New(Canvas.Create("Canvas").Transform);
         parent.Pin(Vector2.Zero, new Vector2(100, 50), new Vector2(400, 200));
         var child = New(parent);
-        (child.AnchorMin, child.AnchorMax) = (new Vector2(0.25f, 0), new Vector2(0.75f, 1));
-        (child.OffsetMin, child.OffsetMax) = (new Vector2(10, 20), new Vector2(-30, -40));
+        child.AnchorMin = new Vector2(0.25f, 0);
+        child.AnchorMax = new Vector2(0.75f, 1);
+        child.OffsetMin = new Vector2(10, 20);
+        child.OffsetMax = new Vector2(-30, -40);
 
         Assert.Equal(new Vector2(160, 140), child.Size);
         Vector3[] corners = [new(210, 70), new(210, 210), new(370, 210), new(370, 70)];

@@ -33,7 +33,8 @@ public sealed class BlockSourceTests : IDisposable
         File.WriteAllText(shared[$"{folder}/{block}/block.json"], content);
     }
 
-    private static TreeNode<SerializedBlock> Tree(string name = "One") => new(null, [new(new SerializedBlock { Name = name, ID = "Block" })]);
+    private static TreeNode<SerializedBlock> Tree(string name = "One") =>
+        new(null, [new(new SerializedBlock { Name = name, ID = "Block" })]);
 
     [Fact]
     public void Ids_are_found_in_templates_then_in_the_level_then_in_what_all_share()

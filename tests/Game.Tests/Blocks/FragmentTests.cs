@@ -49,7 +49,8 @@ public sealed class FragmentTests : IDisposable
             ["bigmachine_0_topspeed=1", "bigmachine_0_oldname=False", "bigmachine_1_topspeed=2.5", "bigmachine_1_oldname=False"],
             saved.Select(entry => $"{entry.Key}={entry.Value}"));
         Assert.Equal(["Run", "TopSpeed", "Old Name"], fragment.Attributes.Select(attribute => attribute.Name));
-        Assert.Equal(["min=0", "max=10", "format={0:F2}"], other.Attributes.ElementAt(1).Params.Select(entry => $"{entry.Key}={entry.Value}"));
+        Assert.Equal(["min=0", "max=10", "format={0:F2}"],
+            other.Attributes.ElementAt(1).Params.Select(entry => $"{entry.Key}={entry.Value}"));
 
         var input = (BlockAttribute<Trigger>)fragment.Attributes.First();
         input.Value = clock;
@@ -138,7 +139,8 @@ public sealed class FragmentTests : IDisposable
         var exposed = level.Find("0000000f").GetComponent<ConnectorFragment>()!.Attributes.ToDictionary(attribute => attribute.Name);
         exposed["Sides"].Value = new Options(["Top", "Left", "Right"], ["Top", "Left"], true, true);
         exposed["Paint"].Value = Array.ConvertAll(
-            (MaterialMap[])exposed["Paint"].Value!, entry => entry with { Material = level.Resources.MaterialProvider.GetMaterial("FloorAlt")! });
+            (MaterialMap[])exposed["Paint"].Value!, entry =>
+                entry with { Material = level.Resources.MaterialProvider.GetMaterial("FloorAlt")! });
 
         level.Resources.Write("block.json", new LevelSerializer().Serialize(root, ignoreRoot: true));
         level.Build(forEditor: true);
@@ -153,7 +155,8 @@ public sealed class FragmentTests : IDisposable
 
     public static TheoryData<string[], string[]> Keys => new()
     {
-        { ["transform_0_position", "transform_0_scale", "move_2_speed", "move_5_speed"], ["transform_0_position", "transform_0_scale", "move_0_speed", "move_1_speed"] },
+        { ["transform_0_position", "transform_0_scale", "move_2_speed", "move_5_speed"],
+            ["transform_0_position", "transform_0_scale", "move_0_speed", "move_1_speed"] },
         { ["Move Block_3_Ease Type"], ["moveblock_0_easetype"] },
         { ["move_0_a", "move_1_a", "move_0_b"], ["move_0_a", "move_1_a", "move_1_b"] },
         { ["scriptgraph_7_max_speed", "height"], ["scriptgraph_0_max_speed", "height"] },

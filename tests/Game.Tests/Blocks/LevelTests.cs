@@ -93,7 +93,8 @@ public sealed class LevelTests
         Assert.Empty(level.Messages);
     }
 
-    private static TreeNode<SerializedBlock> Save(TestLevel level) => new LevelSerializer().Serialize(level.Build(forEditor: true), ignoreRoot: true)!;
+    private static TreeNode<SerializedBlock> Save(TestLevel level) =>
+        new LevelSerializer().Serialize(level.Build(forEditor: true), ignoreRoot: true)!;
 
     /// <summary>Every stored block and key is there, with an equal value.</summary>
     private static void AssertHolds(TreeNode<SerializedBlock> stored, TreeNode<SerializedBlock> saved)
@@ -102,7 +103,8 @@ public sealed class LevelTests
         if (stored.Item is { } item)
         {
             Assert.Equal((item.Name, item.GUID, item.ID, item.Group), (saved.Item!.Name, saved.Item.GUID, saved.Item.ID, saved.Item.Group));
-            foreach (var (key, value) in item.Attributes) Assert.Equal($"{key}={value}", $"{key}={saved.Item.Attributes.GetValueOrDefault(key)}");
+            foreach (var (key, value) in item.Attributes)
+                Assert.Equal($"{key}={value}", $"{key}={saved.Item.Attributes.GetValueOrDefault(key)}");
         }
 
         foreach (var (before, after) in stored.Children.Zip(saved.Children)) AssertHolds(before, after);

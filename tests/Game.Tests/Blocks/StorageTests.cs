@@ -108,7 +108,8 @@ public sealed class StorageTests : IDisposable
         var resources = new ResourceManager(log, files, "My Level");
 
         Assert.Equal(["door"], resources.ScriptProvider.Scripts.Keys);
-        Assert.Equal(["Cannot load resource at path: My Level/scripts/lift.json", "Cannot load script [lift]"], log.Logs.Select(entry => entry.Message));
+        Assert.Equal(["Cannot load resource at path: My Level/scripts/lift.json", "Cannot load script [lift]"],
+            log.Logs.Select(entry => entry.Message));
         Assert.Equal(["blocks/One"], resources.Dirs("blocks"));
         Assert.Equal(1, resources.Read<int>("blocks/One/block.json"));
         Assert.Equal("x/y", resources.ToRelativePath(resources.ToAbsolutePath("x/y")));

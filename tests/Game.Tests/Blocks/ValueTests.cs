@@ -13,7 +13,8 @@ public class ValueTests
     private static object? Read(Type type, string text, object? original = null) =>
         TransformUtils.GetTransform(type).Deserialize(text, new TransformContext(null, null, original));
 
-    private static string? Write(Type type, object value) => TransformUtils.GetTransform(type).Serialize(value, new TransformContext(null, null));
+    private static string? Write(Type type, object value) =>
+        TransformUtils.GetTransform(type).Serialize(value, new TransformContext(null, null));
 
     public static TheoryData<Type, object, string> Written => new()
     {
@@ -98,7 +99,8 @@ public class ValueTests
         {
             CompositeBindings =
             [
-                new() { Name = "Up & down | 50%: all", Id = "0f3a9c21", Bindings = [new() { Guid = "a1b2c3d4", AttributeId = "move_0_speed" }] },
+                new() { Name = "Up & down | 50%: all", Id = "0f3a9c21",
+                    Bindings = [new() { Guid = "a1b2c3d4", AttributeId = "move_0_speed" }] },
                 new() { Name = "Force", Id = "77aa00ff" },
             ],
         };

@@ -22,8 +22,13 @@ public sealed class CameraTests : IDisposable
     {
         var ball = new SceneObject().Transform;
         var camera = new SceneObject().AddComponent<Follow>();
-        (camera.Following, camera.SmoothFollow, camera.Offset) = (ball, false, new Vector3(0, 3, -4));
-        (camera.positiveX, camera.negativeX, camera.negativeZ, camera.positiveZ) = (positive, negative, positive, negative);
+        camera.Following = ball;
+        camera.SmoothFollow = false;
+        camera.Offset = new Vector3(0, 3, -4);
+        camera.positiveX = positive;
+        camera.negativeX = negative;
+        camera.negativeZ = positive;
+        camera.positiveZ = negative;
         camera.targetPosition = new Vector3(5, 0, 5);
 
         foreach (var (place, expected) in new[] { (8, afterRight), (2, afterLeft) })
@@ -42,7 +47,8 @@ public sealed class CameraTests : IDisposable
     {
         var ball = new SceneObject { Transform = { Position = new Vector3(10, 0, 100) } };
         var camera = new SceneObject { Transform = { Position = new Vector3(0, 0, 100) } }.AddComponent<Follow>();
-        (camera.Following, camera.FollowSpeed) = (ball.Transform, 5);
+        camera.Following = ball.Transform;
+        camera.FollowSpeed = 5;
         var moves = 0;
         camera.OnPositionUpdate += () => moves++;
 
@@ -67,7 +73,8 @@ public sealed class CameraTests : IDisposable
     public void Sphere_fills_the_narrower_side(int width, int height, bool orthographic, float distance, float size)
     {
         var camera = new SceneObject().AddComponent<Camera>();
-        (camera.TargetTexture, camera.Orthographic) = (new RenderTexture(width, height), orthographic);
+        camera.TargetTexture = new RenderTexture(width, height);
+        camera.Orthographic = orthographic;
         camera.FillCameraView(Vector3.Right, 1);
         Assert.Equal(distance, (camera.Transform.Position - Vector3.Right).Length, 1);
         Assert.Equal(size, camera.OrthographicSize);
@@ -103,7 +110,8 @@ public sealed class CameraTests : IDisposable
         var photographer = new SceneObject().AddComponent<Photographer>();
         var camera = photographer.Camera = new SceneObject().AddComponent<Camera>();
         photographer.Render("a", TextureFormat.RGBA32, false);
-        Assert.Equal(["add a", "before a", "add b", "after a 4 RGBA32", "add c", "before b", "before c", "after c 4 RGB24"], photographer.Calls);
+        Assert.Equal(["add a", "before a", "add b", "after a 4 RGBA32", "add c", "before b", "before c", "after c 4 RGB24"],
+            photographer.Calls);
         Assert.True(camera.Enabled);
         Assert.Equal((Layers.All, null), (camera.CullingMask, camera.TargetTexture));
     }
@@ -136,7 +144,8 @@ public sealed class CameraTests : IDisposable
         var camera = thumbnails.Camera = new SceneObject().AddComponent<Camera>();
         thumbnails.clampBoundsToCube = true;
         var tower = new SceneObject { Active = false };
-        var (mesh, hidden) = (new SceneObject("", tower.Transform), new SceneObject("", tower.Transform) { Layer = Layers.RenderMeshIgnore });
+        var (mesh, hidden) =
+            (new SceneObject("", tower.Transform), new SceneObject("", tower.Transform) { Layer = Layers.RenderMeshIgnore });
         foreach (var part in new[] { mesh, hidden })
         {
             part.AddComponent<MeshFilter>().SharedMesh = new Mesh { Bounds = new Bounds(Vector3.Zero, new Vector3(2, 30, 4)) };
@@ -146,7 +155,8 @@ public sealed class CameraTests : IDisposable
         hidden.Transform.LocalPosition = new Vector3(99, 0, 0);
         Texture2D? picture = null;
         thumbnails.Render(
-            new RenderMesh.MeshJob { Width = 64, Height = 64, ObjectFactory = () => tower, Callback = texture => picture = texture }, TextureFormat.RGBA32, true);
+            new RenderMesh.MeshJob { Width = 64, Height = 64, ObjectFactory = () => tower, Callback = texture => picture = texture },
+                TextureFormat.RGBA32, true);
 
         Assert.Equal((64, true), (picture!.Width, picture.MipMaps));
         Assert.Equal((Layers.BlockPreview, Layers.RenderMeshIgnore), (mesh.Layer, hidden.Layer));

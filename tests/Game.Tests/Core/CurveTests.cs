@@ -9,7 +9,8 @@ namespace Rollendra.Game.Tests.Core;
 public class CurveTests
 {
     private static readonly BezierPoint[] corner =
-        [new(Vector3.Zero, NormalRotation: 10), new(new Vector3(2, 0, 0), NormalRotation: 30), new(new Vector3(2, 2, 0), NormalRotation: 50)];
+        [new(Vector3.Zero, NormalRotation: 10), new(new Vector3(2, 0, 0), NormalRotation: 30),
+            new(new Vector3(2, 2, 0), NormalRotation: 50)];
 
     [Theory]
     [InlineData(-1, 0, 0, 10)]
@@ -113,7 +114,8 @@ public class CurveTests
     public void Traveller_passes_several_waypoints_in_a_frame_and_arrives_once()
     {
         using var host = new HeadlessHost { FrameLength = 1 };
-        var waypoints = Enumerable.Range(1, 5).Select(i => new SceneObject { Transform = { Position = new Vector3(3 * i, 0, 0) } }.Transform);
+        var waypoints = Enumerable.Range(1, 5)
+            .Select(i => new SceneObject { Transform = { Position = new Vector3(3 * i, 0, 0) } }.Transform);
         var traveller = new SceneObject().AddComponent<MoveOnPath>();
         traveller.Path = [.. waypoints];
         traveller.Speed = 10;

@@ -20,7 +20,10 @@ public sealed class SceneHelperTests : IDisposable
     {
         var target = new SceneObject { Transform = { LocalEulerAngles = new Vector3(10, 20, 30) } };
         var sync = new SceneObject().AddComponent<SyncTransform>();
-        (sync.syncPosition, sync.syncLocalRotation, sync.syncLocalRotationX, sync.syncLocalRotationZ) = (true, true, false, false);
+        sync.syncPosition = true;
+        sync.syncLocalRotation = true;
+        sync.syncLocalRotationX = false;
+        sync.syncLocalRotationZ = false;
         sync.Target = target.Transform;
         sync.PositionOffset = Vector3.Up;
         Assert.True(sync.Transform.Position == Vector3.Up);
@@ -153,7 +156,8 @@ public sealed class SceneHelperTests : IDisposable
         host.StepUntil(() => read.IsCompleted && missing.IsCompleted && wrong.IsCompleted, 1);
         Assert.Equal(100 / 8000f, (await read)!.Length, 4);
         Assert.Null(await missing);
-        Assert.StartsWith("Could not load audio clip. Missing or unsupported.\nfile://", (await Assert.ThrowsAsync<ArgumentException>(() => wrong)).Message);
+        Assert.StartsWith("Could not load audio clip. Missing or unsupported.\nfile://",
+            (await Assert.ThrowsAsync<ArgumentException>(() => wrong)).Message);
         folder.Delete(true);
     }
 

@@ -12,7 +12,8 @@ public class SoundsTests
         var errors = new List<string>();
         void Listen(LogLevel level, string text, Exception? error) => errors.Add(text);
         EngineLog.Written += Listen;
-        var files = Directory.GetFiles(Path.Combine(Application.AssetsFolder, "sounds"), "*.ogg", SearchOption.AllDirectories).Select(Path.GetFileNameWithoutExtension).ToList();
+        var files = Directory.GetFiles(Path.Combine(Application.AssetsFolder, "sounds"), "*.ogg", SearchOption.AllDirectories)
+            .Select(Path.GetFileNameWithoutExtension).ToList();
         Assert.All(files, name => Assert.InRange(Sounds.Find(name!).Length, 0.15f, 100));
         EngineLog.Written -= Listen;
         Assert.Empty(errors);

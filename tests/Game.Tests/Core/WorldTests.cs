@@ -114,7 +114,10 @@ public sealed class WorldTests : IDisposable
     {
         Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
         var camera = new SceneObject { Transform = { Position = new Vector3(0, height, -5) } }.AddComponent<Follow>();
-        (camera.SmoothFollow, camera.Offset, camera.enableSafeZone, camera.safeZone) = (false, new Vector3(0, 2, -5), true, zone);
+        camera.SmoothFollow = false;
+        camera.Offset = new Vector3(0, 2, -5);
+        camera.enableSafeZone = true;
+        camera.safeZone = zone;
         host.Step();
         Assert.Equal(result, camera.Transform.Position.y, 0.001f);
     }

@@ -38,7 +38,8 @@ public sealed class CatalogueTests : IDisposable
     }
 
     private static string Shape(Campaign campaign) =>
-        string.Join("; ", campaign.Chapters.Select(chapter => $"{chapter.Name}: {string.Join(",", chapter.Levels)}").Append(string.Join(",", campaign.Other)));
+        string.Join("; ", campaign.Chapters.Select(chapter => $"{chapter.Name}: {string.Join(",", chapter.Levels)}")
+            .Append(string.Join(",", campaign.Other)));
 
     [Theory]
     [InlineData("""{"Chapters":[{"Name":"One","Levels":[{"Name":"a"}]}],"Other":[{"Name":"b"}]}""", "One: a; b,c", 0)]
@@ -93,7 +94,8 @@ public sealed class CatalogueTests : IDisposable
     public void New_campaigns_and_levels_lie_where_they_are_found_again()
     {
         LoggedErrors.Expect("Cannot load");
-        temp.With("internal/Colors/campaign.json={}", "user/Colors/campaign.json={}", "user/New Campaign/campaign.json=broken", "user/misc/a/level.json={}");
+        temp.With("internal/Colors/campaign.json={}", "user/Colors/campaign.json={}", "user/New Campaign/campaign.json=broken",
+            "user/misc/a/level.json={}");
         var catalogue = Load();
         var clashing = catalogue.GetCampaign("Colors (1)")!;
         var (campaign, level) = catalogue.CreateLevel(clashing);
@@ -106,9 +108,11 @@ public sealed class CatalogueTests : IDisposable
         Assert.Equal("New Campaign (1)", catalogue.CreateCampaign().Name);
         Assert.Equal("broken", File.ReadAllText(temp["user/New Campaign/campaign.json"]));
 
-        var files = Directory.GetFiles(temp["user/Colors/New Level"], "*", SearchOption.AllDirectories).Select(file => Path.GetFileName(file)).Order();
+        var files = Directory.GetFiles(temp["user/Colors/New Level"], "*", SearchOption.AllDirectories)
+            .Select(file => Path.GetFileName(file)).Order();
         Assert.Equal(
-            ["Finish.json", "FinishAlt.json", "Floor.json", "FloorAlt.json", "Light.json", "Medium.json", "block.json", "floorInverted_0x000000FF.png",
+            ["Finish.json", "FinishAlt.json", "Floor.json", "FloorAlt.json", "Light.json", "Medium.json", "block.json",
+                "floorInverted_0x000000FF.png",
                 "floorInverted_0x96A0F0FF.png", "floor_0x000000FF.png", "floor_0x96A0F0FF.png", "level.json"],
             files.Order(StringComparer.Ordinal));
         Assert.Equal(Application.Version, Load().GetCampaignLevel(Load().GetCampaign("Colors (1)"), "new level")!.Level!.Version);

@@ -10,7 +10,8 @@ public class ProgressTests
     private static CampaignLevel Level(string name, LevelType type = LevelType.Race, bool locked = false, bool hidden = false) =>
         new() { Name = name, LevelTimes = times, Level = new Level { Name = name, LevelType = type, Locked = locked, Hidden = hidden } };
 
-    private static Chapter Chapter(string name, params string[] levels) => new() { Name = name, Levels = [.. levels.Select(level => Level(level))] };
+    private static Chapter Chapter(string name, params string[] levels) =>
+        new() { Name = name, Levels = [.. levels.Select(level => Level(level))] };
 
     private static CampaignProgressManager Manager(CampaignProgress? progress = null, params Chapter[] chapters) =>
         new(progress ?? new(), new Campaign { Chapters = [.. chapters] });
@@ -106,7 +107,8 @@ public class ProgressTests
     {
         var campaign = new Campaign
         {
-            Other = [Level("A", LevelType.Arena), Level("B", LevelType.Arena, locked: true), Level("C", LevelType.Arena), Level("D", LevelType.Arena), Level("p")],
+            Other = [Level("A", LevelType.Arena), Level("B", LevelType.Arena, locked: true), Level("C", LevelType.Arena),
+                Level("D", LevelType.Arena), Level("p")],
         };
         var manager = new CampaignProgressManager(new(), campaign);
         Assert.Equal(("C", "A"), (manager.GetNextUnlockedLevel("A")!.Name, manager.GetPreviousUnlockedLevel("D")!.Name));

@@ -33,7 +33,8 @@ public sealed class SettingsTests : IDisposable
     static SettingsTests()
     {
         foreach (var name in new[] { "Red Coat", "Blue Coat" })
-            if (!TemplateRegistry.Exists(Folder + name)) TemplateRegistry.Register(Folder + name, () => new SceneObject(name).AddComponent<Coat>().SceneObject);
+            if (!TemplateRegistry.Exists(Folder + name))
+                TemplateRegistry.Register(Folder + name, () => new SceneObject(name).AddComponent<Coat>().SceneObject);
     }
 
     public SettingsTests() => Application.UseDataFolder(temp.Path);
@@ -71,8 +72,10 @@ public sealed class SettingsTests : IDisposable
         const string odd = """{ "ArenaTime": 90, "CameraMode": "Drone", "Skins": { "P1": null, "P2": "mace" }, "SoundSettings": null, "CanvasScale": "wide" }""";
         temp.With("App.json=" + odd);
         var manager = Load();
-        Assert.Equal((90, CameraManager.Mode.Splitscreen, 0.5f), (manager.Value.ArenaTime, manager.Value.CameraMode, manager.Value.CanvasScale));
-        Assert.Equal(("default", "mace", 1f), (manager.Value.Skins[PlayerSlot.P1], manager.Value.Skins[PlayerSlot.P2], manager.Value.SoundSettings.MasterVolume));
+        Assert.Equal((90, CameraManager.Mode.Splitscreen, 0.5f),
+            (manager.Value.ArenaTime, manager.Value.CameraMode, manager.Value.CanvasScale));
+        Assert.Equal(("default", "mace", 1f),
+            (manager.Value.Skins[PlayerSlot.P1], manager.Value.Skins[PlayerSlot.P2], manager.Value.SoundSettings.MasterVolume));
 
         Assert.Contains("App.json=" + odd, temp.Files());
         manager.Save();
@@ -91,7 +94,8 @@ public sealed class SettingsTests : IDisposable
         manager.Save();
 
         var read = Load().Value;
-        Assert.Equal((0.75f, CameraManager.Mode.Shared, 0.6f), (read.CanvasScale, read.CameraMode, read.BuilderSettings.LayoutSettings.Layout.Item.Ratio));
+        Assert.Equal((0.75f, CameraManager.Mode.Shared, 0.6f),
+            (read.CanvasScale, read.CameraMode, read.BuilderSettings.LayoutSettings.Layout.Item.Ratio));
         Assert.Equal([PlayerSlot.P1, PlayerSlot.P3], read.RacePlayers.Select(player => player.Slot));
         Assert.Equal([ActorType.CPU], read.ArenaSettings);
         Assert.Equal(0.7f, LayoutSettings.DefaultLayout.Item.Ratio);

@@ -14,7 +14,8 @@ public sealed class StoredRecordTests : IDisposable
     public void Dispose() => temp.Dispose();
 
     private Data<GameProgress> Progress(string folder = "disk", bool asyncSave = false) => new(
-        new EncryptJsonIoLayer(new FileJsonLayer { Path = temp[folder + "/Saves/save.json.enc"] }, Password), () => new GameProgress(), asyncSave);
+        new EncryptJsonIoLayer(new FileJsonLayer { Path = temp[folder + "/Saves/save.json.enc"] }, Password), () =>
+            new GameProgress(), asyncSave);
 
     private string StateOf(string folder = "disk")
     {

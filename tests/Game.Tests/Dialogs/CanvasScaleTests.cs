@@ -39,7 +39,8 @@ public sealed class CanvasScaleTests : IDisposable
     {
         var camera = new SceneObject("Camera").AddComponent<Camera>();
         camera.Viewport = new Rect(0.5f, 0.5f, 0.5f, 0.5f);
-        (canvas.Mode, canvas.Camera) = (CanvasMode.Viewport, camera);
+        canvas.Mode = CanvasMode.Viewport;
+        canvas.Camera = camera;
         Screen.Resize(1920, 1080);
         var scaler = canvas.SceneObject.AddComponent<OverlayCanvasScaler>();
         host.Step();
@@ -59,7 +60,8 @@ public sealed class CanvasScaleTests : IDisposable
         var fitter = grid.SceneObject.AddComponent<GridToFit>();
         fitter.Dimensions = new Vector2(3, 2);
         var cells = Enumerable.Range(0, 5).Select(_ => grid.Add(Area())).ToList();
-        Assert.Equal([new(50, -50), new(150, -50), new(250, -50), new(50, -150), new(150, -150)], cells.Select(cell => cell.AnchoredPosition));
+        Assert.Equal([new(50, -50), new(150, -50), new(250, -50), new(50, -150), new(150, -150)],
+            cells.Select(cell => cell.AnchoredPosition));
 
         fitter.Spacing = new Vector2(10, 10);
         grid.SizeDelta = new Vector2(320, 210);

@@ -49,7 +49,8 @@ public sealed class FirstLevelTests : IDisposable
         var viewpoint = Builder.tools.Camera.Standing;
         PressKey("PLAY THE LEVEL");
         PressKey("SAVE");
-        Assert.True(run.Host.StepUntil(() => GameManager.Instance is { Loaded: true, GameplayManager.Players: [{ Controllable: true }] }, 20));
+        Assert.True(run.Host.StepUntil(() =>
+            GameManager.Instance is { Loaded: true, GameplayManager.Players: [{ Controllable: true }] }, 20));
         var race = (RaceManager)GameManager.Instance!.GameplayManager!;
         run.Host.Step(10);
         Assert.Equal(-1, InRace("Sliding Gate").y, 0.01f);

@@ -71,7 +71,8 @@ public sealed class PlayerControlsTests : IDisposable
     [Fact]
     public void Changed_bindings_replace_their_map_only()
     {
-        var map = new ControllerMap { Category = DefaultMaps.Movement, Bindings = { new ElementBinding { Action = InputActions.Vertical, Key = KeyCode.Space } } };
+        var map = new ControllerMap { Category = DefaultMaps.Movement,
+            Bindings = { new ElementBinding { Action = InputActions.Vertical, Key = KeyCode.Space } } };
         PlayerControls.Apply(new PlayerControlSettings
         {
             ChangedMaps = [new StoredControllerMap { Slot = PlayerSlot.P1, Device = InputDevice.For(InputLibrary.Keyboard), Map = map }],
@@ -101,7 +102,8 @@ public sealed class PlayerControlsTests : IDisposable
         var pad = Gamepads.Connect("Pad", "one");
         var player = InputLibrary.GetPlayer("P1")!;
         Assert.Equal(8, player.GetMaps(InputLibrary.Keyboard)[0].Bindings.Count);
-        var names = player.GetMaps(player.GetController(InputDeviceType.Joystick, 0)!)[0].Bindings.Select(binding => binding.ElementName).ToList();
+        var names = player.GetMaps(player.GetController(InputDeviceType.Joystick, 0)!)[0].Bindings.Select(binding => binding.ElementName)
+            .ToList();
         Assert.All(names, name => Assert.True(Gamepad.TryFind(name, out _)));
         Assert.Equal("Left Stick Right", names.First(name => name.Contains("right", StringComparison.OrdinalIgnoreCase)));
         Assert.True(pad.Connected);

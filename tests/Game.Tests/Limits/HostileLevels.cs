@@ -61,7 +61,8 @@ internal static class HostileLevels
     /// <summary>10,000 blocks: a terraced field, of which every tenth is something finer than a box.</summary>
     public static HostileLevel Honest()
     {
-        string[] finer = ["BoxCurve", "BoxCurve", "BoxCurve", "Rail", "EasySlide", "SlideBlock", "Disc", "SpeedStrip", "RoundBumper", "Checkpoint"];
+        string[] finer =
+            ["BoxCurve", "BoxCurve", "BoxCurve", "Rail", "EasySlide", "SlideBlock", "Disc", "SpeedStrip", "RoundBumper", "Checkpoint"];
         var level = new HostileLevel();
         for (var i = 0; i < 10_000; i++)
         {
@@ -73,7 +74,8 @@ internal static class HostileLevels
         return level;
     }
 
-    private static string[] Fragments(int count, string attribute) => [.. Enumerable.Range(0, count).Select(i => string.Format(attribute, i))];
+    private static string[] Fragments(int count, string attribute) =>
+        [.. Enumerable.Range(0, count).Select(i => string.Format(attribute, i))];
 
     private static string[] Wall(int i) =>
         [$"transform_0_position=-30,{-3 - i * 1e-3:R},30", "transform_0_scale=60,1,60", $"transform_0_rotation=1,{i % 7},0"];

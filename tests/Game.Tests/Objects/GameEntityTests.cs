@@ -26,7 +26,9 @@ public sealed class GameEntityTests : IDisposable
     {
         var made = new SceneObject(id);
         var effect = made.AddComponent<Noted>();
-        (effect.id, effect.duration, effect.buffMultiplier) = (id, 1, factor);
+        effect.id = id;
+        effect.duration = 1;
+        effect.buffMultiplier = factor;
         return made;
     }
 

@@ -56,9 +56,11 @@ public sealed class PathTests : IDisposable
     {
         var camera = new SceneObject("Camera") { Tag = Tags.MainCamera };
         var seeing = camera.AddComponent<Camera>();
-        (seeing.FieldOfView, seeing.TargetTexture) = (60, new RenderTexture(200, 100));
+        seeing.FieldOfView = 60;
+        seeing.TargetTexture = new RenderTexture(200, 100);
         var follow = camera.AddComponent<Follow>();
-        (follow.Offset, follow.SmoothFollow) = (new Vector3(0, 0, -3), false);
+        follow.Offset = new Vector3(0, 0, -3);
+        follow.SmoothFollow = false;
         var other = BallRun.AddBall(run.Body.Position + new Vector3(x, y, 0));
         foreach (var ball in new[] { run.Ball, other }) ball.GetComponent<Rigidbody>()!.IsKinematic = true;
         camera.AddComponent<FollowAllPlayers>().Players = [run.Ball.GetComponent<GameEntity>()!, other.GetComponent<GameEntity>()!];

@@ -48,7 +48,8 @@ public sealed class SkinTests : IDisposable
         var shown = Shown(skin);
         Assert.NotEmpty(shown);
 
-        foreach (var power in new[] { 0.05f, 0.6f, 1, 4.3f }) run.Ball.GetComponent<BreakableBall>()!.CheckImpact(new Vector3(0, 7 + 3 * MathF.Min(power, 1), 0));
+        foreach (var power in new[] { 0.05f, 0.6f, 1, 4.3f })
+            run.Ball.GetComponent<BreakableBall>()!.CheckImpact(new Vector3(0, 7 + 3 * MathF.Min(power, 1), 0));
         run.Ball.GetComponent<BreakableBall>()!.CheckImpact(new Vector3(0, -20, 0));
         run.Host.Step(0.5f);
         run.Ball.GetComponent<BreakableBall>()!.ShatterBall(new Vector3(2, 20, 0));

@@ -103,7 +103,8 @@ public sealed class ZoneTests : IDisposable
     {
         Build(
             Block("InvincibleZone", "transform_0_scale=4,4,4 invinciblezone_0_maxforce=20 invinciblezone_0_ignoreterminalvelocity=True"),
-            Block("InvincibleZone", "transform_0_position=3,0,0 transform_0_scale=4,4,4 invinciblezone_0_maxforce=40 invinciblezone_0_enabledizzyeffect=False"));
+            Block("InvincibleZone",
+                "transform_0_position=3,0,0 transform_0_scale=4,4,4 invinciblezone_0_maxforce=40 invinciblezone_0_enabledizzyeffect=False"));
         var ball = MakeBall(new Vector3(1.5f, 1, 0));
         var breakable = ball.GetComponent<BreakableBall>()!;
 
@@ -157,7 +158,8 @@ public sealed class ZoneTests : IDisposable
         var (columns, rows) = (float.Parse(size.Split(',')[0]), float.Parse(size.Split(',')[1]));
         var tiles = level.Find("00000000").Transform;
         var found = Enumerable.Range(0, tiles.ChildCount).Select(tiles.GetChild).ToDictionary(CellOf, tile => tile.SceneObject.Name);
-        var expected = laid.Split(' ').SelectMany((row, r) => row.Select((name, c) => (Cell: (c, r), Name: name.ToString()))).Where(cell => cell.Name != ".");
+        var expected = laid.Split(' ').SelectMany((row, r) => row.Select((name, c) => (Cell: (c, r), Name: name.ToString())))
+            .Where(cell => cell.Name != ".");
         Assert.Equal(expected.ToDictionary(cell => cell.Cell, cell => cell.Name), found);
 
         // Each tile fills its cell, whatever the size of the block that it was copied from.

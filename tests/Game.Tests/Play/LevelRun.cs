@@ -18,7 +18,8 @@ internal sealed class LevelRun : IDisposable
 
     /// <summary>Loads a level and lets its countdown pass.</summary>
     /// <param name="level">"CAMPAIGN/LEVEL", found in the data folder or among the game's own.</param>
-    public LevelRun(string dataFolder, string level, params string[] switches) : this(new GameRun(dataFolder, ["--level", level, .. switches])) =>
+    public LevelRun(string dataFolder, string level, params string[] switches)
+        : this(new GameRun(dataFolder, ["--level", level, .. switches])) =>
         Begin();
 
     private LevelRun(GameRun run)
@@ -64,7 +65,8 @@ internal sealed class LevelRun : IDisposable
     /// <summary>After something has asked for another level.</summary>
     public void AwaitLevel()
     {
-        if (!Host.StepUntil(() => GameManager.Instance is { Loaded: true }, LongestStart)) throw new InvalidOperationException("The level did not load.");
+        if (!Host.StepUntil(() => GameManager.Instance is { Loaded: true }, LongestStart))
+            throw new InvalidOperationException("The level did not load.");
     }
 
     /// <summary>Lets a pilot roll the first ball home.</summary>

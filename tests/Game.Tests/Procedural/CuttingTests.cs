@@ -20,7 +20,8 @@ public sealed class CuttingTests : IDisposable
         var block = new SceneObject("Block", parent);
         block.AddComponent<MeshFilter>();
         block.AddComponent<MeshRenderer>().SharedMaterials = [TemplateMaterials.Floor, TemplateMaterials.Medium];
-        (block.Transform.LocalPosition, block.Transform.LocalScale) = (place, scale);
+        block.Transform.LocalPosition = place;
+        block.Transform.LocalScale = scale;
         block.AddComponent<ProceduralBlock>().Build();
         return block;
     }
@@ -32,14 +33,16 @@ public sealed class CuttingTests : IDisposable
         var corners = Array.ConvertAll(mesh.Vertices, part.Transform.TransformPoint);
         var volume = 0f;
         for (var i = 0; i < mesh.Triangles.Length; i += 3)
-            volume += Vector3.Dot(corners[mesh.Triangles[i]], Vector3.Cross(corners[mesh.Triangles[i + 1]], corners[mesh.Triangles[i + 2]])) / 6;
+            volume += Vector3.Dot(corners[mesh.Triangles[i]],
+                Vector3.Cross(corners[mesh.Triangles[i + 1]], corners[mesh.Triangles[i + 2]])) / 6;
         var bounds = new Bounds(corners[0], Vector3.Zero);
         foreach (var corner in corners) bounds.Encapsulate(corner);
         return (volume, bounds);
     }
 
     private static BezierCurve Square(float x, float z, float size) => CurveUtils.ToCurve(
-        [new(new Vector3(x, 0, z)), new(new Vector3(x + size, 0, z)), new(new Vector3(x + size, 0, z + size)), new(new Vector3(x, 0, z + size))], true);
+        [new(new Vector3(x, 0, z)), new(new Vector3(x + size, 0, z)), new(new Vector3(x + size, 0, z + size)),
+            new(new Vector3(x, 0, z + size))], true);
 
     [Theory]
     [InlineData(1, 0)]

@@ -126,19 +126,26 @@ public sealed class PieceTests : IDisposable
                 { "bend along nothing", () => MeshOf<ProceduralBoxCurve>(curve => curve.Curve = none) },
                 { "bend along a point", () => MeshOf<ProceduralBoxCurve>(curve => curve.Curve = point) },
                 { "bend there and back", () => MeshOf<ProceduralBoxCurve>(curve => (curve.Curve, curve.Segments) = (back, nothing)) },
-                { "gutter without a profile", () => MeshOf<ProceduralEasySlide>(slide => (slide.ProfileCurve, slide.Segments) = (none, wild)) },
-                { "gutter upright", () => MeshOf<ProceduralEasySlide>(slide => slide.Curve = new BezierCurve([new(default), new(new Vector3(0, 9, 0))])) },
-                { "free slide of wild steps", () => MeshOf<ProceduralFreeSlide>(slide => (slide.segments, slide.profileFalloffCurve) = (wild, none)) },
-                { "slide without profiles", () => MeshOf<ProceduralSlide>(slide => (slide.depthProfile, slide.slopeProfile, slide.segments) = (none, back, nothing)) },
+                { "gutter without a profile", () =>
+                    MeshOf<ProceduralEasySlide>(slide => (slide.ProfileCurve, slide.Segments) = (none, wild)) },
+                { "gutter upright", () =>
+                    MeshOf<ProceduralEasySlide>(slide => slide.Curve = new BezierCurve([new(default), new(new Vector3(0, 9, 0))])) },
+                { "free slide of wild steps", () =>
+                    MeshOf<ProceduralFreeSlide>(slide => (slide.segments, slide.profileFalloffCurve) = (wild, none)) },
+                { "slide without profiles", () =>
+                    MeshOf<ProceduralSlide>(slide => (slide.depthProfile, slide.slopeProfile, slide.segments) = (none, back, nothing)) },
                 { "slide without room below", () => MeshOf<ProceduralSlide>(slide => slide.heightOffset = new Vector4(9, 9, 9, 9)) },
-                { "straight slide without size", () => MeshOf<ProceduralSlideStraight>(slide => (slide.size, slide.segments) = (default, wild)) },
+                { "straight slide without size", () =>
+                    MeshOf<ProceduralSlideStraight>(slide => (slide.size, slide.segments) = (default, wild)) },
                 { "rail there and back", () => MeshOf<ProceduralRail>(rail => (rail.curveXZ, rail.segments) = (back, nothing)) },
                 { "rail of a point", () => MeshOf<ProceduralRail2>(rail => (rail.Curve, rail.Segments) = (point, 0)) },
-                { "short rail", () => MeshOf<ProceduralRail2>(rail => rail.Curve = new BezierCurve([new(default), new(new Vector3(0.1f, 0, 0))])) },
+                { "short rail", () =>
+                    MeshOf<ProceduralRail2>(rail => rail.Curve = new BezierCurve([new(default), new(new Vector3(0.1f, 0, 0))])) },
                 { "ramp without steps", () => MeshOf<ProceduralCurve>(curve => (curve.segments, curve.radius) = (-1, 0)) },
                 { "disc without steps", () => MeshOf<ProceduralCircularBlock>(disc => (disc.segments, disc.angle) = (0, -400)) },
                 { "cone without steps", () => MeshOf<ProcedularConeBlock>(cone => cone.segments = 0) },
-                { "mirrored block of many cells", () => MeshOf<ProceduralBlock>(block => (block.Subdivide, block.Transform.LocalScale) = (int.MaxValue, -Vector3.One)) },
+                { "mirrored block of many cells", () =>
+                    MeshOf<ProceduralBlock>(block => (block.Subdivide, block.Transform.LocalScale) = (int.MaxValue, -Vector3.One)) },
             };
         }
     }

@@ -57,8 +57,11 @@ public sealed class RollingTests : IDisposable
         var ball = marble.AddComponent<SphereCollider>();
         (ball.Radius, ball.Surface) = (Radius, Surface.Marble());
         var body = marble.AddComponent<Rigidbody>();
-        (body.MaxAngularVelocity, body.AngularDrag, body.RollingFriction) = (1000, 0, 0);
-        (body.Velocity, body.AngularVelocity) = (Vector3.Forward * speed, Vector3.Right * (speed / Radius));
+        body.MaxAngularVelocity = 1000;
+        body.AngularDrag = 0;
+        body.RollingFriction = 0;
+        body.Velocity = Vector3.Forward * speed;
+        body.AngularVelocity = Vector3.Right * (speed / Radius);
         marble.AddComponent<ConstantForce>().Force = new Vector3(0, -50, 0);
 
         while (body.Position.z < 36)
@@ -77,7 +80,8 @@ public sealed class RollingTests : IDisposable
         var piece = TemplateRegistry.Create($"Static/{id}");
         piece.Transform.Position = place;
         settle(piece);
-        foreach (var fragment in piece.GetComponents<BlockFragment>().Where(fragment => fragment is not RendererFragment)) fragment.Load([]);
+        foreach (var fragment in piece.GetComponents<BlockFragment>().Where(fragment => fragment is not RendererFragment))
+            fragment.Load([]);
         foreach (var part in piece.GetComponents<IBlockLoaded>()) part.OnLoaded();
     }
 }

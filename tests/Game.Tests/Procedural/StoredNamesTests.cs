@@ -21,7 +21,8 @@ public class StoredNamesTests
         + "smoothwidth smoothheight wrapwidth wrapheight profilecurve profilefalloffcurve profilefalloffcurveaxis")]
     [InlineData("SlideBlock", "slideblock_0_",
         "radius width anglelength depth segments slope uvscale height depthprofile slopeprofile depthprogressionprofile heightprofile")]
-    [InlineData("StraightSlide", "straightslideblock_0_", "size segments slope uvscale slopeprofile heightoffset heightprofile simpleheight")]
+    [InlineData("StraightSlide", "straightslideblock_0_",
+        "size segments slope uvscale slopeprofile heightoffset heightprofile simpleheight")]
     [InlineData("Rail", "rail_0_",
         "curve curverange radius angleoffset curveoffset autosegments segments subdivide autosmooth smoothwidth smoothheight")]
     [InlineData("RailBlock", "railblock_0_", "curvexz curvesize curveoffset curvesideoffset innerradius angleoffset segments slope "

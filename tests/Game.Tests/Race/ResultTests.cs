@@ -22,7 +22,8 @@ public sealed class ResultTests : IDisposable
     public void Dispose() => temp.Dispose();
 
     private static string Lines =>
-        string.Join("; ", SceneManager.Find<RaceResults>()!.GetComponentsInChildren<RaceText>().Select(line => $"{line.FirstText} {line.SecondText}"));
+        string.Join("; ",
+            SceneManager.Find<RaceResults>()!.GetComponentsInChildren<RaceText>().Select(line => $"{line.FirstText} {line.SecondText}"));
 
     private static Timer RaceClock => SceneManager.Find<Timer>()!;
 
@@ -79,7 +80,8 @@ public sealed class ResultTests : IDisposable
         first.Transform.Position += new Vector3(1.5f, 0, 0);
         second.Transform.Position = SceneManager.FindByTag(Tags.EndCheckpoint)!.Transform.Position + Vector3.Up;
         run.Host.Step(1);
-        Assert.Contains("2", SceneManager.FindAll<PolePosition>().Single(badge => badge.Player == second.Owner).GetComponentsInChildren<Label>()[1].Text);
+        Assert.Contains("2",
+            SceneManager.FindAll<PolePosition>().Single(badge => badge.Player == second.Owner).GetComponentsInChildren<Label>()[1].Text);
     }
 
     [Fact]
@@ -166,5 +168,6 @@ public sealed class ResultTests : IDisposable
     [InlineData(0.5f, 1)]
     [InlineData(-0.05f, 2)]
     [InlineData(0.004f, 3)]
-    public void Small_times_show_their_first_digit(float time, int digits) => Assert.Equal(digits, RaceManager.GetSignificantDigitPosition(time));
+    public void Small_times_show_their_first_digit(float time, int digits) =>
+        Assert.Equal(digits, RaceManager.GetSignificantDigitPosition(time));
 }

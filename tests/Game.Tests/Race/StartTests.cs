@@ -57,7 +57,8 @@ public sealed class StartTests : IDisposable
     {
         temp.WithYard(Yard.Start, Yard.Finish);
         using var run = LevelRun.Load(temp.Path, Yard.Level);
-        var (number, clock) = (SceneManager.Find<CountDown>()!.GetComponentInChildren<Label>()!, SceneManager.Find<RaceUi>()!.Timer.GetComponentInChildren<Label>()!);
+        var (number, clock) = (SceneManager.Find<CountDown>()!.GetComponentInChildren<Label>()!,
+            SceneManager.Find<RaceUi>()!.Timer.GetComponentInChildren<Label>()!);
         var (began, said) = (Clock.RealTime, new List<string>());
         Keyboard.Press(KeyCode.UpArrow);
         while (!run.Ball.Controllable)

@@ -33,7 +33,8 @@ public sealed class LevelLoaderTests : IDisposable
     private static GameplaySettings Settings(string level)
     {
         var campaign = Context.Instance.LevelManager.GetCampaign("Colors")!;
-        return new GameplaySettings(campaign, Context.Instance.LevelManager.GetCampaignLevel(campaign, level)!.Level!, [Player.Defaults[1]]);
+        return new GameplaySettings(campaign, Context.Instance.LevelManager.GetCampaignLevel(campaign, level)!.Level!,
+            [Player.Defaults[1]]);
     }
 
     [Fact]

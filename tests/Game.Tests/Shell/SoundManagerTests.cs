@@ -93,7 +93,8 @@ public sealed class SoundManagerTests : IDisposable
         (audio.component, audio.eventId) = (click, eventId);
         host.Step();
         click.Click();
-        Assert.Equal([clip], manager.SceneObject.Components.OfType<AudioSource>().Where(source => source.IsPlaying).Select(source => source.Clip!.Name));
+        Assert.Equal([clip],
+            manager.SceneObject.Components.OfType<AudioSource>().Where(source => source.IsPlaying).Select(source => source.Clip!.Name));
     }
 
     [Fact]

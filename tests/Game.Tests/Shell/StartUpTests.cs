@@ -28,7 +28,8 @@ public sealed class StartUpTests : IDisposable
         Assert.True(run.RunTo("Level"));
 
         Assert.Equal(
-            ["LOADING SETUP...", "PREPARING GAME...", "MIGRATING DATA...", "LOADING BLOCKS...", "LOADING LEVELS...", "LOADING GAME PROGRESS...",
+            ["LOADING SETUP...", "PREPARING GAME...", "MIGRATING DATA...", "LOADING BLOCKS...", "LOADING LEVELS...",
+                "LOADING GAME PROGRESS...",
                 "LOADING GAME SETTINGS...", "LOADING SKINS...", "LOADING INPUT DEVICES...", "LOADING BLUE A..."],
             run.Steps);
         Assert.Equal("Colors/Blue A", Playing);

@@ -76,7 +76,8 @@ public sealed class FocusTests : ScreenTest
         Page.Holds(Scroll(Column([.. Enumerable.Range(0, 20).Select(i => Key($"{i}"))])).Sized(height: 300), Key("BELOW"));
         for (var i = 0; i < 20; i++) User.Press(KeyCode.DownArrow);
         Assert.Equal("19", User.Focused);
-        Assert.True(EventSystem.Raycast(User.PlaceOf(EventSystem.Selected!.Transform))!.Transform.IsChildOf(EventSystem.Selected.Transform));
+        Assert.True(
+            EventSystem.Raycast(User.PlaceOf(EventSystem.Selected!.Transform))!.Transform.IsChildOf(EventSystem.Selected.Transform));
         User.Press(KeyCode.DownArrow);
         Assert.Equal("BELOW", User.Focused);
     }

@@ -129,20 +129,24 @@ public sealed class PictureTests : IDisposable
     {
         var camera = new SceneObject("Camera").AddComponent<Camera>();
         camera.Viewport = new Rect(0.5f, 0, 0.5f, 1);
-        (canvas.Mode, canvas.Camera) = (CanvasMode.Viewport, camera);
+        canvas.Mode = CanvasMode.Viewport;
+        canvas.Camera = camera;
         canvas.Add(Box(red)).Fill(left: -50);
         var picture = InterfacePicture.Take();
         Assert.Equal((Color.Clear, red), (At(picture, 95, 50), At(picture, 105, 50)));
 
         // A board two units wide, two units in front of a camera that sees as many units as it is high.
         canvas.Mode = CanvasMode.World;
-        (camera.Viewport, camera.FieldOfView) = (new Rect(0, 0, 1, 1), 53.1301f);
+        camera.Viewport = new Rect(0, 0, 1, 1);
+        camera.FieldOfView = 53.1301f;
         var board = (RectTransform)canvas.Transform;
-        (board.SizeDelta, board.LocalScale) = (new Vector2(200, 100), new Vector3(0.01f, 0.01f, 0.01f));
+        board.SizeDelta = new Vector2(200, 100);
+        board.LocalScale = new Vector3(0.01f, 0.01f, 0.01f);
         board.GetChild(0).GetComponent<Shape>()!.Fill();
         board.Position = new Vector3(0, 0, 2);
         picture = InterfacePicture.Take();
-        Assert.Equal((Color.Clear, red, red, Color.Clear), (At(picture, 48, 50), At(picture, 52, 50), At(picture, 148, 50), At(picture, 152, 50)));
+        Assert.Equal((Color.Clear, red, red, Color.Clear),
+            (At(picture, 48, 50), At(picture, 52, 50), At(picture, 148, 50), At(picture, 152, 50)));
         camera.Transform.LookAt(new Vector3(0, 0, -1));
         Assert.Equal(0, Ink(InterfacePicture.Take(), 0, 200));
     }

@@ -12,7 +12,8 @@ public static class BallSounds
         new("ball-break", 3, -16, Break),
         new("ball-rolling", 1, -24, (dice, _) => Rolling(dice)) { Loop = true },
         new("ball-wind", 1, -16, (dice, _) => Wind(dice)) { Loop = true },
-        new("bowling-contact", 3, -18, (dice, _) => Wood.Struck(150 * dice.Near(0.05), ring: 2.2).With(Glass.Struck(900 * dice.Near(0.05), 0.4, 0.4).Gain(0.2))),
+        new("bowling-contact", 3, -18, (dice, _) =>
+            Wood.Struck(150 * dice.Near(0.05), ring: 2.2).With(Glass.Struck(900 * dice.Near(0.05), 0.4, 0.4).Gain(0.2))),
         new("metal-contact", 3, -18, (dice, _) => Metal.Struck(430 * dice.Near(0.07), 0.7).LowPass(6000).With(Wood.Struck(190).Gain(0.8))),
         new("sparkle-contact", 3, -21, (dice, variant) => Sparkle(dice, variant)),
         new("sparkle-break", 1, -17, (dice, _) => Sparkles(dice)),
@@ -22,7 +23,8 @@ public static class BallSounds
         new("soccer-fall", 1, -21, (_, _) => SlideWhistle(900, 300, 0.9)),
         new("pumpkin-contact", 2, -18, (dice, _) => Leather(dice, 210, 0.07).With(Wood.Struck(340 * dice.Near(0.05), 0.5).Gain(0.5))),
         new("pumpkin-smash", 1, -16, (dice, _) => Smash(dice)),
-        new("figure-contact", 3, -18, (dice, _) => Wood.Struck(640 * dice.Near(0.08), 0.6).With(Wood.Struck(470 * dice.Near(0.08), 0.6).Gain(0.7), dice.Between(0.04, 0.07))),
+        new("figure-contact", 3, -18, (dice, _) =>
+            Wood.Struck(640 * dice.Near(0.08), 0.6).With(Wood.Struck(470 * dice.Near(0.08), 0.6).Gain(0.7), dice.Between(0.04, 0.07))),
         new("figure-dizzy", 1, -20, (dice, _) => Dizzy(dice, 390)),
     ];
 
@@ -47,11 +49,13 @@ public static class BallSounds
 
     private static float[] Break(Dice dice, int variant)
     {
-        var sound = Wood.Struck(330 * dice.Near(0.1), 1, 1.6).With(dice.Noise(0.07).BandPass(1700).Shape(time => Math.Exp(-time / 0.018)).Gain(0.9));
+        var sound = Wood.Struck(330 * dice.Near(0.1), 1, 1.6)
+            .With(dice.Noise(0.07).BandPass(1700).Shape(time => Math.Exp(-time / 0.018)).Gain(0.9));
         for (var shard = 0; shard < 16; shard++)
         {
             var at = 0.012 + 0.36 * Math.Pow(dice.Between(0, 1), 1.7);
-            sound = sound.With(Glass.Struck(dice.Between(1100, 3400), 0.5, dice.Between(0.25, 0.7)).Gain(dice.Between(0.1, 0.34) * (1 - at)), at);
+            sound = sound.With(Glass.Struck(dice.Between(1100, 3400), 0.5, dice.Between(0.25, 0.7))
+                .Gain(dice.Between(0.1, 0.34) * (1 - at)), at);
         }
 
         return sound.LowPass(7000);
@@ -73,7 +77,8 @@ public static class BallSounds
     }
 
     private static float[] Wind(Dice dice) => dice.Noise(4)
-        .Around(loop => Filter.MovingBand(loop, 0.45, time => 520 + 190 * Math.Sin(Math.Tau * time / 4) + 70 * Math.Sin(Math.Tau * time * 3 / 4)))
+        .Around(loop =>
+        Filter.MovingBand(loop, 0.45, time => 520 + 190 * Math.Sin(Math.Tau * time / 4) + 70 * Math.Sin(Math.Tau * time * 3 / 4)))
         .Shape(time => 1 + 0.2 * Math.Sin(Math.Tau * time / 2))
         .Around(loop => loop.LowPass(2500));
 
@@ -84,7 +89,8 @@ public static class BallSounds
     {
         var sound = Wave.Make(1.2, _ => 0);
         int[] notes = [2349, 1976, 1760, 1568, 1319, 1175, 988, 784];
-        for (var i = 0; i < notes.Length; i++) sound = sound.With(Bell.Struck(notes[i], 0.4, 0.5).Gain(0.5 - 0.03 * i), i * 0.055 + dice.Between(0, 0.01));
+        for (var i = 0; i < notes.Length; i++)
+            sound = sound.With(Bell.Struck(notes[i], 0.4, 0.5).Gain(0.5 - 0.03 * i), i * 0.055 + dice.Between(0, 0.01));
         return sound;
     }
 
@@ -120,7 +126,9 @@ public static class BallSounds
     {
         var sound = Leather(dice, 130, 0.13);
         for (var drop = 0; drop < 9; drop++)
-            sound = sound.With(Rubber.Struck(dice.Between(240, 620), 0.5, 0.7, bend: dice.Between(-0.5, 0.6)).Gain(dice.Between(0.15, 0.4)), dice.Between(0.02, 0.32));
-        return sound.With(Filter.MovingBand(dice.Noise(0.35), 0.7, time => 1300 - 2400 * time).Shape(time => Math.Exp(-time / 0.09)).Gain(1.2)).LowPass(5000);
+            sound = sound.With(Rubber.Struck(dice.Between(240, 620), 0.5, 0.7, bend: dice.Between(-0.5, 0.6)).Gain(dice.Between(0.15, 0.4)),
+                dice.Between(0.02, 0.32));
+        return sound.With(Filter.MovingBand(dice.Noise(0.35), 0.7, time => 1300 - 2400 * time).Shape(time => Math.Exp(-time / 0.09))
+            .Gain(1.2)).LowPass(5000);
     }
 }

@@ -10,7 +10,8 @@ public static class ObjectSounds
         new("bumper", 3, -18, Bumper),
         new("swoosh", 2, -19, (dice, _) => Swoosh(dice, 0.5, 450, 1700)),
         new("spring-load", 1, -23, (dice, _) => Ratchet(dice)) { Loop = true },
-        new("click-clack", 3, -21, (dice, _) => Wood.Struck(760 * dice.Near(0.05), 0.7).With(Wood.Struck(540 * dice.Near(0.05), 0.7), 0.085 * dice.Near(0.1))),
+        new("click-clack", 3, -21, (dice, _) =>
+            Wood.Struck(760 * dice.Near(0.05), 0.7).With(Wood.Struck(540 * dice.Near(0.05), 0.7), 0.085 * dice.Near(0.1))),
         new("teleport", 1, -19, (dice, _) => Teleport(dice)),
         new("reveal", 1, -17, (_, _) => Reveal()),
         new("splash", 3, -19, (dice, _) => Splash(dice)),
@@ -55,7 +56,8 @@ public static class ObjectSounds
         var sound = Wave.Make(0.1, _ => 0);
         int[] notes = [392, 494, 587, 784, 988, 1175, 1568];
         for (var i = 0; i < notes.Length; i++)
-            sound = sound.With(Bell.Struck(notes[i], 0.6, 0.9).With(Wood.Struck(notes[i], 0.3, 2).Gain(0.4)).Gain(0.5 + 0.04 * i), i * 0.09);
+            sound = sound.With(Bell.Struck(notes[i], 0.6, 0.9).With(Wood.Struck(notes[i], 0.3, 2).Gain(0.4)).Gain(0.5 + 0.04 * i),
+                i * 0.09);
         return sound;
     }
 
@@ -64,7 +66,8 @@ public static class ObjectSounds
         var sound = Filter.MovingBand(dice.Noise(0.6), 1.1, time => 900 + 1500 * Math.Exp(-time / 0.1))
             .Shape(time => Math.Exp(-time / 0.11)).Fade(0.004, 0.2);
         for (var bubble = 0; bubble < 12; bubble++)
-            sound = sound.With(Rubber.Struck(dice.Between(420, 1300), 0.3, 0.45, bend: -0.6).Gain(dice.Between(0.1, 0.3)), 0.04 + 0.5 * Math.Pow(dice.Between(0, 1), 1.4));
+            sound = sound.With(Rubber.Struck(dice.Between(420, 1300), 0.3, 0.45, bend: -0.6).Gain(dice.Between(0.1, 0.3)),
+                0.04 + 0.5 * Math.Pow(dice.Between(0, 1), 1.4));
         return sound.LowPass(6000);
     }
 
@@ -78,7 +81,8 @@ public static class ObjectSounds
             turns += top * (0.75 + 0.25 * Math.Sin(Math.PI * Math.Min(time / 0.5, 1))) / Wave.Frequency;
             return Buzz(turns);
         });
-        return motor.With(dice.Noise(0.55).BandPass(1500, 0.8).Gain(0.35)).Shape(time => Math.Sin(Math.PI * Math.Min(time / 0.55, 1))).LowPass(2300).Fade(0.02, 0.1);
+        return motor.With(dice.Noise(0.55).BandPass(1500, 0.8).Gain(0.35)).Shape(time => Math.Sin(Math.PI * Math.Min(time / 0.55, 1)))
+            .LowPass(2300).Fade(0.02, 0.1);
     }
 
     private static double Buzz(double turns)
@@ -120,7 +124,8 @@ public static class ObjectSounds
             return Math.Sin(Math.Tau * turns) + 0.3 * Math.Sin(Math.Tau * 2 * turns);
         });
         return body.Shape(time => Math.Exp(-time / 0.08)).Fade(0.008, 0.08)
-            .With(Filter.MovingBand(dice.Noise(0.2), 0.4, time => 700 + 2200 * time).Shape(time => Math.Exp(-time / 0.05)).Fade(0.005, 0.05).Gain(0.5));
+            .With(Filter.MovingBand(dice.Noise(0.2), 0.4, time => 700 + 2200 * time).Shape(time => Math.Exp(-time / 0.05)).Fade(0.005, 0.05)
+            .Gain(0.5));
     }
 
     private static float[] Vacuum(Dice dice) =>
@@ -131,7 +136,8 @@ public static class ObjectSounds
     {
         var rumble = dice.Noise(3.4).BandPass(150, 0.9).LowPass(420).Gain(9);
         var rolls = Enumerable.Range(0, 5).Select(i => (At: i * dice.Between(0.3, 0.5), Level: dice.Between(0.4, 1))).ToArray();
-        rumble.Shape(time => rolls.Sum(roll => time < roll.At ? 0 : roll.Level * Wave.Smooth((time - roll.At) / 0.05) * Math.Exp(-(time - roll.At) / 0.45)));
+        rumble.Shape(time =>
+            rolls.Sum(roll => time < roll.At ? 0 : roll.Level * Wave.Smooth((time - roll.At) / 0.05) * Math.Exp(-(time - roll.At) / 0.45)));
         var crack = dice.Noise(0.5).BandPass(900, 1.2).Shape(time => Math.Exp(-time / 0.07)).Gain(0.8);
         return rumble.With(crack).LowPass(3500).Fade(0.004, 0.9);
     }

@@ -63,7 +63,8 @@ public static class Instruments
     {
         var length = seconds + 0.12;
         return Wave.Make(length, time =>
-            (Math.Sin(Math.Tau * hertz * time) + 0.32 * Math.Sin(Math.Tau * 2 * hertz * time) * Math.Exp(-time / 0.25) + 0.1 * Math.Sin(Math.Tau * 3 * hertz * time) * Math.Exp(-time / 0.1))
+            (Math.Sin(Math.Tau * hertz * time) + 0.32 * Math.Sin(Math.Tau * 2 * hertz * time) * Math.Exp(-time / 0.25)
+                + 0.1 * Math.Sin(Math.Tau * 3 * hertz * time) * Math.Exp(-time / 0.1))
             * Math.Exp(-time / 0.9)).Fade(0.008, 0.1).Gain(force);
     }
 
@@ -72,13 +73,15 @@ public static class Instruments
     {
         var (first, second) = (dice.Between(0, 1), dice.Between(0, 1));
         return Wave.Make(seconds + 0.5, time =>
-            Math.Sin(Math.Tau * (hertz * 1.0015 * time + first)) + Math.Sin(Math.Tau * (hertz * 0.9985 * time + second)) + 0.25 * Math.Sin(Math.Tau * 2 * hertz * time))
+            Math.Sin(Math.Tau * (hertz * 1.0015 * time + first)) + Math.Sin(Math.Tau * (hertz * 0.9985 * time + second))
+                + 0.25 * Math.Sin(Math.Tau * 2 * hertz * time))
             .Fade(0.35, 0.5).Gain(0.5 * force);
     }
 
     /// <summary>The lower the note, the softer the shake.</summary>
     public static float[] Shaker(double hertz, double seconds, double force) =>
-        dice.Noise(0.09).BandPass(5200, 0.8).Shape(time => Wave.Smooth(time / 0.018) * Math.Exp(-time / 0.022)).Fade(0.002, 0.03).Gain(force);
+        dice.Noise(0.09).BandPass(5200, 0.8).Shape(time => Wave.Smooth(time / 0.018) * Math.Exp(-time / 0.022)).Fade(0.002, 0.03)
+            .Gain(force);
 
     public static float[] Woodblock(double hertz, double seconds, double force) => Material.Wood.Struck(hertz, 0.6, 0.9).Gain(force);
 
@@ -102,7 +105,8 @@ public static class Instruments
     {
         var sound = Wave.Make(0.1, _ => 0);
         for (var step = 0; step < 9; step++)
-            sound = sound.With(Material.Glass.Struck(2100 - 110 * step, 0.4, 0.3).With(Material.Wood.Struck(760 - 40 * step, 0.5)).Gain(0.5 + 0.05 * step), 0.105 * step - 0.0035 * step * step);
+            sound = sound.With(Material.Glass.Struck(2100 - 110 * step, 0.4, 0.3).With(Material.Wood.Struck(760 - 40 * step, 0.5))
+                .Gain(0.5 + 0.05 * step), 0.105 * step - 0.0035 * step * step);
         return sound.Gain(force);
     }
 }

@@ -7,10 +7,13 @@ namespace Rollendra.Tools.Sounds.Music;
 /// <param name="Side">From -1, left, to 1, right.</param>
 public sealed record Part(Instrument Play, double Level, double Side, string Notes)
 {
-    /// <summary>Plays the same steps over every chord: 0 is the bass, 1 its root, and so on upwards; above the last one the next octave begins.</summary>
+    /// <summary>
+    /// Plays the same steps over every chord: 0 is the bass, 1 its root, and so on upwards; above the last one the next octave begins.
+    /// </summary>
     public static Part Over(string chords, string steps, int octave, Instrument play, double level, double side)
     {
-        var bars = chords.Split('|').Select(bar => string.Join(' ', steps.Split(' ').Select(step => Note(step, Pitch.Chord(bar.Trim()), octave))));
+        var bars = chords.Split('|')
+            .Select(bar => string.Join(' ', steps.Split(' ').Select(step => Note(step, Pitch.Chord(bar.Trim()), octave))));
         return new Part(play, level, side, string.Join('|', bars));
     }
 

@@ -3,7 +3,8 @@ namespace Rollendra.Tools.Sounds.Music;
 /// <summary>Reads notes like "f#5" and chords like "Em7".</summary>
 public static class Pitch
 {
-    private static readonly Dictionary<char, int> steps = new() { ['c'] = 0, ['d'] = 2, ['e'] = 4, ['f'] = 5, ['g'] = 7, ['a'] = 9, ['b'] = 11 };
+    private static readonly Dictionary<char, int> steps =
+        new() { ['c'] = 0, ['d'] = 2, ['e'] = 4, ['f'] = 5, ['g'] = 7, ['a'] = 9, ['b'] = 11 };
 
     public static double Hertz(string note) => Hertz(Key(note[..^1]) + 12 * (note[^1] - '0'));
 

@@ -26,7 +26,8 @@ public sealed record Song(string Name, double StepsPerMinute, int StepsPerBar, d
         {
             var place = at % StepsPerBar;
             if (!made.TryGetValue((part.Play, hertz, length, place), out var sound))
-                made[(part.Play, hertz, length, place)] = sound = part.Play(hertz, length * step, place == 0 ? 1 : at % 2 == 0 ? 0.88 : 0.74);
+                made[(part.Play, hertz, length, place)] = sound =
+                    part.Play(hertz, length * step, place == 0 ? 1 : at % 2 == 0 ? 0.88 : 0.74);
 
             var time = (at + (at % 2 == 1 ? Swing : 0)) * step + dice.Between(0, Loose);
             var level = part.Level * dice.Near(0.06);

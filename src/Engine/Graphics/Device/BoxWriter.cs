@@ -97,7 +97,9 @@ internal static class BoxWriter
         AddTriangle(vertices, indices, a, c, d);
     }
 
-    /// <summary>Turned so that it faces the way its normals point. Corners may lie in one place until the shader pulls them apart.</summary>
+    /// <summary>
+    /// Turned so that it faces the way its normals point. Corners may lie in one place until the shader pulls them apart.
+    /// </summary>
     public static void AddTriangle(List<SurfaceVertex> vertices, List<int> indices, int a, int b, int c)
     {
         var (va, vb, vc) = (Pulled(vertices[a]), Pulled(vertices[b]), Pulled(vertices[c]));

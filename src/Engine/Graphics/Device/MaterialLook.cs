@@ -46,7 +46,8 @@ internal sealed class MaterialLook(Material material, int row)
         Source = Factor(material.GetFloat("_SrcBlend", 1));
         Destination = Factor(material.GetFloat("_DstBlend"));
         var particles = material.Shader == Material.ParticlesUnlit;
-        if (particles && !material.HasProperty("_SrcBlend")) (Source, Destination) = (BlendingFactor.SrcAlpha, BlendingFactor.OneMinusSrcAlpha);
+        if (particles && !material.HasProperty("_SrcBlend"))
+            (Source, Destination) = (BlendingFactor.SrcAlpha, BlendingFactor.OneMinusSrcAlpha);
         Special = material.Shader switch { Material.SpeedStrip => "strip", Material.LightCurtain => "curtain", _ => null };
         if (Special != null) (Source, Destination) = (BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
         IsCutout = material.IsKeywordEnabled("_ALPHATEST_ON");

@@ -24,7 +24,9 @@ internal struct SurfaceVertex
     /// <summary>Brightness, with 128 as 1.</summary>
     public byte Tint;
 
-    /// <summary>How the shader pulls the corner in, so that edges look rounded however the box is stretched; see <see cref="Pull"/>.</summary>
+    /// <summary>
+    /// How the shader pulls the corner in, so that edges look rounded however the box is stretched; see <see cref="Pull"/>.
+    /// </summary>
     public byte PulledIn;
 
     /// <summary>Texture coordinates; where tiles are drawn, one unit is a tile.</summary>

@@ -23,7 +23,8 @@ internal sealed class LampSet
         {
             if (light == view.Sun || (light.CullingMask & view.Mask) == 0 || light.Intensity <= 0) continue;
             var isDirectional = light.Type == LightType.Directional;
-            if (!isDirectional && !view.Frustum.Shows(new Bounds(light.Transform.Position, Maths.Vector3.One * (light.Range * 2)))) continue;
+            if (!isDirectional && !view.Frustum.Shows(new Bounds(light.Transform.Position, Maths.Vector3.One * (light.Range * 2))))
+                continue;
             found.Add((light, isDirectional ? 0 : ((Vector3)light.Transform.Position - view.Eye).Length()));
         }
 

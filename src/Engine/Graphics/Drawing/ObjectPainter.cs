@@ -13,7 +13,8 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
     private InstanceData[] poses = new InstanceData[64];
 
     /// <summary>One part of a mesh with its material.</summary>
-    private readonly record struct Item(long Group, float Depth, GpuMesh Mesh, int Part, MaterialLook Look, MeshRenderer Renderer, bool Mirrored);
+    private readonly record struct Item(long Group, float Depth, GpuMesh Mesh, int Part, MaterialLook Look, MeshRenderer Renderer,
+        bool Mirrored);
 
     /// <summary>Finds what the view shows.</summary>
     public void Collect(CameraView view)

@@ -51,7 +51,8 @@ internal sealed class Overdraw
     private void LeaveOut(in Bounds bounds)
     {
         IsExceeded = true;
-        if (reportedIn != SceneManager.Active) EngineLog.Warning($"Too much lies before the camera; what is at {bounds.center} is not drawn.");
+        if (reportedIn != SceneManager.Active)
+            EngineLog.Warning($"Too much lies before the camera; what is at {bounds.center} is not drawn.");
         reportedIn = SceneManager.Active;
     }
 

@@ -47,7 +47,8 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
     public Matrix4x4 Lookup => toMap * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
 
     /// <param name="focus">The middle of what the view shows, and how far it shows something round it.</param>
-    public void Draw(ShaderProgram program, CameraView view, (Vector3 Middle, float Reach) focus, GpuStage? stage, int version, CasterPainter movers)
+    public void Draw(ShaderProgram program, CameraView view, (Vector3 Middle, float Reach) focus, GpuStage? stage, int version,
+        CasterPainter movers)
     {
         var sun = view.Block.Sun;
         var newSlant = new Vector2(sun.X, sun.Z) / MathF.Max(sun.Y, 0.25f);
@@ -59,7 +60,9 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         var hasMoved = (focus.Middle - center).Length() > Tolerance * half / 24 || MathF.Abs(newHalf - half) > half * 0.1f;
         if (hasMoved || stageVersion != version || newSlant != slant)
         {
-            (slant, half, stageVersion) = (newSlant, newHalf, version);
+            slant = newSlant;
+            half = newHalf;
+            stageVersion = version;
             center = focus.Middle;
             toMap = Shear();
             DrawResting(program, stage);
@@ -138,9 +141,11 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         var (min, max) = (bounds.Min, bounds.Max);
         for (var corner = 0; corner < 8; corner++)
         {
-            var point = new Vector3((corner & 1) == 0 ? min.x : max.x, (corner & 2) == 0 ? min.y : max.y, (corner & 4) == 0 ? min.z : max.z);
+            var point = new Vector3((corner & 1) == 0 ? min.x : max.x, (corner & 2) == 0 ? min.y : max.y, (corner & 4) == 0
+                ? min.z : max.z);
             var place = Vector3.Transform(point, toMap);
-            (low, high) = (Vector2.Min(low, new Vector2(place.X, place.Y)), Vector2.Max(high, new Vector2(place.X, place.Y)));
+            low = Vector2.Min(low, new Vector2(place.X, place.Y));
+            high = Vector2.Max(high, new Vector2(place.X, place.Y));
         }
 
         return new Area(

@@ -17,7 +17,8 @@ internal sealed class BlobShadows
         things.Clear();
         foreach (var renderer in VisibleWorld.Renderers)
         {
-            if (renderer is not MeshRenderer { OnStage: null } shown || shown.ShadowCasting == ShadowCastingMode.Off || shown.Mesh is null) continue;
+            if (renderer is not MeshRenderer { OnStage: null } shown || shown.ShadowCasting == ShadowCastingMode.Off || shown.Mesh is null)
+                continue;
             if ((view.Mask & 1u << shown.SceneObject.Layer) == 0 || CasterPainter.IsSeeThrough(shown)) continue;
             var bounds = shown.Bounds;
             if (bounds.extents != Vector3.Zero && view.Frustum.Shows(bounds)) Join(bounds);
@@ -28,7 +29,8 @@ internal sealed class BlobShadows
         {
             if (FloorBelow(thing, stage) is not { } floor) continue;
             var height = thing.center.y - floor;
-            var center = new Vector3(thing.center.x - sun.X * sun.W * height * 0.5f, floor + 0.015f, thing.center.z - sun.Z * sun.W * height * 0.5f);
+            var center =
+                new Vector3(thing.center.x - sun.X * sun.W * height * 0.5f, floor + 0.015f, thing.center.z - sun.Z * sun.W * height * 0.5f);
             AddPatch(batch, center, thing.extents, 1 - (thing.Min.y - floor) / DeepestFloor);
         }
     }

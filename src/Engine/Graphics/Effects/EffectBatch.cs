@@ -40,7 +40,8 @@ internal sealed class EffectBatch
         Glowing.Clear();
         Runs.Clear();
         (Eye, Forward) = (view.Eye, view.Forward);
-        (Right, Up) = (view.Camera.Transform.Right, view.Camera.Transform.Up);
+        Right = view.Camera.Transform.Right;
+        Up = view.Camera.Transform.Up;
     }
 
     public void UseTexture(Texture? texture)
@@ -79,7 +80,8 @@ internal sealed class EffectBatch
         if (glow > 0) Add(Glowing, a, b, c, d, ToVector(first * glow), ToVector(last * glow), shape);
     }
 
-    private static void Add(List<EffectVertex> list, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector4 first, Vector4 last, EffectShape shape)
+    private static void Add(List<EffectVertex> list, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector4 first, Vector4 last,
+        EffectShape shape)
     {
         var one = new EffectVertex { Position = a, Corner = new Vector2(0, 0), Color = first, Shape = (int)shape };
         var two = new EffectVertex { Position = b, Corner = new Vector2(1, 0), Color = first, Shape = (int)shape };

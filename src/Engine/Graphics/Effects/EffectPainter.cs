@@ -17,7 +17,9 @@ internal sealed class EffectPainter : IDisposable
 
     public unsafe EffectPainter(GL gl, ShaderLibrary shaders, TextureStore textures)
     {
-        (this.gl, this.shaders, this.textures) = (gl, shaders, textures);
+        this.gl = gl;
+        this.shaders = shaders;
+        this.textures = textures;
         array = gl.GenVertexArray();
         vertices = gl.GenBuffer();
         gl.BindVertexArray(array);

@@ -33,7 +33,8 @@ public sealed class LineRenderer : EffectRenderer
         set => StartColor = EndColor = value;
     }
 
-    internal Vector3 At(int point) => InLocalSpace ? Transform.TransformPoint(Points[point % Points.Length]) : Points[point % Points.Length];
+    internal Vector3 At(int point) =>
+        InLocalSpace ? Transform.TransformPoint(Points[point % Points.Length]) : Points[point % Points.Length];
 
     public override Bounds Bounds
     {

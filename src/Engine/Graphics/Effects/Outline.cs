@@ -55,7 +55,8 @@ public sealed class Outline : Component
     private void Find(SceneObject item)
     {
         foreach (var component in item.Components)
-            if (component is MeshRenderer or MarbleRenderer && component is Renderer { ShadowCasting: not ShadowCastingMode.ShadowsOnly } part) found.Add(part);
+            if (component is MeshRenderer or MarbleRenderer
+                && component is Renderer { ShadowCasting: not ShadowCastingMode.ShadowsOnly } part) found.Add(part);
         for (var i = 0; i < item.Transform.ChildCount; i++) Find(item.Transform.GetChild(i).SceneObject);
     }
 

@@ -34,7 +34,8 @@ internal static class TextPicture
         Paint(canvas, font, lines, look, width, height);
         canvas.Flush();
         var picture = ImageFiles.ToTexture(bitmap)!;
-        (picture.WrapMode, picture.FilterMode) = (TextureWrapMode.Clamp, FilterMode.Trilinear);
+        picture.WrapMode = TextureWrapMode.Clamp;
+        picture.FilterMode = FilterMode.Trilinear;
         return picture;
     }
 

@@ -21,7 +21,8 @@ internal sealed class QualityChooser
     /// <summary>So many fast windows in a row show that a busy moment is over; each failed trial asks for that many times more.</summary>
     private const int FirstPatience = 8;
     private const int PatienceGrowth = 4;
-    private static readonly string[] softwareNames = ["llvmpipe", "softpipe", "swrast", "swiftshader", "software", "gdi generic", "basic render"];
+    private static readonly string[] softwareNames =
+        ["llvmpipe", "softpipe", "swrast", "swiftshader", "software", "gdi generic", "basic render"];
 
     private readonly double[] times = new double[Window];
     private readonly bool isSoftware;

@@ -75,7 +75,8 @@ internal sealed class MarblePainter : IDisposable
         ref var block = ref view.Block;
         for (var i = 0; i < MostWithShadows; i++)
         {
-            (block.Marbles[i], block.MarbleLight[i]) = (new Vector4(0, -9999, 0, 0.01f), default);
+            block.Marbles[i] = new Vector4(0, -9999, 0, 0.01f);
+            block.MarbleLight[i] = default;
         }
 
         foreach (var (marble, _) in seen)
@@ -97,7 +98,8 @@ internal sealed class MarblePainter : IDisposable
         for (var i = seen.Count - 1; i >= 0; i--)
         {
             var marble = seen[i].Marble;
-            if (faded != IsFaded(marble) || marble.ShadowCasting == ShadowCastingMode.ShadowsOnly || !view.Frustum.Shows(marble.Bounds)) continue;
+            if (faded != IsFaded(marble) || marble.ShadowCasting == ShadowCastingMode.ShadowsOnly || !view.Frustum.Shows(marble.Bounds))
+                continue;
             Draw(view, marble, faded, hasVolume);
         }
     }

@@ -49,7 +49,9 @@ public sealed class MarbleRenderer : Renderer
     /// <summary>Dots round a plastic marble's band; 0 for none.</summary>
     public int Dots = 5;
 
-    /// <summary>That of its material, so that marbles are tinted and faded like everything else. Its alpha tells how much is there.</summary>
+    /// <summary>
+    /// That of its material, so that marbles are tinted and faded like everything else. Its alpha tells how much is there.
+    /// </summary>
     public Color Color
     {
         get => (SharedMaterial ?? unpainted).Color;

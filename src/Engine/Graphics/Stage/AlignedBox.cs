@@ -41,7 +41,8 @@ internal sealed class AlignedBox
         }
 
         Vector3 a = Vector3.Transform(box.Min, pose), b = Vector3.Transform(box.Max, pose);
-        (aligned.Min, aligned.Max) = (Vector3.Min(a, b), Vector3.Max(a, b));
+        aligned.Min = Vector3.Min(a, b);
+        aligned.Max = Vector3.Max(a, b);
         return aligned;
     }
 

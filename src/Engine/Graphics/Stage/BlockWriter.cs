@@ -82,7 +82,8 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
     private static int BrimPlace(int corner, int axis) => (corner & 1) + (corner >> 1 & 2) + axis * 2;
 
     /// <summary>What the strip between two faces is drawn with; none where one of them is missing.</summary>
-    private static MaterialLook? Shared(MaterialLook? a, MaterialLook? b) => a == null || b == null ? null : a.IsPlain ? a : b.IsPlain ? b : a;
+    private static MaterialLook? Shared(MaterialLook? a, MaterialLook? b) =>
+        a == null || b == null ? null : a.IsPlain ? a : b.IsPlain ? b : a;
 
     /// <param name="corners">In a ring.</param>
     private void AddFace(AlignedBox box, in BoxPiece piece, MaterialLook look, int face, int first, ReadOnlySpan<int> corners)
@@ -136,7 +137,8 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
         var normal = Vector3.Zero;
         normal[facing / 2] = (facing & 1) * 2 - 1;
         var look = box.Looks[face];
-        vertices.Add(stage.Vertex(position, normal, look, foot, look is { IsPlain: true } ? Tile(box, position, face) : box.UvAt(face, position)));
+        vertices.Add(stage.Vertex(position, normal, look, foot, look is { IsPlain: true }
+            ? Tile(box, position, face) : box.UvAt(face, position)));
     }
 
     /// <summary>Tiles lie on one grid for the whole level, so that their seams go on from block to block; small blocks have none.</summary>

@@ -55,7 +55,9 @@ internal sealed class BoxCutter(SolidField field)
         return false;
     }
 
-    /// <summary>The first place along an axis where one of the four edges begins or ends to be open, and the open ones on both sides.</summary>
+    /// <summary>
+    /// The first place along an axis where one of the four edges begins or ends to be open, and the open ones on both sides.
+    /// </summary>
     private (float At, int Before, int After)? FindChange(in BoxPiece piece, int axis)
     {
         var (from, to) = (piece.Min[axis], piece.Max[axis]);
@@ -87,7 +89,8 @@ internal sealed class BoxCutter(SolidField field)
         {
             // Two looks, since one might just hit a chink between slanting neighbours.
             var (from, to) = (piece.Min[axis], piece.Max[axis]);
-            edges |= (EdgesAlong(piece, axis, float.Lerp(from, to, 0.3f)) & EdgesAlong(piece, axis, float.Lerp(from, to, 0.7f))) << axis * 4;
+            edges |= (EdgesAlong(piece, axis, float.Lerp(from, to, 0.3f)) & EdgesAlong(piece, axis,
+                float.Lerp(from, to, 0.7f))) << axis * 4;
         }
 
         return edges;
@@ -106,7 +109,8 @@ internal sealed class BoxCutter(SolidField field)
             var (outK, outJ) = ((side & 1) * 2 - 1, (side >> 1) * 2 - 1);
 
             // What touches the edge from across it would show a slit where both are cut.
-            if (!IsSolid(corner, k, outK, j, -outJ) && !IsSolid(corner, j, outJ, k, -outK) && !IsSolid(corner, k, outK, j, outJ)) edges |= 1 << side;
+            if (!IsSolid(corner, k, outK, j, -outJ) && !IsSolid(corner, j, outJ, k, -outK) && !IsSolid(corner, k, outK, j, outJ))
+                edges |= 1 << side;
         }
 
         return edges;

@@ -8,7 +8,8 @@ namespace Rollendra.Engine.Graphics;
 /// </summary>
 /// <param name="Inner">One bit for each face that is not drawn, since another piece of the same box goes on there.</param>
 /// <param name="OpenEdges">Four bits for each axis.</param>
-/// <param name="Surroundings">What is solid round each corner: eight bits, counted with one bit for each axis, set outside the piece.</param>
+/// <param name="Surroundings">What is solid round each corner: eight bits, counted with one bit for each axis, set outside the
+/// piece.</param>
 internal readonly record struct BoxPiece(Vector3 Min, Vector3 Max, int Inner = 0, int OpenEdges = 0, ulong Surroundings = 0)
 {
     /// <summary>Flush faces overlap by so much, or single pixels between them would stay open.</summary>
@@ -74,7 +75,8 @@ internal readonly record struct BoxPiece(Vector3 Min, Vector3 Max, int Inner = 0
 
     /// <summary>Whether two open edges meet at the corner of a face, so that the face ends in a notch where their cuts cross.</summary>
     public bool IsInner(int corner, int axis) =>
-        Around(corner, axis, 1, 0) == Ground.Flush && Around(corner, axis, 0, 1) == Ground.Flush && Around(corner, axis, 1, 1) == Ground.None;
+        Around(corner, axis, 1, 0) == Ground.Flush && Around(corner, axis, 0, 1) == Ground.Flush
+            && Around(corner, axis, 1, 1) == Ground.None;
 
     /// <summary>What a face is like at its corner, or beyond it on one axis, the other, or both.</summary>
     private Ground Around(int corner, int axis, int beyondK, int beyondJ)

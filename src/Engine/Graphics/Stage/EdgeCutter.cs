@@ -45,7 +45,8 @@ internal sealed class EdgeCutter
         for (var part = 0; part < mesh.SubMeshCount; part++)
         {
             var triangles = mesh.GetTriangles(part);
-            for (var i = 0; i + 2 < triangles.Length; i += 3) AddTriangle(triangles[i], triangles[i + 1], triangles[i + 2], part, isMirrored);
+            for (var i = 0; i + 2 < triangles.Length; i += 3)
+                AddTriangle(triangles[i], triangles[i + 1], triangles[i + 2], part, isMirrored);
         }
 
         var edges = FindEdges();
@@ -168,7 +169,8 @@ internal sealed class EdgeCutter
         if (links.Count < 3) return;
         var ring = new List<int> { links[0].First, links[0].Second };
         links.RemoveAt(0);
-        while (links.FindIndex(link => FaceOf(link.First) == FaceOf(ring[^1]) || FaceOf(link.Second) == FaceOf(ring[^1])) is var next and >= 0)
+        while (links.FindIndex(link =>
+            FaceOf(link.First) == FaceOf(ring[^1]) || FaceOf(link.Second) == FaceOf(ring[^1])) is var next and >= 0)
         {
             var (first, second) = links[next];
             links.RemoveAt(next);

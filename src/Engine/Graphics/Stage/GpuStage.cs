@@ -17,7 +17,9 @@ internal sealed class GpuStage : IDisposable
     public GpuStage(GL gl, StageGeometry geometry, LightVolume light, PaperSheet sheet)
     {
         this.gl = gl;
-        (Geometry, Light, Sheet) = (geometry, light, sheet);
+        Geometry = geometry;
+        Light = light;
+        Sheet = sheet;
         Layers = geometry.Parts.Aggregate(0u, (layers, part) => layers | 1u << part.Layer);
         array = gl.GenVertexArray();
         gl.BindVertexArray(array);
@@ -75,7 +77,8 @@ internal sealed class GpuStage : IDisposable
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Paper);
         gl.BindTexture(TextureTarget.Texture2D, id);
         var size = (uint)Sheet.Texels;
-        gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.RG8, size, size, 0, PixelFormat.RG, PixelType.UnsignedByte, Sheet.Data);
+        gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.RG8, size, size, 0, PixelFormat.RG, PixelType.UnsignedByte,
+            Sheet.Data);
         Sampling(TextureTarget.Texture2D, GLEnum.Repeat);
         return id;
     }

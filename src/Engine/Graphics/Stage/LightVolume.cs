@@ -29,7 +29,10 @@ internal sealed class LightVolume
 
     private LightVolume(Vector3 origin, float cell, (int X, int Y, int Z) size, Vector3 towardsSun)
     {
-        (Origin, Cell, Size, this.towardsSun) = (origin, cell, size, towardsSun);
+        Origin = origin;
+        Cell = cell;
+        Size = size;
+        this.towardsSun = towardsSun;
         solid = new bool[size.X * size.Y * size.Z];
         near = new bool[solid.Length];
         solidRows = new bool[size.Y * size.Z];
@@ -157,7 +160,8 @@ internal sealed class LightVolume
 
     private void Light(LightVolume? before)
     {
-        var changed = before != null && before.Origin == Origin && before.Cell == Cell && before.Size == Size && before.towardsSun == towardsSun
+        var changed = before != null && before.Origin == Origin && before.Cell == Cell && before.Size == Size
+            && before.towardsSun == towardsSun
             ? ChangedBox(before) : (CellBox?)null;
         var sunRays = RayFans.Towards(towardsSun, 12);
         Parallel.For(0, Size.Z, z =>
@@ -174,7 +178,8 @@ internal sealed class LightVolume
                 {
                     var at = Index(x, y, z) * 2;
                     if (!near[at / 2] || solid[at / 2]) Data[at] = Data[at + 1] = 255;
-                    else if (changed is { } box && !box.Reaches(x, y, z, OpennessReach + 1, towardsSun)) (Data[at], Data[at + 1]) = (before!.Data[at], before.Data[at + 1]);
+                    else if (changed is { } box && !box.Reaches(x, y, z, OpennessReach + 1, towardsSun)) (Data[at], Data[at + 1]) =
+                        (before!.Data[at], before.Data[at + 1]);
                     else (Data[at], Data[at + 1]) = (Openness(x, y, z), Sun(x, y, z, sunRays));
                 }
             }

@@ -42,7 +42,8 @@ internal sealed class PaperSheet
         var (min, max, lowestTop) = (new Vector3(float.MaxValue), new Vector3(float.MinValue), float.MaxValue);
         foreach (var part in parts)
         {
-            (min, max) = (Vector3.Min(min, part.Bounds.Min), Vector3.Max(max, part.Bounds.Max));
+            min = Vector3.Min(min, part.Bounds.Min);
+            max = Vector3.Max(max, part.Bounds.Max);
             lowestTop = MathF.Min(lowestTop, part.Bounds.Max.y);
         }
 

@@ -74,13 +74,15 @@ internal sealed class SolidMesh
         for (var i = 0; i < triangles.Count; i++)
         {
             var (a, b, c, _) = triangles[i];
-            if (StripOf(MathF.Min(a.X, MathF.Min(b.X, c.X))) <= strip && StripOf(MathF.Max(a.X, MathF.Max(b.X, c.X))) >= strip) found.Add(i);
+            if (StripOf(MathF.Min(a.X, MathF.Min(b.X, c.X))) <= strip && StripOf(MathF.Max(a.X, MathF.Max(b.X, c.X))) >= strip)
+                found.Add(i);
         }
 
         return strips[strip] = [.. found];
     }
 
-    private int StripOf(float x) => Math.Clamp((int)((x - Part.Bounds.center.x) / Part.Bounds.extents.x * (Strips / 2) + Strips / 2), 0, Strips - 1);
+    private int StripOf(float x) =>
+        Math.Clamp((int)((x - Part.Bounds.center.x) / Part.Bounds.extents.x * (Strips / 2) + Strips / 2), 0, Strips - 1);
 
     /// <summary>Where the upright line through a point meets a triangle.</summary>
     private static float? HeightAt(Vector3 point, Vector3 a, Vector3 b, Vector3 c)

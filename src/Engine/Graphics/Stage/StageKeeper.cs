@@ -109,7 +109,8 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     {
         stale = false;
         WatchRestless();
-        if (!hasGaps && !VisibleWorld.Renderers.Exists(renderer => renderer is MeshRenderer { OnStage: null } shown && Belongs(shown))) return;
+        if (!hasGaps && !VisibleWorld.Renderers.Exists(renderer => renderer is MeshRenderer { OnStage: null } shown && Belongs(shown)))
+            return;
 
         hasGaps = false;
         var parts = Collect();
@@ -129,7 +130,9 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         }
 
         // Somebody may have changed a mesh while it was read; the next try leaves it out.
-        (stale, hasGaps, quietSince) = (true, true, Clock.RealTime);
+        stale = true;
+        hasGaps = true;
+        quietSince = Clock.RealTime;
         if (workParts.TrueForAll(static part => part.IsUnchanged)) EngineLog.Exception(done.Exception!.InnerException ?? done.Exception);
     }
 

@@ -28,7 +28,8 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
         stage.Bind();
 
         // Blocks near a marble first, with the longer shader: where they show, the other pass fails the depth test and costs nothing.
-        if (marbles.Shadows.Count > 0 && !view.Overdraw.IsExceeded) DrawNearMarbles(stage, view, features | SurfaceFeatures.Marbles, marbles);
+        if (marbles.Shadows.Count > 0 && !view.Overdraw.IsExceeded)
+            DrawNearMarbles(stage, view, features | SurfaceFeatures.Marbles, marbles);
         DrawPlain(stage, features);
         foreach (var batch in shown)
         {
@@ -82,7 +83,8 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
             }
 
             var (a, b) = ((min[k] - from[k]) / way[k], (max[k] - from[k]) / way[k]);
-            (enter, leave) = (MathF.Max(enter, MathF.Min(a, b)), MathF.Min(leave, MathF.Max(a, b)));
+            enter = MathF.Max(enter, MathF.Min(a, b));
+            leave = MathF.Min(leave, MathF.Max(a, b));
         }
 
         return enter <= leave;

@@ -21,13 +21,18 @@ internal sealed class StagePart
 
     public StagePart(MeshRenderer renderer, Mesh mesh, MaterialTable table)
     {
-        (Renderer, Mesh, Materials) = (renderer, mesh, renderer.DrawnMaterials);
+        Renderer = renderer;
+        Mesh = mesh;
+        Materials = renderer.DrawnMaterials;
         Looks = [.. Materials.Select(table.Look)];
         ToWorld = renderer.Transform.ToWorld;
         Bounds = renderer.Bounds;
         Box = BoxMesh.Read(mesh);
-        (Layer, Shadowed, ShadowCasting) = (renderer.SceneObject.Layer, renderer.ReceiveShadows, renderer.ShadowCasting);
-        (meshVersion, poseVersion) = (mesh.Version, renderer.Transform.Version);
+        Layer = renderer.SceneObject.Layer;
+        Shadowed = renderer.ReceiveShadows;
+        ShadowCasting = renderer.ShadowCasting;
+        meshVersion = mesh.Version;
+        poseVersion = renderer.Transform.Version;
     }
 
     public bool IsShown => ShadowCasting != ShadowCastingMode.ShadowsOnly;

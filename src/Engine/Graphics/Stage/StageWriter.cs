@@ -39,7 +39,8 @@ internal sealed class StageWriter
         this.geometry = geometry;
         vertices = geometry.Vertices;
         this.field = field;
-        (blocks, casters) = (new BlockWriter(this, field), new CasterWriter(geometry));
+        blocks = new BlockWriter(this, field);
+        casters = new CasterWriter(geometry);
     }
 
     public List<SurfaceVertex> Vertices => vertices;
@@ -95,7 +96,8 @@ internal sealed class StageWriter
 
             foreach (var strip in strips)
                 if (strip.Part == i)
-                    Quad(look, Bent(strip.A, strip.D, strip.A), Bent(strip.B, strip.C, strip.B), Bent(strip.C, strip.B, strip.B), Bent(strip.D, strip.A, strip.A));
+                    Quad(look, Bent(strip.A, strip.D, strip.A), Bent(strip.B, strip.C, strip.B), Bent(strip.C, strip.B, strip.B),
+                        Bent(strip.D, strip.A, strip.A));
 
             int Copy(int index)
             {
@@ -180,7 +182,8 @@ internal sealed class StageWriter
     /// <summary>Plain batches come first and one behind the other, so that neighbours can be drawn in one go.</summary>
     private void Join()
     {
-        foreach (var (key, bucket) in buckets.OrderBy(pair => pair.Key.Look == null ? 0 : 1 + pair.Key.Look.Row).ThenBy(pair => pair.Value.Depth))
+        foreach (var (key, bucket) in buckets.OrderBy(pair => pair.Key.Look == null ? 0 : 1 + pair.Key.Look.Row)
+            .ThenBy(pair => pair.Value.Depth))
         {
             var start = geometry.Indices.Count;
             geometry.Indices.AddRange(bucket.Indices);

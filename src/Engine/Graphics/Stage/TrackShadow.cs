@@ -58,10 +58,12 @@ internal sealed class TrackShadow(int texels)
     /// <summary>Between the middles of the four texels round a point.</summary>
     public float At(float x, float y)
     {
-        (x, y) = (Math.Clamp(x - 0.5f, 0, texels - 1.001f), Math.Clamp(y - 0.5f, 0, texels - 1.001f));
+        x = Math.Clamp(x - 0.5f, 0, texels - 1.001f);
+        y = Math.Clamp(y - 0.5f, 0, texels - 1.001f);
         var (i, k) = ((int)x, (int)y);
         var (dx, dy) = (x - i, y - k);
         var at = k * texels + i;
-        return (shares[at] * (1 - dx) + shares[at + 1] * dx) * (1 - dy) + (shares[at + texels] * (1 - dx) + shares[at + texels + 1] * dx) * dy;
+        return (shares[at] * (1 - dx) + shares[at + 1] * dx) * (1 - dy)
+            + (shares[at + texels] * (1 - dx) + shares[at + texels + 1] * dx) * dy;
     }
 }

@@ -38,7 +38,8 @@ internal sealed class GroundMotion(Solid solid)
     /// <summary>Casts see the new pose at once.</summary>
     public void MoveTo(Vector3 position, Quaternion orientation)
     {
-        (wantedPosition, wantedOrientation) = (position, orientation);
+        wantedPosition = position;
+        wantedOrientation = orientation;
         solid.SetPose(position, orientation);
         Written = true;
     }
@@ -50,7 +51,8 @@ internal sealed class GroundMotion(Solid solid)
         var turn = Turn(settledOrientation, wantedOrientation);
         if (way.Length() > FastestCarry * time || turn.Length() > WidestTurn)
         {
-            (settledPosition, settledOrientation) = (wantedPosition, wantedOrientation);
+            settledPosition = wantedPosition;
+            settledOrientation = wantedOrientation;
             Rest();
             return false;
         }
@@ -62,17 +64,21 @@ internal sealed class GroundMotion(Solid solid)
         return true;
     }
 
-    /// <summary>Moves on to a part of the way, 0 to 1. It ends exactly on the written pose: rounding must not add up over a long ride.</summary>
+    /// <summary>
+    /// Moves on to a part of the way, 0 to 1. It ends exactly on the written pose: rounding must not add up over a long ride.
+    /// </summary>
     public void Travel(float part)
     {
         if (part >= 1) solid.SetPose(wantedPosition, wantedOrientation);
-        else solid.SetPose(Vector3.Lerp(settledPosition, wantedPosition, part), Quaternion.Slerp(settledOrientation, wantedOrientation, part));
+        else solid.SetPose(Vector3.Lerp(settledPosition, wantedPosition, part),
+            Quaternion.Slerp(settledOrientation, wantedOrientation, part));
         if (Anchor != null) LooseContacts.SetMotion(Anchor, solid.Position, solid.Orientation, Velocity, AngularVelocity);
     }
 
     public void Arrive()
     {
-        (settledPosition, settledOrientation) = (wantedPosition, wantedOrientation);
+        settledPosition = wantedPosition;
+        settledOrientation = wantedOrientation;
         Written = false;
     }
 

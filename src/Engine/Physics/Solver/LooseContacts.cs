@@ -90,7 +90,8 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
             if (IsOverworked) break;
 
             // Of two crates that are awake one looks for both.
-            if (!other.Touchable || other.Body == body || solid.Ignores(other) || (other.Body is LooseBody limb && body.Tied.Contains(limb))) continue;
+            if (!other.Touchable || other.Body == body || solid.Ignores(other)
+                || (other.Body is LooseBody limb && body.Tied.Contains(limb))) continue;
             if (other.Body is LooseBody { Body.IsActive: true } && other.Id < solid.Id) continue;
             Find(solid, other);
         }
@@ -104,7 +105,8 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
         work++;
         if (other.Form is not MeshForm mesh)
         {
-            if (NarrowPhase.MprEpa(other.Form, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position, out var a, out var b, out var normal, out _))
+            if (NarrowPhase.MprEpa(other.Form, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position, out var a,
+                out var b, out var normal, out _))
                 Keep(other.Form, solid, other, a, b, normal);
             return;
         }
@@ -120,9 +122,11 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
             work++;
             ref readonly var triangle = ref mesh[number];
             var support = new TriangleSupport(triangle);
-            if (!NarrowPhase.MprEpa(support, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position, out var a, out var b, out var normal, out _)) continue;
+            if (!NarrowPhase.MprEpa(support, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position, out var a,
+                out var b, out var normal, out _)) continue;
 
-            // Solid on one side only: what comes from behind passes. Near an edge the way out leans towards the neighbour, which would brake.
+            // Solid on one side only: what comes from behind passes. Near an edge the way out leans towards the neighbour, which would
+            // brake.
             var up = Vector3.Transform(triangle.Normal, other.Orientation);
             var lean = Vector3.Dot(normal, up);
             if (lean > 0) Keep(support, solid, other, a, b, lean > Leaning ? up : normal);
@@ -160,7 +164,8 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
     private static float Highest(in Contact contact, in Contact plane)
     {
         var highest = float.NegativeInfinity;
-        for (var i = 0; i < contact.Count; i++) highest = MathF.Max(highest, Vector3.Dot(contact.OnOther[i] - plane.OnOther[0], plane.Normal));
+        for (var i = 0; i < contact.Count; i++)
+            highest = MathF.Max(highest, Vector3.Dot(contact.OnOther[i] - plane.OnOther[0], plane.Normal));
         return highest;
     }
 
@@ -192,7 +197,9 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
         else touches.Note(other, solid, place, -normal, -velocity);
     }
 
-    /// <summary>One pair may touch on several sides, like a floor and a wall of one mesh; each gets its own contact of four points.</summary>
+    /// <summary>
+    /// One pair may touch on several sides, like a floor and a wall of one mesh; each gets its own contact of four points.
+    /// </summary>
     private static int SideOf(Vector3 normal)
     {
         var size = Vector3.Abs(normal);
@@ -235,7 +242,8 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
     }
 
     private static void Weigh(RigidBody body, Ball ball) =>
-        body.SetMassInertia(JSymmetricMatrix.CreateScale(new Vector3(0.4f * ball.Settings.Mass * ball.Radius * ball.Radius)), ball.Settings.Mass);
+        body.SetMassInertia(JSymmetricMatrix.CreateScale(new Vector3(0.4f * ball.Settings.Mass * ball.Radius * ball.Radius)),
+            ball.Settings.Mass);
 
     public static void SetMotion(RigidBody body, Vector3 position, Quaternion turn, Vector3 velocity, Vector3 spin)
     {

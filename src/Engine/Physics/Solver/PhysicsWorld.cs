@@ -145,13 +145,15 @@ internal sealed class PhysicsWorld : IDisposable
         world.CreateConstraint<BallSocket>(one.Body, other.Body).Initialize(place);
         var limb = one.Position - place;
         if (degrees < 180 && limb.LengthSquared() > 1e-6f)
-            world.CreateConstraint<ConeLimit>(one.Body, other.Body).Initialize(Vector3.Normalize(limb), AngularLimit.FromDegree(0, MathF.Max(degrees, 1)));
+            world.CreateConstraint<ConeLimit>(one.Body, other.Body)
+                .Initialize(Vector3.Normalize(limb), AngularLimit.FromDegree(0, MathF.Max(degrees, 1)));
     }
 
     public void Untie(LooseBody one, LooseBody other)
     {
         if (!one.Tied.Remove(other) || !other.Tied.Remove(one)) return;
-        foreach (var constraint in one.Body.Constraints.Where(tie => tie.Body1 == other.Body || tie.Body2 == other.Body).ToArray()) world.Remove(constraint);
+        foreach (var constraint in one.Body.Constraints.Where(tie => tie.Body1 == other.Body || tie.Body2 == other.Body).ToArray())
+            world.Remove(constraint);
     }
 
     /// <summary>Its parts stay and become ground, unless they are removed as well.</summary>

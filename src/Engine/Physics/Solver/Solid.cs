@@ -54,7 +54,8 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
     public bool IsMarble => Holder is not null && Form is BallForm;
 
     /// <summary>Shards would only push the marbles off their way.</summary>
-    public bool Ignores(Solid other) => (Layer == BuiltInLayers.Debris && other.IsMarble) || (other.Layer == BuiltInLayers.Debris && IsMarble);
+    public bool Ignores(Solid other) =>
+        (Layer == BuiltInLayers.Debris && other.IsMarble) || (other.Layer == BuiltInLayers.Debris && IsMarble);
 
     public Vector3 Velocity => Body?.Velocity ?? Motion?.Velocity ?? default;
 
@@ -67,7 +68,9 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
         return Motion == null ? default : Motion.Velocity + Vector3.Cross(Motion.AngularVelocity, point - Position);
     }
 
-    /// <summary>The box under which the search tree knows it. Larger than needed for things that move, so that few moves change the tree.</summary>
+    /// <summary>
+    /// The box under which the search tree knows it. Larger than needed for things that move, so that few moves change the tree.
+    /// </summary>
     public JBoundingBox WorldBoundingBox { get; private set; }
 
     public JBoundingBox ExactBox => Form.BoxAt(Position, Orientation);

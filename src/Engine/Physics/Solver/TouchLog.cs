@@ -46,7 +46,9 @@ internal sealed class TouchLog
         return touch;
     }
 
-    /// <summary>Handlers may remove solids or start the next contact, so the list is walked by index and each partner checked again.</summary>
+    /// <summary>
+    /// Handlers may remove solids or start the next contact, so the list is walked by index and each partner checked again.
+    /// </summary>
     public void Deliver()
     {
         for (var i = 0; i < current.Count; i++)

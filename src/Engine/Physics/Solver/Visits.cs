@@ -51,7 +51,9 @@ internal sealed class Visits(DynamicTree solids, DynamicTree triggers)
         if (!known.TryGetValue((first.Id, second.Id), out var visit))
         {
             if (!spare.TryPop(out visit)) visit = new Visit();
-            (visit.First, visit.Second, visit.Reported) = (first, second, false);
+            visit.First = first;
+            visit.Second = second;
+            visit.Reported = false;
             known.Add((first.Id, second.Id), visit);
             current.Add(visit);
         }

@@ -6,7 +6,8 @@ namespace Rollendra.Engine.Ui;
 /// <summary>Tells the interface what mouse, fingers and keyboard did in this frame.</summary>
 internal static class DeviceReader
 {
-    private static readonly (MouseButton Button, int Id)[] buttons = [(MouseButton.Left, -1), (MouseButton.Right, -2), (MouseButton.Middle, -3)];
+    private static readonly (MouseButton Button, int Id)[] buttons =
+        [(MouseButton.Left, -1), (MouseButton.Right, -2), (MouseButton.Middle, -3)];
     private static Vector2 mouse;
     private static bool locked;
 

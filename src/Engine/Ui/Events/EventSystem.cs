@@ -213,7 +213,8 @@ public static class EventSystem
         }
 
         update.Used = false;
-        if (Selected is { } selected) Execute<IUpdateSelectedHandler, UiEvent>(selected, update, static (to, what) => to.OnUpdateSelected(what));
+        if (Selected is { } selected)
+            Execute<IUpdateSelectedHandler, UiEvent>(selected, update, static (to, what) => to.OnUpdateSelected(what));
     }
 
     private static PointerTracker? Find(int id)

@@ -2,7 +2,9 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Calls listeners for interface events of its object. It takes only the kinds that somebody listens to; others go on upwards.</summary>
+/// <summary>
+/// Calls listeners for interface events of its object. It takes only the kinds that somebody listens to; others go on upwards.
+/// </summary>
 public sealed class EventTrigger : Component,
     IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler,
     IInitializePotentialDragHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IDropHandler, IScrollHandler,

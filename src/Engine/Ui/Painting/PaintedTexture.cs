@@ -18,7 +18,8 @@ public static class PaintedTexture
     public static unsafe void Paint(Texture2D texture, Action<SKCanvas> paint)
     {
         var info = new SKImageInfo(texture.Width, texture.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
-        using var surface = SKSurface.Create(info) ?? throw new OutOfMemoryException($"No room for a picture of {texture.Width} x {texture.Height}.");
+        using var surface = SKSurface.Create(info)
+            ?? throw new OutOfMemoryException($"No room for a picture of {texture.Width} x {texture.Height}.");
         surface.Canvas.Clear(SKColors.Transparent);
 
         // Our rows begin at the bottom.

@@ -4,7 +4,9 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Textures in the form in which the interface paints them. What cameras draw is shown from where it lies, without a copy.</summary>
+/// <summary>
+/// Textures in the form in which the interface paints them. What cameras draw is shown from where it lies, without a copy.
+/// </summary>
 internal sealed class TextureImages(GRContext? graphicsCard) : IDisposable
 {
     private const uint Flat = 0x0DE1;

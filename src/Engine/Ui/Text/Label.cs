@@ -164,7 +164,8 @@ public sealed class Label : Graphic, ILayoutSized
     public float PreferredWidth => Measured(float.PositiveInfinity).Width * LargestSize;
 
     /// <summary>At the rectangle's present width.</summary>
-    public float PreferredHeight => Measured(Wrap ? Rect.Size.x / MathF.Max(LargestSize, 1e-3f) : float.PositiveInfinity).Height * LargestSize;
+    public float PreferredHeight =>
+        Measured(Wrap ? Rect.Size.x / MathF.Max(LargestSize, 1e-3f) : float.PositiveInfinity).Height * LargestSize;
 
     /// <summary>A text that neither breaks, shrinks nor ends early needs all of its width.</summary>
     float ILayoutSized.Minimum(int axis) => axis == 0 && !Wrap && !AutoSize && Overflow == TextOverflow.Show ? PreferredWidth : 0;
@@ -184,7 +185,8 @@ public sealed class Label : Graphic, ILayoutSized
         var (shown, origin) = Arrange(size);
         if (Text.Length == 0 || shown <= 0) return SKRect.Empty;
         var area = layout.AreaWith(Look.Reach);
-        return new SKRect(origin.x + area.Left * shown, origin.y + area.Top * shown, origin.x + area.Right * shown, origin.y + area.Bottom * shown);
+        return new SKRect(origin.x + area.Left * shown, origin.y + area.Top * shown, origin.x + area.Right * shown,
+            origin.y + area.Bottom * shown);
     }
 
     /// <summary>Marks with colours of their own keep them; the label's opacity counts for all of it.</summary>

@@ -52,7 +52,8 @@ internal sealed class StretchedText : IDisposable
         painted = new Painted(look, layout.Version, detail < MostDetail ? detail : float.PositiveInfinity);
         picture?.Dispose();
 
-        using var surface = painter.NewSurface((int)MathF.Ceiling(area.Width * detail), (int)MathF.Ceiling(area.Height * detail), shrinks: true);
+        using var surface =
+            painter.NewSurface((int)MathF.Ceiling(area.Width * detail), (int)MathF.Ceiling(area.Height * detail), shrinks: true);
         surface.Canvas.Clear(SKColors.Transparent);
         surface.Canvas.Scale(detail);
         surface.Canvas.Translate(-area.Left, -area.Top);

@@ -18,7 +18,10 @@ public sealed class TextCaret : Graphic
     internal void Show(int caret, int anchor, bool visible, bool hasKeyboard)
     {
         if ((caret, anchor, visible, hasKeyboard) == (to, from, blink, active)) return;
-        (to, from, blink, active) = (caret, anchor, visible, hasKeyboard);
+        to = caret;
+        from = anchor;
+        blink = visible;
+        active = hasKeyboard;
         MarkChanged();
     }
 

@@ -49,7 +49,8 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         {
             if (TextLabel is null || TextLabel.Text == (value ?? "")) return;
             TextLabel.Text = value ?? "";
-            (caret, anchor) = (Math.Min(caret, Text.Length), Math.Min(anchor, Text.Length));
+            caret = Math.Min(caret, Text.Length);
+            anchor = Math.Min(anchor, Text.Length);
             Refresh();
         }
     }
@@ -170,7 +171,8 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         if (key is { Repeated: true, Key: KeyCode.Enter or KeyCode.NumpadEnter } && !MultiLine) return true;
 
         var command = (key.Modifiers & (KeyModifiers.Control | KeyModifiers.Command)) != 0;
-        return command && TakeCommand(key.Key) || TakeEdit(key.Key, command) || TakeMove(key.Key, command, key.Modifiers.HasFlag(KeyModifiers.Shift));
+        return command && TakeCommand(key.Key) || TakeEdit(key.Key, command)
+            || TakeMove(key.Key, command, key.Modifiers.HasFlag(KeyModifiers.Shift));
     }
 
     private bool TakeCommand(KeyCode key)

@@ -27,7 +27,8 @@ internal sealed class TextLayout
 
     /// <param name="Width">What lines may take; infinite when there is no limit.</param>
     internal readonly record struct Request(
-        string Text, Font Font, float Width, float LineHeight, TextAlign Align, TextOverflow Overflow, bool Wrap, bool Even, bool Rich, bool Cells);
+        string Text, Font Font, float Width, float LineHeight, TextAlign Align, TextOverflow Overflow, bool Wrap, bool Even, bool Rich,
+            bool Cells);
 
     private struct Letter
     {
@@ -146,7 +147,8 @@ internal sealed class TextLayout
 
         if (!capitals || font.CapitalSpacing == 0) return;
         for (var i = 0; i < letters.Count; i++)
-            if (letters[i].Glyph.Font is not null) letters[i] = letters[i] with { Advance = letters[i].Advance + font.CapitalSpacing * letters[i].Size };
+            if (letters[i].Glyph.Font is not null)
+                letters[i] = letters[i] with { Advance = letters[i].Advance + font.CapitalSpacing * letters[i].Size };
     }
 
     private void BreakLines(float width)
@@ -282,7 +284,9 @@ internal sealed class TextLayout
 
             if (letter.Glyph.Font is null || letter.CodePoint is ' ' or '\t' || letter.Color != color) continue;
             (font, size) = (letter.Glyph.Font, letterSize);
-            var inCell = done.Cells && letter.CodePoint is >= '0' and <= '9' ? (done.Font.DigitWidth - letter.Glyph.Advance) * letter.Size / 2 : 0;
+            var inCell = done.Cells && letter.CodePoint is >= '0' and <= '9'
+                ? (done.Font.DigitWidth - letter.Glyph.Advance) * letter.Size / 2
+                : 0;
             ids[count] = letter.Glyph.Id;
             places[count++] = new SKPoint(
                 (line.Left + letter.X + inCell) * Font.MeasuredSize,

@@ -136,7 +136,8 @@ public abstract class BlockFragment : Component, IBlockFragment
             }
             catch (Exception error)
             {
-                logger?.LogError(error, $"Failed to deserialize [{transform.GetType().Name}] in [{key} / {GetType().Name} / {SceneObject.Name}]");
+                logger?.LogError(error,
+                    $"Failed to deserialize [{transform.GetType().Name}] in [{key} / {GetType().Name} / {SceneObject.Name}]");
             }
         }
 

@@ -13,7 +13,9 @@ public sealed class TransformFragment : BlockFragment
     public BlockAttribute<Vector3> Rotation { get; private set; } = null!;
     public BlockAttribute<Vector3> Scale { get; private set; } = null!;
 
-    /// <summary>Meshes follow the scale attribute. To be called when the block has got another parent, and so perhaps another size.</summary>
+    /// <summary>
+    /// Meshes follow the scale attribute. To be called when the block has got another parent, and so perhaps another size.
+    /// </summary>
     public void AnnounceScale() => Scale.Value = Scale.Value;
 
     protected override void Awake()

@@ -15,7 +15,8 @@ internal readonly record struct BlockWeight(long Objects, long Triangles)
         var fragments = root.GetComponentsInChildren<BlockFragment>(includeInactive: true).Count;
         return new BlockWeight(
             Math.Max(root.GetComponentsInChildren<Transform>(includeInactive: true).Count, fragments / UsualFragments),
-            filters.Where(filter => filter.GetComponent<Procedural.ProceduralBase>() is null).Sum(filter => filter.SharedMesh?.TriangleCount ?? 0L));
+            filters.Where(filter => filter.GetComponent<Procedural.ProceduralBase>() is null)
+                .Sum(filter => filter.SharedMesh?.TriangleCount ?? 0L));
     }
 
     public bool Fits(string name) =>

@@ -40,7 +40,9 @@ public sealed class KeptTexts : Component
         return attributes.Keys.Any(other => other.StartsWith(fragment, StringComparison.Ordinal));
     }
 
-    /// <summary>Readers number the fragments of a name in the order in which they appear, so those must stand together and in order.</summary>
+    /// <summary>
+    /// Readers number the fragments of a name in the order in which they appear, so those must stand together and in order.
+    /// </summary>
     private static void Sort(Dictionary<string, string> attributes)
     {
         var entries = attributes.Select(entry => (Name: entry.Key.Split('_', 3), Entry: entry)).ToList();

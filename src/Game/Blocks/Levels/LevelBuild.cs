@@ -26,7 +26,8 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         BuildTree(tree, guidManager, resourceManager, null, null);
 
     private SceneObject BuildTree(
-        TreeNode<SerializedBlock> tree, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent, SerializedBlock? group)
+        TreeNode<SerializedBlock> tree, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent,
+            SerializedBlock? group)
     {
         open.Add(tree);
         promised += CountBelow(tree);
@@ -37,13 +38,16 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
 
     /// <param name="group">The placed group of which the node is the root. That group's own step loads it.</param>
     private SceneObject BuildBlock(
-        TreeNode<SerializedBlock> node, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent, SerializedBlock? group = null)
+        TreeNode<SerializedBlock> node, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent,
+            SerializedBlock? group = null)
     {
         var item = Create(node.Item, resourceManager, parent);
         if (node.Item is { Group: false, ID: { } id } && !weights.ContainsKey(id)) weights[id] = BlockWeight.Of(item);
         WeightOf(node.Item).DrawFor(item);
         var context = item.GetOrAddComponent<BlockContext>();
-        (context.ResourceManager, context.BlockGuidManager, context.Logger) = (resourceManager, guidManager, logger);
+        context.ResourceManager = resourceManager;
+        context.BlockGuidManager = guidManager;
+        context.Logger = logger;
         if ((group ?? node.Item) is { } named) item.Name = named.Name ?? "";
         if (group is null && node.Item is { } stored)
         {

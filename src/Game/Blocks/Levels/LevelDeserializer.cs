@@ -1,4 +1,5 @@
-using DynamicFactory = Rollendra.Game.Blocks.CaseInsensitiveDictionary<System.Func<Rollendra.Engine.Scene.SceneObject, Rollendra.Engine.Scene.Component>>;
+using DynamicFactory =
+    Rollendra.Game.Blocks.CaseInsensitiveDictionary<System.Func<Rollendra.Engine.Scene.SceneObject, Rollendra.Engine.Scene.Component>>;
 
 namespace Rollendra.Game.Blocks;
 
@@ -23,7 +24,9 @@ public class LevelDeserializer(ILogger logger)
 
     private int Faults => (Logger as ScopeLogger)?.Logs.Count ?? 0;
 
-    /// <summary>All templates by their ids. One without an id or with another's makes every level fail, so a test looks after them.</summary>
+    /// <summary>
+    /// All templates by their ids. One without an id or with another's makes every level fail, so a test looks after them.
+    /// </summary>
     public static Dictionary<string, Prefab> Prefabs => prefabs ??= FindPrefabs();
 
     /// <param name="groupId">The definition that is placed as a whole, if the tree is one.</param>
@@ -35,9 +38,11 @@ public class LevelDeserializer(ILogger logger)
         LevelBudget.Current.Logger = Logger;
         var build = new LevelBuild(blockProvider, Logger, forEditor: !removeElementFragments);
         var root = build.Build(levelBlocks, guidManager, resourceManager);
-        foreach (var fragment in root.GetComponentsInChildren<BlockFragment>()) Try(fragment, () => fragment.OnBuild(!removeElementFragments));
+        foreach (var fragment in root.GetComponentsInChildren<BlockFragment>())
+            Try(fragment, () => fragment.OnBuild(!removeElementFragments));
         if (removeElementFragments)
-            foreach (var fragment in root.GetComponentsInChildren<EditorBlockFragment>(includeInactive: true)) EngineObject.DestroyNow(fragment);
+            foreach (var fragment in root.GetComponentsInChildren<EditorBlockFragment>(includeInactive: true))
+                EngineObject.DestroyNow(fragment);
 
         LoadBlock(root, build.Nodes, groupId, Faults + MostFaults);
         foreach (var fragment in root.GetComponentsInChildren<BlockFragment>()) Try(fragment, fragment.OnLoaded);
@@ -46,7 +51,8 @@ public class LevelDeserializer(ILogger logger)
     }
 
     /// <summary>Adds the fragments that the attributes name, and loads all of that one object.</summary>
-    public static void LoadWithDynamic(SceneObject gameObject, Dictionary<string, string> attributes, DynamicFactory dynamicFactory, ILogger logger)
+    public static void LoadWithDynamic(SceneObject gameObject, Dictionary<string, string> attributes, DynamicFactory dynamicFactory,
+        ILogger logger)
     {
         AddDynamicComponents(gameObject, attributes, dynamicFactory, logger);
         LoadAttributes(gameObject, attributes, logger);
@@ -90,12 +96,14 @@ public class LevelDeserializer(ILogger logger)
         LoadAttributes(parent, node.Attributes, Logger);
     }
 
-    private static void AddDynamicComponents(SceneObject block, Dictionary<string, string> attributes, DynamicFactory dynamicFactory, ILogger logger)
+    private static void AddDynamicComponents(SceneObject block, Dictionary<string, string> attributes, DynamicFactory dynamicFactory,
+        ILogger logger)
     {
         if (attributes.Count == 0 || block.GetComponent<MissingTemplate>() is not null) return;
         var wanted = attributes.Keys.Select(key => key.Split('_', 3)).Where(parts => parts.Length == 3)
             .Select(parts => (Name: parts[0], Index: parts[1])).Distinct().Select(instance => instance.Name);
-        var present = block.GetComponents<BlockFragment>().Select(fragment => fragment.Name.Replace(" ", "").ToLowerInvariant()).Append("connector");
+        var present = block.GetComponents<BlockFragment>().Select(fragment => fragment.Name.Replace(" ", "").ToLowerInvariant())
+            .Append("connector");
         var budget = LevelBudget.Current;
         foreach (var (index, name) in wanted.ExceptWithDuplicates(present).Index())
         {

@@ -9,7 +9,8 @@ internal sealed class SerializedBlockJsonConverter : JsonConverter<SerializedBlo
 {
     public override bool CanWrite => false;
 
-    public override void WriteJson(JsonWriter writer, SerializedBlock? value, JsonSerializer serializer) => throw new NotSupportedException();
+    public override void WriteJson(JsonWriter writer, SerializedBlock? value, JsonSerializer serializer) =>
+        throw new NotSupportedException();
 
     public override SerializedBlock? ReadJson(
         JsonReader reader, Type objectType, SerializedBlock? existingValue, bool hasExistingValue, JsonSerializer serializer)
@@ -33,7 +34,10 @@ internal sealed class SerializedBlockJsonConverter : JsonConverter<SerializedBlo
         }
 
         var block = SerializedBlock.FromPairs(attributes);
-        (block.Name, block.GUID, block.ID, block.Group) = (name, guid, id, group);
+        block.Name = name;
+        block.GUID = guid;
+        block.ID = id;
+        block.Group = group;
         return block;
     }
 
@@ -52,7 +56,9 @@ internal sealed class SerializedBlockJsonConverter : JsonConverter<SerializedBlo
         }
     }
 
-    /// <summary>What should be a text and isn't becomes one: it may make no sense to its block, but must not cost the whole level.</summary>
+    /// <summary>
+    /// What should be a text and isn't becomes one: it may make no sense to its block, but must not cost the whole level.
+    /// </summary>
     private static string? ReadText(JsonReader reader)
     {
         reader.Read();

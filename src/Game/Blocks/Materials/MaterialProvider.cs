@@ -90,7 +90,8 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
         foreach (var renderer in editor.GetComponentsInChildren<Renderer>())
             if (renderer.SharedMaterials.Contains(old))
-                renderer.SharedMaterials = [.. renderer.SharedMaterials.Select(used => ReferenceEquals(used, old) ? MaterialsMap[record] : used)];
+                renderer.SharedMaterials =
+                    [.. renderer.SharedMaterials.Select(used => ReferenceEquals(used, old) ? MaterialsMap[record] : used)];
     }
 
     public void Delete(LevelMaterial record)
@@ -140,7 +141,8 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
                 material.SetColor(property.Key, property.Value as Color? ?? Color.Black);
                 break;
             case LevelMaterialPropertyType.Texture:
-                if (property.Value is LevelMaterialTexture { Path.Length: > 0 } texture) material.SetTexture(property.Key, ReadTexture(texture));
+                if (property.Value is LevelMaterialTexture { Path.Length: > 0 } texture)
+                    material.SetTexture(property.Key, ReadTexture(texture));
                 break;
             default:
                 throw new ArgumentOutOfRangeException(nameof(property), property.Type, $"[{property.Key}] has no type.");

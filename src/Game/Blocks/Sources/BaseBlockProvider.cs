@@ -20,8 +20,11 @@ public abstract class BaseBlockProvider(ILogger logger)
     {
         var group = storage.Read<BlockGroup>(Join(path, "block.json")) ?? throw new FileNotFoundException($"[{path}] holds no block.");
         group.Name ??= GetFolderName(path).ToProperCase();
-        (group.Storage, group.RelativePath, group.Path) = (storage, path, Path.Combine(storage.Root, path));
-        (group.Writable, group.BlockSourceType) = (storage.Writeable, source);
+        group.Storage = storage;
+        group.RelativePath = path;
+        group.Path = Path.Combine(storage.Root, path);
+        group.Writable = storage.Writeable;
+        group.BlockSourceType = source;
         Validate(group);
 
         group.Resource = group.IsCustomResource ? new ResourceManager(Logger, storage, path) : null;

@@ -49,7 +49,9 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         OnBlocksChanged?.Invoke();
     }
 
-    /// <summary>Makes a definition of the level. It gets a name that nothing else in the catalogue has, or it would never be found.</summary>
+    /// <summary>
+    /// Makes a definition of the level. It gets a name that nothing else in the catalogue has, or it would never be found.
+    /// </summary>
     public BlockGroup CreateBlock(string name, TreeNode<SerializedBlock> block)
     {
         var free = Utils.AlternativeName(Ids, name);
@@ -70,7 +72,8 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         var moved = Transfer(levelSource, globalSource, null, id, copy: false);
         foreach (var definition in levelSource.Definitions)
         {
-            var placed = definition.Block!.AllChildren.FindAll(node => node.Item is { Group: true } item && id.Equals(item.ID, StringComparison.OrdinalIgnoreCase));
+            var placed = definition.Block!.AllChildren.FindAll(node =>
+                node.Item is { Group: true } item && id.Equals(item.ID, StringComparison.OrdinalIgnoreCase));
             foreach (var node in placed) node.Item!.ID = moved.Id;
             if (placed.Count > 0) levelSource.Save(definition);
         }
@@ -95,7 +98,8 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     /// <summary>The definitions and the level's backups lie in its folder too and are left out.</summary>
     private static void CopyResources(DirectoryInfo from, string to)
     {
-        foreach (var folder in from.GetDirectories().Where(IsResource)) Utils.CopyDirectory(folder, new DirectoryInfo(Path.Combine(to, folder.Name)), IsResource);
+        foreach (var folder in from.GetDirectories().Where(IsResource))
+            Utils.CopyDirectory(folder, new DirectoryInfo(Path.Combine(to, folder.Name)), IsResource);
         foreach (var file in from.GetFiles().Where(IsResource)) file.CopyTo(Path.Combine(to, file.Name), overwrite: true);
 
         static bool IsResource(FileSystemInfo entry) => entry.Name is not ("block.json" or "blocks" or Editor.BuilderBackup.Folder);
@@ -127,6 +131,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     {
         BlockSourceType.Level => levelSource,
         BlockSourceType.Global => globalSource,
-        _ => throw new ArgumentOutOfRangeException(nameof(block), block.BlockSourceType, "Only blocks of levels and shared ones can be saved."),
+        _ => throw new ArgumentOutOfRangeException(nameof(block), block.BlockSourceType,
+            "Only blocks of levels and shared ones can be saved."),
     };
 }

@@ -8,7 +8,8 @@ public sealed class BuildInBlockSource : BaseBlockProvider, IBlockSource
     public BuildInBlockSource(ILogger logger, IEnumerable<Prefab> templates, LevelType levelType) : base(logger)
     {
         foreach (var (_, block) in templates)
-            if ((block.AvailableLevelTypes & levelType) != 0 && (!block.DevOnly || Context.InternalRootPath != null)) Blocks[block.ID!] = Define(block);
+            if ((block.AvailableLevelTypes & levelType) != 0 && (!block.DevOnly || Context.InternalRootPath != null))
+                Blocks[block.ID!] = Define(block);
     }
 
     public Storage? Storage => null;

@@ -67,7 +67,8 @@ public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
         Storage = Storage,
         BlockSourceType = BlockSourceType.Level,
         Resource = Resources,
-        Block = Resources.Read<TreeNode<SerializedBlock>>("block.json") ?? throw new FileNotFoundException($"Level [{level.Name}] has no blocks."),
+        Block = Resources.Read<TreeNode<SerializedBlock>>("block.json")
+            ?? throw new FileNotFoundException($"Level [{level.Name}] has no blocks."),
     };
 
     public BlockGroup LoadBlock(Storage storage, string name) => LoadBlock(Join(RelativePath, name), name, storage, BlockSourceType.Level);

@@ -86,7 +86,8 @@ public sealed class CachedStorage(Storage storage) : Storage
     }
 
     /// <summary>The folder or file itself and all in it, but no neighbour whose name only begins alike.</summary>
-    private List<string> Below(string path) => [.. cache.Keys.Where(key => key == path || key.StartsWith(path + "/", StringComparison.Ordinal))];
+    private List<string> Below(string path) =>
+        [.. cache.Keys.Where(key => key == path || key.StartsWith(path + "/", StringComparison.Ordinal))];
 
     /// <summary>One file has one key, however it is spelt. What leads out stays as it is, for the storage to refuse.</summary>
     private string Key(string path)

@@ -24,7 +24,8 @@ public sealed class JsonFileStorage : Storage
     public bool Writeable => true;
     public bool Custom { get; set; } = true;
 
-    public T? Read<T>(string path) => BoundedJsonReader.Read<T>(new StreamReader(PlainFile.Open(RecordFile(path))), JsonProfiles.Catalogue());
+    public T? Read<T>(string path) =>
+        BoundedJsonReader.Read<T>(new StreamReader(PlainFile.Open(RecordFile(path))), JsonProfiles.Catalogue());
 
     public byte[] Read(string path) => PlainFile.Read(Inside(path));
 
@@ -44,7 +45,8 @@ public sealed class JsonFileStorage : Storage
     public void Move(string path, string to)
     {
         // In one step where that is possible: nothing can then be left half way.
-        if (Directory.Exists(Inside(to)) || !Directory.Exists(Path.GetDirectoryName(Inside(to)))) Utils.MoveDirectory(Inside(path), Inside(to));
+        if (Directory.Exists(Inside(to))
+            || !Directory.Exists(Path.GetDirectoryName(Inside(to)))) Utils.MoveDirectory(Inside(path), Inside(to));
         else Directory.Move(Inside(path), Inside(to));
     }
 
@@ -102,7 +104,9 @@ public sealed class JsonFileStorage : Storage
 
     private string RecordFile(string path) => Inside(path) is var file && Path.HasExtension(file) ? file : Inside(path + ".json");
 
-    /// <summary>Names and paths also come from other people's files. The root itself is never read, replaced or deleted as a whole.</summary>
+    /// <summary>
+    /// Names and paths also come from other people's files. The root itself is never read, replaced or deleted as a whole.
+    /// </summary>
     private string Inside(string path) => Normalize(SafePath.ReallyInside(Root, path));
 
     private static string Normalize(string path) => path.Replace('\\', '/');

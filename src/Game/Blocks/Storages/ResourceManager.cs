@@ -9,8 +9,10 @@ public sealed class ResourceManager
 {
     public ResourceManager(ILogger logger, Storage storage, string relativeToStorage)
     {
-        (Storage, RelativeToStorage) = (storage, relativeToStorage);
-        TextureStorage = new(logger, relativeToStorage, storage, (from, path) => from.ReadTexture(path), (to, path, texture) => to.WriteTexture(path, texture));
+        Storage = storage;
+        RelativeToStorage = relativeToStorage;
+        TextureStorage = new(logger, relativeToStorage, storage, (from, path) =>
+            from.ReadTexture(path), (to, path, texture) => to.WriteTexture(path, texture));
         SoundStorage = new(logger, relativeToStorage, storage, (from, path) => from.ReadAudioClip(path), (_, _, _) => throw ReadOnly());
         RawStorage = new(logger, relativeToStorage, storage, (from, path) => from.Read(path), (_, _, _) => throw ReadOnly());
         MaterialProvider = new MaterialProvider(Records<LevelMaterial>(logger, storage, "materials"), TextureStorage);

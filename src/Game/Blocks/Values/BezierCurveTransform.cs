@@ -42,7 +42,8 @@ internal sealed class BezierCurveTransform : ITransformAttribute
             Position = Vector3Transform.DeserializeVector3(pieces[0]),
             Handle1 = Vector3Transform.DeserializeVector3(pieces[1]),
             Handle2 = Vector3Transform.DeserializeVector3(pieces[2]),
-            HandleType = (BezierPoint.HandleTypeEnum)new EmumTransform(typeof(BezierPoint.HandleTypeEnum)).Deserialize(pieces[3].Trim(), null),
+            HandleType = (BezierPoint.HandleTypeEnum)new EmumTransform(typeof(BezierPoint.HandleTypeEnum))
+                .Deserialize(pieces[3].Trim(), null),
             NormalRotation = pieces.Length == PiecesWithRoll ? NumberText.ReadOrZero(pieces[4]) : 0,
         };
     }

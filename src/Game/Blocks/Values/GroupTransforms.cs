@@ -35,7 +35,8 @@ internal sealed class AdapterTransform : ITransformAttribute
 internal sealed class ConnectorsTransform : ITransformAttribute
 {
     public string Serialize(object? value, TransformContext? context) =>
-        string.Join('|', ((ConnectorFragment.Connectors)value!).ConnectorList.Where(connector => connector.Value is not null).Select(Write));
+        string.Join('|',
+            ((ConnectorFragment.Connectors)value!).ConnectorList.Where(connector => connector.Value is not null).Select(Write));
 
     public object Deserialize(string value, TransformContext? context) =>
         new ConnectorFragment.Connectors { ConnectorList = [.. value.Split('|').Select(Read)] };
@@ -43,7 +44,8 @@ internal sealed class ConnectorsTransform : ITransformAttribute
     /// <summary>The list itself keeps what the group no longer offers, and gains what it offers newly.</summary>
     public bool IsWorthKeeping(string text, TransformContext context) => false;
 
-    private static string Write(ConnectorFragment.Connector connector) => connector.AttributeId + ":" + PartText.Write(connector.Value, "|:");
+    private static string Write(ConnectorFragment.Connector connector) =>
+        connector.AttributeId + ":" + PartText.Write(connector.Value, "|:");
 
     private static ConnectorFragment.Connector Read(string text)
     {

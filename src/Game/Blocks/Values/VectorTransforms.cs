@@ -112,7 +112,9 @@ internal sealed class Vector3Base64Transform : ITransformAttribute
         var bytes = Convert.FromBase64String(value);
         var vectors = new Vector3[bytes.Length / Size];
         for (var i = 0; i < vectors.Length; i++) vectors[i] = ReadVector(bytes, i * Size);
-        return Array.TrueForAll(vectors, vector => vector.IsFinite) ? vectors : throw new FormatException("The list holds points that are nowhere.");
+        return Array.TrueForAll(vectors, vector => vector.IsFinite)
+            ? vectors
+            : throw new FormatException("The list holds points that are nowhere.");
     }
 
     public static void WriteVector(byte[] bytes, int offset, Vector3 vector)

@@ -3,7 +3,9 @@ using Rollendra.Engine.Input;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Decides whether the cursor is seen: whoever wants it so or so says how important that is, and the most important wins.</summary>
+/// <summary>
+/// Decides whether the cursor is seen: whoever wants it so or so says how important that is, and the most important wins.
+/// </summary>
 public sealed class CursorManager : Singleton<CursorManager>
 {
     public enum State { Default, ResizeHorizontal, ResizeVertical }

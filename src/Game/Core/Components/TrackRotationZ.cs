@@ -1,6 +1,8 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Keeps its object's angle about z from jumping where a full turn begins anew: 350 goes on to 355 and then to 5, -5 to -10.</summary>
+/// <summary>
+/// Keeps its object's angle about z from jumping where a full turn begins anew: 350 goes on to 355 and then to 5, -5 to -10.
+/// </summary>
 public sealed class TrackRotationZ : Component
 {
     /// <summary>Between -360 and 360 degrees.</summary>

@@ -109,7 +109,9 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         return part is { } inside ? from + (PointAfter(index).NormalRotation - from) * Math.Clamp(inside, 0, 1) : from;
     }
 
-    /// <summary>The segment that holds a part of the length, and the part of the segment; or just the point at an end of the curve.</summary>
+    /// <summary>
+    /// The segment that holds a part of the length, and the part of the segment; or just the point at an end of the curve.
+    /// </summary>
     private (int Index, float? Part) Locate(float t)
     {
         if (length == 0 || t <= 0) return (0, null);
@@ -158,7 +160,8 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
     }
 
     /// <summary>Reads the curve as a profile: its height above a part of its width, both from 0 to 1.</summary>
-    public float Evaluate(float t, int resolution) => TryEvaluate(t, resolution) ?? throw new InvalidOperationException("Error in algorithm.");
+    public float Evaluate(float t, int resolution) =>
+        TryEvaluate(t, resolution) ?? throw new InvalidOperationException("Error in algorithm.");
 
     /// <summary>The same; none where the curve has no height.</summary>
     public float? TryEvaluate(float t, int resolution)

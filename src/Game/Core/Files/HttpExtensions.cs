@@ -14,7 +14,8 @@ public static class HttpExtensions
         this HttpClient client, string requestUri, Stream destination,
         IProgress<float>? progress = null, CancellationToken cancellationToken = default)
     {
-        using var response = await client.GetAsync(requestUri, HttpCompletionOption.ResponseHeadersRead, cancellationToken).ConfigureAwait(false);
+        using var response = await client.GetAsync(requestUri, HttpCompletionOption.ResponseHeadersRead, cancellationToken)
+            .ConfigureAwait(false);
         response.EnsureSuccessStatusCode();
 
         var length = response.Content.Headers.ContentLength;

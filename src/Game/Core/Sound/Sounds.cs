@@ -8,12 +8,16 @@ public static class Sounds
     private static readonly Dictionary<string, AudioClip> known = [];
     private static readonly Lazy<Dictionary<string, string>> files = new(FindFiles);
 
-    /// <summary>The sound "bumper" is "bumper.ogg", or "bumper-1.ogg", "bumper-2.ogg" and so on, whichever folder of sounds it lies in.</summary>
+    /// <summary>
+    /// The sound "bumper" is "bumper.ogg", or "bumper-1.ogg", "bumper-2.ogg" and so on, whichever folder of sounds it lies in.
+    /// </summary>
     public static AudioClip Find(string name)
     {
         if (known.TryGetValue(name, out var clip) && clip.IsAlive) return clip;
         var variants = Variants(name);
-        return known[name] = variants.Length > 0 ? new AudioClip(name, variants) : AudioFiles.Load(files.Value.GetValueOrDefault(name, name + ".ogg"));
+        return known[name] = variants.Length > 0
+            ? new AudioClip(name, variants)
+            : AudioFiles.Load(files.Value.GetValueOrDefault(name, name + ".ogg"));
     }
 
     /// <summary>The single variants, for those who choose themselves.</summary>

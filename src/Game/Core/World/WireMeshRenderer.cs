@@ -30,7 +30,8 @@ public sealed class WireMeshRenderer
     {
         var box = CreateFilled(Corners(cen, ext), boxTriangles, color);
         var renderer = box.GetComponent<MeshRenderer>()!;
-        (renderer.ShadowCasting, renderer.ReceiveShadows) = (ShadowCastingMode.Off, false);
+        renderer.ShadowCasting = ShadowCastingMode.Off;
+        renderer.ReceiveShadows = false;
         return box;
     }
 
@@ -105,7 +106,8 @@ public sealed class WireMeshRenderer
 
     private static Vector3[] Corners(Vector3 cen, Vector3 ext)
     {
-        Vector3[] signs = [new(-1, -1, -1), new(1, -1, -1), new(1, -1, 1), new(-1, -1, 1), new(-1, 1, -1), new(1, 1, -1), new(1, 1, 1), new(-1, 1, 1)];
+        Vector3[] signs =
+            [new(-1, -1, -1), new(1, -1, -1), new(1, -1, 1), new(-1, -1, 1), new(-1, 1, -1), new(1, 1, -1), new(1, 1, 1), new(-1, 1, 1)];
         return Array.ConvertAll(signs, sign => cen + ext.Multiply(sign));
     }
 

@@ -173,7 +173,8 @@ public sealed class LevelManager
             foreach (var campaign in storage.Campaigns)
             {
                 campaignStorageMapping[campaign] = storage;
-                foreach (var entry in campaign.AllLevels) (levelStorageMapping[entry.Level!], levelCampaignMapping[entry.Level!]) = (storage, campaign);
+                foreach (var entry in campaign.AllLevels)
+                    (levelStorageMapping[entry.Level!], levelCampaignMapping[entry.Level!]) = (storage, campaign);
             }
         }
     }

@@ -27,7 +27,8 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     public static bool IsMisc(string? folder) => string.Equals(folder, Misc, StringComparison.OrdinalIgnoreCase);
 
     public void Load() =>
-        campaigns = [.. storage.Dirs("").Select(path => Try(() => ReadCampaign(path), $"Cannot load Campaign [{path}]")).OfType<Campaign>()];
+        campaigns = [.. storage.Dirs("").Select(path => Try(() => ReadCampaign(path), $"Cannot load Campaign [{path}]"))
+            .OfType<Campaign>()];
 
     public void Save(Level level)
     {
@@ -95,7 +96,10 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     {
         var level = storage.Read<Level>(dir + "/level.json") ?? throw new FileNotFoundException($"[{dir}] holds no level.");
         Report(level, dir);
-        (level.Name, level.Custom, level.Writable, level.Deletable) = (name, storage.Custom, storage.Writeable, storage.Writeable);
+        level.Name = name;
+        level.Custom = storage.Custom;
+        level.Writable = storage.Writeable;
+        level.Deletable = storage.Writeable;
         level.ResourceManager = new ResourceManager(logger, storage, dir);
         if (level.IsMenu) level.LevelType = LevelType.Sandbox;
         return level;
@@ -119,7 +123,10 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         if (Math.Max(campaign.Chapters.Count, entries) > MostEntries)
             throw new InvalidDataException($"[{path}] lists more than {MostEntries} levels or chapters.");
         Report(campaign, path);
-        (campaign.Name, campaign.Original, campaign.Writable, campaign.Deletable) = (path, !storage.Custom, storage.Writeable, storage.Writeable);
+        campaign.Name = path;
+        campaign.Original = !storage.Custom;
+        campaign.Writable = storage.Writeable;
+        campaign.Deletable = storage.Writeable;
         campaign.ResourceManager = new ResourceManager(logger, storage, path);
 
         campaign.Chapters.RemoveAll(chapter => IsNameless(chapter?.Name, "Chapter", path));
@@ -151,7 +158,8 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         foreach (var folder in storage.Dirs(path))
         {
             var name = LastPart(folder);
-            if (listed.Contains(name) || Try(() => CreateCampaignLevel(name, folder), $"Cannot load Level [({name}, {folder})]") is not { } entry) continue;
+            if (listed.Contains(name)
+                || Try(() => CreateCampaignLevel(name, folder), $"Cannot load Level [({name}, {folder})]") is not { } entry) continue;
             entry.LevelTimes = null;
             campaign.Other.Add(entry);
         }
@@ -165,7 +173,8 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     {
         Utils.CheckFileName(newName);
         var parent = path.Contains('/') ? path[..path.LastIndexOf('/')] : "";
-        if (LastPart(path) != newName && FolderNames(parent).Contains(newName)) throw new IOException($"There is a folder [{newName}] already.");
+        if (LastPart(path) != newName && FolderNames(parent).Contains(newName))
+            throw new IOException($"There is a folder [{newName}] already.");
         storage.Move(path, parent == "" ? newName : parent + "/" + newName);
     }
 

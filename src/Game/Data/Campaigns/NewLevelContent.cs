@@ -26,7 +26,8 @@ internal static class NewLevelContent
             var material = LevelMaterial.CreateStandard();
             material.Name = name;
             material.GetProperty("_Color")!.Value = checks ? Color.White : color;
-            if (checks) material.GetProperty("_MainTex")!.Value = LevelMaterialTexture.Default with { Path = WriteChecks(level, color, inverted) };
+            if (checks)
+                material.GetProperty("_MainTex")!.Value = LevelMaterialTexture.Default with { Path = WriteChecks(level, color, inverted) };
             level.MaterialProvider.Save(material);
         }
 

@@ -115,7 +115,8 @@ public static class AESGCM
 
     private static byte[] Blob(string encryptedMessage)
     {
-        if (string.IsNullOrWhiteSpace(encryptedMessage)) throw new ArgumentException("Encrypted Message Required!", nameof(encryptedMessage));
+        if (string.IsNullOrWhiteSpace(encryptedMessage))
+            throw new ArgumentException("Encrypted Message Required!", nameof(encryptedMessage));
         return Convert.FromBase64String(encryptedMessage);
     }
 

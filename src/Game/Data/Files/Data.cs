@@ -33,7 +33,8 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
         Background.Finish();
         try
         {
-            var text = layer.Read() ?? throw new InvalidDataException($"The stored {typeof(T).Name} was changed, or comes from another device.");
+            var text = layer.Read()
+                ?? throw new InvalidDataException($"The stored {typeof(T).Name} was changed, or comes from another device.");
             Value = Parse(text) ?? DefaultValueFactory?.Invoke()!;
         }
         catch (Exception error) when (error is FileNotFoundException or DirectoryNotFoundException)

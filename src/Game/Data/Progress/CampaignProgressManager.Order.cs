@@ -9,9 +9,11 @@ public sealed partial class CampaignProgressManager
 
     public CampaignLevel? CampaignLevelByName(string level) => GetLevel(level);
 
-    public CampaignLevel? GetNextLevelInChapter(string name) => ChapterOf(name)?.Levels.SkipWhile(level => level.Name != name).Skip(1).FirstOrDefault();
+    public CampaignLevel? GetNextLevelInChapter(string name) =>
+        ChapterOf(name)?.Levels.SkipWhile(level => level.Name != name).Skip(1).FirstOrDefault();
 
-    public CampaignLevel? GetPreviousLevelInChapter(string id) => ChapterOf(id)?.Levels.TakeWhile(level => level.Name != id).LastOrDefault();
+    public CampaignLevel? GetPreviousLevelInChapter(string id) =>
+        ChapterOf(id)?.Levels.TakeWhile(level => level.Name != id).LastOrDefault();
 
     public CampaignLevel? GetNextLevel(string id) => InChapters(id, +1);
 
@@ -26,13 +28,15 @@ public sealed partial class CampaignProgressManager
     {
         if (GetChapterByLevelName(name) is not { } chapter) return GetUnlocked(name);
         return IsChapterUnlocked(chapter)
-            && (GetPreviousLevelInChapters(name) is not { } previous || GetLevelResult(previous.Name!)!.Finished || GetLevelResult(name)!.Finished);
+            && (GetPreviousLevelInChapters(name) is not { } previous || GetLevelResult(previous.Name!)!.Finished
+            || GetLevelResult(name)!.Finished);
     }
 
     /// <summary>What the player can go on to from a level or an arena.</summary>
     public CampaignLevel? GetNextUnlockedLevel(string id) => IsArena(id) ? GetNextUnlockedArena(id) : GetNextUnlockedChapterLevel(id);
 
-    public CampaignLevel? GetPreviousUnlockedLevel(string id) => IsArena(id) ? GetPreviousUnlockedArena(id) : GetPreviousLevelInChapters(id);
+    public CampaignLevel? GetPreviousUnlockedLevel(string id) =>
+        IsArena(id) ? GetPreviousUnlockedArena(id) : GetPreviousLevelInChapters(id);
 
     public CampaignLevel? GetNextUnlockedChapterLevel(string id) =>
         GetNextLevel(id) is { } next && IsLevelUnlocked(next.Name!) ? next : null;

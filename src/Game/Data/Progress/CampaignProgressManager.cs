@@ -57,11 +57,15 @@ public sealed partial class CampaignProgressManager
             : (MedalType.None, 0);
     }
 
-    /// <summary>What the chapter's levels reach on average, rounded down. A missing medal pulls it down by one more than a bronze.</summary>
+    /// <summary>
+    /// What the chapter's levels reach on average, rounded down. A missing medal pulls it down by one more than a bronze.
+    /// </summary>
     public MedalType CalculateMedalForChapter(string name)
     {
         var levels = Campaign.Chapters.Find(chapter => chapter.Name == name)!.Levels;
-        return levels.Count == 0 ? MedalType.None : MedalAt((int)MathF.Floor((float)levels.Average(level => Rank(GetBestMedal(level.Name!)))));
+        return levels.Count == 0
+            ? MedalType.None
+            : MedalAt((int)MathF.Floor((float)levels.Average(level => Rank(GetBestMedal(level.Name!)))));
     }
 
     public void Clear()
@@ -81,7 +85,8 @@ public sealed partial class CampaignProgressManager
     {
         foreach (var chapters in Campaign.Chapters.GroupBy(chapter => chapter.Name!))
         {
-            if (!Progress.ChapterResults.TryGetValue(chapters.Key, out var results)) Progress.ChapterResults[chapters.Key] = results = new();
+            if (!Progress.ChapterResults.TryGetValue(chapters.Key, out var results))
+                Progress.ChapterResults[chapters.Key] = results = new();
             results.Present = [.. chapters.SelectMany(chapter => chapter.Levels).Select(level => level.Name!)];
             foreach (var level in results.Present) results.Levels.TryAdd(level, CopyOf(StoredResult(level)));
         }

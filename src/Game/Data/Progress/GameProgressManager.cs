@@ -9,7 +9,8 @@ public sealed class GameProgressManager
 
     public GameProgressManager(LevelManager levelManager, Data<GameProgress> gameProgress)
     {
-        (this.levelManager, GameProgress) = (levelManager, gameProgress);
+        this.levelManager = levelManager;
+        GameProgress = gameProgress;
         levelManager.OnLoad += Reload;
         gameProgress.OnLoad += Reload;
     }

@@ -2,7 +2,9 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Appears by a transition and disappears by the same one backwards, from wherever it is. It also runs while the game is paused.</summary>
+/// <summary>
+/// Appears by a transition and disappears by the same one backwards, from wherever it is. It also runs while the game is paused.
+/// </summary>
 public class HideShowAnimation : IHideShowAnimation
 {
     private readonly Sequence transition;

@@ -18,6 +18,7 @@ public sealed class SideButtonAnimation : Component, IHideShowAnimation
     private HideShowAnimation SlideIn()
     {
         var rect = (RectTransform)Transform;
-        return new HideShowAnimation(Tween.To(() => rect.Pivot, pivot => rect.Pivot = pivot, pivotTarget, 1).Eased(Ease.OutCubic).For(this));
+        return new HideShowAnimation(Tween.To(() => rect.Pivot, pivot => rect.Pivot = pivot, pivotTarget, 1).Eased(Ease.OutCubic)
+            .For(this));
     }
 }

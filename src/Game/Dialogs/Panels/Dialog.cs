@@ -117,7 +117,8 @@ public sealed class Dialog : Overlay, IView
         using var usage = UiTheme.Play.Use();
         var button = PushButton(icon, text, new ButtonLook(accent, primar), Style.SmallButton, Shape.Lane).Does(callback);
         if (string.IsNullOrEmpty(text)) button.Round(ButtonRadius);
-        var collar = actionRow.Add(Row(button).Padded(new Padding(Collar, Collar, Collar, Collar + Style.Lip)).Backed(Color.White, Shape.Lane));
+        var collar =
+            actionRow.Add(Row(button).Padded(new Padding(Collar, Collar, Collar, Collar + Style.Lip)).Backed(Color.White, Shape.Lane));
         collar.SceneObject.AddComponent<PopupReveal>();
         actions.Add(button);
         Dress(button);

@@ -33,7 +33,9 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         }
     }
 
-    /// <summary>A button is there when its text, its glyph or its action is given. Without a cancel action the background does nothing.</summary>
+    /// <summary>
+    /// A button is there when its text, its glyph or its action is given. Without a cancel action the background does nothing.
+    /// </summary>
     public Dialog Show(
         string? icon = null, string? title = null, string? message = null, Transform? body = null,
         Action? yes = null, Action? no = null, Action? cancel = null,
@@ -96,7 +98,8 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
     public async Task<bool?> YesNoCancelAsync(
         string? icon = null, string? title = null, string? message = null, Transform? body = null, Action<Dialog>? callback = null) =>
         await Ask<bool?>(Open(icon, title, message, body, capitals: true))
-            .Button(Yes, ButtonLook.Confirm, true).Button(No, ButtonLook.Neutral, false).Button(GoogleIcons.remove, ButtonLook.Neutral, null)
+            .Button(Yes, ButtonLook.Confirm, true).Button(No, ButtonLook.Neutral, false)
+            .Button(GoogleIcons.remove, ButtonLook.Neutral, null)
             .Background(null).Answer(callback);
 
     public async Task<bool> Delete(string title, string message) =>

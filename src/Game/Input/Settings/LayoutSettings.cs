@@ -19,15 +19,18 @@ public sealed class LayoutSettings
     /// <summary>A new tree each time: dragging a splitter changes the one in use.</summary>
     [JsonIgnore]
     public static BinaryTreeNode<LayoutNode> DefaultLayout =>
-        Split(Horizontal, 0.7f, Panel("Main"), Split(Vertical, 0.3f, Panel("Prefabs"), Split(Horizontal, 0.5f, Panel("Hierarchy"), Panel("Inspector"))));
+        Split(Horizontal, 0.7f, Panel("Main"),
+            Split(Vertical, 0.3f, Panel("Prefabs"), Split(Horizontal, 0.5f, Panel("Hierarchy"), Panel("Inspector"))));
 
     [JsonIgnore]
     public static BinaryTreeNode<LayoutNode> InLineLayout =>
-        Split(Horizontal, 0.6f, Panel("Main"), Split(Horizontal, 0.25f, Panel("Hierarchy"), Split(Horizontal, 0.3333f, Panel("Inspector"), Panel("Prefabs"))));
+        Split(Horizontal, 0.6f, Panel("Main"),
+            Split(Horizontal, 0.25f, Panel("Hierarchy"), Split(Horizontal, 0.3333f, Panel("Inspector"), Panel("Prefabs"))));
 
     private static BinaryTreeNode<LayoutNode> Panel(string id) => new(new LayoutNode { Id = id });
 
-    private static BinaryTreeNode<LayoutNode> Split(string direction, float ratio, BinaryTreeNode<LayoutNode> first, BinaryTreeNode<LayoutNode> second) =>
+    private static BinaryTreeNode<LayoutNode> Split(string direction, float ratio, BinaryTreeNode<LayoutNode> first,
+        BinaryTreeNode<LayoutNode> second) =>
         new(new LayoutNode { Direction = direction, Ratio = ratio }, first, second);
 }
 

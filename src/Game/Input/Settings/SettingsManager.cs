@@ -19,7 +19,8 @@ public sealed class SettingsManager : Singleton<SettingsManager>
 
     private void Refresh()
     {
-        SettingsGroup[] groups = [AudioSettingsManager, VideoSettingsManager, GameplaySettingsManager, InputSettingsManager, BuilderSettingsManager];
+        SettingsGroup[] groups =
+            [AudioSettingsManager, VideoSettingsManager, GameplaySettingsManager, InputSettingsManager, BuilderSettingsManager];
         foreach (var group in groups) group.Refresh();
     }
 }

@@ -2,7 +2,9 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The rolling body of an actor: knows whether it stands on something, is driven where it wants to go, and pushes others.</summary>
+/// <summary>
+/// The rolling body of an actor: knows whether it stands on something, is driven where it wants to go, and pushes others.
+/// </summary>
 public sealed class Ball : Component
 {
     /// <summary>How hard, and at least how hard, it pushes balls of other teams and of its own.</summary>

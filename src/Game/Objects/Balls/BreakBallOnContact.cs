@@ -31,7 +31,8 @@ public sealed class BreakBallOnContact : Component
         var scale = trigger == null ? default : trigger!.Transform.LossyScale;
         return trigger switch
         {
-            BoxCollider box => Casts.OverlapBox(box.Transform.TransformPoint(box.Center), Vector3.Scale(box.Size, scale), box.Transform.Rotation),
+            BoxCollider box =>
+                Casts.OverlapBox(box.Transform.TransformPoint(box.Center), Vector3.Scale(box.Size, scale), box.Transform.Rotation),
             SphereCollider sphere => Casts.OverlapSphere(
                 sphere.Transform.TransformPoint(sphere.Center), sphere.Radius * (scale.x + scale.y + scale.z) / 3, into: into),
             _ => throw new ArgumentException($"Collider [{trigger}] not valid."),

@@ -100,7 +100,9 @@ public sealed class GameEntity : Component
 
     protected override void Update()
     {
-        (speed, maxSpeed, torque) = (originalSpeed, originalMaxSpeed, originalTorque);
+        speed = originalSpeed;
+        maxSpeed = originalMaxSpeed;
+        torque = originalTorque;
         if (activeEffect.Count == 0) return;
 
         foreach (var (id, active) in activeEffect)

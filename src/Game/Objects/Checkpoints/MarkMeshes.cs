@@ -36,7 +36,8 @@ internal static class MarkMeshes
     }
 
     /// <summary>Bent arms that lie flat and run into the middle.</summary>
-    public static Mesh Swirl(int arms, float radius) => Procedural.MeshParts.Merge(Enumerable.Range(0, arms).Select(arm => Strip("Swirl", 33, i =>
+    public static Mesh Swirl(int arms, float radius) =>
+        Procedural.MeshParts.Merge(Enumerable.Range(0, arms).Select(arm => Strip("Swirl", 33, i =>
     {
         var t = i / 32f;
         var (sine, cosine) = MathF.SinCos(MathF.Tau * (arm / (float)arms + t * 0.8f));
@@ -93,7 +94,8 @@ internal static class MarkMeshes
             }
         }
 
-        return Finish(new Mesh("Arch") { Vertices = [.. vertices], Normals = [.. normals], Uv = new Vector2[vertices.Count], Triangles = [.. triangles] });
+        return Finish(new Mesh("Arch") { Vertices = [.. vertices], Normals = [.. normals], Uv = new Vector2[vertices.Count],
+            Triangles = [.. triangles] });
     }
 
     /// <summary>A band between two lines; its picture's lower edge lies along the first.</summary>

@@ -73,6 +73,7 @@ public abstract class VolumeMarks : Component, IBlockLoaded
     {
         if (part.SharedMaterial?.Shader != Material.LightCurtain) return;
         var accent = GetComponent<BlockContext>()?.ResourceManager?.MaterialProvider.GetMaterial("Accent");
-        part.SharedMaterial = new Material(Material.LightCurtain, "Glow") { Color = (accent ?? TemplateMaterials.Accent).Color.WithAlpha(strength) };
+        part.SharedMaterial =
+            new Material(Material.LightCurtain, "Glow") { Color = (accent ?? TemplateMaterials.Accent).Color.WithAlpha(strength) };
     }
 }

@@ -13,7 +13,8 @@ public sealed class Wind : Component
     public void Blow(Vector3 start, Vector3 force, float radius, float length)
     {
         var streaks = Aim(start, force);
-        (streaks.From, streaks.FromSize) = (EmissionShape.Sphere, new Vector3(radius, radius, 0));
+        streaks.From = EmissionShape.Sphere;
+        streaks.FromSize = new Vector3(radius, radius, 0);
         streaks.Lifetime = length / streaks.Speed;
         streaks.Rate = Math.Clamp(radius * radius * 8, 6, 40);
     }
@@ -32,7 +33,8 @@ public sealed class Wind : Component
     {
         Transform.LocalPosition = place;
         var way = force.Normalized;
-        if (way != Vector3.Zero) Transform.LocalRotation = Quaternion.LookRotation(way, MathF.Abs(way.y) > 0.9f ? Vector3.Forward : Vector3.Up);
+        if (way != Vector3.Zero)
+            Transform.LocalRotation = Quaternion.LookRotation(way, MathF.Abs(way.y) > 0.9f ? Vector3.Forward : Vector3.Up);
 
         var streaks = GetComponent<ParticleSystem>()!;
         streaks.Emission = way != Vector3.Zero;

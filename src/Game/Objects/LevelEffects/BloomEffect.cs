@@ -18,7 +18,9 @@ public sealed class BloomEffect : LevelBehavior
         foreach (var camera in CameraManager.Instance!.Cameras)
         {
             var bloom = camera.SceneObject.GetOrAddComponent<Bloom>();
-            (bloom.Spread, bloom.Intensity, bloom.Threshold) = (Spread, Intensity, Threashold);
+            bloom.Spread = Spread;
+            bloom.Intensity = Intensity;
+            bloom.Threshold = Threashold;
         }
     }
 }

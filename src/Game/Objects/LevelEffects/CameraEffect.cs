@@ -21,7 +21,9 @@ public sealed class CameraEffect : LevelBehavior
         // Also those that wait for the viewer of a replay to choose them.
         foreach (var camera in SceneManager.FindAllByTag(Tags.MainCamera).Select(item => item.GetComponent<Camera>()!))
         {
-            (camera.Orthographic, camera.OrthographicSize, camera.FieldOfView) = (Orthographic, OrthographicSize, PerspectiveFov);
+            camera.Orthographic = Orthographic;
+            camera.OrthographicSize = OrthographicSize;
+            camera.FieldOfView = PerspectiveFov;
             if (camera.GetComponent<Follow>() is { } follow) (follow.Offset, follow.FollowSpeed) = (PerspectiveOffset, FollowSpeed);
         }
     }

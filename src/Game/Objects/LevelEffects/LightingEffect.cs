@@ -17,7 +17,8 @@ public sealed class LightingEffect : AtmosphereEffect
     protected override void Apply()
     {
         Atmosphere.AmbientLight = Ambient;
-        if (SceneManager.FindAll<Light>().Find(light => light is { Running: true, Type: Engine.Graphics.LightType.Directional }) is not { } sun) return;
+        if (SceneManager.FindAll<Light>()
+            .Find(light => light is { Running: true, Type: Engine.Graphics.LightType.Directional }) is not { } sun) return;
 
         sun.Transform.Rotation = Quaternion.Euler(LightRotation);
         (sun.Color, sun.Intensity) = (LightColor, LightIntesity);

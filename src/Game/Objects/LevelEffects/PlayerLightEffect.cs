@@ -35,19 +35,26 @@ public sealed class PlayerLightEffect : LevelBehavior
     private void MakeLight(GameEntity ball)
     {
         var made = new SceneObject($"{ball.Owner.Slot} Light");
-        (made.Transform.LocalPosition, made.Transform.LocalRotation) = (PositionOffset, Quaternion.Euler(RotationOffset));
+        made.Transform.LocalPosition = PositionOffset;
+        made.Transform.LocalRotation = Quaternion.Euler(RotationOffset);
         if (SyncPosition || SyncRotation) Follow(made, ball.Transform);
 
         var light = made.AddComponent<Light>();
-        (light.Type, light.Shadows) = (Type.ToEngine(), Shadows.ToEngine());
-        (light.Range, light.SpotAngle, light.Color, light.Intensity) = (Range, SpotAngle, Color, Intensity);
+        light.Type = Type.ToEngine();
+        light.Shadows = Shadows.ToEngine();
+        light.Range = Range;
+        light.SpotAngle = SpotAngle;
+        light.Color = Color;
+        light.Intensity = Intensity;
     }
 
     private void Follow(SceneObject lamp, Transform ball)
     {
         var sync = lamp.AddComponent<SyncTransform>();
-        (sync.syncPosition, sync.syncRotation) = (SyncPosition, SyncRotation);
-        (sync.PositionOffset, sync.RotationOffset) = (PositionOffset, RotationOffset);
+        sync.syncPosition = SyncPosition;
+        sync.syncRotation = SyncRotation;
+        sync.PositionOffset = PositionOffset;
+        sync.RotationOffset = RotationOffset;
         sync.Target = ball;
     }
 }

@@ -8,7 +8,8 @@ public sealed class Rotate : TranslateTween
     protected override IEnumerable<Tween> getTween()
     {
         var start = Quaternion.Identity;
-        yield return Tween.To(Begin, degrees => Body.MoveTo(Transform.Position, start * Quaternion.Euler(degrees)), Distance, Duration).Eased(Ease.Linear);
+        yield return Tween.To(Begin, degrees => Body.MoveTo(Transform.Position, start * Quaternion.Euler(degrees)), Distance, Duration)
+            .Eased(Ease.Linear);
 
         Vector3 Begin()
         {

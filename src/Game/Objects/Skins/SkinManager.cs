@@ -117,7 +117,8 @@ public sealed class SkinManager
     private static string NameOf(string path) => path[(path.LastIndexOf('/') + 1)..].ToLowerInvariant();
 
     private static Skin Make(string path, Transform? parent = null) =>
-        TemplateRegistry.Create(path, parent).GetComponentInChildren<Skin>(includeInactive: true) ?? throw new InvalidOperationException($"[{path}] is no skin.");
+        TemplateRegistry.Create(path, parent).GetComponentInChildren<Skin>(includeInactive: true)
+            ?? throw new InvalidOperationException($"[{path}] is no skin.");
 
     /// <summary>Never wakes and stays through all scenes: it only answers questions.</summary>
     private static Skin MakeTemplate(string path)

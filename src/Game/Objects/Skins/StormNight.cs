@@ -33,8 +33,10 @@ public sealed class StormNight : Theme
     protected override void Awake()
     {
         begin = Clock.Time;
-        if (SceneManager.FindAll<Light>().Find(light => light.Type == Engine.Graphics.LightType.Directional) is { } sun) sun.Enabled = false;
-        (Atmosphere.AmbientLight, Atmosphere.Fog) = (Color.Black, false);
+        if (SceneManager.FindAll<Light>().Find(light => light.Type == Engine.Graphics.LightType.Directional) is { } sun)
+            sun.Enabled = false;
+        Atmosphere.AmbientLight = Color.Black;
+        Atmosphere.Fog = false;
         CameraManager.Instance?.PaintViews(Color.Black);
         DullBlocks();
         game = GameManager.Instance;
@@ -44,7 +46,8 @@ public sealed class StormNight : Theme
     private static void DullBlocks()
     {
         var resources = SceneManager.FindAll<BlockContext>().Select(block => block.ResourceManager).OfType<ResourceManager>().Distinct();
-        foreach (var material in resources.SelectMany(resource => resource.MaterialProvider.Materials).Distinct()) material.SetFloat("_Glossiness", 0);
+        foreach (var material in resources.SelectMany(resource => resource.MaterialProvider.Materials).Distinct())
+            material.SetFloat("_Glossiness", 0);
     }
 
     /// <summary>The level may be ready before its balls are.</summary>
@@ -61,7 +64,9 @@ public sealed class StormNight : Theme
             var lamp = TemplateRegistry.Create(lightPrefab);
             lamps.Add(lamp);
             var follow = lamp.GetOrAddComponent<SyncTransform>();
-            (follow.Mode, follow.syncPosition, follow.PositionOffset) = (SyncTransform.SyncMode.AfterFrame, true, Vector3.Up * LampHeight);
+            follow.Mode = SyncTransform.SyncMode.AfterFrame;
+            follow.syncPosition = true;
+            follow.PositionOffset = Vector3.Up * LampHeight;
             follow.Target = ball.Transform;
         }
     }
@@ -78,10 +83,12 @@ public sealed class StormNight : Theme
     private void Thunder(float power)
     {
         if (thunder != null)
-            Utils.PlayClipAtPoint(thunder!, Transform.Position, power, SoundManager.Instance?.EffectsGroup, 0.75f + Random.Shared.NextSingle() * 0.5f);
+            Utils.PlayClipAtPoint(thunder!, Transform.Position, power, SoundManager.Instance?.EffectsGroup,
+                0.75f + Random.Shared.NextSingle() * 0.5f);
         flash?.Kill();
         Atmosphere.AmbientLight = lightningColor * (power * 2);
-        flash = Tween.To(() => Atmosphere.AmbientLight, light => Atmosphere.AmbientLight = light, Color.Black, FlashTime).Eased(Ease.OutBounce).For(this);
+        flash = Tween.To(() => Atmosphere.AmbientLight, light => Atmosphere.AmbientLight = light, Color.Black, FlashTime)
+            .Eased(Ease.OutBounce).For(this);
     }
 
     protected override void OnDestroy()

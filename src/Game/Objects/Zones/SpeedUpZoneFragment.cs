@@ -2,7 +2,9 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers a speed strip's settings to level authors, and keeps its arrows in shape when the block or a group above it is scaled.</summary>
+/// <summary>
+/// Offers a speed strip's settings to level authors, and keeps its arrows in shape when the block or a group above it is scaled.
+/// </summary>
 public sealed class SpeedUpZoneFragment : ListedFragment
 {
     private SpeedUpZone speedUp = null!;

@@ -33,7 +33,8 @@ public static class MeshSplitter
     /// <summary>Replaces the target by two parts; both are missing when there is nothing to cut with or from.</summary>
     /// <param name="gameObject">The path lies in its space.</param>
     /// <param name="target">The block as it was at first, even when it has been cut before.</param>
-    public static (SceneObject? Inner, SceneObject? Outer) Split(SceneObject gameObject, SceneObject target, BezierCurve path, int resolution)
+    public static (SceneObject? Inner, SceneObject? Outer) Split(SceneObject gameObject, SceneObject target, BezierCurve path,
+        int resolution)
     {
         var working = GetTarget(target);
         var outline = Outline(path, resolution);
@@ -85,7 +86,8 @@ public static class MeshSplitter
 
     private static List<Vector2> Outline(BezierCurve path, int resolution)
     {
-        var points = path.ApproximatePoints(Math.Clamp(resolution, 1, MostResolution), true).Distinct().Select(point => point.FromXZ()).ToList();
+        var points = path.ApproximatePoints(Math.Clamp(resolution, 1, MostResolution), true).Distinct().Select(point => point.FromXZ())
+            .ToList();
         if (points.Count > 1 && Vector2.Distance(points[0], points[^1]) < 0.00001f) points.RemoveAt(0);
         return points;
     }

@@ -50,7 +50,8 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
         return (isBefore ? polygon : null, isBehind ? polygon : null);
     }
 
-    private float Distance(CutCorner corner) => plane.DistanceTo(corner.Place) is var distance && MathF.Abs(distance) < Thickness ? 0 : distance;
+    private float Distance(CutCorner corner) =>
+        plane.DistanceTo(corner.Place) is var distance && MathF.Abs(distance) < Thickness ? 0 : distance;
 
     /// <param name="flushIsInside">Where surfaces lie in each other, the one that encloses the same space counts as inside.</param>
     public (List<CutPolygon> Inside, List<CutPolygon> Outside) Divide(IEnumerable<CutPolygon> surface, bool flushIsInside)

@@ -3,7 +3,9 @@ namespace Rollendra.Game.Procedural;
 /// <summary>Fills polygons with triangles, ear by ear.</summary>
 internal static class Triangulator
 {
-    /// <summary>The polygon in the wanted direction, and its triangles. A polygon that crosses itself is filled as far as possible.</summary>
+    /// <summary>
+    /// The polygon in the wanted direction, and its triangles. A polygon that crosses itself is filled as far as possible.
+    /// </summary>
     public static (Vector2[] Corners, int[] Triangles) Fill(IReadOnlyList<Vector2> polygon, bool clockWise)
     {
         var corners = Area(polygon) > 0 == clockWise ? [.. polygon.Reverse()] : polygon.ToArray();

@@ -49,7 +49,8 @@ public sealed class Cloth : Component, IBlockLoaded
     private void MeetMarbles(GameplayManager gameplay)
     {
         if (IsAlive && GetComponent<ClothSheet>() is { } sheet)
-            sheet.Spheres = [.. gameplay.Players.Select(player => player.GetComponentInChildren<SphereCollider>()).OfType<SphereCollider>()];
+            sheet.Spheres =
+                [.. gameplay.Players.Select(player => player.GetComponentInChildren<SphereCollider>()).OfType<SphereCollider>()];
     }
 
     private void Change<T>(ref T field, T value)
@@ -65,8 +66,10 @@ public sealed class Cloth : Component, IBlockLoaded
         if (!LevelBudget.Current.TryDraw(this, BudgetKind.SimulatedPoints, columns * rows)) return;
         var mesh = ProceduralBase.GenerateGrid(Corner, columns, rows, true, true, false, false, true, true);
         var sheet = SceneObject.GetOrAddComponent<ClothSheet>();
-        (sheet.ExternalAcceleration, sheet.RandomAcceleration) = (ExternalForce, RandomForce);
-        sheet.Hang(mesh, [.. Enumerable.Range(0, columns * rows).Select(i => IsHeld(i / rows, i % rows, columns, rows) ? 0 : float.MaxValue)]);
+        sheet.ExternalAcceleration = ExternalForce;
+        sheet.RandomAcceleration = RandomForce;
+        sheet.Hang(mesh,
+            [.. Enumerable.Range(0, columns * rows).Select(i => IsHeld(i / rows, i % rows, columns, rows) ? 0 : float.MaxValue)]);
 
         VertexResult Corner(int x, int y)
         {

@@ -73,6 +73,8 @@ public sealed class Decal : Component, IBlockLoaded
     private Vector3 Place(Vector2 part, int index)
     {
         var point = new Vector3(part.x, Patch.Lift, part.y);
-        return project && Patch.Drop(Transform, point, out var hit) ? Transform.InverseTransformPoint(hit.Point + hit.Normal * Offset) : point;
+        return project && Patch.Drop(Transform, point, out var hit)
+            ? Transform.InverseTransformPoint(hit.Point + hit.Normal * Offset)
+            : point;
     }
 }

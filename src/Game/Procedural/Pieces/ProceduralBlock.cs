@@ -132,7 +132,8 @@ public sealed class ProceduralBlock : EditablePiece
         ];
         return Subdivide == 0
             ? new Mesh { Vertices = corners, Uv = uv, Normals = new Vector3[4], Triangles = [0, 1, 3, 1, 2, 3] }
-            : Smooth(Steps.Across((int)(Subdivide * MathF.Floor(width))), Steps.Across((int)(Subdivide * MathF.Floor(height))), corners, uv);
+            : Smooth(Steps.Across((int)(Subdivide * MathF.Floor(width))), Steps.Across((int)(Subdivide * MathF.Floor(height))), corners,
+            uv);
     }
 
     /// <summary>Fills the space between four corners with a grid.</summary>
@@ -162,7 +163,8 @@ public sealed class ProceduralBlock : EditablePiece
     private BoxCollider AddBox()
     {
         var box = SceneObject.AddComponent<BoxCollider>();
-        (box.Center, box.Size) = (new Vector3(0.5f, -Height / 2, -0.5f), new Vector3(1, Height, 1));
+        box.Center = new Vector3(0.5f, -Height / 2, -0.5f);
+        box.Size = new Vector3(1, Height, 1);
         return box;
     }
 

@@ -50,7 +50,8 @@ public sealed class ProceduralRail2 : EditablePiece
 
     protected override IEnumerable<object> GetMeshParams() =>
     [
-        "rail2", Curve, CurveRange, Radius, AngleOffset, CurveOffset, AutoSegments, Segments, Subdivide, AutoSmooth, SmoothWidth, SmoothHeight,
+        "rail2", Curve, CurveRange, Radius, AngleOffset, CurveOffset, AutoSegments, Segments, Subdivide, AutoSmooth, SmoothWidth,
+            SmoothHeight,
     ];
 
     protected override Mesh generateMesh()

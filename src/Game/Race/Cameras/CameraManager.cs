@@ -87,7 +87,9 @@ public sealed class CameraManager : Component
     {
         var made = new SceneObject("camera Background");
         var camera = made.AddComponent<Camera>();
-        (camera.Depth, camera.CullingMask, camera.BackgroundColor) = (BackgroundDepth, 0, Color.Black);
+        camera.Depth = BackgroundDepth;
+        camera.CullingMask = 0;
+        camera.BackgroundColor = Color.Black;
         return made;
     }
 

@@ -32,7 +32,8 @@ public sealed class FollowAllPlayers : Component
         var distance = MathF.Max(MathF.Max(height * camera.Aspect, width) * 0.5f / slope, minCameraDistance);
 
         var follow = GetComponent<Follow>()!;
-        (follow.Offset, follow.targetPosition) = (follow.Offset.Normalized * distance, middle);
+        follow.Offset = follow.Offset.Normalized * distance;
+        follow.targetPosition = middle;
         var start = Vector3.Distance(camera.Transform.Position, middle);
         (Atmosphere.FogStart, Atmosphere.FogEnd) = (start, Atmosphere.FogEnd - Atmosphere.FogStart + start);
     }

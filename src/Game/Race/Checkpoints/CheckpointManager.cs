@@ -78,7 +78,8 @@ public sealed class CheckpointManager : Component
         foreach (var sample in groundTouch) touched += sample ? 1 : 0;
         if (touched <= groundTouch.Length * GroundTouchThreshold) return;
 
-        (LastValidPosition, validGravity) = (registration.Position, gravity.Direction);
+        LastValidPosition = registration.Position;
+        validGravity = gravity.Direction;
         if (EndCheckpoints.Contains(registration.Checkpoint)) OnLastCheckpointReached();
     }
 

@@ -72,7 +72,8 @@ public sealed class LevelTimer : Component, IView
         tickingSound = Sound("tick"));
 
     private static Label Beside(string text, TextStyle style, float above) =>
-        Text(text, style with { Edge = 8 }).At(Corner.Center, 164, above, 500, 80).Pivoted(Corner.Left).With(label => label.Fading(alpha: 0));
+        Text(text, style with { Edge = 8 }).At(Corner.Center, 164, above, 500, 80).Pivoted(Corner.Left)
+            .With(label => label.Fading(alpha: 0));
 
     protected override void Awake()
     {

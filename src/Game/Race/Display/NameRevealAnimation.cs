@@ -18,7 +18,8 @@ public sealed class NameRevealAnimation : Component, IView
         Background = Box(Style.Ink1).With(strip => strip.Lip = 12).Fill().With(strip => strip.Rect.AnchorMin = Corner.BottomRight).Rect,
 
         // The text stays in the middle of the screen while the strip passes below it.
-        Text = Widgets.Text("", Style.Ribbon, Color.White.WithAlpha(0), TextAlign.Center).Plain().Shrinking().Fill(Space.Page, 0, Space.Page));
+        Text = Widgets.Text("", Style.Ribbon, Color.White.WithAlpha(0), TextAlign.Center).Plain().Shrinking()
+            .Fill(Space.Page, 0, Space.Page));
 
     public void colorize(Color color)
     {

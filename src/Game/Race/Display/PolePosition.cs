@@ -90,7 +90,8 @@ public sealed class PolePosition : Component, IView
         rect.AnchoredPosition = new Vector2(-rect.Size.x, position.y);
         revealTween?.tween.Kill();
         revealTween = new Ui.HideShowAnimation(
-            Tween.To(() => rect.AnchoredPosition, at => rect.AnchoredPosition = at, position, 0.3f).OnComplete(() => revealed = true).For(this),
+            Tween.To(() => rect.AnchoredPosition, at => rect.AnchoredPosition = at, position, 0.3f).OnComplete(() => revealed = true)
+                .For(this),
             independent: true);
     }
 

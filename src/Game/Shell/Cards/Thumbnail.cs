@@ -12,7 +12,9 @@ public sealed class Thumbnail(Func<byte[]?> read, Color ground)
     private const int LongestSide = 1920;
     private const int SmallSide = 480;
 
-    /// <summary>A campaign can bring a thousand huge pictures. Beyond so many pixels they get small, beyond twice that they stay away.</summary>
+    /// <summary>
+    /// A campaign can bring a thousand huge pictures. Beyond so many pixels they get small, beyond twice that they stay away.
+    /// </summary>
     private const long MostSharpPixels = 50_000_000;
 
     /// <summary>Pictures with more pixels are unfolded one at a time.</summary>

@@ -30,7 +30,8 @@ public sealed class LevelLoader : Singleton<LevelLoader>
 
     /// <summary>Starts a level. What isn't given stays as it is, but a replay and a starting point end with their level.</summary>
     public static void Load(
-        Campaign? campaign = null, Level? level = null, Player[]? players = null, ReplaySettings? replaySettings = null, Vector3? startPosition = null)
+        Campaign? campaign = null, Level? level = null, Player[]? players = null, ReplaySettings? replaySettings = null,
+            Vector3? startPosition = null)
     {
         var running = Instance.gameplaySettings;
         var again = level == null || level == LevelSession.Settings.Level ? running : null;
@@ -170,7 +171,8 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     private void Keep(GameplaySettings settings)
     {
         gameplaySettings = settings;
-        (LevelSession.Settings.Campaign, LevelSession.Settings.Level) = (settings.Campaign, settings.Level);
+        LevelSession.Settings.Campaign = settings.Campaign;
+        LevelSession.Settings.Level = settings.Level;
     }
 
     /// <summary>Once for each request: the screen may also come up without one.</summary>

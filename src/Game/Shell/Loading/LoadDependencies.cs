@@ -15,7 +15,8 @@ public sealed class LoadDependencies : Component
         if (Loaded) return;
 
         // The scene's own managers would keep the proper ones out.
-        foreach (var manager in SceneManager.FindAll<Component>(includeInactive: true).Where(IsManager).ToList()) DestroyNow(manager.SceneObject);
+        foreach (var manager in SceneManager.FindAll<Component>(includeInactive: true).Where(IsManager).ToList())
+            DestroyNow(manager.SceneObject);
         if (SceneManager.Find<LevelLoader>() == null) StartScene.AddLevelLoader();
 
         var thisScene = SceneObject.Scene.Name;

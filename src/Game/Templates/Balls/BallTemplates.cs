@@ -41,9 +41,11 @@ internal static class BallTemplates
         ball.AddComponent<RestartLastCheckpoint>().entity = entity;
         ball.AddComponent<CollisionCallback>();
         var struggle = ball.AddComponent<CheckIfBallIsStruggling>();
-        (struggle.ball, struggle.confusedAnimation) = (ball.GetComponent<Ball>()!, Confused);
+        struggle.ball = ball.GetComponent<Ball>()!;
+        struggle.confusedAnimation = Confused;
         var dust = ball.AddComponent<BallDust>();
-        (dust.trailPrefab, dust.landingPrefab) = (SkinParts.DustTrail, SkinParts.LandingRing);
+        dust.trailPrefab = SkinParts.DustTrail;
+        dust.landingPrefab = SkinParts.LandingRing;
         return ball;
     }
 
@@ -60,7 +62,9 @@ internal static class BallTemplates
         ball.AddComponent<Gravity>();
 
         var entity = ball.AddComponent<GameEntity>();
-        (entity.Speed, entity.MaxSpeed, entity.Torque) = (26.5f, 12, 150);
+        entity.Speed = 26.5f;
+        entity.MaxSpeed = 12;
+        entity.Torque = 150;
         entity.effects = [Effects + "Dizzy", Effects + "slime"];
 
         motor(ball);
@@ -95,7 +99,9 @@ internal static class BallTemplates
     {
         var made = new SceneObject("Dizzy");
         var dizzy = made.AddComponent<DizzyEffect>();
-        (dizzy.id, dizzy.duration, dizzy.buffMultiplier) = ("Dizzy", 2, 0.5f);
+        dizzy.id = "Dizzy";
+        dizzy.duration = 2;
+        dizzy.buffMultiplier = 0.5f;
         dizzy.RingA = Ring(made, new Vector3(14, 0, 8), 0xFFC445);
         dizzy.RingB = Ring(made, new Vector3(-12, 60, -10), 0xF6F6F4);
         return made;
@@ -114,7 +120,9 @@ internal static class BallTemplates
     {
         var made = new SceneObject("slime");
         var slime = made.AddComponent<SlimeEffect>();
-        (slime.id, slime.duration, slime.buffMultiplier) = ("slime", 4, 0.5f);
+        slime.id = "slime";
+        slime.duration = 4;
+        slime.buffMultiplier = 0.5f;
         (slime.stainPrefab, slime.slimeTouch) = (Stain, Sounds.Find("slime-touch"));
         return made;
     }
@@ -128,7 +136,9 @@ internal static class BallTemplates
         ((RectTransform)canvas.Transform).SizeDelta = new Vector2(160, 160);
         var marker = canvas.SceneObject.AddComponent<ConfusedAnimation>();
         marker.group = canvas.SceneObject.AddComponent<CanvasGroup>();
-        (marker.lineA, marker.lineB, marker.lineC) = (Bar(canvas, -36), Bar(canvas, 0), Bar(canvas, 36));
+        marker.lineA = Bar(canvas, -36);
+        marker.lineB = Bar(canvas, 0);
+        marker.lineC = Bar(canvas, 36);
         return canvas.SceneObject;
     }
 
@@ -136,7 +146,8 @@ internal static class BallTemplates
     {
         var bar = canvas.Add(Widgets.Box(Color.White, Shape.Lane).Stroked(Color.Rgb(0x24304A), 5));
         var place = (RectTransform)bar.Transform;
-        (place.SizeDelta, place.AnchoredPosition) = (new Vector2(22, 60), new Vector2(x, 0));
+        place.SizeDelta = new Vector2(22, 60);
+        place.AnchoredPosition = new Vector2(x, 0);
         return place;
     }
 
@@ -144,8 +155,11 @@ internal static class BallTemplates
     {
         var made = new SceneObject("Above Text");
         var text = new SceneObject("Text", made.Transform).AddComponent<WorldText>();
-        (text.Text, text.Size, text.FontSize) = ("!", new Vector2(3, 0.6f), 4);
-        (text.OutlineColor, text.OutlineWidth) = (Color.Rgb(0x24304A), 0.22f);
+        text.Text = "!";
+        text.Size = new Vector2(3, 0.6f);
+        text.FontSize = 4;
+        text.OutlineColor = Color.Rgb(0x24304A);
+        text.OutlineWidth = 0.22f;
         made.AddComponent<AboveEntityWorldText>().text = text;
         return made;
     }
@@ -159,7 +173,8 @@ internal static class BallTemplates
         made.AddComponent<MeshFilter>().SharedMesh = mesh;
         var renderer = made.AddComponent<MeshRenderer>();
         material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
-        (renderer.SharedMaterial, renderer.ShadowCasting) = (material, ShadowCastingMode.Off);
+        renderer.SharedMaterial = material;
+        renderer.ShadowCasting = ShadowCastingMode.Off;
         return renderer;
     }
 }

@@ -16,9 +16,11 @@ internal static class EffectMeshes
     private static Mesh MakeBeadRing()
     {
         var bead = MeshShapes.Lathe("Bead", [.. Enumerable.Range(0, 9).Select(i => Turned(MathF.PI * i / 8, 0.13f))], 12);
-        var wire = MeshShapes.Lathe("Wire", [.. Enumerable.Range(0, 7).Select(i => new Vector2(1, 0) - Turned(MathF.Tau * i / 6 + MathF.PI / 2, 0.022f))], 48);
+        var wire = MeshShapes.Lathe("Wire",
+            [.. Enumerable.Range(0, 7).Select(i => new Vector2(1, 0) - Turned(MathF.Tau * i / 6 + MathF.PI / 2, 0.022f))], 48);
         var mesh = new MeshJoiner().Add(wire, Vector3.Zero, Quaternion.Identity);
-        for (var i = 0; i < Beads; i++) mesh.Add(bead, Quaternion.AngleAxis(360f * i / Beads, Vector3.Up) * Vector3.Right, Quaternion.Identity);
+        for (var i = 0; i < Beads; i++)
+            mesh.Add(bead, Quaternion.AngleAxis(360f * i / Beads, Vector3.Up) * Vector3.Right, Quaternion.Identity);
         return mesh.Join("Bead Ring");
     }
 
@@ -59,6 +61,7 @@ internal static class EffectMeshes
             }
         }
 
-        return new Mesh("Splash") { Vertices = [.. vertices], Normals = [.. vertices.Select(vertex => vertex.Normalized)], Triangles = [.. triangles] };
+        return new Mesh("Splash") { Vertices = [.. vertices], Normals = [.. vertices.Select(vertex => vertex.Normalized)],
+            Triangles = [.. triangles] };
     }
 }

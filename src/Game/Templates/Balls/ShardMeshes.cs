@@ -38,7 +38,8 @@ internal static class ShardMeshes
     {
         var right = Vector3.Cross(MathF.Abs(middle.y) > 0.9f ? Vector3.Right : Vector3.Up, middle).Normalized;
         var up = Vector3.Cross(middle, right);
-        List<Vector3> outline = [middle - (right + up) * 4, middle + (right - up) * 4, middle + (right + up) * 4, middle + (up - right) * 4];
+        List<Vector3> outline =
+            [middle - (right + up) * 4, middle + (right - up) * 4, middle + (right + up) * 4, middle + (up - right) * 4];
         foreach (var other in middles)
             if (!other.Equals(middle)) outline = Clip(outline, middle - other);
         return Build(middle, outline);

@@ -35,7 +35,8 @@ internal static class SkinParts
     {
         var made = new SceneObject("Shards") { Layer = Layers.Shards };
         var shatter = made.AddComponent<Shatter>();
-        (shatter.explosionModifier, shatter.breakSound) = (10, Sounds.Find("ball-break"));
+        shatter.explosionModifier = 10;
+        shatter.breakSound = Sounds.Find("ball-break");
         foreach (var piece in ShardMeshes.Pieces)
         {
             var shard = new SceneObject("Shard", made.Transform) { Layer = Layers.Shards };
@@ -52,16 +53,25 @@ internal static class SkinParts
     private static ParticleSystem Make(string name, SceneObject? owner, ParticleShape shape, Color start, Color end)
     {
         var made = new SceneObject(name, owner?.Transform).AddComponent<ParticleSystem>();
-        (made.Shape, made.StartColor, made.EndColor) = (shape, start, end);
-        (made.Emission, made.ShadowCasting) = (false, ShadowCastingMode.Off);
+        made.Shape = shape;
+        made.StartColor = start;
+        made.EndColor = end;
+        made.Emission = false;
+        made.ShadowCasting = ShadowCastingMode.Off;
         return made;
     }
 
     private static ParticleSystem MakeSparkles()
     {
         var made = Make("Sparkles", null, ParticleShape.Light, Color.Rgb(0xFFF6D8), Color.Rgb(0xB7A6FF).WithAlpha(0));
-        (made.Lifetime, made.Speed, made.Spread, made.Fall, made.Drag) = (0.7f, 3.5f, 1, 5, 1);
-        (made.StartSize, made.EndSize, made.Glow) = (0.13f, 0.05f, 0.5f);
+        made.Lifetime = 0.7f;
+        made.Speed = 3.5f;
+        made.Spread = 1;
+        made.Fall = 5;
+        made.Drag = 1;
+        made.StartSize = 0.13f;
+        made.EndSize = 0.05f;
+        made.Glow = 0.5f;
         return made;
     }
 
@@ -69,8 +79,14 @@ internal static class SkinParts
     {
         var light = TemplateMaterials.Light.Color;
         var made = Make("Hit Dust", null, ParticleShape.Dust, light.WithAlpha(0.5f), light.WithAlpha(0));
-        (made.Lifetime, made.Speed, made.Spread, made.Drag, made.Fall) = (0.8f, 3, 0.75f, 3, 1);
-        (made.StartSize, made.EndSize, made.DestroyWhenDone) = (0.2f, 0.55f, true);
+        made.Lifetime = 0.8f;
+        made.Speed = 3;
+        made.Spread = 0.75f;
+        made.Drag = 3;
+        made.Fall = 1;
+        made.StartSize = 0.2f;
+        made.EndSize = 0.55f;
+        made.DestroyWhenDone = true;
         return made;
     }
 
@@ -88,16 +104,27 @@ internal static class SkinParts
     public static ParticleSystem Dots(SceneObject owner)
     {
         var made = Make("Dots", owner, ParticleShape.Light, Color.White, Color.Rgb(0xFFE9A8).WithAlpha(0));
-        (made.Rate, made.Lifetime, made.Speed, made.Spread, made.Emission) = (14, 0.8f, 0.6f, 1, true);
-        (made.From, made.FromSize) = (EmissionShape.Sphere, Vector3.One);
-        (made.StartSize, made.EndSize, made.Glow) = (0.08f, 0.02f, 0.4f);
+        made.Rate = 14;
+        made.Lifetime = 0.8f;
+        made.Speed = 0.6f;
+        made.Spread = 1;
+        made.Emission = true;
+        made.From = EmissionShape.Sphere;
+        made.FromSize = Vector3.One;
+        made.StartSize = 0.08f;
+        made.EndSize = 0.02f;
+        made.Glow = 0.4f;
         return made;
     }
 
     public static ParticleSystem Confetti(SceneObject owner)
     {
         var made = Make("Confetti", owner, ParticleShape.Speck, RainbowColors[2], RainbowColors[5]);
-        (made.Lifetime, made.Speed, made.Spread, made.Fall, made.Drag) = (1.4f, 7, 1, 9, 1.5f);
+        made.Lifetime = 1.4f;
+        made.Speed = 7;
+        made.Spread = 1;
+        made.Fall = 9;
+        made.Drag = 1.5f;
         (made.StartSize, made.EndSize) = (0.09f, 0.03f);
         return made;
     }
@@ -105,7 +132,11 @@ internal static class SkinParts
     public static ParticleSystem Pieces(SceneObject owner)
     {
         var made = Make("Pieces", owner, ParticleShape.Flake, Color.Rgb(0xF0801C), Color.Rgb(0xC85A10));
-        (made.Lifetime, made.Speed, made.Spread, made.Fall, made.Drag) = (1.1f, 6, 1, 16, 0.8f);
+        made.Lifetime = 1.1f;
+        made.Speed = 6;
+        made.Spread = 1;
+        made.Fall = 16;
+        made.Drag = 0.8f;
         (made.StartSize, made.EndSize) = (0.14f, 0.09f);
         return made;
     }
@@ -113,8 +144,14 @@ internal static class SkinParts
     public static ParticleSystem Goo(SceneObject owner)
     {
         var made = Make("Goo", owner, ParticleShape.Speck, Color.Rgb(0xFFC34A), Color.Rgb(0xF0901C).WithAlpha(0));
-        (made.Lifetime, made.Speed, made.Spread, made.Fall, made.Drag) = (0.8f, 4.5f, 1, 14, 1);
-        (made.StartSize, made.EndSize, made.Variety) = (0.06f, 0.05f, 0.7f);
+        made.Lifetime = 0.8f;
+        made.Speed = 4.5f;
+        made.Spread = 1;
+        made.Fall = 14;
+        made.Drag = 1;
+        made.StartSize = 0.06f;
+        made.EndSize = 0.05f;
+        made.Variety = 0.7f;
         return made;
     }
 
@@ -131,7 +168,8 @@ internal static class SkinParts
         bobble.Transform.LocalScale = Vector3.One * 0.2f;
         foreach (var part in made.GetComponentsInChildren<MeshRenderer>()) part.ShadowCasting = ShadowCastingMode.Off;
         var hat = cap.AddComponent<FloppyHat>();
-        (hat.cloth, hat.bobble) = (cloth.GetComponent<MeshFilter>()!, bobble.Transform);
+        hat.cloth = cloth.GetComponent<MeshFilter>()!;
+        hat.bobble = bobble.Transform;
         return made;
     }
 

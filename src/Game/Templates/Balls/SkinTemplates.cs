@@ -68,17 +68,21 @@ internal static class SkinTemplates
     private static void Soccer(SceneObject made)
     {
         var skin = made.AddComponent<SoccerSkin>();
-        (skin.contactSounds, skin.thudSound) = (Sounds.Find("soccer-contact"), Sounds.Find("soccer-thud"));
-        (skin.deflateSound, skin.fallSound) = (Sounds.Find("soccer-deflate"), Sounds.Find("soccer-fall"));
+        skin.contactSounds = Sounds.Find("soccer-contact");
+        skin.thudSound = Sounds.Find("soccer-thud");
+        skin.deflateSound = Sounds.Find("soccer-deflate");
+        skin.fallSound = Sounds.Find("soccer-fall");
         var look = made.AddComponent<OwnerLook>();
-        (look.marble, look.paintsSecondColor) = (Marble(made, MarbleLook.Football, 0xF6F6F4, 0x24304A), true);
+        look.marble = Marble(made, MarbleLook.Football, 0xF6F6F4, 0x24304A);
+        look.paintsSecondColor = true;
     }
 
     private static void Sparkle(SceneObject made)
     {
         var skin = made.AddComponent<SparkleSkin>();
         skin.sparklesPrefab = SkinParts.Sparkles;
-        (skin.contactSound, skin.dizzySound) = (Sounds.Find("sparkle-contact"), Sounds.Find("ball-dizzy"));
+        skin.contactSound = Sounds.Find("sparkle-contact");
+        skin.dizzySound = Sounds.Find("ball-dizzy");
         skin.breakSound = Sounds.Find("sparkle-break");
         Marble(made, MarbleLook.Mirrors, 0xDCD6FF);
         Outlined(skin);
@@ -91,8 +95,12 @@ internal static class SkinTemplates
         Shadow(made).Radius = 0.75f;
         skin.inner = blade.Transform;
         skin.audioSource = made.AddComponent<AudioSource>();
-        (skin.audioSource.Clip, skin.audioSource.Loop, skin.audioSource.PlayOnAwake) = (Sounds.Find("saw-hum"), true, true);
-        (skin.audioSource.Volume, skin.audioSource.SpatialBlend, skin.audioSource.MinDistance) = (0, 1, 5);
+        skin.audioSource.Clip = Sounds.Find("saw-hum");
+        skin.audioSource.Loop = true;
+        skin.audioSource.PlayOnAwake = true;
+        skin.audioSource.Volume = 0;
+        skin.audioSource.SpatialBlend = 1;
+        skin.audioSource.MinDistance = 5;
         Outlined(skin);
     }
 
@@ -103,7 +111,8 @@ internal static class SkinTemplates
         var core = Part(made, "Core", MeshShapes.Sphere, new Material(Material.Unlit, "Nothing") { Color = Color.Rgb(0x05030A) });
         core.Transform.LocalScale = Vector3.One * 1.7f;
         skin.outline = core.SceneObject.AddComponent<Outline>();
-        (skin.outline.Width, skin.baseOutlineColor) = (0.9f, Color.Rgb(0xFFD9A0));
+        skin.outline.Width = 0.9f;
+        skin.baseOutlineColor = Color.Rgb(0xFFD9A0);
 
         var tilt = new SceneObject("Tilt", made.Transform);
         tilt.Transform.LocalEulerAngles = new Vector3(-14, 0, 16);
@@ -118,7 +127,8 @@ internal static class SkinTemplates
     private static void Mace(SceneObject made)
     {
         var skin = made.AddComponent<MaceSkin>();
-        (skin.dustTrailPrefab, skin.hitDustPrefab) = (SkinParts.DustTrail, SkinParts.HitDust);
+        skin.dustTrailPrefab = SkinParts.DustTrail;
+        skin.hitDustPrefab = SkinParts.HitDust;
         skin.metalHitSound = Sounds.Find("metal-contact");
         var core = Marble(made, MarbleLook.Metal, 0x4A5058, 0x9AA3AD);
         core.Radius = 0.78f;
@@ -132,8 +142,11 @@ internal static class SkinTemplates
         var skin = made.AddComponent<RainbowSkin>();
         skin.ball = Marble(made, MarbleLook.Rainbow);
         skin.trail = made.AddComponent<TrailRenderer>();
-        (skin.trail.Stripes, skin.trail.Time) = ([.. SkinParts.RainbowColors], 0.8f);
-        (skin.trail.StartWidth, skin.trail.EndWidth, skin.trail.Glow) = (0.66f, 0.5f, 0.1f);
+        skin.trail.Stripes = [.. SkinParts.RainbowColors];
+        skin.trail.Time = 0.8f;
+        skin.trail.StartWidth = 0.66f;
+        skin.trail.EndWidth = 0.5f;
+        skin.trail.Glow = 0.1f;
         skin.dotsParticles = SkinParts.Dots(made);
         skin.deathParticles = SkinParts.Confetti(made);
         Outlined(skin);
@@ -159,12 +172,14 @@ internal static class SkinTemplates
         (skin.secret, skin.themeId) = (true, "stormnight");
         var pumpkin = new SceneObject("Pumpkin", made.Transform);
         pumpkin.Transform.LocalEulerAngles = TowardsCamera;
-        skin.pumpkin = Part(pumpkin, "Skin", PumpkinMeshes.Body, Painted("Pumpkin", 0xF0801C, 0.6f), Painted("Stem", 0x5C7A2E, 0.3f), Painted("Cut", 0x7A2E08, 0.1f));
+        skin.pumpkin = Part(pumpkin, "Skin", PumpkinMeshes.Body, Painted("Pumpkin", 0xF0801C, 0.6f), Painted("Stem", 0x5C7A2E, 0.3f),
+            Painted("Cut", 0x7A2E08, 0.1f));
         skin.sphere = Part(pumpkin, "Light", PumpkinMeshes.Face, new Material(Material.Unlit, "Candle") { Color = Color.Rgb(0xFFE066) });
         skin.shadow = Shadow(made);
         skin.explosion = SkinParts.Pieces(made);
         skin.explosionGoo = SkinParts.Goo(made);
-        (skin.hit, skin.smash) = (Sounds.Find("pumpkin-contact"), Sounds.Find("pumpkin-smash"));
+        skin.hit = Sounds.Find("pumpkin-contact");
+        skin.smash = Sounds.Find("pumpkin-smash");
         Outlined(skin);
     }
 
@@ -174,7 +189,8 @@ internal static class SkinTemplates
         marble.Band = 2.2f;
         var skin = MakeBreakable<ChristmasSkin>(made, marble);
         skin.secret = true;
-        (skin.hatPrefab, skin.snowPrefab) = (SkinParts.Hat, SkinParts.Snow);
+        skin.hatPrefab = SkinParts.Hat;
+        skin.snowPrefab = SkinParts.Snow;
         Outlined(skin);
     }
 
@@ -190,8 +206,10 @@ internal static class SkinTemplates
     private static T MakeBreakable<T>(SceneObject made, MarbleRenderer marble) where T : BreakableSkin, new()
     {
         var skin = made.AddComponent<T>();
-        (skin.meshRenderer, skin.brokenBallPrefab) = (marble, SkinParts.Shards);
-        (skin.contactSound, skin.dizzySound) = (Sounds.Find("ball-contact"), Sounds.Find("ball-dizzy"));
+        skin.meshRenderer = marble;
+        skin.brokenBallPrefab = SkinParts.Shards;
+        skin.contactSound = Sounds.Find("ball-contact");
+        skin.dizzySound = Sounds.Find("ball-dizzy");
         return skin;
     }
 
@@ -199,7 +217,8 @@ internal static class SkinTemplates
     {
         var marble = new SceneObject("Marble", owner.Transform).AddComponent<MarbleRenderer>();
         marble.SharedMaterial = Painted("Marble", color, 1);
-        (marble.Look, marble.SecondColor) = (look, Color.Rgb(second));
+        marble.Look = look;
+        marble.SecondColor = Color.Rgb(second);
         marble.Transform.LocalRotation = Quaternion.FromToRotation(Vector3.Up, Leaning);
         return marble;
     }
@@ -209,7 +228,8 @@ internal static class SkinTemplates
         var part = new SceneObject(name, owner.Transform);
         part.AddComponent<MeshFilter>().SharedMesh = mesh;
         var renderer = part.AddComponent<MeshRenderer>();
-        (renderer.SharedMaterials, renderer.ShadowCasting) = (materials, ShadowCastingMode.Off);
+        renderer.SharedMaterials = materials;
+        renderer.ShadowCasting = ShadowCastingMode.Off;
         return renderer;
     }
 
@@ -217,7 +237,8 @@ internal static class SkinTemplates
     private static MarbleRenderer Shadow(SceneObject owner)
     {
         var shadow = new SceneObject("Shadow", owner.Transform).AddComponent<MarbleRenderer>();
-        (shadow.Look, shadow.ShadowCasting) = (MarbleLook.Rubber, ShadowCastingMode.ShadowsOnly);
+        shadow.Look = MarbleLook.Rubber;
+        shadow.ShadowCasting = ShadowCastingMode.ShadowsOnly;
         return shadow;
     }
 
@@ -232,6 +253,7 @@ internal static class SkinTemplates
     private static void Outlined(Skin skin)
     {
         skin.outline = skin.SceneObject.AddComponent<Outline>();
-        (skin.outline.Width, skin.baseOutlineColor) = (1.2f, Color.Clear);
+        skin.outline.Width = 1.2f;
+        skin.baseOutlineColor = Color.Clear;
     }
 }

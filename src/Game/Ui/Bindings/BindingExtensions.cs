@@ -19,7 +19,8 @@ public static class BindingExtensions
     public static IUiBinding<IEnumerable<T>> Typed<T>(this IUiBinding<IEnumerable<object?>> binding) =>
         ((IUiBinding<IEnumerable<object>>)binding!).Cast<T>();
 
-    public static IUiBinding<int> ToInt(this IUiBinding<float> binding) => binding.Filter(value => (int)MathF.Round(value), value => (float)value);
+    public static IUiBinding<int> ToInt(this IUiBinding<float> binding) =>
+        binding.Filter(value => (int)MathF.Round(value), value => (float)value);
 
     /// <summary>Offers all values of an enumeration in a control and binds a new property to the chosen one.</summary>
     /// <param name="existing">Bound in place of a new one.</param>

@@ -7,13 +7,15 @@ namespace Rollendra.Game.Ui;
 public static partial class Widgets
 {
     /// <summary>A block with a glyph and a caption; either may be none.</summary>
-    public static OldButton PushButton(string? icon, string? text, ButtonLook? look = null, TextStyle? style = null, float? radius = null) =>
+    public static OldButton PushButton(string? icon, string? text, ButtonLook? look = null, TextStyle? style = null,
+        float? radius = null) =>
         OldButton.Create<OldButton>(icon, text, look ?? ButtonLook.White, style ?? Look.ButtonText, radius ?? Look.ButtonRadius);
 
     /// <summary>A flat button in a list of them.</summary>
     public static OldButton RowButton(string text)
     {
-        var button = PushButton(null, text, new ButtonLook(Look.Control, Look.Text), Look.IsWork ? null : Style.SmallButton, Look.FieldRadius);
+        var button =
+            PushButton(null, text, new ButtonLook(Look.Control, Look.Text), Look.IsWork ? null : Style.SmallButton, Look.FieldRadius);
         button.Depth = 0;
         return button.Sized(height: Look.RowHeight);
     }
@@ -30,7 +32,8 @@ public static partial class Widgets
 
     public static ToggleButton Toggle(string iconWhenOff, string iconWhenOn, ButtonLook? look = null, float? radius = null)
     {
-        var toggle = OldButton.Create<ToggleButton>(iconWhenOff, null, look ?? ButtonLook.White, Look.ButtonText, radius ?? Look.ButtonRadius);
+        var toggle =
+            OldButton.Create<ToggleButton>(iconWhenOff, null, look ?? ButtonLook.White, Look.ButtonText, radius ?? Look.ButtonRadius);
         toggle.IconWhenOff = iconWhenOff;
         toggle.IconWhenOn = iconWhenOn;
         return toggle;

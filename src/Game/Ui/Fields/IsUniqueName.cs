@@ -5,5 +5,6 @@ public sealed class IsUniqueName : Validator
 {
     public IEnumerable<string> usedNames = [];
 
-    public override ValidationResult Validate(string text) => new(!usedNames.Contains(text, StringComparer.OrdinalIgnoreCase), "Name is taken");
+    public override ValidationResult Validate(string text) =>
+        new(!usedNames.Contains(text, StringComparer.OrdinalIgnoreCase), "Name is taken");
 }

@@ -62,6 +62,7 @@ public sealed class FocusRing : Graphic
     private void PaintRing(Painter painter, Vector2 size, float away, float width, Color color)
     {
         var rect = new SKRect(-away, -away, size.x + away, size.y + Lip + away);
-        painter.Canvas.DrawRoundRect(painter.Round(rect, MathF.Min(Radius, MathF.Min(size.x, size.y) / 2) + away), painter.Stroke(color, width));
+        painter.Canvas.DrawRoundRect(painter.Round(rect, MathF.Min(Radius, MathF.Min(size.x, size.y) / 2) + away),
+            painter.Stroke(color, width));
     }
 }

@@ -29,7 +29,8 @@ public static class MedalSprites
     {
         var yellow = new SKColor(0xFFFFED66);
         using var light = SKShader.CreateRadialGradient(
-            new SKPoint(Pixels / 2f, Pixels / 2f), Pixels / 2f, [yellow, yellow.WithAlpha(0x90), yellow.WithAlpha(0)], [0, 0.5f, 1], SKShaderTileMode.Clamp);
+            new SKPoint(Pixels / 2f, Pixels / 2f), Pixels / 2f, [yellow, yellow.WithAlpha(0x90), yellow.WithAlpha(0)], [0, 0.5f, 1],
+                SKShaderTileMode.Clamp);
         using var paint = new SKPaint { Shader = light };
         canvas.DrawPaint(paint);
     }));
@@ -110,8 +111,10 @@ public static class MedalSprites
     private static void PaintChevrons(SKCanvas canvas, int count)
     {
         using var paint = Grey(0.42f);
-        (paint.Style, paint.StrokeWidth) = (SKPaintStyle.Stroke, Radius * 0.14f);
-        (paint.StrokeCap, paint.StrokeJoin) = (SKStrokeCap.Round, SKStrokeJoin.Round);
+        paint.Style = SKPaintStyle.Stroke;
+        paint.StrokeWidth = Radius * 0.14f;
+        paint.StrokeCap = SKStrokeCap.Round;
+        paint.StrokeJoin = SKStrokeJoin.Round;
         var (half, high, step) = (Radius * 0.27f, Radius * 0.2f, Radius * 0.2f);
         var top = -(count - 1) * step / 2 - high / 2 + Radius * 0.06f;
         using var builder = new SKPathBuilder();

@@ -108,7 +108,8 @@ public static class Style
         return face == Ink2 ? Ink3 : Color.Lerp(face, Color.Black.WithAlpha(face.a), 0.25f);
     }
 
-    private static Color Shade(Color color, float brightness) => new(color.r * brightness, color.g * brightness, color.b * brightness, color.a);
+    private static Color Shade(Color color, float brightness) =>
+        new(color.r * brightness, color.g * brightness, color.b * brightness, color.a);
 
     private static float ContrastWithWhite(Color color) =>
         1.05f / (0.2126f * Linear(color.r) + 0.7152f * Linear(color.g) + 0.0722f * Linear(color.b) + 0.05f);

@@ -52,7 +52,8 @@ public sealed class LevelMigrationTests : IDisposable
     {
         var materials = string.Join(',', Enumerable.Range(0, 450).Select(i => $"{{'Name':'M{i}'}}"));
         data.With("Campaigns/Big/campaign.json={}");
-        for (var i = 0; i < 6; i++) data.With($"Campaigns/Big/{i}/level.json={{'Version':'1.3.0','Materials':[{materials}],'BlockGroups':{Groups}}}");
+        for (var i = 0; i < 6; i++)
+            data.With($"Campaigns/Big/{i}/level.json={{'Version':'1.3.0','Materials':[{materials}],'BlockGroups':{Groups}}}");
 
         Assert.Equal(["Cannot migrate campaign [Big]"], data.Start());
         Assert.Equal(["level.json"], data.Names("Campaigns/Big/5"));

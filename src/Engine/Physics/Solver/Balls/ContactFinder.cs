@@ -20,7 +20,10 @@ internal sealed class ContactFinder(DynamicTree tree)
     /// <summary>The cosine of the angle up to which two sides count as one.</summary>
     private const float SamePlane = 0.9999f;
 
-    /// <summary>Two balls that roll the same way rub against each other like locked gears. With the full grip of their surfaces they would stop each other.</summary>
+    /// <summary>
+    /// Two balls that roll the same way rub against each other like locked gears. With the full grip of their surfaces they would stop each
+    /// other.
+    /// </summary>
     private const float BallOnBall = 0.05f;
 
     /// <summary>The cosine of the steepest slope on which a ball rolls while it has a better one.</summary>
@@ -32,7 +35,9 @@ internal sealed class ContactFinder(DynamicTree tree)
     /// <summary>Slower balls let a crate sleep on that they lean against.</summary>
     private const float WakingSpeed = 0.05f;
 
-    /// <summary>For one ball. The finest slide stays below both; a thousand pieces put into each other don't, and the last are not felt.</summary>
+    /// <summary>
+    /// For one ball. The finest slide stays below both; a thousand pieces put into each other don't, and the last are not felt.
+    /// </summary>
     private const int MostTriangles = 20_000;
     private const int MostCandidates = 512;
 
@@ -217,7 +222,8 @@ internal sealed class ContactFinder(DynamicTree tree)
         });
     }
 
-    private static bool IsWall(Vector3 normal, Vector3 pull) => pull != Vector3.Zero && Math.Abs(Vector3.Dot(normal, pull)) < Wall * pull.Length();
+    private static bool IsWall(Vector3 normal, Vector3 pull) =>
+        pull != Vector3.Zero && Math.Abs(Vector3.Dot(normal, pull)) < Wall * pull.Length();
 
     private static Grip Smooth(in Grip grip) =>
         grip with { Static = Math.Min(grip.Static, BallOnBall), Dynamic = Math.Min(grip.Dynamic, BallOnBall) };

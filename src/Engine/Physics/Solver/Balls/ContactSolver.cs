@@ -24,7 +24,9 @@ internal static class ContactSolver
     private const float FastestPush = 10;
     private const float FastestBallPush = 1.5f;
 
-    /// <summary>The solid sphere: how much easier a push at the rim moves the surface than a push through the centre moves the ball.</summary>
+    /// <summary>
+    /// The solid sphere: how much easier a push at the rim moves the surface than a push through the centre moves the ball.
+    /// </summary>
     private const float RimEase = 1 + 1 / 0.4f;
 
     /// <summary>Counts the looks at contacts, so that each can tell whether something has changed since its last one.</summary>

@@ -16,7 +16,8 @@ internal sealed class BallForm(float radius) : Form(new Vector3(-radius), new Ve
         return this;
     }
 
-    public override void SupportMap(in JVector direction, out JVector result) => SupportPrimitives.CreateSphere(Radius).SupportMap(direction, out result);
+    public override void SupportMap(in JVector direction, out JVector result) =>
+        SupportPrimitives.CreateSphere(Radius).SupportMap(direction, out result);
 
     public override JBoundingBox BoxAt(Vector3 position, Quaternion turn) => new(position + Min, position + Max);
 

@@ -5,7 +5,9 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Triangles that are solid on the side they face, sorted into a tree of boxes so that the few near a ball are found quickly.</summary>
+/// <summary>
+/// Triangles that are solid on the side they face, sorted into a tree of boxes so that the few near a ball are found quickly.
+/// </summary>
 internal sealed class MeshForm : Form
 {
     private const int MostInLeaf = 4;
@@ -37,7 +39,9 @@ internal sealed class MeshForm : Form
         return form.Fill(corners) ? form : null;
     }
 
-    /// <summary>Takes other triangles into the memory that it has; only while no solid has this form. False when none has an area.</summary>
+    /// <summary>
+    /// Takes other triangles into the memory that it has; only while no solid has this form. False when none has an area.
+    /// </summary>
     public bool Fill(ReadOnlySpan<Vector3> corners)
     {
         if (triangles.Length < corners.Length / 3) triangles = new Triangle[corners.Length / 3];
@@ -168,7 +172,9 @@ internal sealed class MeshForm : Form
             for (var i = node.First; i < node.First + node.Count; i++)
             {
                 if (!Hits(triangles[i], from, way, part, out var at)) continue;
-                (part, normal, found) = (at, triangles[i].Normal, true);
+                part = at;
+                normal = triangles[i].Normal;
+                found = true;
             }
         }
 

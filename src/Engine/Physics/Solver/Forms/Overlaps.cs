@@ -10,7 +10,9 @@ internal static class Overlaps
     private static readonly List<int> triangles = [];
 
     public static bool Test(Solid one, Solid other) =>
-        one.Form is MeshForm ? Test(other.Form, other.Position, other.Orientation, one) : Test(one.Form, one.Position, one.Orientation, other);
+        one.Form is MeshForm
+            ? Test(other.Form, other.Position, other.Orientation, one)
+            : Test(one.Form, one.Position, one.Orientation, other);
 
     public static bool Test(Form form, Vector3 position, Quaternion turn, Solid solid)
     {
@@ -42,7 +44,8 @@ internal static class Overlaps
         mesh.Find(box.Min, box.Max, triangles);
         foreach (var triangle in triangles)
         {
-            if (NarrowPhase.Overlap(new TriangleSupport(mesh[triangle]), form, JQuaternion.Identity, ownTurn, JVector.Zero, place)) return true;
+            if (NarrowPhase.Overlap(new TriangleSupport(mesh[triangle]), form, JQuaternion.Identity, ownTurn, JVector.Zero, place))
+                return true;
         }
 
         return false;

@@ -11,7 +11,8 @@ public static partial class GameObjectExtensions
         EventSystem.Execute<T>(gameObject, handler => pointer(handler, made));
     }
 
-    public static void Submit(this SceneObject gameObject) => gameObject.Exectute<ISubmitHandler>((handler, made) => handler.OnSubmit(made));
+    public static void Submit(this SceneObject gameObject) =>
+        gameObject.Exectute<ISubmitHandler>((handler, made) => handler.OnSubmit(made));
 
     public static void Click(this SceneObject gameObject) =>
         gameObject.Exectute<IPointerClickHandler>((handler, made) => handler.OnPointerClick(made));
@@ -19,7 +20,8 @@ public static partial class GameObjectExtensions
     public static void Down(this SceneObject gameObject) =>
         gameObject.Exectute<IPointerDownHandler>((handler, made) => handler.OnPointerDown(made));
 
-    public static void Up(this SceneObject gameObject) => gameObject.Exectute<IPointerUpHandler>((handler, made) => handler.OnPointerUp(made));
+    public static void Up(this SceneObject gameObject) =>
+        gameObject.Exectute<IPointerUpHandler>((handler, made) => handler.OnPointerUp(made));
 
     /// <summary>Has the callback called for every event of a kind, beside those that are called already.</summary>
     public static void Trigger(this EventTrigger eventTrigger, UiEventKind type, Action<UiEvent> callback) =>

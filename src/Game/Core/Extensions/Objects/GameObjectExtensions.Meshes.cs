@@ -9,7 +9,8 @@ public static partial class GameObjectExtensions
     public static Mesh Combine(this Mesh mesh, bool mergeSubMeshes, Mesh[] meshes)
     {
         foreach (var source in meshes)
-            if (Array.Exists(source.Vertices, vertex => float.IsNaN(vertex.Sum()))) source.Vertices = Array.ConvertAll(source.Vertices, WithoutNaN);
+            if (Array.Exists(source.Vertices, vertex => float.IsNaN(vertex.Sum())))
+                source.Vertices = Array.ConvertAll(source.Vertices, WithoutNaN);
 
         var parts = new List<int[]>();
         var first = 0;
@@ -20,7 +21,8 @@ public static partial class GameObjectExtensions
             first += source.Vertices.Length;
         }
 
-        var (vertices, normals, uv) = (Join(meshes, source => source.Vertices), Join(meshes, source => source.Normals), Join(meshes, source => source.Uv));
+        var (vertices, normals, uv) =
+            (Join(meshes, source => source.Vertices), Join(meshes, source => source.Normals), Join(meshes, source => source.Uv));
         mesh.Clear();
         mesh.Vertices = vertices;
         mesh.Normals = normals;

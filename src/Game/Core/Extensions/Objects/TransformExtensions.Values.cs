@@ -18,9 +18,12 @@ public static partial class TransformExtensions
     public static void AddY(this Transform transform, float y) => transform.Position += new Vector3(0, y, 0);
     public static void AddZ(this Transform transform, float z) => transform.Position += new Vector3(0, 0, z);
 
-    public static void SetLocalRotationX(this Transform transform, float x) => transform.LocalEulerAngles = transform.LocalEulerAngles.SetX(x);
-    public static void SetLocalRotationY(this Transform transform, float y) => transform.LocalEulerAngles = transform.LocalEulerAngles.SetY(y);
-    public static void SetLocalRotationZ(this Transform transform, float z) => transform.LocalEulerAngles = transform.LocalEulerAngles.SetZ(z);
+    public static void SetLocalRotationX(this Transform transform, float x) =>
+        transform.LocalEulerAngles = transform.LocalEulerAngles.SetX(x);
+    public static void SetLocalRotationY(this Transform transform, float y) =>
+        transform.LocalEulerAngles = transform.LocalEulerAngles.SetY(y);
+    public static void SetLocalRotationZ(this Transform transform, float z) =>
+        transform.LocalEulerAngles = transform.LocalEulerAngles.SetZ(z);
 
     /// <summary>At the parent's origin, not turned, with scale 1.</summary>
     public static void Reset(this Transform t)

@@ -81,7 +81,9 @@ public static partial class VectorExtensions
     /// <summary>The point of the plane that lies nearest.</summary>
     public static Vector3 ProjectOnPlane(this Vector3 vector3, Plane plane) => vector3 - plane.normal * plane.DistanceTo(vector3);
 
-    /// <summary>Where the way from one point to the other crosses the plane, if it does. A crossing at its very start doesn't count.</summary>
+    /// <summary>
+    /// Where the way from one point to the other crosses the plane, if it does. A crossing at its very start doesn't count.
+    /// </summary>
     public static Vector3? Intersect(this Plane plane, Vector3 from, Vector3 to)
     {
         var ray = new Ray(from, to - from);

@@ -54,7 +54,8 @@ public sealed class TravelPath : Component
     private void FallOn()
     {
         var fall = SceneObject.AddComponent<TravelInThatDirection>();
-        (fall.dir, fall.speed) = (disatnce.Normalized, disatnce.Length / Interval);
+        fall.dir = disatnce.Normalized;
+        fall.speed = disatnce.Length / Interval;
         DestroyLater(SceneObject, FallTime);
         DestroyLater(this);
         Enabled = false;

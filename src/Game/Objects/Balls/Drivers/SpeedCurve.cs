@@ -3,7 +3,9 @@ namespace Rollendra.Game.Objects;
 /// <summary>Straight lines between a few points over the speed, level before the first and after the last.</summary>
 public sealed class SpeedCurve(params (float Speed, float Value)[] points)
 {
-    /// <summary>The angular drag of a marble with a top speed of 12: it slows down soon up to there and rolls almost freely beyond.</summary>
+    /// <summary>
+    /// The angular drag of a marble with a top speed of 12: it slows down soon up to there and rolls almost freely beyond.
+    /// </summary>
     public static readonly SpeedCurve MarbleDrag = new((12, 4), (13, 0.5f));
 
     /// <summary>

@@ -23,11 +23,14 @@ public sealed class RollingSound : Component
         ball = GetComponent<Ball>()!;
         gameEntity = GetComponent<GameEntity>()!;
         audioSource = SceneObject.AddComponent<AudioSource>();
-        (audioSource.Clip, audioSource.Loop, audioSource.Volume) = (audioClip, true, 0);
+        audioSource.Clip = audioClip;
+        audioSource.Loop = true;
+        audioSource.Volume = 0;
 
         // A ball that was broken is switched off and on again, and must rumble as before.
         audioSource.PlayOnAwake = true;
-        (audioSource.SpatialBlend, audioSource.MinDistance) = (1, 5);
+        audioSource.SpatialBlend = 1;
+        audioSource.MinDistance = 5;
         audioSource.RouteToEffects();
 
         // Balls that start together must not rumble in step.

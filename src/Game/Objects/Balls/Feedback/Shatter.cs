@@ -21,7 +21,8 @@ public sealed class Shatter : Component
     {
         if (!prepared.Add(template)) return;
         var shards = TemplateRegistry.Create(template);
-        (shards.Transform.Position, shards.Transform.LocalScale) = (Vector3.Down * 1000, scale);
+        shards.Transform.Position = Vector3.Down * 1000;
+        shards.Transform.LocalScale = scale;
         DestroyLater(shards, 0.1f);
     }
 
@@ -59,7 +60,9 @@ public sealed class Shatter : Component
     private Outline Take(Outline line)
     {
         var own = SceneObject.AddComponent<Outline>();
-        (own.Mode, own.Width, own.Color) = (line.Mode, line.Width, line.Color);
+        own.Mode = line.Mode;
+        own.Width = line.Width;
+        own.Color = line.Color;
         own.Refresh();
         own.AutoRefresh = false;
         return own;

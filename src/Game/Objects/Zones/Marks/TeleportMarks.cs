@@ -20,7 +20,8 @@ public sealed class TeleportMarks : VolumeMarks
         rim = AddLight("Rim", TemplateMaterials.Mark);
         light = AddLight("Light", new Material(Material.LightCurtain, "Glow"));
         var turning = swirl.SceneObject.AddComponent<RotateAround>();
-        (turning.Axis, turning.Speed) = (Vector3.Up, TurnsPerSecond * 360);
+        turning.Axis = Vector3.Up;
+        turning.Speed = TurnsPerSecond * 360;
     }
 
     protected override void Fit(Vector3 size)
