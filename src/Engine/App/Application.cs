@@ -37,8 +37,8 @@ public static class Application
         try
         {
             Directory.CreateDirectory(DataFolder);
-            using var trial = new FileStream(Path.Combine(DataFolder, Path.GetRandomFileName()), FileMode.CreateNew, FileAccess.Write,
-                FileShare.None, 1, FileOptions.DeleteOnClose);
+            var path = Path.Combine(DataFolder, Path.GetRandomFileName());
+            using var trial = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.None, 1, FileOptions.DeleteOnClose);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -71,9 +71,9 @@ public static class Application
         QuitRequested = null;
     }
 
-    private static string DefaultDataFolder() =>
-        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
-            "Rollendra");
+    private static string DefaultDataFolder() => Path.Combine(
+        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
+        "Rollendra");
 }
 
 /// <summary>The user wants to leave.</summary>

@@ -22,9 +22,8 @@ internal static class DeviceIdentity
     {
         try
         {
-            if (OperatingSystem.IsWindows())
-                return Microsoft.Win32.Registry.GetValue(@"HKEY_LOCAL_MACHINE\SOFTWARE\Microsoft\Cryptography", "MachineGuid",
-                    null) as string;
+            const string key = @"HKEY_LOCAL_MACHINE\SOFTWARE\Microsoft\Cryptography";
+            if (OperatingSystem.IsWindows()) return Microsoft.Win32.Registry.GetValue(key, "MachineGuid", null) as string;
             foreach (var file in new[] { "/etc/machine-id", "/var/lib/dbus/machine-id" })
                 if (File.Exists(file) && File.ReadAllText(file).Trim() is { Length: > 0 } id) return id;
         }

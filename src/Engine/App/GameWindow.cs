@@ -108,9 +108,9 @@ public sealed unsafe class GameWindow : IDisposable
         if (SDL_GetCurrentVideoDriver() == "offscreen") return;
 
         SDL_DisplayMode mode;
+        var display = SDL_GetDisplayForWindow(window);
         var found = on && resolution != null
-            && SDL_GetClosestFullscreenDisplayMode(SDL_GetDisplayForWindow(window), resolution.Width, resolution.Height,
-            resolution.RefreshRate, true, &mode);
+            && SDL_GetClosestFullscreenDisplayMode(display, resolution.Width, resolution.Height, resolution.RefreshRate, true, &mode);
         SDL_SetWindowFullscreenMode(window, found ? &mode : null);
         SDL_SetWindowFullscreen(window, on);
         if (on || resolution == null) return;

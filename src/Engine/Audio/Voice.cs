@@ -136,7 +136,9 @@ internal sealed class Voice
         var channels = clip.Channels;
         if (part == 0) return (samples[frame * channels] * scale, samples[frame * channels + channels - 1] * scale);
 
-        var (before, next, after) = (Near(frame - 1), Near(frame + 1), Near(frame + 2));
+        var before = Near(frame - 1);
+        var next = Near(frame + 1);
+        var after = Near(frame + 2);
         var first = Between(samples[before], samples[frame * channels], samples[next], samples[after], part) * scale;
         if (channels == 1) return (first, first);
         return (first, Between(samples[before + 1], samples[frame * channels + 1], samples[next + 1], samples[after + 1], part) * scale);

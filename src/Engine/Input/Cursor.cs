@@ -44,7 +44,8 @@ public static unsafe class Cursor
 
     internal static void Clear()
     {
-        (Visible, Locked) = (true, false);
+        Visible = true;
+        Locked = false;
         SetPicture(null);
         foreach (var cursor in made.Values) SDL_DestroyCursor((SDL_Cursor*)cursor);
         made.Clear();

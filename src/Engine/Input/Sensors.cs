@@ -52,7 +52,8 @@ public static unsafe class Sensors
     /// <summary>For tests and tools: holds the device so that the world's up lies there in the picture's axes.</summary>
     public static void Hold(Vector3 worldUp, bool gyroscope = true)
     {
-        (HasAccelerometer, HasGyroscope) = (true, gyroscope);
+        HasAccelerometer = true;
+        HasGyroscope = gyroscope;
         quarterTurns = 0;
         pictureTurns = 1;
         up = worldUp.Normalized;

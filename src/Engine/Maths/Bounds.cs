@@ -37,7 +37,10 @@ public struct Bounds(Vector3 center, Vector3 size) : IEquatable<Bounds>
 
     public readonly bool Intersects(Bounds other)
     {
-        var (min, max, otherMin, otherMax) = (Min, Max, other.Min, other.Max);
+        var min = Min;
+        var max = Max;
+        var otherMin = other.Min;
+        var otherMax = other.Max;
         return min.x <= otherMax.x && max.x >= otherMin.x && min.y <= otherMax.y && max.y >= otherMin.y
             && min.z <= otherMax.z && max.z >= otherMin.z;
     }

@@ -42,7 +42,8 @@ public abstract class EngineObject
     public static bool operator ==(EngineObject? a, EngineObject? b)
     {
         if (ReferenceEquals(a, b)) return true;
-        var (aGone, bGone) = (a is null || !a.IsAlive, b is null || !b.IsAlive);
+        var aGone = a is null || !a.IsAlive;
+        var bGone = b is null || !b.IsAlive;
         return aGone && bGone;
     }
 

@@ -203,7 +203,9 @@ public class Transform : Component
         if (parent is not null && parent.IsChildOf(this))
             throw new ArgumentException($"[{Name}] can't be put below itself.", nameof(parent));
 
-        var (position, rotation, scale) = (Position, Rotation, LossyScale);
+        var position = Position;
+        var rotation = Rotation;
+        var scale = LossyScale;
         var scene = SceneObject.Scene;
         Leave();
         Parent = parent is null || !parent.IsAlive ? null : parent;

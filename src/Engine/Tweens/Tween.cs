@@ -97,7 +97,8 @@ public abstract class Tween
     /// <param name="count">-1 goes on for ever.</param>
     public Tween Loops(int count, TweenLoop kind = TweenLoop.Restart)
     {
-        (loops, loopKind) = (count == 0 ? 1 : count, kind);
+        loops = count == 0 ? 1 : count;
+        loopKind = kind;
         return this;
     }
 

@@ -36,7 +36,8 @@ public static partial class Utils
     /// </summary>
     public static float Ease(float t, float exponent)
     {
-        var (part, rest) = (MathF.Pow(MathF.Abs(t), exponent), MathF.Pow(1 - MathF.Abs(t), exponent));
+        var part = MathF.Pow(MathF.Abs(t), exponent);
+        var rest = MathF.Pow(1 - MathF.Abs(t), exponent);
         return (t < 0 ? -part : part) / (part + rest);
     }
 

@@ -16,7 +16,8 @@ public sealed partial class CurveMeshBuilder
         var points = new Vector3[anchors.Length][];
         for (var i = 0; i < points.Length; i++)
         {
-            var (center, frame) = (anchors[i].Point, frames[i]);
+            var center = anchors[i].Point;
+            var frame = frames[i];
             points[i] = Array.ConvertAll(plain ?? Profile(Shrink(anchors[i].Falloff)), point => center + frame.Place(point));
         }
 

@@ -21,17 +21,24 @@ public sealed partial class CurveMeshBuilder
         if (directions.Length == 0) return [];
 
         var planes = CalculatePlanes(directions);
+        var rolls = CalculateRotations();
+        var falloffs = CalculateInnerFalloff();
         var anchors = new CurveAnchor[points.Length];
-        for (var i = 0; i < anchors.Length; i++)
-            anchors[i] = new CurveAnchor(points[i], directions[i], planes[i], RollAt(i / Counts.x), FalloffAt(i / Counts.x));
+        for (var i = 0; i < anchors.Length; i++) anchors[i] = new CurveAnchor(points[i], directions[i], planes[i], rolls[i], falloffs[i]);
         return anchors;
     }
 
-    private Vector3[] CalculateCurve()
+    private Vector3[] CalculateCurve() => AtEachStep(GetCurvePoint);
+
+    private float[] CalculateRotations() => AtEachStep(RollAt);
+
+    private float[] CalculateInnerFalloff() => AtEachStep(FalloffAt);
+
+    private T[] AtEachStep<T>(Func<float, T> read)
     {
-        var points = new Vector3[Columns];
-        for (var i = 0; i < points.Length; i++) points[i] = GetCurvePoint(i / Counts.x);
-        return points;
+        var values = new T[Columns];
+        for (var i = 0; i < values.Length; i++) values[i] = read(i / Counts.x);
+        return values;
     }
 
     private Vector3 GetCurvePoint(float pos) => Curve.GetPointAt(OffsetPosition(pos), false);
@@ -85,14 +92,12 @@ public sealed partial class CurveMeshBuilder
     /// <summary>Upright planes along the path. A vertical stretch takes over the plane before it, so that nothing twists there.</summary>
     private Plane[] CalculatePlanes(Vector3[] directions)
     {
-        var sides = Array.ConvertAll(directions, direction => Vector3.Cross(Vector3.Up, -direction));
-        var last = Array.Find(sides, HasPlane);
-        if (!HasPlane(last)) last = Vector3.Right;
-
-        var planes = new Plane[sides.Length];
+        var own = Array.ConvertAll(directions, GetPlane);
+        var last = Array.Find(own, plane => plane != null)?.normal ?? Vector3.Right;
+        var planes = new Plane[own.Length];
         for (var i = 0; i < planes.Length; i++)
         {
-            var side = HasPlane(sides[i]) ? sides[i].Normalized : last;
+            var side = own[i]?.normal ?? last;
             last = !KeepUpright && Vector3.Dot(side, last) < 0 ? -side : side;
             planes[i] = new Plane(last, 0f);
         }
@@ -100,7 +105,8 @@ public sealed partial class CurveMeshBuilder
         return planes;
     }
 
-    private static bool HasPlane(Vector3 side) => side.Length >= 0.001f;
+    private static Plane? GetPlane(Vector3 direction) =>
+        Vector3.Cross(Vector3.Up, -direction) is { Length: >= 0.001f } side ? new Plane(side.Normalized, 0f) : null;
 
     /// <summary>The cross-section's own axes at one step of the path, rolled with it.</summary>
     private readonly struct Frame
@@ -113,7 +119,8 @@ public sealed partial class CurveMeshBuilder
             var up = Quaternion.AngleAxis(90, anchor.Plane.normal) * anchor.Direction;
             var side = Quaternion.AngleAxis(90, -up) * anchor.Direction;
             var roll = Quaternion.AngleAxis(anchor.Roll, -anchor.Direction);
-            (Side, Up) = (roll * side, roll * up);
+            Side = roll * side;
+            Up = roll * up;
         }
 
         public Vector3 Place(Vector2 point) => Side * point.x + Up * point.y;

@@ -82,6 +82,18 @@ public sealed partial class CurveMeshBuilder
 
     public bool UseUvsOnSides { get; set; }
 
+    /// <summary>Makes the faces that an author has chosen, and no others.</summary>
+    public CurveMeshBuilder WithSides(Options sides)
+    {
+        RenderTop = sides.HasOption("Top");
+        RenderBottom = sides.HasOption("Bottom");
+        RenderLeft = sides.HasOption("Left");
+        RenderRight = sides.HasOption("Right");
+        RenderFront = sides.HasOption("Front");
+        RenderBack = sides.HasOption("Back");
+        return this;
+    }
+
     public Mesh Build() => BuildWithAnchors().Mesh;
 
     public (Mesh Mesh, CurveAnchor[] Anchors) BuildWithAnchors()

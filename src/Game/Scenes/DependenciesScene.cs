@@ -15,6 +15,7 @@ public static class DependenciesScene
     {
         new SceneObject("Sound Manager").AddComponent<SoundManager>();
         new SceneObject("Cursor Manager").AddComponent<CursorManager>();
+        new SceneObject("Quit Guard").AddComponent<AltF4FreezeWorkaround>();
         new SceneObject("Dialogs").AddComponent<DialogUiManager>();
         new SceneObject("Interface Navigation").AddComponent<UiNavManager>().SceneObject.AddComponent<UiNavigationFixManager>();
         new SceneObject("Achievements").AddComponent<AchievementManager>();

@@ -216,7 +216,8 @@ public sealed class AudioSourceTests : IDisposable
         for (var i = 0; i < 10; i++)
         {
             var source = Source(new Vector3(i, 0, 0));
-            (source.Loop, source.SpatialBlend) = (true, 1);
+            source.Loop = true;
+            source.SpatialBlend = 1;
             source.Play();
         }
 

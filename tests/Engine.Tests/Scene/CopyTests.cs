@@ -26,7 +26,8 @@ public sealed class CopyTests : IDisposable
 
         public void Fill()
         {
-            (setting, running) = ("set", 5);
+            setting = "set";
+            running = 5;
             Event += () => { };
         }
     }
@@ -37,7 +38,9 @@ public sealed class CopyTests : IDisposable
         var outside = new SceneObject("outside").AddComponent<Part>();
         var root = new SceneObject("root").AddComponent<Part>();
         var child = new SceneObject("child", root.Transform).AddComponent<Part>();
-        (root.Inside, root.Outside, child.Inside) = (child, outside, root);
+        root.Inside = child;
+        root.Outside = outside;
+        child.Inside = root;
         root.Numbers.Add([1, 2]);
         root.Shared = new Material();
         root.Fill();

@@ -63,7 +63,9 @@ public sealed class RoutineTests : IDisposable
     [Fact]
     public void Switching_the_object_off_ends_its_waits_for_good_but_not_the_component_alone()
     {
-        var (lost, kept, nobodys) = (0, 0, 0);
+        var lost = 0;
+        var kept = 0;
+        var nobodys = 0;
         var other = new SceneObject("other").AddComponent<Owner>();
         owner.After(Wait.Seconds(0.1f), () => lost++);
         other.After(Wait.Seconds(0.1f), () => kept++);

@@ -41,7 +41,8 @@ public sealed class FragmentTests : IDisposable
         var block = new SceneObject("Block");
         var (first, fragment) = AddMachine(block);
         var (second, other) = AddMachine(block);
-        var (saved, clock) = (new Dictionary<string, string>(), new Trigger(null, "Clock"));
+        var saved = new Dictionary<string, string>();
+        var clock = new Trigger(null, "Clock");
         second.TopSpeed = 2.5f;
 
         foreach (var part in block.GetComponents<BlockFragment>()) part.Save(saved);
@@ -92,7 +93,8 @@ public sealed class FragmentTests : IDisposable
     [Fact]
     public void Attributes_take_their_own_type_and_tell_every_write()
     {
-        var (value, told) = (1f, new List<string>());
+        var value = 1f;
+        var told = new List<string>();
         var attribute = new BlockAttribute<float>(() => value, next => value = next, "Speed");
         attribute.OnValueChanged += next => told.Add($"typed {next}");
         attribute.OnObjectValueChanged += next => told.Add($"untyped {next}");
@@ -125,11 +127,15 @@ public sealed class FragmentTests : IDisposable
     [Fact]
     public void A_group_offers_any_attribute_and_keeps_the_value_of_its_copies()
     {
-        const string group = """
+        const string bindings = "Sides&0000000a&a1b2c3d4:block_0_rendersides%a1b2c3d5:block_0_rendersides"
+            + "|Paint&0000000b&a1b2c3d4:renderer_0_materials"
+            + "|Goal&0000000c&a1b2c3d4:move_0_start";
+        const string group = $$"""
             { "IsGroup": true, "Block": { "Children": [ {
-                "Item": { "Name": "Parts", "Attributes": { "expose_0_bindings": "Sides&0000000a&a1b2c3d4:block_0_rendersides%a1b2c3d5:block_0_rendersides|Paint&0000000b&a1b2c3d4:renderer_0_materials|Goal&0000000c&a1b2c3d4:move_0_start" } },
+                "Item": { "Name": "Parts", "Attributes": { "expose_0_bindings": "{{bindings}}" } },
                 "Children": [
-                    { "Item": { "Name": "One", "GUID": "a1b2c3d4", "ID": "Block", "Attributes": { "move_0_start": "a1b2c3d6#TriggerBlockFragment#OnExit" } } },
+                    { "Item": { "Name": "One", "GUID": "a1b2c3d4", "ID": "Block",
+                        "Attributes": { "move_0_start": "a1b2c3d6#TriggerBlockFragment#OnExit" } } },
                     { "Item": { "Name": "Two", "GUID": "a1b2c3d5", "ID": "Block" } },
                     { "Item": { "Name": "Pad", "GUID": "a1b2c3d6", "ID": "Trigger" } } ] } ] } }
             """;

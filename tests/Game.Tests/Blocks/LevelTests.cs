@@ -17,7 +17,8 @@ public sealed class LevelTests
     {
         using var level = new TestLevel("Example");
         level.Build();
-        var (pad, gate) = (level.Find("7d21c0aa"), level.Find("90ab12cd"));
+        var pad = level.Find("7d21c0aa");
+        var gate = level.Find("90ab12cd");
 
         level.Host.Step(1);
         Assert.Empty(level.Messages);
@@ -110,20 +111,53 @@ public sealed class LevelTests
         foreach (var (before, after) in stored.Children.Zip(saved.Children)) AssertHolds(before, after);
     }
 
-    private const string Bystander = """ "Name": "Bystander", "GUID": "0000000b", "ID": "Block", "Attributes": { "transform_0_position": "1,2,3" } """;
+    private const string Bystander =
+        """ "Name": "Bystander", "GUID": "0000000b", "ID": "Block", "Attributes": { "transform_0_position": "1,2,3" } """;
 
     public static TheoryData<string, string, string> StrangeBlocks => new()
     {
-        { "template", """ "Name": "Odd", "ID": "Spike", "Attributes": { "transform_0_position": "3,0,0", "spike_0_length": "4" } """, "Prefab not found for [Spike] (Odd)" },
-        { "group", """ "Name": "Odd", "ID": "Nowhere", "Group": true, "Attributes": { "connector_0_connector": "0f3a9c21:2.5" } """, "Group [Nowhere] does not exist. (Odd)" },
+        {
+            "template",
+            """ "Name": "Odd", "ID": "Spike", "Attributes": { "transform_0_position": "3,0,0", "spike_0_length": "4" } """,
+            "Prefab not found for [Spike] (Odd)"
+        },
+        {
+            "group",
+            """ "Name": "Odd", "ID": "Nowhere", "Group": true, "Attributes": { "connector_0_connector": "0f3a9c21:2.5" } """,
+            "Group [Nowhere] does not exist. (Odd)"
+        },
         { "endless group", """ "Name": "Odd", "ID": "Endless", "Group": true """, "Group [Endless] contains itself. (Inner/Odd)" },
         { "level in itself", """ "Name": "Odd", "ID": "root", "Group": true """, "Group [root] contains itself. (Odd)" },
-        { "fragment", """ "Name": "Odd", "ID": "Block", "Attributes": { "shrink_0_speed": "1", "shrink_0_max_size": "2" } """, "Dynamic component [shrink] does not exist. (Odd)" },
-        { "attribute", """ "Name": "Odd", "ID": "Block", "Attributes": { "block_0_weight": "1" } """, "Following attributes were not decoded on Odd: block_0_weight" },
-        { "key", """ "Name": "Odd", "ID": "Block", "Attributes": { "height": "1" } """, "Following attributes were not decoded on Odd: height" },
-        { "value", """ "Name": "Odd", "ID": "Block", "Attributes": { "block_0_height": "tall", "block_0_slope": "1" } """, "Failed to deserialize [FloatTransform] in [block_0_height / AutoBindFragment / Odd]" },
-        { "value of another kind", """ "Name": "Odd", "ID": "Block", "Group": "no", "Attributes": { "block_0_height": { "tall": [1] }, "block_0_slope": 1.5 } """, "Failed to deserialize [FloatTransform] in [block_0_height / AutoBindFragment / Odd]" },
-        { "number", """ "Name": "Odd", "ID": "Block", "Attributes": { "transform_0_position": "NaN,1e99,0" } """, "Failed to deserialize [Vector3Transform] in [transform_0_position / TransformFragment / Odd]" },
+        {
+            "fragment",
+            """ "Name": "Odd", "ID": "Block", "Attributes": { "shrink_0_speed": "1", "shrink_0_max_size": "2" } """,
+            "Dynamic component [shrink] does not exist. (Odd)"
+        },
+        {
+            "attribute",
+            """ "Name": "Odd", "ID": "Block", "Attributes": { "block_0_weight": "1" } """,
+            "Following attributes were not decoded on Odd: block_0_weight"
+        },
+        {
+            "key",
+            """ "Name": "Odd", "ID": "Block", "Attributes": { "height": "1" } """,
+            "Following attributes were not decoded on Odd: height"
+        },
+        {
+            "value",
+            """ "Name": "Odd", "ID": "Block", "Attributes": { "block_0_height": "tall", "block_0_slope": "1" } """,
+            "Failed to deserialize [FloatTransform] in [block_0_height / AutoBindFragment / Odd]"
+        },
+        {
+            "value of another kind",
+            """ "Name": "Odd", "ID": "Block", "Group": "no", "Attributes": { "block_0_height": { "tall": [1] }, "block_0_slope": 1.5 } """,
+            "Failed to deserialize [FloatTransform] in [block_0_height / AutoBindFragment / Odd]"
+        },
+        {
+            "number",
+            """ "Name": "Odd", "ID": "Block", "Attributes": { "transform_0_position": "NaN,1e99,0" } """,
+            "Failed to deserialize [Vector3Transform] in [transform_0_position / TransformFragment / Odd]"
+        },
         { "GUID", """ "Name": "Odd", "GUID": "0000000b", "ID": "Block" """, "Unable to set GUID (Odd)" },
     };
 
@@ -160,7 +194,8 @@ public sealed class LevelTests
         for (var i = 1; i < 12; i++)
         {
             var next = $$"""{ "Item": { "Name": "More", "ID": "{{i + 1}}", "Group": true } }""";
-            level.With($"blocks/{i}/block.json", $$"""{ "IsGroup": true, "Block": { "Children": [{{string.Join(", ", Enumerable.Repeat(next, 30))}}] } }""");
+            var children = string.Join(", ", Enumerable.Repeat(next, 30));
+            level.With($"blocks/{i}/block.json", $$"""{ "IsGroup": true, "Block": { "Children": [{{children}}] } }""");
         }
 
         level.Build();
@@ -205,7 +240,8 @@ public sealed class LevelTests
     {
         using var level = new TestLevel().With("block.json", """
             { "Children": [
-                { "Item": { "Name": "Gate", "GUID": "0000000a", "ID": "Checkpoint" }, "Children": [ { "Item": { "Name": "Flag", "ID": "Block" } } ] },
+                { "Item": { "Name": "Gate", "GUID": "0000000a", "ID": "Checkpoint" },
+                  "Children": [ { "Item": { "Name": "Flag", "ID": "Block" } } ] },
                 { "Item": { "Name": "Off", "GUID": "0000000b" }, "Children": [ { "Item": { "Name": "Hidden" } } ] } ] }
             """);
         var root = level.Build();

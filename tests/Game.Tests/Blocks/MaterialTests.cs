@@ -21,7 +21,8 @@ public sealed class MaterialTests : IDisposable
     private void Store(string name, string properties)
     {
         Directory.CreateDirectory(temp["Level/materials"]);
-        File.WriteAllText(temp[$"Level/materials/{name}.json"], $$"""{ "Name": "{{name}}", "Shader": "Standard", "Properties": [{{properties}}] }""");
+        File.WriteAllText(temp[$"Level/materials/{name}.json"],
+            $$"""{ "Name": "{{name}}", "Shader": "Standard", "Properties": [{{properties}}] }""");
     }
 
     [Fact]

@@ -87,7 +87,8 @@ public class ValueTests
         Assert.Equal(BezierPoint.HandleTypeEnum.Broken, curve[0].HandleType);
 
         var sides = new Options(["Top", "Left"], ["Left"], true, true);
-        Assert.Same(sides, Read(typeof(Options), """{"options":["A"],"selectedOptions":["Top"],"allowOff":false,"allowMultiple":false}""", sides));
+        const string olderForm = """{"options":["A"],"selectedOptions":["Top"],"allowOff":false,"allowMultiple":false}""";
+        Assert.Same(sides, Read(typeof(Options), olderForm, sides));
         Assert.Equal(["Top"], sides.selectedOptions);
         Assert.True(sides.allowOff);
     }
@@ -117,7 +118,8 @@ public class ValueTests
     public void References_are_stored_by_guid()
     {
         using var host = new HeadlessHost();
-        var (known, stranger) = (new SceneObject("Known"), new SceneObject("Stranger"));
+        var known = new SceneObject("Known");
+        var stranger = new SceneObject("Stranger");
         var guids = new BlockGuidManager();
         guids.SetGuid("a1b2c3d4", known);
         var context = new TransformContext(null, guids);

@@ -144,8 +144,8 @@ public sealed class CameraTests : IDisposable
         var camera = thumbnails.Camera = new SceneObject().AddComponent<Camera>();
         thumbnails.clampBoundsToCube = true;
         var tower = new SceneObject { Active = false };
-        var (mesh, hidden) =
-            (new SceneObject("", tower.Transform), new SceneObject("", tower.Transform) { Layer = Layers.RenderMeshIgnore });
+        var mesh = new SceneObject("", tower.Transform);
+        var hidden = new SceneObject("", tower.Transform) { Layer = Layers.RenderMeshIgnore };
         foreach (var part in new[] { mesh, hidden })
         {
             part.AddComponent<MeshFilter>().SharedMesh = new Mesh { Bounds = new Bounds(Vector3.Zero, new Vector3(2, 30, 4)) };

@@ -93,7 +93,8 @@ public class CurveTests
     [Fact]
     public void Changes_count_at_once_and_curves_compare_by_value()
     {
-        var (curve, same) = (new BezierCurve(corner), new BezierCurve(corner));
+        var curve = new BezierCurve(corner);
+        var same = new BezierCurve(corner);
         Assert.True(curve == same && curve.GetHashCode() == same.GetHashCode());
 
         curve.Points[0] = default;

@@ -110,7 +110,8 @@ public sealed class HierarchyTests : IDisposable
     [Fact]
     public void Delays_count_real_time_and_end_with_their_object()
     {
-        var (timer, switchedOff) = (t.GetOrAddComponent<Row>(), c.GetOrAddComponent<Row>());
+        var timer = t.GetOrAddComponent<Row>();
+        var switchedOff = c.GetOrAddComponent<Row>();
         var calls = new List<string>();
         Clock.Scale = 0;
         timer.RunDelayed(0, () => calls.Add("next"));

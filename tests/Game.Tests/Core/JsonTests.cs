@@ -1,5 +1,6 @@
 using Newtonsoft.Json;
 using Rollendra.Engine.Maths;
+using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Xunit;
 
@@ -142,4 +143,15 @@ public class JsonTests
     [InlineData("0xGG0000")]
     public void Colours_of_other_characters_are_refused(string text) =>
         Assert.Throws<FormatException>(() => Extensions.hexToColor(text));
+
+    [Fact]
+    public void A_copy_of_blocks_keeps_a_text_that_looks_like_a_date()
+    {
+        const string text = "2026-12-24T18:00:00";
+        var sign = new SerializedBlock { Name = text, Attributes = { ["text_0_text"] = text } };
+
+        var copy = new TreeNode<SerializedBlock>(sign).Copy().Item;
+
+        Assert.Equal((text, text), (copy.Name, copy.Attributes["text_0_text"]));
+    }
 }

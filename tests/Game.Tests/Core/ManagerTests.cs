@@ -37,7 +37,8 @@ public class ManagerTests
         SceneManager.Load("Managers");
         host.Step(0.1f);
 
-        var (first, usher) = (Conductor.Instance, Usher.Instance);
+        var first = Conductor.Instance;
+        var usher = Usher.Instance;
         Assert.Same(first, SceneManager.Find<EarlyBird>()!.Found);
         Assert.Equal(1, first.Beginnings);
 

@@ -93,7 +93,8 @@ public sealed class SceneHelperTests : IDisposable
     [Fact]
     public void Materials_fade_in_their_own_colours()
     {
-        var (red, blue) = (new Material { Color = new Color(1, 0, 0, 0.8f) }, new Material { Color = new Color(0, 0, 1) });
+        var red = new Material { Color = new Color(1, 0, 0, 0.8f) };
+        var blue = new Material { Color = new Color(0, 0, 1) };
         new[] { red, null!, blue }.DOFade(0, 1);
         host.Step(0.5f);
         Assert.InRange(blue.Color.a, 0.01f, 0.79f);
@@ -119,7 +120,9 @@ public sealed class SceneHelperTests : IDisposable
     public void Most_important_wish_decides_about_the_cursor()
     {
         var manager = new SceneObject().AddComponent<CursorManager>();
-        var (race, menu, other) = (new SceneObject("Race"), new SceneObject("Menu"), new SceneObject("Other"));
+        var race = new SceneObject("Race");
+        var menu = new SceneObject("Menu");
+        var other = new SceneObject("Other");
         manager.Add(race, 1, false);
         Assert.Equal((false, true), (Cursor.Visible, Cursor.Locked));
         manager.AddAutoremove(menu, 2, true);
@@ -138,7 +141,8 @@ public sealed class SceneHelperTests : IDisposable
     public async Task Sounds_are_read_and_what_is_none_is_named()
     {
         var folder = Directory.CreateTempSubdirectory();
-        var (sound, text) = (Path.Combine(folder.FullName, "50% #1.wav"), Path.Combine(folder.FullName, "text.wav"));
+        var sound = Path.Combine(folder.FullName, "50% #1.wav");
+        var text = Path.Combine(folder.FullName, "text.wav");
         using (var file = new BinaryWriter(File.Create(sound)))
         {
             file.Write("RIFF"u8);
@@ -152,7 +156,9 @@ public sealed class SceneHelperTests : IDisposable
 
         File.WriteAllText(text, "no sound");
         var reader = new SceneObject().AddComponent<SyncActive>();
-        var (read, missing, wrong) = (reader.LoadClipAtPath(sound), reader.LoadClipAtPath(sound + "x"), reader.LoadClipAtPath(text));
+        var read = reader.LoadClipAtPath(sound);
+        var missing = reader.LoadClipAtPath(sound + "x");
+        var wrong = reader.LoadClipAtPath(text);
         host.StepUntil(() => read.IsCompleted && missing.IsCompleted && wrong.IsCompleted, 1);
         Assert.Equal(100 / 8000f, (await read)!.Length, 4);
         Assert.Null(await missing);
@@ -171,7 +177,9 @@ public sealed class SceneHelperTests : IDisposable
             return made;
         }
 
-        var (wires, line, sphere) = (new WireMeshRenderer(), Template(), Template());
+        var wires = new WireMeshRenderer();
+        var line = Template();
+        var sphere = Template();
         var box = wires.CreateBounds(Vector3.One, new Vector3(1, 2, 3), Color.Magenta, 0.1f, line);
         var ends = box.Transform.Children().SelectMany(edge => new[] { edge.Position, edge.TransformPoint(Vector3.Right) }).ToList();
         Assert.Equal(48, ends.Count);

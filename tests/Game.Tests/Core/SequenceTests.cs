@@ -64,7 +64,9 @@ public class SequenceTests
     {
         List<string> list = ["a", "b", "c", "d"];
         var random = new SeededRandom(5);
-        var (third, second, first) = (random.Next(4), random.Next(3), random.Next(2));
+        var third = random.Next(4);
+        var second = random.Next(3);
+        var first = random.Next(2);
         List<string> expected = [.. list];
         (expected[3], expected[third]) = (expected[third], expected[3]);
         (expected[2], expected[second]) = (expected[second], expected[2]);

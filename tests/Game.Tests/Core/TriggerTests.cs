@@ -70,7 +70,9 @@ public class TriggerTests
     {
         using var host = new HeadlessHost();
         var zone = new SceneObject().AddComponent<Zone>();
-        var (a, b, ghost) = (Ball("a"), Ball("b"), Ball("ghost"));
+        var a = Ball("a");
+        var b = Ball("b");
+        var ghost = Ball("ghost");
         var second = a.SceneObject.AddComponent<BoxCollider>();
         ghost.IsTrigger = true;
 

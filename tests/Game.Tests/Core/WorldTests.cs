@@ -44,7 +44,8 @@ public sealed class WorldTests : IDisposable
         Box(new Vector3(0, -0.5f, 0), new Vector3(20, 1, 20));
         var zone = Box(Vector3.Up, new Vector3(4, 2, 4));
         zone.IsTrigger = true;
-        var (gate, room) = (zone.SceneObject.AddComponent<Gate>(), zone.SceneObject.AddComponent<Room>());
+        var gate = zone.SceneObject.AddComponent<Gate>();
+        var room = zone.SceneObject.AddComponent<Room>();
         var ball = new SceneObject("ball") { Transform = { Position = new Vector3(0, 3, 0) } };
         ball.AddComponent<SphereCollider>();
         ball.AddComponent<GameEntity>();

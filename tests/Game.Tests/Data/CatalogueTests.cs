@@ -45,8 +45,11 @@ public sealed class CatalogueTests : IDisposable
     [InlineData("""{"Chapters":[{"Name":"One","Levels":[{"Name":"a"}]}],"Other":[{"Name":"b"}]}""", "One: a; b,c", 0)]
     [InlineData("""{"Chapters":[{"Name":"One","Levels":[{"Name":"a"},{"Name":"gone"},{},null,{"Name":"c"}]}]}""", "One: a,c; b", 3)]
     [InlineData("""{"Chapters":[{"Levels":[{"Name":"a"}]},{"Name":"Two","Levels":[{"Name":"b"}]}]}""", "Two: b; a,c", 1)]
-    [InlineData("""{"Chapters":[{"Name":"One","Levels":[{"Name":"../../user/mine/a"},{"Name":".."},{"Name":"b/../a"},{"Name":"b"}]}]}""", "One: b; a,c", 3)]
-    [InlineData("""{"Chapters":[5,{"Name":"One","Levels":[{"Name":"a","LevelTimes":"fast"},["b"]]},{"Name":"Two","Levels":7}],"Timestamp":"now"}""", "One: a; Two: ; b,c", 5)]
+    [InlineData("""{"Chapters":[{"Name":"One","Levels":[{"Name":"../../user/mine/a"},{"Name":".."},{"Name":"b/../a"},{"Name":"b"}]}]}""",
+        "One: b; a,c", 3)]
+    [InlineData("""
+        {"Chapters":[5,{"Name":"One","Levels":[{"Name":"a","LevelTimes":"fast"},["b"]]},{"Name":"Two","Levels":7}],"Timestamp":"now"}
+        """, "One: a; Two: ; b,c", 5)]
     [InlineData("""{"Chapters":[{"Name":"One","Levels":[{"Name":"a"}]}],"Other":[{"Name":"a"}]}""", null, 1)]
     [InlineData("""{"Chapters":[{"Name":"One",""", null, 1)]
     [InlineData("[]", null, 1)]
@@ -69,7 +72,8 @@ public sealed class CatalogueTests : IDisposable
     {
         LoggedErrors.Expect("Left out of [Misc/odd]");
         LoggedErrors.Expect("Cannot load Level");
-        temp.With("user/Misc/odd/level.json={'RngSeed':'x','UiColor':'0x102030','Hidden':3.5,'Effects':['fog'],'IsMenu':true,'LevelType':'Race'}".Replace('\'', '"'));
+        const string odd = """{"RngSeed":"x","UiColor":"0x102030","Hidden":3.5,"Effects":["fog"],"IsMenu":true,"LevelType":"Race"}""";
+        temp.With("user/Misc/odd/level.json=" + odd);
         temp.With("user/Misc/broken/level.json={");
 
         var level = Assert.Single(Load().MiscCampaign.Other).Level!;
@@ -111,9 +115,11 @@ public sealed class CatalogueTests : IDisposable
         var files = Directory.GetFiles(temp["user/Colors/New Level"], "*", SearchOption.AllDirectories)
             .Select(file => Path.GetFileName(file)).Order();
         Assert.Equal(
-            ["Finish.json", "FinishAlt.json", "Floor.json", "FloorAlt.json", "Light.json", "Medium.json", "block.json",
-                "floorInverted_0x000000FF.png",
-                "floorInverted_0x96A0F0FF.png", "floor_0x000000FF.png", "floor_0x96A0F0FF.png", "level.json"],
+            [
+                "Finish.json", "FinishAlt.json", "Floor.json", "FloorAlt.json", "Light.json", "Medium.json", "block.json",
+                "floorInverted_0x000000FF.png", "floorInverted_0x96A0F0FF.png", "floor_0x000000FF.png", "floor_0x96A0F0FF.png",
+                "level.json",
+            ],
             files.Order(StringComparer.Ordinal));
         Assert.Equal(Application.Version, Load().GetCampaignLevel(Load().GetCampaign("Colors (1)"), "new level")!.Level!.Version);
         Assert.Throws<InvalidOperationException>(() => catalogue.CreateLevel(catalogue.GetCampaign("Colors")!));
@@ -130,7 +136,8 @@ public sealed class CatalogueTests : IDisposable
     public void Typed_names_lead_nowhere_else(string name)
     {
         temp.With("user/One/campaign.json={}", "user/One/a/level.json={}");
-        var (before, catalogue) = (temp.Files(), Load());
+        var before = temp.Files();
+        var catalogue = Load();
         Assert.Throws<ArgumentException>(() => catalogue.RenameCampaign(catalogue.GetCampaign("One")!, name));
         Assert.Throws<ArgumentException>(() => catalogue.RenameLevel(catalogue.GetCampaign("One")!.Other[0].Level!, name, true));
         Assert.Equal(before, temp.Files());
@@ -142,7 +149,8 @@ public sealed class CatalogueTests : IDisposable
         LoggedErrors.Expect("Cannot load");
         temp.With("user/One/campaign.json={}", "user/One/a/level.json={}", "user/One/b/level.json={}", "user/Two/campaign.json={}");
         var catalogue = Load();
-        var (campaign, level) = (catalogue.GetCampaign("One")!, catalogue.GetCampaign("One")!.Other[0].Level!);
+        var campaign = catalogue.GetCampaign("One")!;
+        var level = catalogue.GetCampaign("One")!.Other[0].Level!;
 
         catalogue.RenameLevel(level, "B", refresh: true);
         catalogue.RenameCampaign(campaign, "two");

@@ -55,7 +55,10 @@ public sealed class SettingsTests : IDisposable
     [Fact]
     public void A_file_of_another_version_keeps_all_other_defaults()
     {
-        temp.With("App.json={ \"ArenaTime\": 90, \"raceSettings\": [], \"Skins\": { \"P2\": \"mace\" }, \"Input\": { \"P1\": { \"InputDevices\": [{ \"type\": 7 }] } } }");
+        temp.With("""
+            App.json={ "ArenaTime": 90, "raceSettings": [], "Skins": { "P2": "mace" },
+                "Input": { "P1": { "InputDevices": [{ "type": 7 }] } } }
+            """);
         var settings = Load().Value;
 
         Assert.Equal((90, true, 3), (settings.ArenaTime, settings.HintsEnabled, settings.CommunityPromptTries));
@@ -69,7 +72,9 @@ public sealed class SettingsTests : IDisposable
     public void A_value_that_makes_no_sense_costs_no_others()
     {
         LoggedErrors.Expect("Exception");
-        const string odd = """{ "ArenaTime": 90, "CameraMode": "Drone", "Skins": { "P1": null, "P2": "mace" }, "SoundSettings": null, "CanvasScale": "wide" }""";
+        const string odd = """
+            { "ArenaTime": 90, "CameraMode": "Drone", "Skins": { "P1": null, "P2": "mace" }, "SoundSettings": null, "CanvasScale": "wide" }
+            """;
         temp.With("App.json=" + odd);
         var manager = Load();
         Assert.Equal((90, CameraManager.Mode.Splitscreen, 0.5f),
@@ -103,7 +108,8 @@ public sealed class SettingsTests : IDisposable
 
         var stored = JObject.Parse(File.ReadAllText(temp["App.json"]));
         Assert.Equal("0x5cb725", Player.Defaults[3].Color);
-        Assert.Equal("""{"Slot":"P1","ActorType":"Player","Name":"P1","Color":"0xff3333"}""", stored["RacePlayers"]![0]!.ToString(Newtonsoft.Json.Formatting.None));
+        Assert.Equal("""{"Slot":"P1","ActorType":"Player","Name":"P1","Color":"0xff3333"}""",
+            stored["RacePlayers"]![0]!.ToString(Newtonsoft.Json.Formatting.None));
         Assert.Null(stored["RaceSettings"]);
     }
 

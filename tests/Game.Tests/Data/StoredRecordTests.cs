@@ -14,8 +14,8 @@ public sealed class StoredRecordTests : IDisposable
     public void Dispose() => temp.Dispose();
 
     private Data<GameProgress> Progress(string folder = "disk", bool asyncSave = false) => new(
-        new EncryptJsonIoLayer(new FileJsonLayer { Path = temp[folder + "/Saves/save.json.enc"] }, Password), () =>
-            new GameProgress(), asyncSave);
+        new EncryptJsonIoLayer(new FileJsonLayer { Path = temp[folder + "/Saves/save.json.enc"] }, Password),
+        () => new GameProgress(), asyncSave);
 
     private string StateOf(string folder = "disk")
     {
@@ -128,7 +128,8 @@ public sealed class StoredRecordTests : IDisposable
     [Fact]
     public void Only_the_same_device_reads_an_encrypted_text()
     {
-        var (first, second) = (AESGCM.SimpleEncryptWithPassword("{}", Password), AESGCM.SimpleEncryptWithPassword("{}", Password));
+        var first = AESGCM.SimpleEncryptWithPassword("{}", Password);
+        var second = AESGCM.SimpleEncryptWithPassword("{}", Password);
         Assert.NotEqual(first, second);
         Assert.Equal("{}", AESGCM.SimpleDecryptWithPassword(first, Password));
         Assert.Null(AESGCM.SimpleDecryptWithPassword(first, "another device"));

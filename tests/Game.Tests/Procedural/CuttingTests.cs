@@ -56,7 +56,8 @@ public sealed class CuttingTests : IDisposable
         var saw = new SceneObject("Saw", parent.Transform);
 
         var (inner, outer) = MeshSplitter.Split(saw, block, Square(-1, -1, 1.5f), 4);
-        var (hole, rest) = (Measure(inner!), Measure(outer!));
+        var hole = Measure(inner!);
+        var rest = Measure(outer!);
         Assert.Equal(1.5f * 1.5f * height, hole.Volume, 3);
         Assert.Equal(16 * height - hole.Volume, rest.Volume, 3);
         Assert.True(hole.Bounds.center == new Vector3(-0.25f, parentHeight + 1 - height / 2, -0.25f), hole.Bounds.ToString());
@@ -72,7 +73,8 @@ public sealed class CuttingTests : IDisposable
     [Fact]
     public void What_cannot_be_cut_stays_as_it_is()
     {
-        var (block, saw) = (Block(Vector3.Zero, Vector3.One), new SceneObject("Saw"));
+        var block = Block(Vector3.Zero, Vector3.One);
+        var saw = new SceneObject("Saw");
         Assert.Equal(default, MeshSplitter.Split(saw, block, new BezierCurve([new(Vector3.Zero)]), 4));
         block.GetComponent<MeshRenderer>()!.SharedMaterials = [TemplateMaterials.Floor];
         Assert.Equal(default, MeshSplitter.Split(saw, block, Square(0, -1, 0.5f), 4));

@@ -39,10 +39,21 @@ public sealed class PieceTests : IDisposable
     public static TheoryData<string, Func<Mesh>> SolidPieces => new()
     {
         { "block", () => MeshOf<ProceduralBlock>() },
-        { "sloping block", () => MeshOf<ProceduralBlock>(block => (block.Slope, block.Skew, block.AbsoluteHeight) = (0.5f, 0.5f, true)) },
+        { "sloping block", () => MeshOf<ProceduralBlock>(block =>
+            {
+                block.Slope = block.Skew = 0.5f;
+                block.AbsoluteHeight = true;
+            })
+        },
         { "fine block", () => MeshOf<ProceduralBlock>(block => (block.Subdivide, block.Transform.LocalScale) = (2, new Vector3(3, 1, 2))) },
         { "bend", () => MeshOf<ProceduralBoxCurve>(curve => (curve.Curve, curve.RenderSides) = (bend, All())) },
-        { "rolled bend", () => MeshOf<ProceduralBoxCurve>(curve => (curve.Curve, curve.Rotate, curve.RenderSides) = (bend, 20, All())) },
+        { "rolled bend", () => MeshOf<ProceduralBoxCurve>(curve =>
+            {
+                curve.Curve = bend;
+                curve.Rotate = 20;
+                curve.RenderSides = All();
+            })
+        },
         { "slope", () => MeshOf<ProceduralBoxCurve>(curve =>
             (curve.Curve, curve.RenderSides) = (new BezierCurve([new(default), new(new Vector3(0, -3, 9))]), All())) },
         { "gutter", () => MeshOf<ProceduralEasySlide>(slide => slide.RenderSides = All()) },
@@ -84,7 +95,8 @@ public sealed class PieceTests : IDisposable
     public void Equal_pieces_share_one_mesh_and_keep_it_until_a_value_changes()
     {
         var (first, second) = (Piece<ProceduralBlock>(), Piece<ProceduralBlock>());
-        var (mesh, collider) = (first.GetComponent<MeshFilter>()!.SharedMesh, first.GetComponent<Collider>());
+        var mesh = first.GetComponent<MeshFilter>()!.SharedMesh;
+        var collider = first.GetComponent<Collider>();
         Assert.Same(mesh, second.GetComponent<MeshFilter>()!.SharedMesh);
         Assert.IsType<BoxCollider>(collider);
 
@@ -103,7 +115,12 @@ public sealed class PieceTests : IDisposable
     public void A_bend_goes_on_from_straight_track_without_a_gap_or_a_fold()
     {
         var mesh = MeshOf<ProceduralBoxCurve>(curve =>
-            (curve.Curve, curve.Size, curve.Offset, curve.RenderSides) = (bend, new Vector2(0.5f, 1), new Vector2(2, 0.5f), All()));
+        {
+            curve.Curve = bend;
+            curve.Size = new Vector2(0.5f, 1);
+            curve.Offset = new Vector2(2, 0.5f);
+            curve.RenderSides = All();
+        });
         var ends = new[] { (Axis: 2, At: 0f, Side: Vector3.Right), (Axis: 0, At: -8f, Side: Vector3.Forward) };
         foreach (var (axis, at, side) in ends)
         {
@@ -118,9 +135,11 @@ public sealed class PieceTests : IDisposable
     {
         get
         {
-            var (none, point, back) = (new BezierCurve([]), new BezierCurve([new(Vector3.One)]),
-                new BezierCurve([new(default), new(new Vector3(0, 0, 5)), new(default)]));
-            var (nothing, wild) = (Vector2.Zero, new Vector2(float.NaN, -5));
+            var none = new BezierCurve([]);
+            var point = new BezierCurve([new(Vector3.One)]);
+            var back = new BezierCurve([new(default), new(new Vector3(0, 0, 5)), new(default)]);
+            var nothing = Vector2.Zero;
+            var wild = new Vector2(float.NaN, -5);
             return new()
             {
                 { "bend along nothing", () => MeshOf<ProceduralBoxCurve>(curve => curve.Curve = none) },
@@ -132,8 +151,13 @@ public sealed class PieceTests : IDisposable
                     MeshOf<ProceduralEasySlide>(slide => slide.Curve = new BezierCurve([new(default), new(new Vector3(0, 9, 0))])) },
                 { "free slide of wild steps", () =>
                     MeshOf<ProceduralFreeSlide>(slide => (slide.segments, slide.profileFalloffCurve) = (wild, none)) },
-                { "slide without profiles", () =>
-                    MeshOf<ProceduralSlide>(slide => (slide.depthProfile, slide.slopeProfile, slide.segments) = (none, back, nothing)) },
+                { "slide without profiles", () => MeshOf<ProceduralSlide>(slide =>
+                    {
+                        slide.depthProfile = none;
+                        slide.slopeProfile = back;
+                        slide.segments = nothing;
+                    })
+                },
                 { "slide without room below", () => MeshOf<ProceduralSlide>(slide => slide.heightOffset = new Vector4(9, 9, 9, 9)) },
                 { "straight slide without size", () =>
                     MeshOf<ProceduralSlideStraight>(slide => (slide.size, slide.segments) = (default, wild)) },
@@ -167,7 +191,8 @@ public sealed class PieceTests : IDisposable
         Templates.AllTemplates.Register();
         var tube = TemplateRegistry.Create("Static/Tube").GetComponent<Tube>()!;
         tube.OnLoaded();
-        (tube.Bands, tube.BandRadius) = (1, 0.2f);
+        tube.Bands = 1;
+        tube.BandRadius = 0.2f;
         tube.Bands = 5;
         host.Step();
 
@@ -179,7 +204,8 @@ public sealed class PieceTests : IDisposable
         Assert.Single(rings.Select(ring => ring.GetComponent<MeshFilter>()!.SharedMesh).Distinct());
         Assert.True(rings[^1].Transform.LocalPosition == new Vector3(0, -1, 8));
 
-        var (materials, gold) = (tube.GetComponent<RendererFragment>()!.Materials, new Material(Material.Standard, "Gold"));
+        var materials = tube.GetComponent<RendererFragment>()!.Materials;
+        var gold = new Material(Material.Standard, "Gold");
         materials.Value = Array.ConvertAll(materials.Value, entry => entry with { Material = gold });
         Assert.All(rings, ring => Assert.Same(gold, ring.SharedMaterial));
     }

@@ -55,7 +55,8 @@ public sealed class RollingTests : IDisposable
         var marble = new SceneObject("Marble");
         marble.Transform.Position = new Vector3(0, Radius, -9);
         var ball = marble.AddComponent<SphereCollider>();
-        (ball.Radius, ball.Surface) = (Radius, Surface.Marble());
+        ball.Radius = Radius;
+        ball.Surface = Surface.Marble();
         var body = marble.AddComponent<Rigidbody>();
         body.MaxAngularVelocity = 1000;
         body.AngularDrag = 0;

@@ -44,6 +44,18 @@ public sealed class StartUpTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_leaves_finds_all_files_written()
+    {
+        using var run = new GameRun(temp.Path);
+        run.RunTo("Level");
+        var writing = Background.Run(() => Thread.Sleep(200));
+
+        Application.RequestQuit();
+
+        Assert.True(writing.IsCompleted);
+    }
+
+    [Fact]
     public void What_was_won_yesterday_is_there_today()
     {
         using (var yesterday = new GameRun(temp.Path))
@@ -75,11 +87,11 @@ public sealed class StartUpTests : IDisposable
             Assert.Contains("\"WorkshopAddress\": \"\"", File.ReadAllText(temp["Settings/Services.json"]));
         }
 
-        temp.With("Settings/Services.json={ \"StorePage\": \"https://store.example\", \"TimeServer\": null }");
+        temp.With("Settings/Services.json={ \"StorePage\": \"https://store.example\", \"TimeServerHost\": null }");
         using var next = new GameRun(temp.Path);
         next.RunTo("Menu");
         var services = Context.Services;
-        Assert.Equal(("https://store.example", "", "ZUMB4XEK"), (services.StorePage, services.TimeServer, services.DiscordCode));
+        Assert.Equal(("https://store.example", "", "ZUMB4XEK"), (services.StorePage, services.TimeServerHost, services.DiscordCode));
     }
 
     [Fact]

@@ -3,8 +3,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>A value that lives in a component of the block; every write reaches it and is told, changed or not.</summary>
 public sealed class BlockAttribute<T>(
     Func<T> getter, Action<T> setter, string name, AttributeModifier modifier = AttributeModifier.None,
-        Dictionary<string, string>? prms = null)
-    : IBlockAttribute, IWrappable
+    Dictionary<string, string>? prms = null) : IBlockAttribute, IWrappable
 {
     public event Action<T>? OnValueChanged;
     public event Action<object?>? OnObjectValueChanged;

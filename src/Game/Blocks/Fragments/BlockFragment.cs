@@ -35,6 +35,7 @@ public abstract class BlockFragment : Component, IBlockFragment
 
     private readonly OrderedDictionary<IBlockAttribute, ITransformAttribute> serializers = [];
 
+    [Stored] private bool dontDisable;
     private BlockGuidManager? givenGuids;
 
     protected MaterialProvider? materialManager;
@@ -48,7 +49,7 @@ public abstract class BlockFragment : Component, IBlockFragment
     public event Action? OnLoadedEvent;
 
     /// <summary>The level editor leaves the behaviour of this object and all below it running.</summary>
-    [field: Stored] public bool DontDisable { get; set; }
+    public bool DontDisable { get => dontDisable; set => dontDisable = value; }
 
     /// <summary>What was loaded last; the fragment can be loaded from it again.</summary>
     public Dictionary<string, string> LoadedAttributes { get; private set; } = [];

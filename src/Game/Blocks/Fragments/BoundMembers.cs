@@ -26,8 +26,11 @@ internal sealed class BoundMembers
         var mark = member.GetCustomAttribute<BuilderFieldAttribute>();
         if (mark != null && member is MethodInfo method) Triggers.Add((method, mark.Name ?? method.Name));
         if (mark != null && member is PropertyInfo property)
-            Properties.Add(new BoundProperty(property, mark.Name
-                ?? property.Name, mark.Modifier, mark.GetParams(), property.GetCustomAttribute<DrawPathAttribute>()));
+        {
+            var path = property.GetCustomAttribute<DrawPathAttribute>();
+            Properties.Add(new BoundProperty(property, mark.Name ?? property.Name, mark.Modifier, mark.GetParams(), path));
+        }
+
         if (member.IsDefined(typeof(BuilderActionAttribute))) Actions.Add((MethodInfo)member);
         if (member.GetCustomAttribute<DrawAttribute>() is { } drawing) Drawings.Add(((MethodInfo)member, drawing.Mode));
     }

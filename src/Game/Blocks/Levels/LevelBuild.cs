@@ -27,19 +27,19 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
 
     private SceneObject BuildTree(
         TreeNode<SerializedBlock> tree, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent,
-            SerializedBlock? group)
+        SerializedBlock? group)
     {
         open.Add(tree);
         promised += CountBelow(tree);
-        var root = BuildBlock(tree, guidManager, resourceManager, parent, group);
+        var root = buildBlock(tree, guidManager, resourceManager, parent, group);
         open.RemoveAt(open.Count - 1);
         return root;
     }
 
     /// <param name="group">The placed group of which the node is the root. That group's own step loads it.</param>
-    private SceneObject BuildBlock(
+    private SceneObject buildBlock(
         TreeNode<SerializedBlock> node, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent,
-            SerializedBlock? group = null)
+        SerializedBlock? group = null)
     {
         var item = Create(node.Item, resourceManager, parent);
         if (node.Item is { Group: false, ID: { } id } && !weights.ContainsKey(id)) weights[id] = BlockWeight.Of(item);
@@ -61,7 +61,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         {
             promised--;
             if (forEditor || WeightOf(child.Item).Fits(child.Item?.Name ?? "NoItem"))
-                BuildBlock(child, guidManager, resourceManager, item.Transform);
+                buildBlock(child, guidManager, resourceManager, item.Transform);
         }
 
         depth--;

@@ -82,7 +82,8 @@ public class LevelDeserializer(ILogger logger)
         if (node is { Group: true })
         {
             var group = parent.AddComponent<Block>();
-            (group.ID, group.Group) = (node.ID, true);
+            group.ID = node.ID;
+            group.Group = true;
             parent.AddComponent<TransformFragment>();
             parent.AddComponent<CompositeRenderFragment>();
         }

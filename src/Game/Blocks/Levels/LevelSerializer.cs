@@ -10,15 +10,18 @@ public sealed class LevelSerializer
         if (!ignoreRoot || current.GetComponent<Block>() is not { } block) return Serialize(current.Transform, true, ignoreRoot);
 
         // The root's content is wanted, and groups and templates keep theirs to themselves.
-        var (id, isGroup) = (block.ID, block.Group);
-        (block.ID, block.Group) = (null, false);
+        var id = block.ID;
+        var isGroup = block.Group;
+        block.ID = null;
+        block.Group = false;
         try
         {
             return Serialize(current.Transform, true, ignoreRoot);
         }
         finally
         {
-            (block.ID, block.Group) = (id, isGroup);
+            block.ID = id;
+            block.Group = isGroup;
         }
     }
 
@@ -49,7 +52,8 @@ public sealed class LevelSerializer
         };
         if (child.GetComponent<Block>() is not { } block) return stored;
 
-        (stored.Group, stored.ID) = (block.Group, block.ID);
+        stored.Group = block.Group;
+        stored.ID = block.ID;
         Save(block, stored.Attributes);
         child.GetComponent<KeptTexts>()?.Restore(stored.Attributes);
         return stored;

@@ -19,7 +19,8 @@ internal sealed class SerializedBlockJsonConverter : JsonConverter<SerializedBlo
         if (reader.TokenType != JsonToken.StartObject) throw Unexpected(reader);
 
         var attributes = new List<KeyValuePair<string, string>>(16);
-        var (name, guid, id, group) = ((string?)null, (string?)null, (string?)null, false);
+        string? name = null, guid = null, id = null;
+        var group = false;
         while (reader.Read() && reader.TokenType != JsonToken.EndObject)
         {
             switch ((string)reader.Value!)

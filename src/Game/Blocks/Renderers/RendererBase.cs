@@ -39,13 +39,15 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     }
 
     /// <summary>Shows the level's materials wherever one of the same name is in use.</summary>
-    protected void UseLevelMaterials() =>
-        Materials.Value = GenerateMaterials(Materials.Value, map.ToDictionary(entry => entry.Key, entry => entry.Value[0].Material.Name),
-            materialManager);
+    protected void UseLevelMaterials()
+    {
+        var names = map.ToDictionary(entry => entry.Key, entry => entry.Value[0].Material.Name);
+        Materials.Value = GenerateMaterials(Materials.Value, names, materialManager);
+    }
 
     /// <param name="colorMap">From the names of places to those of materials.</param>
-    public MaterialMap[] GenerateMaterials(MaterialMap[] materials, Dictionary<string, string> colorMap,
-        MaterialProvider? materialProvider) =>
+    public MaterialMap[] GenerateMaterials(
+        MaterialMap[] materials, Dictionary<string, string> colorMap, MaterialProvider? materialProvider) =>
         Array.ConvertAll(materials, entry =>
             colorMap.TryGetValue(entry.Key, out var name) && materialProvider?.GetMaterial(name) is { } material
                 ? entry with { Material = material }

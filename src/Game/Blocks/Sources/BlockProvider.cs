@@ -32,7 +32,8 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     public void Save(TreeNode<SerializedBlock> block, string sectionId)
     {
         var definition = Get(sectionId) ?? throw new ArgumentException($"Id [{sectionId}] does not exist, cannot save block");
-        var (before, wasGroup) = (definition.Block, definition.IsGroup);
+        var before = definition.Block;
+        var wasGroup = definition.IsGroup;
         try
         {
             definition.Block = block;

@@ -45,9 +45,9 @@ public sealed class JsonFileStorage : Storage
     public void Move(string path, string to)
     {
         // In one step where that is possible: nothing can then be left half way.
-        if (Directory.Exists(Inside(to))
-            || !Directory.Exists(Path.GetDirectoryName(Inside(to)))) Utils.MoveDirectory(Inside(path), Inside(to));
-        else Directory.Move(Inside(path), Inside(to));
+        var target = Inside(to);
+        if (Directory.Exists(target) || !Directory.Exists(Path.GetDirectoryName(target))) Utils.MoveDirectory(Inside(path), target);
+        else Directory.Move(Inside(path), target);
     }
 
     public List<string> Files(string path) => List(path, Directory.EnumerateFiles)

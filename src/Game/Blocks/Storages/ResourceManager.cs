@@ -11,8 +11,8 @@ public sealed class ResourceManager
     {
         Storage = storage;
         RelativeToStorage = relativeToStorage;
-        TextureStorage = new(logger, relativeToStorage, storage, (from, path) =>
-            from.ReadTexture(path), (to, path, texture) => to.WriteTexture(path, texture));
+        TextureStorage = new(logger, relativeToStorage, storage,
+            (from, path) => from.ReadTexture(path), (to, path, texture) => to.WriteTexture(path, texture));
         SoundStorage = new(logger, relativeToStorage, storage, (from, path) => from.ReadAudioClip(path), (_, _, _) => throw ReadOnly());
         RawStorage = new(logger, relativeToStorage, storage, (from, path) => from.Read(path), (_, _, _) => throw ReadOnly());
         MaterialProvider = new MaterialProvider(Records<LevelMaterial>(logger, storage, "materials"), TextureStorage);

@@ -39,12 +39,12 @@ public sealed class BoundedCamera : Component
         }
         else if (seen.width > area.width)
         {
-            CameraTooFar(X, area.Center.x);
+            CameraTooFarVertical(area);
             AlignVertically(seen, area);
         }
         else if (seen.height > area.height)
         {
-            CameraTooFar(Z, area.Center.y);
+            CameraTooFarHorizontal(area);
             AlignHorizontally(seen, area);
         }
         else
@@ -55,8 +55,14 @@ public sealed class BoundedCamera : Component
         }
     }
 
+    /// <summary>The view is wider than the area.</summary>
+    private void CameraTooFarVertical(Rect area) => HoldInMiddle(X, area.Center.x);
+
+    /// <summary>The view is deeper than the area.</summary>
+    private void CameraTooFarHorizontal(Rect area) => HoldInMiddle(Z, area.Center.y);
+
     /// <summary>From the second frame on, the camera rises no further and stays in the middle of the axis that is too short.</summary>
-    private void CameraTooFar(int axis, float middle)
+    private void HoldInMiddle(int axis, float middle)
     {
         if (max)
         {

@@ -8,7 +8,10 @@ public abstract class CameraSnapshot<T> : Component
     [Stored] private Camera camera = null!;
     private readonly Queue<RenderJob> renderQueue = [];
     private bool rendering;
-    private (bool Enabled, Rect Viewport, uint CullingMask, RenderTexture? Target) before;
+    private bool prevEnabled;
+    private Rect prevRect;
+    private uint prevMask;
+    private RenderTexture? prevTarget;
 
     public sealed class RenderJob
     {
@@ -43,10 +46,10 @@ public abstract class CameraSnapshot<T> : Component
     /// <summary>Gives the camera back the view that it had before the job.</summary>
     protected virtual void RestoreCamera()
     {
-        camera.Enabled = before.Enabled;
-        camera.Viewport = before.Viewport;
-        camera.CullingMask = before.CullingMask;
-        camera.TargetTexture = before.Target;
+        camera.Enabled = prevEnabled;
+        camera.Viewport = prevRect;
+        camera.CullingMask = prevMask;
+        camera.TargetTexture = prevTarget;
     }
 
     private void RenderMeshNow()
@@ -64,7 +67,10 @@ public abstract class CameraSnapshot<T> : Component
             return;
         }
 
-        before = (camera.Enabled, camera.Viewport, camera.CullingMask, camera.TargetTexture);
+        prevEnabled = camera.Enabled;
+        prevRect = camera.Viewport;
+        prevMask = camera.CullingMask;
+        prevTarget = camera.TargetTexture;
         try
         {
             camera.Enabled = false;

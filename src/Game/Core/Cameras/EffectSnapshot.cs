@@ -40,7 +40,8 @@ public sealed class EffectSnapshot : CameraSnapshot<Action<Texture2D>>
     /// <summary>The window may have another shape than at the last picture.</summary>
     private RenderTexture FitToScreen(RenderTexture? last)
     {
-        var (width, height) = ((int)(Height / Screen.Height * Screen.Width / downsample), (int)(Height / downsample));
+        var width = (int)(Height / Screen.Height * Screen.Width / downsample);
+        var height = (int)(Height / downsample);
         if (last is { IsAlive: true } && last.Width == width && last.Height == height) return last;
         DestroyNow(last);
         return new RenderTexture(Math.Max(width, 1), height);

@@ -19,7 +19,8 @@ public sealed class FollowRigidbody : Component
     protected override void PhysicsStep()
     {
         if (Following is not { IsAlive: true } followed) return;
-        var (own, other) = (Transform.Position, followed.Position);
+        var own = Transform.Position;
+        var other = followed.Position;
         var goal = new Vector3(LockX ? own.x : other.x, LockY ? own.y : other.y, LockZ ? own.z : other.z);
         Transform.Position = own.Lerp(goal + Offset, SmoothFollow ? FollowSpeed : 1) + AfterOffset;
         Transform.Rotation = Quaternion.LookRotation(-Offset);

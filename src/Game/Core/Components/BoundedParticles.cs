@@ -12,7 +12,8 @@ public sealed class BoundedParticles : Component
 
     protected override void Update()
     {
-        var (space, size) = (box.Transform, box.Size);
+        var space = box.Transform;
+        var size = box.Size;
         foreach (ref var particle in particleSystem.Particles)
         {
             var place = space.InverseTransformPoint(particle.Position);

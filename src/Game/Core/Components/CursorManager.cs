@@ -61,6 +61,7 @@ public sealed class CursorManager : Singleton<CursorManager>
     private void Apply()
     {
         var show = ShowCursor;
-        (Cursor.Visible, Cursor.Locked) = (show, !show);
+        Cursor.Visible = show;
+        Cursor.Locked = !show;
     }
 }

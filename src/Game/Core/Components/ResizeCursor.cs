@@ -34,10 +34,12 @@ internal static class ResizeCursor
 
     private static Color Pixel(int x, int y, Func<float, float, float> inside)
     {
-        var (covered, white) = (0f, 0f);
+        var covered = 0f;
+        var white = 0f;
         for (var i = 0; i < Samples * Samples; i++)
         {
-            var (offsetX, offsetY) = ((i % Samples + 0.5f) / Samples, (i / Samples + 0.5f) / Samples);
+            var offsetX = (i % Samples + 0.5f) / Samples;
+            var offsetY = (i / Samples + 0.5f) / Samples;
             var depth = inside(x + offsetX - Size / 2f, y + offsetY - Size / 2f);
             if (depth < -Rim) continue;
             covered++;

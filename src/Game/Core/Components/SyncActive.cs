@@ -14,7 +14,8 @@ public sealed class SyncActive : Component
     {
         var made = new SceneObject("Sync Active");
         var sync = made.AddComponent<SyncActive>();
-        (sync.targetFrom, sync.targetTo) = (targetFrom, targetTo);
+        sync.targetFrom = targetFrom;
+        sync.targetTo = targetTo;
         return made;
     }
 

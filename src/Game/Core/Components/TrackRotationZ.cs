@@ -7,13 +7,13 @@ public sealed class TrackRotationZ : Component
 {
     /// <summary>Between -360 and 360 degrees.</summary>
     public float z;
-    private bool started;
+    private float? lastRot;
 
     protected override void Update()
     {
         var angle = Transform.LocalEulerAngles.z;
         var below = (angle - 360) % 360;
-        if (started) z = MathF.Abs(angle - z) < MathF.Abs(below - z) ? angle : below;
-        started = true;
+        if (lastRot != null) z = MathF.Abs(angle - z) < MathF.Abs(below - z) ? angle : below;
+        lastRot = z;
     }
 }

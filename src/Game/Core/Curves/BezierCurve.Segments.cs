@@ -5,7 +5,8 @@ public sealed partial class BezierCurve
     /// <summary>The point between two neighbours; a handle without length bends nothing.</summary>
     public static Vector3 GetPoint(BezierPoint p1, BezierPoint p2, float t)
     {
-        var (leaving, arriving) = (p1.Handle2 != Vector3.Zero, p2.Handle1 != Vector3.Zero);
+        var leaving = p1.Handle2 != Vector3.Zero;
+        var arriving = p2.Handle1 != Vector3.Zero;
         return (leaving, arriving) switch
         {
             (true, true) => GetCubicCurvePoint(p1.Position, p1.Position + p1.Handle2, p2.Position + p2.Handle1, p2.Position, t),
@@ -17,7 +18,8 @@ public sealed partial class BezierCurve
 
     public static float ApproximateLength(BezierPoint p1, BezierPoint p2, int resolution)
     {
-        var (sum, last) = (0f, p1.Position);
+        var sum = 0f;
+        var last = p1.Position;
         for (var i = 0; i <= resolution; i++)
         {
             var next = GetPoint(p1, p2, (float)i / resolution);

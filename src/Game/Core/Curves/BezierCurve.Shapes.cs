@@ -20,7 +20,8 @@ public sealed partial class BezierCurve
     /// <summary>Four points that begin at the right and go through the given direction first.</summary>
     private static BezierPoint[] Circle(float radius, Vector3 up)
     {
-        var (right, handle) = (Vector3.Right, radius * CircleHandle);
+        var right = Vector3.Right;
+        var handle = radius * CircleHandle;
         return
         [
             new BezierPoint(right * radius, up * -handle, up * handle),

@@ -169,7 +169,8 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         if (profile is not { } known || known.Resolution != resolution)
             profile = known = (resolution, ApproximatePoints(resolution, false));
 
-        var (samples, size) = (known.Samples, bounds.Size);
+        var samples = known.Samples;
+        var size = bounds.Size;
         if (t <= 0) return samples[0].y / size.y;
         if (t >= 1) return samples[^1].y / size.y;
 

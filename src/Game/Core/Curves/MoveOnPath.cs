@@ -31,7 +31,8 @@ public sealed class MoveOnPath : Component
     {
         while (step > 0)
         {
-            var (position, target) = (Transform.Position, path[index].Position);
+            var position = Transform.Position;
+            var target = path[index].Position;
             var distance = Vector3.Distance(position, target);
             if (step <= distance)
             {

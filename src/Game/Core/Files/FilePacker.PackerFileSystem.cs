@@ -72,9 +72,8 @@ public static partial class FilePacker
         {
             var place = SafePath.ReallyInside(destination, path);
             if (Directory.Exists(place)) throw new IOException($"[{path}] can't take the place of a folder.");
-            for (var folder = Path.GetDirectoryName(place); folder != null
-                && !Directory.Exists(folder); folder = Path.GetDirectoryName(folder))
-                if (File.Exists(folder)) throw new IOException($"[{path}] needs a folder where a file is.");
+            for (var up = Path.GetDirectoryName(place); up != null && !Directory.Exists(up); up = Path.GetDirectoryName(up))
+                if (File.Exists(up)) throw new IOException($"[{path}] needs a folder where a file is.");
         }
 
         private ReadOnlyMemory<byte> Content(Entry entry)

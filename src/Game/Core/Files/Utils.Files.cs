@@ -146,7 +146,8 @@ public static partial class Utils
     /// <summary>Throws when the target lies within the source, which could only end in a mess.</summary>
     private static bool IsSame(string source, string target)
     {
-        var (from, to) = (Path.TrimEndingDirectorySeparator(source), Path.TrimEndingDirectorySeparator(target));
+        var from = Path.TrimEndingDirectorySeparator(source);
+        var to = Path.TrimEndingDirectorySeparator(target);
         if (to.StartsWith(from + Path.DirectorySeparatorChar, pathComparison))
             throw new ArgumentException($"[{target}] lies within [{source}].", nameof(target));
         return from.Equals(to, pathComparison);

@@ -16,7 +16,7 @@ public static partial class Utils
     /// </summary>
     public static Task<DateTime> GetNetworkTime()
     {
-        var host = Context.Services.TimeServer.Trim();
+        var host = Context.Services.TimeServerHost.Trim();
         if (host == "") return Task.FromException<DateTime>(new InvalidOperationException("No time server is set."));
 
         return Task.Run(() =>

@@ -3,8 +3,7 @@ using Newtonsoft.Json.Converters;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>The two ways in which records are written as JSON. Every call makes new settings, so nobody can change another's.</summary>
-/// <remarks>Names like "$id" and "$type" mean nothing special: an author may call a chapter so.</remarks>
+/// <summary>The ways in which records are written as JSON. Every call makes new settings, so nobody can change another's.</summary>
 public static class JsonProfiles
 {
     /// <summary>
@@ -14,35 +13,27 @@ public static class JsonProfiles
     private const int deepest = 1000;
 
     /// <summary>Progress, settings, scripts: everything is written, and what is read replaces what the constructor made.</summary>
-    public static JsonSerializerSettings Plain() => new()
-    {
-        Formatting = Formatting.Indented,
-        ObjectCreationHandling = ObjectCreationHandling.Replace,
-        ConstructorHandling = ConstructorHandling.AllowNonPublicDefaultConstructor,
-        Converters = [new StringEnumConverter(), new VersionConverter()],
-        ContractResolver = ValueFieldsResolver.Instance,
-        MaxDepth = deepest,
-        MetadataPropertyHandling = MetadataPropertyHandling.Ignore,
-    };
+    public static JsonSerializerSettings Plain() => Stored(new VersionConverter());
 
     /// <summary>
     /// Campaigns, levels and blocks: values at their type's default are left out and not assigned when read, and lists that the
     /// constructor made are filled in place.
     /// </summary>
-    public static JsonSerializerSettings Catalogue() => new()
+    public static JsonSerializerSettings Catalogue()
     {
-        Formatting = Formatting.Indented,
-        DefaultValueHandling = DefaultValueHandling.Ignore,
-        ObjectCreationHandling = ObjectCreationHandling.Auto,
-        ConstructorHandling = ConstructorHandling.AllowNonPublicDefaultConstructor,
-        Converters = [new StringEnumConverter(), new VersionConverter(), new ColorJsonConverter()],
-        ContractResolver = ValueFieldsResolver.Instance,
-        MaxDepth = deepest,
-        MetadataPropertyHandling = MetadataPropertyHandling.Ignore,
+        var settings = Stored(new VersionConverter(), new ColorJsonConverter());
+        settings.DefaultValueHandling = DefaultValueHandling.Ignore;
+        settings.ObjectCreationHandling = ObjectCreationHandling.Auto;
+        return settings;
+    }
 
-        // A name or description that looks like a date is a text all the same.
-        DateParseHandling = DateParseHandling.None,
-    };
+    /// <summary>Values at their type's default are left out, and what the text leaves out gets that default when it is read.</summary>
+    public static JsonSerializerSettings Sparse()
+    {
+        var settings = Stored();
+        settings.DefaultValueHandling = DefaultValueHandling.IgnoreAndPopulate;
+        return settings;
+    }
 
     /// <summary>Nothing but the exact value: for copies and for the older text forms.</summary>
     internal static JsonSerializerSettings Bare() => new()
@@ -50,8 +41,21 @@ public static class JsonProfiles
         ObjectCreationHandling = ObjectCreationHandling.Replace,
         ContractResolver = ValueFieldsResolver.Instance,
         MaxDepth = deepest,
+
+        // What authors type is a text, also when it looks like "$id" or like a date.
         MetadataPropertyHandling = MetadataPropertyHandling.Ignore,
+        DateParseHandling = DateParseHandling.None,
     };
+
+    /// <summary>What all files have in common: people can read them.</summary>
+    private static JsonSerializerSettings Stored(params JsonConverter[] converters)
+    {
+        var settings = Bare();
+        settings.Formatting = Formatting.Indented;
+        settings.ConstructorHandling = ConstructorHandling.AllowNonPublicDefaultConstructor;
+        settings.Converters = [new StringEnumConverter(), .. converters];
+        return settings;
+    }
 
     /// <summary>Members that can't be written or read are skipped from now on.</summary>
     internal static JsonSerializerSettings SkipErrors(this JsonSerializerSettings settings)

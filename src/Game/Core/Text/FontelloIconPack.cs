@@ -6,9 +6,9 @@ public sealed class FontelloIconPack : IconPack
     /// <summary>The JSON text of the font's configuration file.</summary>
     public string config = "";
 
-    private sealed record Listing(Glyph[] Glyphs);
-    private sealed record Glyph(string Css, int Code);
+    private sealed record Listing(Glyph[] glyphs);
+    private sealed record Glyph(string css, int code);
 
     public override Dictionary<string, int> Icons =>
-        Utils.FromJson<Listing>(config)!.Glyphs.ToDictionary(glyph => glyph.Css, glyph => glyph.Code);
+        Utils.FromJson<Listing>(config)!.glyphs.ToDictionary(glyph => glyph.css, glyph => glyph.code);
 }

@@ -8,11 +8,11 @@ public sealed class GoogleIconPack : IconPack
     /// <summary>The JSON text of the font's category file.</summary>
     public string config = "";
 
-    private sealed record Listing(Category[] Categories);
-    private sealed record Category(Icon[] Icons);
-    private sealed record Icon(string Name, string Codepoint);
+    private sealed record Listing(Category[] categories);
+    private sealed record Category(Icon[] icons);
+    private sealed record Icon(string name, string codepoint);
 
-    public override Dictionary<string, int> Icons => Utils.FromJson<Listing>(config)!.Categories
-        .SelectMany(category => category.Icons)
-        .ToDictionary(icon => icon.Name, icon => int.Parse(icon.Codepoint, NumberStyles.HexNumber));
+    public override Dictionary<string, int> Icons => Utils.FromJson<Listing>(config)!.categories
+        .SelectMany(category => category.icons)
+        .ToDictionary(icon => icon.name, icon => int.Parse(icon.codepoint, NumberStyles.HexNumber));
 }

@@ -35,16 +35,15 @@ public abstract class PreciseTrigger<T> : Component where T : Component
 
     protected override void PhysicsStep()
     {
-        var (now, before) = (current, last);
         try
         {
-            Report(now, before);
+            Report(now: current, before: last);
         }
         finally
         {
             // Also after an error in a zone's own code, or it would count the same balls for ever.
-            before.Clear();
-            (last, current) = (now, before);
+            last.Clear();
+            (last, current) = (current, last);
         }
     }
 

@@ -117,7 +117,9 @@ public sealed class WireMeshRenderer
         var corners = new List<Vector3>();
         for (var i = 0; i < segments; i++)
         {
-            var (a, b, up) = (OnCircle(i), OnCircle((i + 1) % segments), Vector3.Up * height);
+            var a = OnCircle(i);
+            var b = OnCircle((i + 1) % segments);
+            var up = Vector3.Up * height;
             corners.AddRange([a, b, b + up, a + up]);
         }
 

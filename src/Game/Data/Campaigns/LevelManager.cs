@@ -174,7 +174,10 @@ public sealed class LevelManager
             {
                 campaignStorageMapping[campaign] = storage;
                 foreach (var entry in campaign.AllLevels)
-                    (levelStorageMapping[entry.Level!], levelCampaignMapping[entry.Level!]) = (storage, campaign);
+                {
+                    levelStorageMapping[entry.Level!] = storage;
+                    levelCampaignMapping[entry.Level!] = campaign;
+                }
             }
         }
     }

@@ -26,9 +26,8 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     /// <summary>A folder of this name holds levels that belong to no campaign.</summary>
     public static bool IsMisc(string? folder) => string.Equals(folder, Misc, StringComparison.OrdinalIgnoreCase);
 
-    public void Load() =>
-        campaigns = [.. storage.Dirs("").Select(path => Try(() => ReadCampaign(path), $"Cannot load Campaign [{path}]"))
-            .OfType<Campaign>()];
+    public void Load() => campaigns =
+        [.. storage.Dirs("").Select(path => Try(() => ReadCampaign(path), $"Cannot load Campaign [{path}]")).OfType<Campaign>()];
 
     public void Save(Level level)
     {
@@ -158,8 +157,8 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         foreach (var folder in storage.Dirs(path))
         {
             var name = LastPart(folder);
-            if (listed.Contains(name)
-                || Try(() => CreateCampaignLevel(name, folder), $"Cannot load Level [({name}, {folder})]") is not { } entry) continue;
+            if (listed.Contains(name)) continue;
+            if (Try(() => CreateCampaignLevel(name, folder), $"Cannot load Level [({name}, {folder})]") is not { } entry) continue;
             entry.LevelTimes = null;
             campaign.Other.Add(entry);
         }

@@ -14,7 +14,7 @@ internal sealed class RecordFile
     private const long Heaviest = 50_000_000;
     private const int TokenWeight = 16;
 
-    private static readonly JsonSerializerSettings settings = Reading();
+    private static readonly JsonSerializerSettings settings = JsonProfiles.Catalogue();
 
     private readonly HashSet<string> keys = new(StringComparer.OrdinalIgnoreCase);
 
@@ -68,13 +68,6 @@ internal sealed class RecordFile
         foreach (var old in record.Properties().Where(property => property.Name.InvariantIgnore("Version")).ToList()) old.Remove();
         record["Version"] = version.ToString();
         return record;
-    }
-
-    private static JsonSerializerSettings Reading()
-    {
-        var reading = JsonProfiles.Catalogue();
-        reading.MetadataPropertyHandling = MetadataPropertyHandling.Ignore;
-        return reading;
     }
 
     private void Survey()

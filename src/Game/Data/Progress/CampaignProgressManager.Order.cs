@@ -27,9 +27,9 @@ public sealed partial class CampaignProgressManager
     public bool IsLevelUnlocked(string name)
     {
         if (GetChapterByLevelName(name) is not { } chapter) return GetUnlocked(name);
-        return IsChapterUnlocked(chapter)
-            && (GetPreviousLevelInChapters(name) is not { } previous || GetLevelResult(previous.Name!)!.Finished
-            || GetLevelResult(name)!.Finished);
+        if (!IsChapterUnlocked(chapter)) return false;
+        if (GetPreviousLevelInChapters(name) is not { } previous) return true;
+        return GetLevelResult(previous.Name!)!.Finished || GetLevelResult(name)!.Finished;
     }
 
     /// <summary>What the player can go on to from a level or an arena.</summary>

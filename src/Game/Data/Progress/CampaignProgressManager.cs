@@ -9,8 +9,9 @@ public sealed partial class CampaignProgressManager
 
     public CampaignProgressManager(CampaignProgress progress, Campaign campaign)
     {
-        (Progress, Campaign) = (progress, campaign);
-        EnsureConsistentModel();
+        Progress = progress;
+        Campaign = campaign;
+        ensureConsistentModel();
     }
 
     public CampaignProgress Progress { get; }
@@ -73,7 +74,7 @@ public sealed partial class CampaignProgressManager
         Progress.ChapterResults.Clear();
         Progress.LevelResults.Clear();
         Progress.UnlockedLevels.Clear();
-        EnsureConsistentModel();
+        ensureConsistentModel();
     }
 
     private static int Rank(MedalType medal) => (int)medal - 1;
@@ -81,7 +82,7 @@ public sealed partial class CampaignProgressManager
     private static MedalType MedalAt(int rank) => rank < 0 ? MedalType.None : MedalTypes[Math.Min(rank, MedalTypes.Count - 1)];
 
     /// <summary>Every level has an entry. A level that moved to another chapter brings its result along.</summary>
-    private void EnsureConsistentModel()
+    private void ensureConsistentModel()
     {
         foreach (var chapters in Campaign.Chapters.GroupBy(chapter => chapter.Name!))
         {

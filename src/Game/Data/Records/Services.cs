@@ -7,7 +7,7 @@ public sealed class Services
     public string WorkshopAddress = "";
 
     /// <summary>The host name of a public time server. Without one the device's clock counts.</summary>
-    public string TimeServer = "";
+    public string TimeServerHost = "";
     public string StorePage = "";
     public string CommunityInvite = "";
 

@@ -33,7 +33,8 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int Part)
     /// <summary>Cuts the polygon where it crosses a plane.</summary>
     public (CutPolygon Front, CutPolygon Back) Split(float[] distances)
     {
-        var (front, back) = (new List<CutCorner>(), new List<CutCorner>());
+        var front = new List<CutCorner>();
+        var back = new List<CutCorner>();
         for (var i = 0; i < Corners.Length; i++)
         {
             var next = (i + 1) % Corners.Length;
@@ -65,8 +66,8 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int Part)
             var others = index.Around(from.Place, to.Place, Near);
             if (others.Count <= 2) continue;
             corners.AddRange(others.Select(other => (Place: other, Part: Vector3.Dot(other - from.Place, way) / way.LengthSquared))
-                .Where(other =>
-                other.Part > Near && other.Part < 1 - Near && Vector3.Distance(from.Place + way * other.Part, other.Place) < Near)
+                .Where(other => other.Part > Near && other.Part < 1 - Near)
+                .Where(other => Vector3.Distance(from.Place + way * other.Part, other.Place) < Near)
                 .OrderBy(other => other.Part)
                 .Select(other => CutCorner.Between(from, to, other.Part) with { Place = other.Place }));
         }

@@ -33,8 +33,8 @@ public static class MeshSplitter
     /// <summary>Replaces the target by two parts; both are missing when there is nothing to cut with or from.</summary>
     /// <param name="gameObject">The path lies in its space.</param>
     /// <param name="target">The block as it was at first, even when it has been cut before.</param>
-    public static (SceneObject? Inner, SceneObject? Outer) Split(SceneObject gameObject, SceneObject target, BezierCurve path,
-        int resolution)
+    public static (SceneObject? Inner, SceneObject? Outer) Split(
+        SceneObject gameObject, SceneObject target, BezierCurve path, int resolution)
     {
         var working = GetTarget(target);
         var outline = Outline(path, resolution);
@@ -71,7 +71,7 @@ public static class MeshSplitter
         // Both are brought to one height, so that the cut always goes all the way through.
         var place = spaces.TryGetValue(working, out var space) ? space.Value : Flattened(working.Transform);
         var surface = Polygons(working.GetComponent<MeshFilter>()!.SharedMesh!, place);
-        var knife = Prism(outline, Flattened(gameObject.Transform, keepScale: true));
+        var knife = Extend(outline, Flattened(gameObject.Transform, keepScale: true));
         if (surface.Count == 0 || knife.Count == 0) return default;
 
         var (within, beyond) = new SolidTree(knife, allowance).Divide(surface, flushIsInside: true);
@@ -86,8 +86,8 @@ public static class MeshSplitter
 
     private static List<Vector2> Outline(BezierCurve path, int resolution)
     {
-        var points = path.ApproximatePoints(Math.Clamp(resolution, 1, MostResolution), true).Distinct().Select(point => point.FromXZ())
-            .ToList();
+        var samples = path.ApproximatePoints(Math.Clamp(resolution, 1, MostResolution), true);
+        var points = samples.Distinct().Select(point => point.FromXZ()).ToList();
         if (points.Count > 1 && Vector2.Distance(points[0], points[^1]) < 0.00001f) points.RemoveAt(0);
         return points;
     }
@@ -95,7 +95,8 @@ public static class MeshSplitter
     /// <summary>The pose in the world as if the object stood at height 0 of its parent and were one unit high.</summary>
     private static Matrix4x4 Flattened(Transform transform, bool keepScale = false)
     {
-        var (scale, position) = (transform.LocalScale, transform.LocalPosition);
+        var scale = transform.LocalScale;
+        var position = transform.LocalPosition;
         return Matrix4x4.CreateScale(keepScale ? scale : scale.SetY(1))
             * Matrix4x4.CreateFromQuaternion(transform.LocalRotation)
             * Matrix4x4.CreateTranslation(position.SetY(0))
@@ -120,7 +121,9 @@ public static class MeshSplitter
             var triangles = mesh.GetTriangles(part);
             for (var i = 0; i + 2 < triangles.Length; i += 3)
             {
-                var (a, b, c) = (corners[triangles[i]], corners[triangles[i + second]], corners[triangles[i + third]]);
+                var a = corners[triangles[i]];
+                var b = corners[triangles[i + second]];
+                var c = corners[triangles[i + third]];
                 if (CutPolygon.Of([a, b, c], part) is { } polygon) polygons.Add(polygon);
             }
         }
@@ -129,7 +132,7 @@ public static class MeshSplitter
     }
 
     /// <summary>The path drawn out into an upright body.</summary>
-    private static List<CutPolygon> Prism(List<Vector2> outline, Matrix4x4 place)
+    private static List<CutPolygon> Extend(List<Vector2> outline, Matrix4x4 place)
     {
         var (points, triangles) = Triangulator.Fill(outline, clockWise: true);
         var top = Array.ConvertAll(points, point => point.ToXZ() + Vector3.Up * Reach);
@@ -164,8 +167,8 @@ public static class MeshSplitter
     {
         var materials = source.GetComponent<MeshRenderer>()!.SharedMaterials;
         var made = new SceneObject(source.Name);
-        (made.Transform.LocalScale, made.Transform.LocalPosition) =
-            (new Vector3(1, source.Transform.LocalScale.y, 1), new Vector3(0, source.Transform.LocalPosition.y, 0));
+        made.Transform.LocalScale = new Vector3(1, source.Transform.LocalScale.y, 1);
+        made.Transform.LocalPosition = new Vector3(0, source.Transform.LocalPosition.y, 0);
         var toPart = Matrix4x4.Invert(made.Transform.ToWorld, out var inverse) ? back * inverse : back;
         if (Matrix4x4.Invert(toPart, out var fromPart)) spaces.Add(made, new StrongBox<Matrix4x4>(fromPart));
         var mesh = Join(surface, toPart, materials.Length, allowance);
@@ -178,7 +181,9 @@ public static class MeshSplitter
 
     private static Mesh Join(List<CutPolygon> surface, Matrix4x4 place, int parts, Allowance allowance)
     {
-        var (vertices, normals, uv) = (new List<Vector3>(), new List<Vector3>(), new List<Vector2>());
+        var vertices = new List<Vector3>();
+        var normals = new List<Vector3>();
+        var uv = new List<Vector2>();
         var triangles = Enumerable.Range(0, parts).Select(_ => new List<int>()).ToArray();
         var turned = Matrix4x4.Invert(place, out var inverse) ? Matrix4x4.Transpose(inverse) : place;
         var places = new CornerIndex(surface, allowance);
@@ -186,7 +191,8 @@ public static class MeshSplitter
         {
             // A middle keeps triangles from collapsing between corners that lie in one line.
             var met = polygon.Meet(places);
-            var (first, count) = (vertices.Count, met.Corners.Length);
+            var first = vertices.Count;
+            var count = met.Corners.Length;
             foreach (var corner in count == polygon.Corners.Length ? met.Corners : [.. met.Corners, met.Middle])
             {
                 vertices.Add(Numeric.Transform(corner.Place, place));

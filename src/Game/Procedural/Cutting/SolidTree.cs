@@ -21,7 +21,8 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
     private void Grow()
     {
         if (unsorted is null) return;
-        var (before, behind) = (new List<CutPolygon>(), new List<CutPolygon>());
+        var before = new List<CutPolygon>();
+        var behind = new List<CutPolygon>();
         foreach (var polygon in unsorted)
         {
             var (near, far) = Sort(polygon);
@@ -56,7 +57,8 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
     /// <param name="flushIsInside">Where surfaces lie in each other, the one that encloses the same space counts as inside.</param>
     public (List<CutPolygon> Inside, List<CutPolygon> Outside) Divide(IEnumerable<CutPolygon> surface, bool flushIsInside)
     {
-        var (inside, outside) = (new List<CutPolygon>(), new List<CutPolygon>());
+        var inside = new List<CutPolygon>();
+        var outside = new List<CutPolygon>();
 
         // The tree of a round body is as deep as that has faces, which is too deep for calls.
         var waiting = new Stack<(SolidTree? Tree, CutPolygon Piece, List<CutPolygon> End)>();

@@ -14,7 +14,8 @@ internal static class Triangulator
         while (rest.Count >= 3)
         {
             var ear = Enumerable.Range(0, rest.Count).FirstOrDefault(at => IsEar(corners, rest, at, clockWise));
-            var (before, after) = (rest[(ear + rest.Count - 1) % rest.Count], rest[(ear + 1) % rest.Count]);
+            var before = rest[(ear + rest.Count - 1) % rest.Count];
+            var after = rest[(ear + 1) % rest.Count];
             triangles.AddRange(before, rest[ear], after);
             rest.RemoveAt(ear);
         }
@@ -37,7 +38,9 @@ internal static class Triangulator
     private static bool IsEar(Vector2[] corners, List<int> rest, int at, bool clockWise)
     {
         var sign = clockWise ? -1 : 1;
-        var (a, b, c) = (corners[rest[(at + rest.Count - 1) % rest.Count]], corners[rest[at]], corners[rest[(at + 1) % rest.Count]]);
+        var a = corners[rest[(at + rest.Count - 1) % rest.Count]];
+        var b = corners[rest[at]];
+        var c = corners[rest[(at + 1) % rest.Count]];
         if (Side(a, b, c) * sign <= 0) return false;
 
         foreach (var index in rest)

@@ -45,7 +45,10 @@ internal sealed class GridMesh(Func<int, int, VertexResult> getVertex, int w, in
                 if ((y == h - 1 && !wrapH) || (x == w - 1 && !wrapW)) continue;
 
                 var (nextX, nextY) = ((x + 1) % w, (y + 1) % h);
-                var (a, b, c, d) = (x * h + y, nextX * h + y, x * h + nextY, nextX * h + nextY);
+                var a = x * h + y;
+                var b = nextX * h + y;
+                var c = x * h + nextY;
+                var d = nextX * h + nextY;
                 Quad(a, b, c, d);
                 if (x == w - 1) Join(a, b, c, d);
                 if (y == h - 1) Join(a, c, b, d);

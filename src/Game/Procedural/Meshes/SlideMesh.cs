@@ -13,7 +13,9 @@ internal sealed class SlideMesh(int rows, int columns, Func<float, int, Vector3>
 
     public Mesh Surface(Vector2 uvScale)
     {
-        var (vertices, uv, triangles) = (new List<Vector3>(), new List<Vector2>(), new List<int>());
+        var vertices = new List<Vector3>();
+        var uv = new List<Vector2>();
+        var triangles = new List<int>();
         for (var i = 0; i < rows; i++)
         {
             for (var k = 0; k < columns; k++)

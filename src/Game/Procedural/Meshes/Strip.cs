@@ -16,7 +16,8 @@ internal static class Strip
         var triangles = new List<int>();
         for (var a = 0; a < 2 * (first.Length - 1); a += 2)
         {
-            var (next, opposite) = ((a + 2) % count, (a + 3) % count);
+            var next = (a + 2) % count;
+            var opposite = (a + 3) % count;
             triangles.AddRange(a + 1, a, next, a + 1, next, opposite);
         }
 
@@ -32,7 +33,8 @@ internal static class Strip
     /// </summary>
     public static void SquareNormals(this Mesh mesh, IEnumerable<int> corners, Vector3 way)
     {
-        var (normals, direction) = (mesh.Normals, way.Normalized);
+        var normals = mesh.Normals;
+        var direction = way.Normalized;
         foreach (var i in corners) normals[i] = (normals[i] - direction * Vector3.Dot(normals[i], direction)).Normalized;
         mesh.Normals = normals;
     }

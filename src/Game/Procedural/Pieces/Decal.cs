@@ -26,8 +26,18 @@ public sealed class Decal : Component, IBlockLoaded
     public void OnLoaded()
     {
         loaded = true;
-        if (CachedCells is not { } cells) Build();
-        else if (LevelBudget.Current.TryDraw(this, BudgetKind.Triangles, 2 * cells.x * cells.y))
+        LoadBuild();
+    }
+
+    private void LoadBuild()
+    {
+        if (CachedCells is { } cells) BuildFromCache(cells);
+        else Build();
+    }
+
+    private void BuildFromCache(Vector2 cells)
+    {
+        if (LevelBudget.Current.TryDraw(this, BudgetKind.Triangles, 2 * cells.x * cells.y))
             Show(Patch.Build(cells, Uvs, (_, index) => Cache[index]));
     }
 

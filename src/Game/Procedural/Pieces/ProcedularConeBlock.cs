@@ -42,7 +42,8 @@ public sealed class ProcedularConeBlock : ProceduralBase
     /// <summary>A fan of triangles from a point to a ring.</summary>
     private static Mesh GetMesh(bool smooth, Vector3[] verts, Vector3 centerpoint)
     {
-        var (vertices, triangles) = (new List<Vector3>(), new List<int>());
+        var vertices = new List<Vector3>();
+        var triangles = new List<int>();
         if (smooth) vertices.AddRange([centerpoint, .. verts, verts[0]]);
         for (var k = 0; k < verts.Length; k++)
         {

@@ -12,41 +12,46 @@ public sealed class ProceduralBlock : EditablePiece
 {
     private readonly List<BlockAttribute<Vector3>> followed = [];
 
-    [BuilderField][field: Stored] public Vector2 Uv { get; set => Change(ref field, value); } = new(2, 2);
+    [Stored] private Vector2 uv = new(2, 2);
+    [Stored] private float height = 1;
+    [Stored] private float slope;
+    [Stored] private bool absoluteHeight;
+    [Stored] private Options renderSides = Choices.Sides("Top", "Bottom", "Front", "Back", "Left", "Right");
+    [Stored] private int subdivide;
+    [Stored] private float skew;
+    [Stored] private bool globalScale;
 
-    [BuilderField][field: Stored] public float Height { get; set => Change(ref field, value); } = 1;
+    [BuilderField] public Vector2 Uv { get => uv; set => Change(ref uv, value); }
+
+    [BuilderField] public float Height { get => height; set => Change(ref height, value); }
 
     /// <summary>How much lower the top lies at the front than at the back.</summary>
-    [BuilderField][field: Stored] public float Slope { get; set => Change(ref field, value); }
+    [BuilderField] public float Slope { get => slope; set => Change(ref slope, value); }
 
     /// <summary>Keeps the bottom level under a sloping top.</summary>
-    [BuilderField][field: Stored] public bool AbsoluteHeight { get; set => Change(ref field, value); }
+    [BuilderField] public bool AbsoluteHeight { get => absoluteHeight; set => Change(ref absoluteHeight, value); }
 
     /// <summary>Lets the pattern follow the parents' scales too.</summary>
     [BuilderField]
-    [field: Stored]
     public bool GlobalScale
     {
-        get;
+        get => globalScale;
         set
         {
             if (IsLoaded) LeaveScales();
-            Change(ref field, value);
+            Change(ref globalScale, value);
             if (IsLoaded) FollowScales();
         }
     }
 
-    [BuilderField]
-    [field: Stored]
-    public Options RenderSides { get; set => Change(ref field, value); } =
-        Choices.Sides("Top", "Bottom", "Front", "Back", "Left", "Right");
+    [BuilderField] public Options RenderSides { get => renderSides; set => Change(ref renderSides, value); }
 
     /// <summary>Cells for each unit of length; 0 makes each face of one piece.</summary>
-    [BuilderField][field: Stored] public int Subdivide { get; set => Change(ref field, value); }
+    [BuilderField] public int Subdivide { get => subdivide; set => Change(ref subdivide, value); }
 
     /// <summary>How much of the back edge is missing, from 0 to 1.</summary>
     [BuilderField(Min = 0, Max = 1, Format = "{0:P0}", Modifier = AttributeModifier.Slider)]
-    [field: Stored] public float Skew { get; set => Change(ref field, value); }
+    public float Skew { get => skew; set => Change(ref skew, value); }
 
     private Vector3 scale => (GlobalScale ? Transform.LossyScale : Transform.LocalScale).Abs();
 
@@ -99,19 +104,23 @@ public sealed class ProceduralBlock : EditablePiece
     {
         var inset = Skew * 0.5f;
         var bottom = AbsoluteHeight ? -Height : -Height - Slope;
-        var (a, b) = (new Vector3(inset, 0, 0), new Vector3(1 - inset, 0, 0));
-        var (c, d) = (new Vector3(inset, -Height, 0), new Vector3(1 - inset, -Height, 0));
-        var (e, f) = (new Vector3(0, -Slope, -1), new Vector3(1, -Slope, -1));
-        var (g, h) = (new Vector3(1, bottom, -1), new Vector3(0, bottom, -1));
+        var a = new Vector3(inset, 0, 0);
+        var b = new Vector3(1 - inset, 0, 0);
+        var c = new Vector3(inset, -Height, 0);
+        var d = new Vector3(1 - inset, -Height, 0);
+        var e = new Vector3(0, -Slope, -1);
+        var f = new Vector3(1, -Slope, -1);
+        var g = new Vector3(1, bottom, -1);
+        var h = new Vector3(0, bottom, -1);
         var size = scale;
 
-        Mesh? top = RenderSides.HasOption("Top") ? Face([a, b, f, e], size.x, size.z, insetAtStart: inset) : null;
+        Mesh? top = RenderSides.HasOption("Top") ? getSideMesh([a, b, f, e], size.x, size.z, insetAtStart: inset) : null;
         var others = new List<Mesh>();
-        if (RenderSides.HasOption("Bottom")) others.Add(Face([h, g, d, c], size.x, size.z, insetAtEnd: inset));
-        if (RenderSides.HasOption("Front")) others.Add(Face([e, f, g, h], size.x, size.y));
-        if (RenderSides.HasOption("Back")) others.Add(Face([b, a, c, d], size.x, size.y));
-        if (RenderSides.HasOption("Left")) others.Add(Face([a, e, h, c], size.z, size.y));
-        if (RenderSides.HasOption("Right")) others.Add(Face([f, b, d, g], size.z, size.y));
+        if (RenderSides.HasOption("Bottom")) others.Add(getSideMesh([h, g, d, c], size.x, size.z, insetAtEnd: inset));
+        if (RenderSides.HasOption("Front")) others.Add(getSideMesh([e, f, g, h], size.x, size.y));
+        if (RenderSides.HasOption("Back")) others.Add(getSideMesh([b, a, c, d], size.x, size.y));
+        if (RenderSides.HasOption("Left")) others.Add(getSideMesh([a, e, h, c], size.z, size.y));
+        if (RenderSides.HasOption("Right")) others.Add(getSideMesh([f, b, d, g], size.z, size.y));
 
         var rest = MeshParts.Merge(others);
         var mesh = top is null ? rest : MeshParts.Stack(top, rest);
@@ -120,10 +129,10 @@ public sealed class ProceduralBlock : EditablePiece
     }
 
     /// <summary>A face of four corners, with its pattern as dense as its size in the world asks for.</summary>
-    private Mesh Face(Vector3[] corners, float width, float height, float insetAtStart = 0, float insetAtEnd = 0)
+    private Mesh getSideMesh(Vector3[] corners, float sideWidth, float sideHeight, float insetAtStart = 0, float insetAtEnd = 0)
     {
-        var density = new Vector2(width, height) * Uv * 0.25f;
-        Vector2[] uv =
+        var density = new Vector2(sideWidth, sideHeight) * Uv * 0.25f;
+        Vector2[] uvs =
         [
             density * new Vector2(insetAtStart, 0),
             density * new Vector2(1 - insetAtStart, 0),
@@ -131,23 +140,28 @@ public sealed class ProceduralBlock : EditablePiece
             density * new Vector2(insetAtEnd, -1),
         ];
         return Subdivide == 0
-            ? new Mesh { Vertices = corners, Uv = uv, Normals = new Vector3[4], Triangles = [0, 1, 3, 1, 2, 3] }
-            : Smooth(Steps.Across((int)(Subdivide * MathF.Floor(width))), Steps.Across((int)(Subdivide * MathF.Floor(height))), corners,
-            uv);
+            ? new Mesh { Vertices = corners, Uv = uvs, Normals = new Vector3[4], Triangles = [0, 1, 3, 1, 2, 3] }
+            : Smooth(Cells(sideWidth), Cells(sideHeight), corners, uvs);
+
+        int Cells(float length) => Steps.Across((int)(Subdivide * MathF.Floor(length)));
     }
 
     /// <summary>Fills the space between four corners with a grid.</summary>
-    private static Mesh Smooth(int xSegments, int ySegments, Vector3[] corners, Vector2[] uv)
+    private static Mesh Smooth(int xSegments, int ySegments, Vector3[] corners, Vector2[] uvs)
     {
         return GenerateGrid(Corner, ySegments + 1, xSegments + 1, true, true, false, false, true, false);
 
         VertexResult Corner(int row, int column)
         {
             var (x, y) = ((float)column / xSegments, (float)row / ySegments);
-            return new VertexResult(
-                Vector3.Lerp(Vector3.Lerp(corners[0], corners[1], x), Vector3.Lerp(corners[3], corners[2], x), y),
-                Vector2.Lerp(Vector2.Lerp(uv[0], uv[1], x), Vector2.Lerp(uv[3], uv[2], x), y));
+            return new VertexResult(BlerpVector3(corners, x, y), BlerpVector2(uvs, x, y));
         }
+
+        static Vector3 BlerpVector3(Vector3[] quad, float x, float y) =>
+            Vector3.Lerp(Vector3.Lerp(quad[0], quad[1], x), Vector3.Lerp(quad[3], quad[2], x), y);
+
+        static Vector2 BlerpVector2(Vector2[] quad, float x, float y) =>
+            Vector2.Lerp(Vector2.Lerp(quad[0], quad[1], x), Vector2.Lerp(quad[3], quad[2], x), y);
     }
 
     protected override void setMesh(Mesh mesh)

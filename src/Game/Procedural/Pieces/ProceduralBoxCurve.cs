@@ -6,37 +6,44 @@ namespace Rollendra.Game.Procedural;
 /// <summary>A flat beam along a curve: the floor of a bend, or its rim.</summary>
 public sealed class ProceduralBoxCurve : EditablePiece
 {
-    [BuilderField(Modifier = AttributeModifier.Curve3D)]
-    [field: Stored]
-    public BezierCurve Curve { get; set => Change(ref field, value); } = new(
+    [Stored] private BezierCurve curve = new(
     [
         new BezierPoint(Vector3.Zero, default, new Vector3(0, 0, -2.2091391f)),
         new BezierPoint(new Vector3(4, 0, -4), new Vector3(-2.2091391f, 0, 0), new Vector3(2.2091391f, 0, 0)),
         new BezierPoint(new Vector3(8, 0, -8), new Vector3(0, 0, 2.2091391f)),
     ]);
 
+    [Stored] private Vector2 size = new(2, 0.25f);
+    [Stored] private Vector2 offset = new(-1, 0);
+    [Stored] private Vector2 segments = new(8, 1);
+    [Stored] private DualRange curveRange = new(0, 1, 0, 1);
+    [Stored] private float rotate;
+    [Stored] private Vector2 uvScale = new(0.5f, 0.5f);
+    [Stored] private bool extendDown;
+    [Stored] private Options renderSides = Choices.Sides("Top", "Bottom", "Left", "Right");
+
+    [BuilderField(Modifier = AttributeModifier.Curve3D)]
+    public BezierCurve Curve { get => curve; set => Change(ref curve, value); }
+
     /// <summary>Width and thickness.</summary>
-    [BuilderField][field: Stored] public Vector2 Size { get; set => Change(ref field, value); } = new(2, 0.25f);
+    [BuilderField] public Vector2 Size { get => size; set => Change(ref size, value); }
 
     /// <summary>Where the beam's upper edge beside the curve lies: sideways and up.</summary>
-    [BuilderField][field: Stored] public Vector2 Offset { get; set => Change(ref field, value); } = new(-1, 0);
+    [BuilderField] public Vector2 Offset { get => offset; set => Change(ref offset, value); }
 
-    [BuilderField][field: Stored] public Vector2 Segments { get; set => Change(ref field, value); } = new(8, 1);
+    [BuilderField] public Vector2 Segments { get => segments; set => Change(ref segments, value); }
 
     /// <summary>The part of the curve that the beam follows.</summary>
-    [BuilderField][field: Stored] public DualRange CurveRange { get; set => Change(ref field, value); } = new(0, 1, 0, 1);
+    [BuilderField] public DualRange CurveRange { get => curveRange; set => Change(ref curveRange, value); }
 
     [BuilderField(Min = 0, Max = 360, Format = "{0:F0} °", Modifier = AttributeModifier.Slider)]
-    [field: Stored] public float Rotate { get; set => Change(ref field, value); }
+    public float Rotate { get => rotate; set => Change(ref rotate, value); }
 
-    [BuilderField][field: Stored] public Vector2 UvScale { get; set => Change(ref field, value); } = new(0.5f, 0.5f);
+    [BuilderField] public Vector2 UvScale { get => uvScale; set => Change(ref uvScale, value); }
 
-    [BuilderField][field: Stored] public bool ExtendDown { get; set => Change(ref field, value); }
+    [BuilderField] public bool ExtendDown { get => extendDown; set => Change(ref extendDown, value); }
 
-    [BuilderField]
-    [field: Stored]
-    public Options RenderSides { get; set => Change(ref field, value); } =
-        Choices.Sides("Top", "Bottom", "Left", "Right");
+    [BuilderField] public Options RenderSides { get => renderSides; set => Change(ref renderSides, value); }
 
     protected override IEnumerable<object> GetMeshParams() =>
         ["boxcurve", Curve, Size, Offset, Segments, CurveRange, Rotate, UvScale, ExtendDown, RenderSides];
@@ -57,15 +64,9 @@ public sealed class ProceduralBoxCurve : EditablePiece
         ProfileCurve = new BezierCurve(
             [new BezierPoint(new Vector3(Size.x + Offset.x, Offset.y, 0)), new BezierPoint(new Vector3(Offset.x, Offset.y, 0))]),
         CurveOffset = new Vector2(CurveRange.Lower, CurveRange.Upper),
-        RenderTop = RenderSides.HasOption("Top"),
-        RenderBottom = RenderSides.HasOption("Bottom"),
-        RenderLeft = RenderSides.HasOption("Left"),
-        RenderRight = RenderSides.HasOption("Right"),
-        RenderFront = RenderSides.HasOption("Front"),
-        RenderBack = RenderSides.HasOption("Back"),
         WrapWidth = Curve.close,
         UseUvsOnSides = true,
-    }.Build();
+    }.WithSides(RenderSides).Build();
 
     private Vector2 Pattern(float along, float across) => new Vector2(UvScale.x * along, UvScale.y * across) * 4;
 

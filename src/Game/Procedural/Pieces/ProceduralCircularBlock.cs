@@ -50,7 +50,9 @@ public sealed class ProceduralCircularBlock : ProceduralBase
     {
         var steps = Steps.Along(segments);
         var density = new Vector2(Transform.LocalScale.x * uv.x, Transform.LocalScale.z * uv.y) * 0.25f;
-        var (vertices, pattern, triangles) = (new Vector3[steps + 2], new Vector2[steps + 2], new List<int>());
+        var vertices = new Vector3[steps + 2];
+        var pattern = new Vector2[steps + 2];
+        var triangles = new List<int>();
         vertices[0] = new Vector3(0, slope.Sum() * 0.5f, 0) + offset;
         for (var i = 0; i <= steps; i++)
         {
@@ -71,7 +73,8 @@ public sealed class ProceduralCircularBlock : ProceduralBase
     private static Mesh getInnerSides(Vector3[] top, Vector3[] bottom)
     {
         var (a, b) = (Vector3.Distance(top[^1], top[0]), Vector3.Distance(top[^1], bottom[^1]));
-        var (c, d) = (Vector3.Distance(top[0], top[1]), Vector3.Distance(top[0], bottom[0]));
+        var c = Vector3.Distance(top[0], top[1]);
+        var d = Vector3.Distance(top[0], bottom[0]);
         var sides = new Mesh
         {
             Vertices = [top[^1], top[0], top[0], top[1], bottom[^1], bottom[0], bottom[0], bottom[1]],

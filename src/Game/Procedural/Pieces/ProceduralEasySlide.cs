@@ -6,55 +6,66 @@ namespace Rollendra.Game.Procedural;
 /// <summary>A gutter along a curve, with every setting of the sweep in the author's hands.</summary>
 public sealed class ProceduralEasySlide : EditablePiece
 {
-    [BuilderField(Modifier = AttributeModifier.Curve3D)]
-    [field: Stored]
-    public BezierCurve Curve { get; set => Change(ref field, value); } = new(
+    [Stored] private BezierCurve curve = new(
     [
         new BezierPoint(Vector3.Zero, default, new Vector3(0, 0, -3.3137088f)),
         new BezierPoint(new Vector3(0, -6, -6), new Vector3(0, 0, 3.3137088f)),
     ]);
 
-    /// <summary>The part of the curve that the slide follows.</summary>
-    [BuilderField][field: Stored] public Vector2 CurveOffset { get; set => Change(ref field, value); } = new(0, 1);
+    [Stored] private Vector2 curveOffset = new(0, 1);
+    [Stored] private float curveRotateAngle;
+    [Stored] private Vector2 segments = new(8, 12);
+    [Stored] private Vector2 uvScale = new(2, 0.5f);
+    [Stored] private Vector2 curveSideOffset;
+    [Stored] private float thickness = 1;
+    [Stored] private bool extendDown;
 
-    [BuilderField(Min = 0, Max = 360, Format = "{0:F0} °", Modifier = AttributeModifier.Slider)]
-    [field: Stored] public float CurveRotateAngle { get; set => Change(ref field, value); }
-
-    [BuilderField][field: Stored] public Vector2 Segments { get; set => Change(ref field, value); } = new(8, 12);
-
-    [BuilderField][field: Stored] public Vector2 UvScale { get; set => Change(ref field, value); } = new(2, 0.5f);
-
-    [BuilderField][field: Stored] public Vector2 CurveSideOffset { get; set => Change(ref field, value); }
-
-    [BuilderField][field: Stored] public float Thickness { get; set => Change(ref field, value); } = 1;
-
-    [BuilderField][field: Stored] public bool ExtendDown { get; set => Change(ref field, value); }
-
-    [BuilderField]
-    [field: Stored]
-    public BezierCurve ProfileCurve { get; set => Change(ref field, value); } = new(
+    [Stored] private BezierCurve profileCurve = new(
     [
         new BezierPoint(new Vector3(1, 1, 0), default, new Vector3(0, -0.28f, 0)),
         new BezierPoint(Vector3.Zero, new Vector3(0.56f, 0, 0), new Vector3(-0.56f, 0, 0)),
         new BezierPoint(new Vector3(-1, 1, 0), new Vector3(0, -0.28f, 0)),
     ]);
 
-    [BuilderField]
-    [field: Stored]
-    public Options RenderSides { get; set => Change(ref field, value); } =
-        Choices.Sides("Top", "Front", "Back");
-
-    [BuilderField]
-    [field: Stored]
-    public Options Wrapping { get; set => Change(ref field, value); } =
+    [Stored] private Options renderSides = Choices.Sides("Top", "Front", "Back");
+    [Stored] private Options wrapping =
         Choices.Of(["Smooth Width", "Smooth Height", "Wrap Width", "Wrap Height"], "Smooth Width", "Smooth Height");
+    [Stored] private bool enableFalloff;
+    [Stored] private BezierCurve profileFalloffCurve = Profiles.Bump();
+    [Stored] private Options profileFalloffCurveAxis = Choices.Axes("Y", "Z");
 
-    [BuilderField][field: Stored] public bool EnableFalloff { get; set => Change(ref field, value); }
+    [BuilderField(Modifier = AttributeModifier.Curve3D)]
+    public BezierCurve Curve { get => curve; set => Change(ref curve, value); }
+
+    /// <summary>The part of the curve that the slide follows.</summary>
+    [BuilderField] public Vector2 CurveOffset { get => curveOffset; set => Change(ref curveOffset, value); }
+
+    [BuilderField(Min = 0, Max = 360, Format = "{0:F0} °", Modifier = AttributeModifier.Slider)]
+    public float CurveRotateAngle { get => curveRotateAngle; set => Change(ref curveRotateAngle, value); }
+
+    [BuilderField] public Vector2 Segments { get => segments; set => Change(ref segments, value); }
+
+    [BuilderField] public Vector2 UvScale { get => uvScale; set => Change(ref uvScale, value); }
+
+    [BuilderField] public Vector2 CurveSideOffset { get => curveSideOffset; set => Change(ref curveSideOffset, value); }
+
+    [BuilderField] public float Thickness { get => thickness; set => Change(ref thickness, value); }
+
+    [BuilderField] public bool ExtendDown { get => extendDown; set => Change(ref extendDown, value); }
+
+    [BuilderField] public BezierCurve ProfileCurve { get => profileCurve; set => Change(ref profileCurve, value); }
+
+    [BuilderField] public Options RenderSides { get => renderSides; set => Change(ref renderSides, value); }
+
+    [BuilderField] public Options Wrapping { get => wrapping; set => Change(ref wrapping, value); }
+
+    [BuilderField] public bool EnableFalloff { get => enableFalloff; set => Change(ref enableFalloff, value); }
 
     /// <summary>How much of the profile is left, as a height along the curve.</summary>
-    [BuilderField][field: Stored] public BezierCurve ProfileFalloffCurve { get; set => Change(ref field, value); } = Profiles.Bump();
+    [BuilderField] public BezierCurve ProfileFalloffCurve { get => profileFalloffCurve; set => Change(ref profileFalloffCurve, value); }
 
-    [BuilderField][field: Stored] public Options ProfileFalloffCurveAxis { get; set => Change(ref field, value); } = Choices.Axes("Y", "Z");
+    [BuilderField]
+    public Options ProfileFalloffCurveAxis { get => profileFalloffCurveAxis; set => Change(ref profileFalloffCurveAxis, value); }
 
     protected override IEnumerable<object> GetMeshParams() =>
     [
@@ -77,17 +88,11 @@ public sealed class ProceduralEasySlide : EditablePiece
         FalloffY = ProfileFalloffCurveAxis.HasOption("Y"),
         FalloffZ = ProfileFalloffCurveAxis.HasOption("Z"),
         CurveOffset = CurveOffset,
-        RenderTop = RenderSides.HasOption("Top"),
-        RenderBottom = RenderSides.HasOption("Bottom"),
-        RenderLeft = RenderSides.HasOption("Left"),
-        RenderRight = RenderSides.HasOption("Right"),
-        RenderFront = RenderSides.HasOption("Front"),
-        RenderBack = RenderSides.HasOption("Back"),
         SmoothWidth = Wrapping.HasOption("Smooth Width"),
         SmoothHeight = Wrapping.HasOption("Smooth Height"),
         WrapWidth = Wrapping.HasOption("Wrap Width"),
         WrapHeight = Wrapping.HasOption("Wrap Height"),
-    }.Build();
+    }.WithSides(RenderSides).Build();
 
     protected override void setMesh(Mesh mesh) => ShowAndCollide(mesh);
 }

@@ -72,14 +72,16 @@ public sealed class ProceduralRail : ProceduralBase
         }
 
         var rings = new Ring[way.Length];
-        var (direction, side) = (Vector3.Forward, Vector3.Left);
+        var direction = Vector3.Forward;
+        var side = Vector3.Left;
         for (var i = 0; i < rings.Length; i++)
         {
             // Where the rail turns back on itself or stands upright, it keeps the directions that it had.
             if (DirectionAt(way, i) is var next && next != Vector3.Zero) direction = next;
             if (Vector3.Cross(Vector3.Up, -direction).Normalized is var beside && beside != Vector3.Zero) side = beside;
             var up = Vector3.Cross(side, direction);
-            rings[i] = new Ring(PointAt(way[i].Position, way[i].Height) + Vector3.Cross(up, direction) * curveSideOffset, direction, up);
+            var center = getCurvePoint(way[i].Position, way[i].Height) + Vector3.Cross(up, direction) * curveSideOffset;
+            rings[i] = new Ring(center, direction, up);
         }
 
         return rings;
@@ -90,13 +92,13 @@ public sealed class ProceduralRail : ProceduralBase
     {
         const float shortWay = 0.001f;
         var (position, height) = way[i];
-        var along = i == 0 ? PointAt(position + shortWay, height) - PointAt(position, height)
-            : i == way.Length - 1 ? PointAt(position, height) - PointAt(position - shortWay, height)
-            : PointAt(way[i + 1].Position, way[i + 1].Height) - PointAt(way[i - 1].Position, way[i - 1].Height);
+        var along = i == 0 ? getCurvePoint(position + shortWay, height) - getCurvePoint(position, height)
+            : i == way.Length - 1 ? getCurvePoint(position, height) - getCurvePoint(position - shortWay, height)
+            : getCurvePoint(way[i + 1].Position, way[i + 1].Height) - getCurvePoint(way[i - 1].Position, way[i - 1].Height);
         return along.Normalized;
     }
 
-    private Vector3 PointAt(float position, float height)
+    private Vector3 getCurvePoint(float position, float height)
     {
         var point = curveXZ.PointAt(curveOffset.x + (curveOffset.y - curveOffset.x) * Math.Clamp(position, 0, 1));
         return new Vector3(point.x * curveSize.x, height, point.y * curveSize.y);

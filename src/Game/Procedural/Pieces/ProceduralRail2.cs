@@ -11,47 +11,57 @@ public sealed class ProceduralRail2 : EditablePiece
     /// <summary>Rings with fewer sides are meant to show them.</summary>
     private const int RoundFrom = 12;
 
+    [Stored] private BezierCurve curve = BezierCurve.CreateSecondQuadrantXz(0.5f).Offset(Vector3.Up * 0.5f);
+    [Stored] private FloatRange curveRange = new(0, 1);
+    [Stored] private float radius = 0.25f;
+    [Stored] private float angleOffset;
+    [Stored] private Vector2 curveOffset;
+    [Stored] private bool autoSegments = true;
+    [Stored] private int segments = 12;
+    [Stored] private float subdivide = 1;
+    [Stored] private bool autoSmooth = true;
+    [Stored] private bool smoothWidth = true;
+    [Stored] private bool smoothHeight = true;
+
     [BuilderField(Modifier = AttributeModifier.Curve3D)]
-    [field: Stored]
-    public BezierCurve Curve { get; set => Change(ref field, value); } =
-        BezierCurve.CreateSecondQuadrantXz(0.5f).Offset(Vector3.Up * 0.5f);
+    public BezierCurve Curve { get => curve; set => Change(ref curve, value); }
 
     /// <summary>The part of the curve that the rail follows.</summary>
     [BuilderField(Min = 0, Max = 1, Modifier = AttributeModifier.Advanced)]
-    [field: Stored] public FloatRange CurveRange { get; set => Change(ref field, value); } = new(0, 1);
+    public FloatRange CurveRange { get => curveRange; set => Change(ref curveRange, value); }
 
-    [BuilderField][field: Stored] public float Radius { get; set => Change(ref field, value); } = 0.25f;
+    [BuilderField] public float Radius { get => radius; set => Change(ref radius, value); }
 
     [BuilderField(Min = 0, Max = 360, Format = "{0:F0} °", Modifier = AttributeModifier.Slider | AttributeModifier.Advanced)]
-    [field: Stored] public float AngleOffset { get; set => Change(ref field, value); }
+    public float AngleOffset { get => angleOffset; set => Change(ref angleOffset, value); }
 
     /// <summary>How far beside and above the curve the rail runs.</summary>
     [BuilderField(Modifier = AttributeModifier.Advanced)]
-    [field: Stored] public Vector2 CurveOffset { get; set => Change(ref field, value); }
+    public Vector2 CurveOffset { get => curveOffset; set => Change(ref curveOffset, value); }
 
     [BuilderField(Modifier = AttributeModifier.Advanced)]
-    [field: Stored] public bool AutoSegments { get; set => Change(ref field, value); } = true;
+    public bool AutoSegments { get => autoSegments; set => Change(ref autoSegments, value); }
 
     /// <summary>Steps round the rail; those along it follow from its length.</summary>
     [BuilderField(Modifier = AttributeModifier.Advanced)]
-    [field: Stored] public int Segments { get; set => Change(ref field, value); } = 12;
+    public int Segments { get => segments; set => Change(ref segments, value); }
 
     [BuilderField(Min = 0.25f, Max = 4, Format = "{0:F2}", Modifier = AttributeModifier.Slider | AttributeModifier.Advanced)]
-    [field: Stored] public float Subdivide { get; set => Change(ref field, value); } = 1;
+    public float Subdivide { get => subdivide; set => Change(ref subdivide, value); }
 
     [BuilderField(Modifier = AttributeModifier.Advanced)]
-    [field: Stored] public bool AutoSmooth { get; set => Change(ref field, value); } = true;
+    public bool AutoSmooth { get => autoSmooth; set => Change(ref autoSmooth, value); }
 
     [BuilderField(Modifier = AttributeModifier.Advanced)]
-    [field: Stored] public bool SmoothWidth { get; set => Change(ref field, value); } = true;
+    public bool SmoothWidth { get => smoothWidth; set => Change(ref smoothWidth, value); }
 
     [BuilderField(Modifier = AttributeModifier.Advanced)]
-    [field: Stored] public bool SmoothHeight { get; set => Change(ref field, value); } = true;
+    public bool SmoothHeight { get => smoothHeight; set => Change(ref smoothHeight, value); }
 
     protected override IEnumerable<object> GetMeshParams() =>
     [
         "rail2", Curve, CurveRange, Radius, AngleOffset, CurveOffset, AutoSegments, Segments, Subdivide, AutoSmooth, SmoothWidth,
-            SmoothHeight,
+        SmoothHeight,
     ];
 
     protected override Mesh generateMesh()

@@ -51,20 +51,25 @@ public sealed class ProceduralSlide : ProceduralBase
         var slopeAt = slopeProfile.Heights();
         var depthAt = depthProfile.Heights();
         var progressionAt = depthProgressionProfile.Heights();
-        var slide = new SlideMesh(rows, columns, Place);
+        var slide = new SlideMesh(rows, columns, resolve);
         return MeshParts.Stack(slide.Surface(uvScale), MeshParts.Merge(
             slide.Side(i => slide.First(i) - Depth(i), slide.First, 0),
             slide.Side(slide.Last, i => slide.Last(i) - Depth(i), columns - 1),
             slide.Below(i => slide.Last(i) - Depth(i), i => slide.First(i) - Depth(i))));
 
-        Vector3 Place(float row, int column)
+        Vector3 resolve(float row, int column)
         {
-            var angle = -row * (angleLength / steps.x) * MathF.PI / 180;
-            var distance = radius + width * 0.5f - column * (width / steps.y);
             var way = row / (rows - 1);
             var drop = slope * (1 - slopeAt(way))
                 + depth * (1 - depthAt((float)column / (columns - 1))) * progressionAt(way);
-            return new Vector3(distance * MathF.Cos(angle) - radius, -drop, distance * MathF.Sin(angle));
+            return circlePos(row, column).SetY(-drop);
+        }
+
+        Vector3 circlePos(float row, int column)
+        {
+            var angle = -row * (angleLength / steps.x) * MathF.PI / 180;
+            var distance = radius + width * 0.5f - column * (width / steps.y);
+            return new Vector3(distance * MathF.Cos(angle) - radius, 0, distance * MathF.Sin(angle));
         }
 
         Vector3 Depth(int row)
@@ -74,7 +79,7 @@ public sealed class ProceduralSlide : ProceduralBase
             var body = heightOffset.x + (height - heightOffset.x - heightOffset.z) * arch;
 
             // An arch that cut through the gutter would catch marbles.
-            for (var k = 1; k < columns - 1; k++) body = MathF.Max(body, slide.First(row).y - Place(row, k).y);
+            for (var k = 1; k < columns - 1; k++) body = MathF.Max(body, slide.First(row).y - resolve(row, k).y);
             return Vector3.Up * body;
         }
     }

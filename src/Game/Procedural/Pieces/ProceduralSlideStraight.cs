@@ -30,19 +30,21 @@ public sealed class ProceduralSlideStraight : ProceduralBase
     {
         var steps = Steps.Of(segments);
         var (rows, columns) = ((int)steps.x + 1, (int)steps.y + 1);
-        var slide = new SlideMesh(rows, columns, Place);
-        return MeshParts.Stack(slide.Surface(uvScale), MeshParts.Merge(
-            slide.Side(slide.Last, i => Lower(slide.Last(i), i), columns - 1),
-            slide.Below(i => Lower(slide.Last(i), i), i => Lower(slide.First(i), i)),
-            slide.Side(i => Lower(slide.First(i), i), slide.First, 0)));
+        var slide = new SlideMesh(rows, columns, resolve);
+        return MeshParts.Stack(slide.Surface(uvScale), niceBottom());
 
-        Vector3 Place(float row, int column)
+        Mesh niceBottom() => MeshParts.Merge(
+            slide.Side(slide.Last, i => blem(slide.Last(i), i), columns - 1),
+            slide.Below(i => blem(slide.Last(i), i), i => blem(slide.First(i), i)),
+            slide.Side(i => blem(slide.First(i), i), slide.First, 0));
+
+        Vector3 resolve(float row, int column)
         {
             var point = slopeProfile.PointAt(row / (rows - 1));
             return new Vector3(point.x * (rows - 1) * size.x / steps.x, -point.y * slope, -column * size.z / steps.y);
         }
 
-        Vector3 Lower(Vector3 point, int row)
+        Vector3 blem(Vector3 point, int row)
         {
             if (simpleHeight) return point - Vector3.Up * size.y;
             var arch = ArchAt((float)row / (rows - 1));
@@ -53,7 +55,8 @@ public sealed class ProceduralSlideStraight : ProceduralBase
     /// <summary>A point of the underside as parts of length and depth. Outside the margins the body is solid.</summary>
     private Vector2 ArchAt(float way)
     {
-        var (start, top) = (heightOffset.w / size.x, heightOffset.x / size.y);
+        var start = heightOffset.w / size.x;
+        var top = heightOffset.x / size.y;
         var span = new Vector2(1 - start - heightOffset.y / size.x, 1 - top - heightOffset.z / size.y);
         var within = (way - start) / span.x;
         if (!(within >= 0 && within <= 1)) return new Vector2(way, 1);

@@ -20,45 +20,62 @@ public sealed class Tube : Component, IBlockLoaded
     [Stored] private SceneObject circle = null!;
     [Stored] private Transform circles = null!;
 
+    [Stored] private BezierCurve curve = Profiles.Line(0);
+    [Stored] private float radius = 1;
+    [Stored] private float subdivide = 1;
+    [Stored] private BezierCurve radiusFalloff = Profiles.Line(1);
+    [Stored] private int segments = 4;
+    [Stored] private Vector2 uvs = Vector2.One;
+    [Stored] private float angle = 45;
+    [Stored] private BezierCurve? angleFalloff = Profiles.Line(1);
+    [Stored] private int bands = 4;
+    [Stored] private int bandSegments = 4;
+    [Stored] private float bandRadius = 0.25f;
+
     private readonly Dictionary<float, Mesh> cachedCircleMeshes = [];
     private CurveAnchor[] anchors = [];
     private bool loaded;
 
     [BuilderField(Modifier = AttributeModifier.Curve3D)]
-    [field: Stored] public BezierCurve Curve { get; set => Change(ref field, value); } = Profiles.Line(0);
+    public BezierCurve Curve { get => curve; set => Change(ref curve, value); }
 
-    [BuilderField][field: Stored] public float Radius { get; set => Change(ref field, value); } = 1;
+    [BuilderField] public float Radius { get => radius; set => Change(ref radius, value); }
 
     [BuilderField(Min = 0.25f, Max = 4, Format = "{0:F2}", Modifier = AttributeModifier.Slider | AttributeModifier.Advanced)]
-    [field: Stored] public float Subdivide { get; set => Change(ref field, value); } = 1;
+    public float Subdivide { get => subdivide; set => Change(ref subdivide, value); }
 
     /// <summary>How much of the radius is left, as a height along the pipe.</summary>
     [BuilderField(Modifier = AttributeModifier.Curve2D | AttributeModifier.Advanced)]
-    [field: Stored] public BezierCurve RadiusFalloff { get; set => Change(ref field, value); } = Profiles.Line(1);
+    public BezierCurve RadiusFalloff { get => radiusFalloff; set => Change(ref radiusFalloff, value); }
 
     /// <summary>Sides of the pipe.</summary>
-    [BuilderField][field: Stored] public int Segments { get; set => Change(ref field, value); } = 4;
+    [BuilderField] public int Segments { get => segments; set => Change(ref segments, value); }
 
     [BuilderField(Modifier = AttributeModifier.Advanced)]
-    [field: Stored] public Vector2 Uvs { get; set => Change(ref field, value); } = Vector2.One;
+    public Vector2 Uvs { get => uvs; set => Change(ref uvs, value); }
 
     [BuilderField(Min = 0, Max = 360, Format = "{0:F0} °", Modifier = AttributeModifier.Slider)]
-    [field: Stored] public float Angle { get; set => Change(ref field, value); } = 45;
+    public float Angle { get => angle; set => Change(ref angle, value); }
 
     /// <summary>How much of the turn applies, as a height along the pipe.</summary>
     [BuilderField(Modifier = AttributeModifier.Curve2D | AttributeModifier.Advanced)]
-    [field: Stored] public BezierCurve? AngleFalloff { get; set => Change(ref field, value); } = Profiles.Line(1);
+    public BezierCurve? AngleFalloff { get => angleFalloff; set => Change(ref angleFalloff, value); }
 
     /// <summary>The number of rings.</summary>
-    [BuilderField][field: Stored] public int Bands { get; set => ChangeBands(ref field, value); } = 4;
+    [BuilderField] public int Bands { get => bands; set => ChangeBands(ref bands, value); }
 
-    [BuilderField][field: Stored] public int BandSegments { get; set => ChangeBands(ref field, value); } = 4;
+    [BuilderField] public int BandSegments { get => bandSegments; set => ChangeBands(ref bandSegments, value); }
 
-    [BuilderField][field: Stored] public float BandRadius { get; set => ChangeBands(ref field, value); } = 0.25f;
+    [BuilderField] public float BandRadius { get => bandRadius; set => ChangeBands(ref bandRadius, value); }
 
     /// <summary>Tells which objects of the template take the surfaces and the rings.</summary>
-    public void Use(SceneObject innerSurface, SceneObject outerSurface, SceneObject ring, Transform rings) =>
-        (inner, outer, circle, circles) = (innerSurface, outerSurface, ring, rings);
+    public void Use(SceneObject innerSurface, SceneObject outerSurface, SceneObject ring, Transform rings)
+    {
+        inner = innerSurface;
+        outer = outerSurface;
+        circle = ring;
+        circles = rings;
+    }
 
     public void OnLoaded()
     {
@@ -139,8 +156,8 @@ public sealed class Tube : Component, IBlockLoaded
 
     private void PlaceBand(float part, Vector3[] directions)
     {
-        var radius = Radius * (RadiusFalloff.pointCount > 0 ? RadiusFalloff.GetPointAt(part, false).y : 1);
-        if (!cachedCircleMeshes.TryGetValue(radius, out var mesh)) cachedCircleMeshes[radius] = mesh = GetCircleMesh(radius);
+        var reach = Radius * (RadiusFalloff.pointCount > 0 ? RadiusFalloff.GetPointAt(part, false).y : 1);
+        if (!cachedCircleMeshes.TryGetValue(reach, out var mesh)) cachedCircleMeshes[reach] = mesh = GetCircleMesh(reach);
 
         var band = Copies.Make(circle, circles);
         band.GetComponent<MeshFilter>()!.SharedMesh = mesh;
@@ -154,9 +171,9 @@ public sealed class Tube : Component, IBlockLoaded
             Quaternion.LookRotation(directions.Lerp(part)) * Quaternion.Euler(90, 0, 0) * Quaternion.Euler(0, start - Angle * turn, 0);
     }
 
-    private Mesh GetCircleMesh(float radius) => new CurveMeshBuilder
+    private Mesh GetCircleMesh(float reach) => new CurveMeshBuilder
     {
-        Curve = BezierCurve.CreateCircleXz(radius + BandRadius * 0.5f),
+        Curve = BezierCurve.CreateCircleXz(reach + BandRadius * 0.5f),
         ProfileCurve = BezierCurve.CreateCircleXy(BandRadius),
         WrapWidth = true,
         WrapHeight = true,

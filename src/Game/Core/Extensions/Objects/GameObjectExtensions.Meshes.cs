@@ -21,8 +21,9 @@ public static partial class GameObjectExtensions
             first += source.Vertices.Length;
         }
 
-        var (vertices, normals, uv) =
-            (Join(meshes, source => source.Vertices), Join(meshes, source => source.Normals), Join(meshes, source => source.Uv));
+        var vertices = Join(meshes, source => source.Vertices);
+        var normals = Join(meshes, source => source.Normals);
+        var uv = Join(meshes, source => source.Uv);
         mesh.Clear();
         mesh.Vertices = vertices;
         mesh.Normals = normals;

@@ -9,9 +9,9 @@ public static partial class GameObjectExtensions
         Func<string, SceneObject, SceneObject?> get)
     {
         var reached = inside.CheckReference() ?? throw new ArgumentNullException(nameof(inside));
-        foreach (var name in relativePath.Split('/'))
+        foreach (var operatingName in relativePath.Split('/'))
         {
-            if (operate(name, reached, get(name, reached)).CheckReference() is not { } next) return null;
+            if (operate(operatingName, reached, get(operatingName, reached)).CheckReference() is not { } next) return null;
             reached = next;
         }
 

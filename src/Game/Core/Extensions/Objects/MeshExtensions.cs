@@ -8,7 +8,8 @@ public static class MeshExtensions
     /// <summary>What a closed mesh holds, whichever way its triangles face.</summary>
     public static float Volume(this Mesh mesh)
     {
-        var (vertices, triangles) = (mesh.Vertices, mesh.Triangles);
+        var vertices = mesh.Vertices;
+        var triangles = mesh.Triangles;
         var sum = 0f;
         for (var i = 0; i < triangles.Length; i += 3)
             sum += SignedVolumeOfTriangle(vertices[triangles[i]], vertices[triangles[i + 1]], vertices[triangles[i + 2]]);

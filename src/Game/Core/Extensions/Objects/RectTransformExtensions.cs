@@ -47,7 +47,8 @@ public static class RectTransformExtensions
     public static Vector2 FitIntoCanvas(this RectTransform rect)
     {
         var canvas = rect.GetParentCanvas()!;
-        var (world, area) = (rect.GetWorldRect(), canvas.PixelRect);
+        var world = rect.GetWorldRect();
+        var area = canvas.PixelRect;
         var shift = (area.Min - world.Min).Max(Vector2.Zero) - (world.Max - area.Size).Max(Vector2.Zero);
         return shift / canvas.Transform.LocalScale.FromXY();
     }

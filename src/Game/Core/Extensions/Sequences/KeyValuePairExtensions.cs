@@ -3,6 +3,9 @@ namespace Rollendra.Game.Core;
 /// <summary>Takes a pair apart.</summary>
 public static class KeyValuePairExtensions
 {
-    public static void Deconstruct<TKey, TValue>(this KeyValuePair<TKey, TValue> tuple, out TKey key, out TValue value) =>
-        (key, value) = (tuple.Key, tuple.Value);
+    public static void Deconstruct<TKey, TValue>(this KeyValuePair<TKey, TValue> tuple, out TKey key, out TValue value)
+    {
+        key = tuple.Key;
+        value = tuple.Value;
+    }
 }

@@ -7,8 +7,8 @@ namespace Rollendra.Game.Core;
 public static partial class BoundsExtensions
 {
     /// <summary>The box in the world round everything shown.</summary>
-    public static Bounds GetCompositeRendererBounds(this SceneObject go, Func<Renderer, bool>? filter = null,
-        bool includeInactive = true) =>
+    public static Bounds GetCompositeRendererBounds(
+        this SceneObject go, Func<Renderer, bool>? filter = null, bool includeInactive = true) =>
         Join(go.GetComponentsInChildren<Renderer>(includeInactive).Where(part => filter?.Invoke(part) ?? true).Select(part => part.Bounds))
         ?? default;
 
@@ -17,8 +17,8 @@ public static partial class BoundsExtensions
     public static Bounds GetCompositeBoundingBounds(this SceneObject go, uint? ignore = null) =>
         GetCompositeRendererBounds(go, part => !part.ShowsParticles && !(ignore is { } layers && layers.Contains(part.SceneObject.Layer)));
 
-    public static Bounds GetCompositeColliderBounds(this SceneObject go, Func<Collider, bool>? filter = null,
-        bool includeInactive = true) =>
+    public static Bounds GetCompositeColliderBounds(
+        this SceneObject go, Func<Collider, bool>? filter = null, bool includeInactive = true) =>
         Join(go.GetComponentsInChildren<Collider>(includeInactive).Where(part => filter?.Invoke(part) ?? true).Select(part => part.Bounds))
         ?? default;
 

@@ -1,3 +1,4 @@
+using Newtonsoft.Json;
 using Rollendra.Game.Scripting;
 
 namespace Rollendra.Game.Data;
@@ -5,6 +6,7 @@ namespace Rollendra.Game.Data;
 /// <summary>A visual script before 1.4.10.</summary>
 public sealed class GraphData_1_4_9
 {
+    [JsonIgnore] public string? Name;
     public List<NodeData_1_4_9?> Nodes = [];
 
     /// <summary>Of any kind: one that makes no sense must not cost the script.</summary>

@@ -5,7 +5,7 @@ using static Rollendra.Game.Data.LevelMaterial_1_0_15;
 namespace Rollendra.Game.Data;
 
 /// <summary>A level before 1.2.0: one record with its picture, its materials and all its blocks.</summary>
-public sealed class Level_1_0_15
+public sealed class Level_1_0_15 : LegacyLevel
 {
     public string? Author;
 
@@ -32,4 +32,7 @@ public sealed class Level_1_0_15
     public bool Hidden;
     public LevelType LevelType = LevelType.Sandbox;
     public Dictionary<string, TreeNode<SerializedBlock>?> BlockGroups = new() { [LevelBlockSource.RootId] = NewLevelContent.Tree() };
+
+    /// <summary>The full path of a file in the level's folder.</summary>
+    public string ResourcePath(string local) => SafePath.Inside(Path!, local);
 }

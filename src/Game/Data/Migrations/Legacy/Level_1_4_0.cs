@@ -1,9 +1,10 @@
+using Newtonsoft.Json;
 using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
 
 /// <summary>A level from 1.2.0 on: its picture has a file of its own, its materials and blocks haven't.</summary>
-public class Level_1_4_0
+public class Level_1_4_0 : LegacyLevel
 {
     public long WorkshopId = -1;
     public long Timestamp = -1;
@@ -28,6 +29,10 @@ public class Level_1_4_0
     public bool SyncColor;
     public LevelType LevelType = LevelType.Race;
     public Dictionary<string, TreeNode<SerializedBlock>?>? BlockGroups = new() { [LevelBlockSource.RootId] = NewLevelContent.Tree() };
+
+    [JsonIgnore] public Storage? Storage;
+    [JsonIgnore] public ResourceManager? ResourceManager;
+    [JsonIgnore] public bool Deletable;
 
     public bool ShouldSerializeEffects() => Effects.Count > 0;
 }
