@@ -155,7 +155,8 @@ public sealed class Image : Graphic
 
     private float[] Matrix()
     {
-        var (grey, light) = (Math.Clamp(Greyscale, 0, 1), Brightness);
+        var grey = Math.Clamp(Greyscale, 0, 1);
+        var light = Brightness;
         ReadOnlySpan<float> weights = [0.2126f, 0.7152f, 0.0722f];
         ReadOnlySpan<float> tint = [Color.r * light, Color.g * light, Color.b * light];
         var matrix = new float[20];

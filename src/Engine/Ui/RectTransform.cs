@@ -93,7 +93,8 @@ public sealed class RectTransform : Transform
     /// <summary>Fills the parent, but for a margin on each side.</summary>
     public void Stretch(float left = 0, float bottom = 0, float right = 0, float top = 0)
     {
-        (anchorMin, anchorMax) = (Vector2.Zero, Vector2.One);
+        anchorMin = Vector2.Zero;
+        anchorMax = Vector2.One;
         SetOffsets(new Vector2(left, bottom), new Vector2(-right, -top));
         Settle();
     }
@@ -104,7 +105,8 @@ public sealed class RectTransform : Transform
         anchorMin = point;
         anchorMax = point;
         pivot = point;
-        (anchoredPosition, sizeDelta) = (position, newSize);
+        anchoredPosition = position;
+        sizeDelta = newSize;
         Settle();
     }
 
@@ -173,7 +175,8 @@ public sealed class RectTransform : Transform
         var newSize = max - min;
         var position = min + newSize * pivot;
         if (newSize.Equals(sizeDelta) && position.Equals(anchoredPosition)) return;
-        (sizeDelta, anchoredPosition) = (newSize, position);
+        sizeDelta = newSize;
+        anchoredPosition = position;
         Settle();
     }
 

@@ -35,7 +35,9 @@ public sealed class ScrollBar : Component, IInitializePotentialDragHandler, IDra
     protected override void AfterUpdate()
     {
         if (View is not { Content: { } content } view || Handle is not { } handle) return;
-        var (seen, whole, length) = (view.Rect.Size[Axis], content.Size[Axis], Rect.Size[Axis]);
+        var seen = view.Rect.Size[Axis];
+        var whole = content.Size[Axis];
+        var length = Rect.Size[Axis];
         handle.SceneObject.Active = whole > seen + 0.5f;
         if (!handle.SceneObject.Active) return;
 

@@ -14,6 +14,9 @@ public sealed class ScrollView
     private const float SpeedAfterSecond = 0.1f;
     private const float SpringPerSecond = 12;
 
+    /// <summary>A hand that has rested for so many seconds throws nothing.</summary>
+    private const double Rest = 0.1;
+
     /// <summary>Lies directly below this object and is moved.</summary>
     public RectTransform? Content;
     public bool Horizontal;
@@ -27,6 +30,7 @@ public sealed class ScrollView
 
     private Vector2 speed;
     private bool dragging;
+    private double movedAt;
 
     public RectTransform Rect => (RectTransform)Transform;
 
@@ -39,7 +43,9 @@ public sealed class ScrollView
         get
         {
             if (Content is not { } content) return Vector2.Zero;
-            var (view, inner, at) = (Rect.Rect, content.Rect, content.LocalPosition);
+            var view = Rect.Rect;
+            var inner = content.Rect;
+            var at = content.LocalPosition;
             return new Vector2(view.XMin - inner.XMin - at.x, at.y + inner.YMax - view.YMax);
         }
         set
@@ -62,7 +68,8 @@ public sealed class ScrollView
     {
         get
         {
-            var (offset, hidden) = (Offset, Hidden);
+            var offset = Offset;
+            var hidden = Hidden;
             return new Vector2(hidden.x > 0 ? offset.x / hidden.x : 0, hidden.y > 0 ? 1 - offset.y / hidden.y : 1);
         }
         set
@@ -79,7 +86,8 @@ public sealed class ScrollView
     {
         if (Content is not { } content || !element.IsChildOf(content)) return;
         Layout.Settle();
-        var (view, offset) = (Rect.Rect, Offset);
+        var view = Rect.Rect;
+        var offset = Offset;
         var corners = element.WorldCorners;
         var (low, high) = (Rect.InverseTransformPoint(corners[0]), Rect.InverseTransformPoint(corners[2]));
         low -= new Vector3(margin, margin);
@@ -103,6 +111,7 @@ public sealed class ScrollView
         var allowed = Clamped(wanted);
         Offset = Elastic ? allowed + (wanted - allowed) * 0.5f : allowed;
         if (Clock.RealDelta > 0) speed = Vector2.Lerp(speed, way / Clock.RealDelta, 0.5f);
+        movedAt = Clock.RealTime;
     }
 
     public void OnEndDrag(PointerEvent pointer) => dragging = false;
@@ -119,6 +128,7 @@ public sealed class ScrollView
 
     protected override void AfterUpdate()
     {
+        if (dragging && Clock.RealTime - movedAt > Rest) speed = Vector2.Zero;
         if (dragging || Content is null) return;
         var delta = Clock.RealDelta;
         var offset = Offset + speed * delta;

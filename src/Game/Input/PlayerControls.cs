@@ -19,6 +19,9 @@ public static class PlayerControls
     /// <summary>Devices or bindings may be others now.</summary>
     public static event Action? Changed;
 
+    /// <summary>Those who play, in the order of their slots.</summary>
+    public static IEnumerable<PlayerSlot> Racing => settings.Racing.Order();
+
     /// <summary>To be called when the program starts, and after every change of the choices or of who races.</summary>
     public static void Apply(PlayerControlSettings wanted)
     {
@@ -95,7 +98,7 @@ public static class PlayerControls
         var chosen = slots.SelectMany(ChosenBy).ToHashSet();
         foreach (var pad in InputLibrary.Controllers.Where(IsPluggedPad).Except(chosen))
         {
-            var slot = settings.Racing.Order().FirstOrDefault(racing => !PlayerOf(racing).Controllers.Any(IsPluggedPad));
+            var slot = Racing.FirstOrDefault(racing => !PlayerOf(racing).Controllers.Any(IsPluggedPad));
             if (slot != PlayerSlot.None) Give(slot, pad);
         }
     }

@@ -9,21 +9,42 @@ public sealed class SwipeSteering
     /// <summary>In heights of the picture: so far the finger moves for a full push. Beyond it the middle follows.</summary>
     private const float FullPush = 0.12f;
 
-    private static readonly SwipeSteering[] all = [new(), new(), new(), new()];
+    private static readonly Rect wholeScreen = new(0, 0, 1, 1);
+    private static readonly SwipeSteering[] all = [new(PlayerSlot.P1), new(PlayerSlot.P2), new(PlayerSlot.P3), new(PlayerSlot.P4)];
 
+    private readonly PlayerSlot slot;
     private int finger = -1;
     private Vector2 middle;
 
+    static SwipeSteering() => Application.Ended += static () =>
+    {
+        ForgetViews();
+        foreach (var swipe in all) swipe.finger = -1;
+    };
+
+    private SwipeSteering(PlayerSlot slot) => this.slot = slot;
+
     /// <summary>The player's view in parts of the picture. A finger belongs to the view in which it came down.</summary>
-    public Rect View { get; set; } = new(0, 0, 1, 1);
+    public Rect View { get; set; } = wholeScreen;
 
     public static SwipeSteering For(PlayerSlot slot) => all[(int)slot - 1];
+
+    /// <summary>Everybody looks at the whole screen again.</summary>
+    public static void ForgetViews()
+    {
+        foreach (var swipe in all) swipe.View = wholeScreen;
+    }
 
     public Vector2 Read()
     {
         foreach (var touch in Touches.All)
         {
-            if (touch.Phase == TouchPhase.Began && finger < 0 && IsOurs(touch.Position)) (finger, middle) = (touch.Id, touch.Position);
+            if (touch.Phase == TouchPhase.Began && finger < 0 && IsOurs(touch.Position))
+            {
+                finger = touch.Id;
+                middle = touch.Position;
+            }
+
             if (touch.Id == finger && touch.Phase != TouchPhase.Ended) return Push(touch.Position);
         }
 
@@ -31,7 +52,17 @@ public sealed class SwipeSteering
         return Vector2.Zero;
     }
 
-    private bool IsOurs(Vector2 place) => View.Contains(new Vector2(place.x / Screen.Width, place.y / Screen.Height));
+    /// <summary>Those who swipe in the same view get a strip of it each, from left to right.</summary>
+    private bool IsOurs(Vector2 place)
+    {
+        var sharing = PlayerControls.Racing.Where(SwipesHere).Union([slot]).Order().ToList();
+        var width = View.width / sharing.Count;
+        var strip = new Rect(View.x + sharing.IndexOf(slot) * width, View.y, width, View.height);
+        return strip.Contains(new Vector2(place.x / Screen.Width, place.y / Screen.Height));
+    }
+
+    private bool SwipesHere(PlayerSlot other) =>
+        PlayerControls.PlayerOf(other).Has(SteeringDevices.Of(other).Swipe) && For(other).View == View;
 
     private Vector2 Push(Vector2 place)
     {

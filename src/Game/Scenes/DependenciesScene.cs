@@ -20,6 +20,7 @@ public static class DependenciesScene
         new SceneObject("Interface Navigation").AddComponent<UiNavManager>().SceneObject.AddComponent<UiNavigationFixManager>();
         new SceneObject("Achievements").AddComponent<AchievementManager>();
         new SceneObject("Event Multicast").AddComponent<EventMulticast>();
+        new SceneObject("Analytics").AddComponent<Analytics>();
         var context = new SceneObject("Context").AddComponent<Context>();
         new SceneObject("Game Setup").AddComponent<GameSetup>().Data = context;
     }

@@ -39,7 +39,7 @@ public static class LevelScene
         keys.AddComponent<NextPreviousLevelBinding>();
         new SceneObject("Tilt").AddComponent<GyroControl>();
         new SceneObject("On-Screen Controls").AddComponent<OnScreenControlsDisplay>();
-        var calibrateButton = Widgets.View<CalibrateButton>();
+        var calibrateButton = Widgets.View<CalibrateButtonChecker>();
 
         var frame = Widgets.View<GameNavigation>();
         frame.SceneObject.AddComponent<GameMenu>().hideOnNavigation = [keys, calibrateButton.SceneObject];

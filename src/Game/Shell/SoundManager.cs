@@ -135,9 +135,9 @@ public sealed class SoundManager : Singleton<SoundManager>
         mute.Eased(Ease.InOutQuad);
         fadeAudioTransition = new HideShowAnimation(mute);
 
-        buttonSource = CreateSource(Button, ButtonVolume);
-        toggleSource = CreateSource(Toggle, ToggleVolume);
-        switchSource = CreateSource(Switch, SwitchVolume);
+        buttonSource = createSource(Button, ButtonVolume);
+        toggleSource = createSource(Toggle, ToggleVolume);
+        switchSource = createSource(Switch, SwitchVolume);
     }
 
     /// <summary>Effects are silent while time stands still, and softer in slow motion.</summary>
@@ -152,7 +152,7 @@ public sealed class SoundManager : Singleton<SoundManager>
 
     private void SetThemeVolume() => themeAudioSource.Volume = fadeAudioVolume * changeSongVolume * Vol;
 
-    private AudioSource CreateSource(AudioClip clip, float volume)
+    private AudioSource createSource(AudioClip clip, float volume)
     {
         var source = SceneObject.AddComponent<AudioSource>();
         source.Clip = clip;

@@ -69,6 +69,14 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Fact]
+    public void No_file_leaves_a_race_without_players_or_the_options_out_of_reach()
+    {
+        temp.With("App.json={ 'raceSettings': ['None', 9], 'ArenaSettings': [9], 'CanvasScale': 50 }");
+        var settings = Load().Value;
+        Assert.Equal((1, 2, 0.5f), (settings.RacePlayers.Length, settings.ArenaPlayers.Length, settings.CanvasScale));
+    }
+
+    [Fact]
     public void A_value_that_makes_no_sense_costs_no_others()
     {
         LoggedErrors.Expect("Exception");

@@ -27,6 +27,7 @@ public sealed class SteeringTests : IDisposable
         {
             input?.Invoke();
             read = ActionInputManager.GetPlayerInput(PlayerSlot.P1);
+            ActionInputManager.GetPlayerInput(PlayerSlot.P2);
         };
         host.Step();
         return read;
@@ -65,7 +66,25 @@ public sealed class SteeringTests : IDisposable
         var finger = 0;
         Next(() => finger = Touches.Begin(new Vector2(900, 300)));
         Assert.Equal(Vector2.Zero, Next(() => Touches.Move(finger, new Vector2(300, 300))));
-        SwipeSteering.For(PlayerSlot.P1).View = new Rect(0, 0, 1, 1);
+    }
+
+    [Theory]
+    [InlineData(300, 1, 0)]
+    [InlineData(900, 0, 1)]
+    public void Two_who_swipe_in_one_view_have_half_of_it_each(float x, float first, float second)
+    {
+        PlayerSlot[] both = [PlayerSlot.P1, PlayerSlot.P2];
+        PlayerControls.Apply(new PlayerControlSettings
+        {
+            Racing = both,
+            Chosen = both.ToDictionary(
+                slot => slot, IReadOnlyList<InputDevice> (slot) => [InputDevice.For(SteeringDevices.Of(slot).Swipe)]),
+        });
+        var finger = 0;
+        Next(() => finger = Touches.Begin(new Vector2(x, 300)));
+        Next(() => Touches.Move(finger, new Vector2(x, 600)));
+        Assert.Equal(first, Next().y, 0.01f);
+        Assert.Equal(second, ActionInputManager.GetPlayerInput(PlayerSlot.P2).y, 0.01f);
     }
 
     [Theory]
@@ -85,7 +104,8 @@ public sealed class SteeringTests : IDisposable
         // Held 40 degrees towards the player, as one does, and tilted from there.
         static void Hold(float forwards, float right)
         {
-            var (pitch, roll) = ((40 - forwards) * MathF.PI / 180, right * MathF.PI / 180);
+            var pitch = (40 - forwards) * MathF.PI / 180;
+            var roll = right * MathF.PI / 180;
             Sensors.Hold(new Vector3(-MathF.Sin(roll), MathF.Sin(pitch) * MathF.Cos(roll), MathF.Cos(pitch) * MathF.Cos(roll)));
         }
     }

@@ -90,7 +90,8 @@ public sealed class SoundManagerTests : IDisposable
         var control = new SceneObject("Control");
         var click = control.AddComponent<Control>();
         var audio = control.AddComponent<ComponentAudio>();
-        (audio.component, audio.eventId) = (click, eventId);
+        audio.component = click;
+        audio.eventId = eventId;
         host.Step();
         click.Click();
         Assert.Equal([clip],

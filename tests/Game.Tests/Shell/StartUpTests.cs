@@ -100,7 +100,8 @@ public sealed class StartUpTests : IDisposable
         using (var run = new GameRun(temp.Path))
         {
             run.RunTo("Level");
-            var (sound, master) = (SettingsManager.Instance.AudioSettingsManager, SoundManager.Instance.MasterGroup);
+            var sound = SettingsManager.Instance.AudioSettingsManager;
+            var master = SoundManager.Instance.MasterGroup;
             sound.MasterVolume.Value = 0.1f;
             sound.Enabled.Value = false;
             Assert.Equal(-144, master.Volume);

@@ -85,7 +85,8 @@ public sealed class BindingTests
     public void A_list_gets_its_rows_before_its_selection()
     {
         var log = new List<string>();
-        var (options, choice) = (new PropertyBinding<string>(value: "a"), new PropertyBinding<string>(value: "x"));
+        var options = new PropertyBinding<string>(value: "a");
+        var choice = new PropertyBinding<string>(value: "x");
         choice.DependsOn(options, owner: null);
         options.BindProperty(new SetOnlyBinding<string>(value => log.Add($"rows {value}")));
         choice.BindProperty(new SetOnlyBinding<string>(value => log.Add($"selection {value}")));
@@ -145,7 +146,8 @@ public sealed class BindingTests
 
         Assert.Empty(new UiBinding<IEnumerable<object>>(null, null, null!).Cast<string>().Value);
 
-        var (list, selected) = (new UiBinding<IEnumerable<Fruit>>(null, null), new UiBinding<Fruit>(null, null));
+        var list = new UiBinding<IEnumerable<Fruit>>(null, null);
+        var selected = new UiBinding<Fruit>(null, null);
         var fruit = BindingExtensions.EnumBind(list, selected, new());
         Assert.Equal([Fruit.Apple, Fruit.Quince, Fruit.Pear], list.Value);
         selected.Announce(Fruit.Pear);

@@ -55,7 +55,9 @@ public sealed class ListAndInputTests : ScreenTest
     [Fact]
     public void A_dependent_property_ends_with_its_owner()
     {
-        var (source, owner, writes) = (new PropertyBinding<int>(), new SceneObject("Screen"), 0);
+        var source = new PropertyBinding<int>();
+        var owner = new SceneObject("Screen");
+        var writes = 0;
         new PropertyBinding<int>(setter: _ => writes++).DependsOn(source, owner);
         source.Value = 1;
         EngineObject.DestroyNow(owner);

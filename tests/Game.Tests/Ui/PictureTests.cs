@@ -82,7 +82,9 @@ public sealed class PictureTests : IDisposable
     {
         var label = canvas.Add(Text("<color=#FF0000FF>I<size=50%>I</size></color>I <u>", Style.Number)).Fill();
         var picture = InterfacePicture.Take();
-        var (big, small, last) = (label.CaretAt(17), label.CaretAt(27), label.CaretAt(43));
+        var big = label.CaretAt(17);
+        var small = label.CaretAt(27);
+        var last = label.CaretAt(43);
         var between = (int)((big.x + small.x) / 2);
         Assert.Equal(red, At(picture, between, 50));
         Assert.Equal((big.x + small.x) / 2 + (small.x - big.x) * 0.75f, (small.x + last.x) / 2, 3f);

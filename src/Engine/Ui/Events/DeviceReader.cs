@@ -30,7 +30,8 @@ internal static class DeviceReader
 
         var position = Mouse.Position;
         if (locked || position != mouse) EventSystem.Feed(new PointerInput(PointerAction.Move, position));
-        (locked, mouse) = (false, position);
+        locked = false;
+        mouse = position;
         foreach (var (button, id) in buttons)
         {
             var release = new PointerInput(PointerAction.Release, position, id);
@@ -64,5 +65,9 @@ internal static class DeviceReader
         }
     }
 
-    public static void Clear() => (mouse, locked) = (Vector2.Zero, false);
+    public static void Clear()
+    {
+        mouse = Vector2.Zero;
+        locked = false;
+    }
 }

@@ -25,7 +25,9 @@ public sealed class FlowLayout : LayoutGroup
     private float Flow(int? placeAlong)
     {
         var room = MathF.Max(0, Rect.Size.x - Padding.Sum(0));
-        var (x, top, bottom) = (0f, 0f, 0f);
+        var x = 0f;
+        var top = 0f;
+        var bottom = 0f;
         foreach (var element in Elements)
         {
             var width = MathF.Min(room, Layout.PreferredOf(element, 0));

@@ -145,14 +145,16 @@ public static class Layout
     /// <summary>The answer of the highest priority; the largest one where several are of the same.</summary>
     private static float Ask(RectTransform rect, int axis, Func<ILayoutSized, int, float> question)
     {
-        var (answer, priority) = (0f, int.MinValue);
+        var answer = 0f;
+        var priority = int.MinValue;
         var components = rect.SceneObject.Components;
         for (var i = 0; i < components.Count; i++)
         {
             if (components[i] is not ILayoutSized sized || !components[i].Running || sized.Priority < priority) continue;
             var value = question(sized, axis);
             if (value < 0 || (sized.Priority == priority && value < answer)) continue;
-            (answer, priority) = (value, sized.Priority);
+            answer = value;
+            priority = sized.Priority;
         }
 
         return answer;

@@ -63,7 +63,9 @@ public abstract class LineLayout : LayoutGroup
 
     private protected override (float Minimum, float Preferred, float Flexible) MeasureElements(int axis)
     {
-        var (minimum, preferred, flexible) = (0f, 0f, 0f);
+        var minimum = 0f;
+        var preferred = 0f;
+        var flexible = 0f;
         foreach (var element in Elements)
         {
             var wishes = WishesOf(element, axis);
@@ -107,7 +109,9 @@ public abstract class LineLayout : LayoutGroup
     private void ArrangeAlong(int axis)
     {
         var room = Rect.Size[axis];
-        var (minimum, preferred, flexible) = (Minimum(axis), Preferred(axis), Flexible(axis));
+        var minimum = Minimum(axis);
+        var preferred = Preferred(axis);
+        var flexible = Flexible(axis);
         var free = room - preferred;
         var share = free > 0 && flexible > 0 ? free / flexible : 0;
         var part = preferred > minimum ? Math.Clamp((room - minimum) / (preferred - minimum), 0, 1) : 1;

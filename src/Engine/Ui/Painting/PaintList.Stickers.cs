@@ -15,7 +15,8 @@ internal sealed partial class PaintList
     /// <summary>Shows a sticker's picture, made first if need be; false when it is better painted.</summary>
     private bool PaintSticker(Painter painter, int index, in Matrix4x4 view)
     {
-        var (sticker, end) = ((Sticker)steps[index].Item!, steps[index].End);
+        var sticker = (Sticker)steps[index].Item!;
+        var end = steps[index].End;
         var origin = MatrixOf((RectTransform)sticker.Transform, view).MapPoint(0, 0);
         var look = LookOf(index + 1, end, origin, view);
         if (look != sticker.Look)

@@ -96,7 +96,8 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         newStickers = 0;
         if (HasNewPictures() || Version != seenVersion || view != seenView)
         {
-            (seenVersion, seenView) = (Version, view);
+            seenVersion = Version;
+            seenView = view;
             foreach (var step in steps) Follow(step, view);
             plan.Make(steps, frame);
         }

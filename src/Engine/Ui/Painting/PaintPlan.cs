@@ -103,7 +103,8 @@ internal sealed class PaintPlan : IDisposable
 
         var kept = before[known];
         before.RemoveAt(known);
-        (kept.First, kept.End) = (first, end);
+        kept.First = first;
+        kept.End = end;
         parts.Add(kept);
     }
 

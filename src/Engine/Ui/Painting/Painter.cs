@@ -16,7 +16,11 @@ public sealed class Painter : IDisposable
     private readonly GRContext? graphicsCard;
 
     /// <param name="graphicsCard">Without one everything is painted by the processor, with the same result.</param>
-    internal Painter(GRContext? graphicsCard) => (this.graphicsCard, Pictures) = (graphicsCard, new TextureImages(graphicsCard));
+    internal Painter(GRContext? graphicsCard)
+    {
+        this.graphicsCard = graphicsCard;
+        Pictures = new TextureImages(graphicsCard);
+    }
 
     public SKCanvas Canvas { get; internal set; } = null!;
 

@@ -225,7 +225,8 @@ public sealed class Label : Graphic, ILayoutSized
         var (shown, origin) = Arrange(size);
         if (shown <= 0) return;
 
-        var (look, alpha) = (Look, Color.a * painter.Alpha);
+        var look = Look;
+        var alpha = Color.a * painter.Alpha;
         var canvas = painter.Canvas;
         canvas.Translate(origin.x, origin.y);
         if (stretched.Serves(shown * painter.Scale) && !DependsOnWidth)

@@ -268,7 +268,8 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         var rest = Text.Remove(First, End - First);
         if (CharacterLimit > 0 && rest.Length + typed.Length > CharacterLimit) typed = typed[..Math.Max(0, CharacterLimit - rest.Length)];
 
-        var (before, at) = (Text, First);
+        var before = Text;
+        var at = First;
         if (TextLabel is { } label) label.Text = rest.Insert(at, typed);
         MoveCaret(at + typed.Length, at + typed.Length);
         if (Text != before) Edited?.Invoke(Text);
@@ -283,7 +284,8 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
 
     private void MoveCaret(int to, int from)
     {
-        (caret, anchor) = (to, from);
+        caret = to;
+        anchor = from;
         blinkStart = Clock.RealTime;
         Refresh();
     }

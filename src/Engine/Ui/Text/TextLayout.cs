@@ -187,7 +187,9 @@ internal sealed class TextLayout
 
     private void AddLine(int first, int end)
     {
-        var (x, width, size) = (0f, 0f, 0f);
+        var x = 0f;
+        var width = 0f;
+        var size = 0f;
         for (var i = first; i < end; i++)
         {
             var letter = letters[i];
@@ -238,7 +240,8 @@ internal sealed class TextLayout
 
     private void PlaceLines()
     {
-        (Width, Height) = (0, 0);
+        Width = 0;
+        Height = 0;
         for (var i = 0; i < lines.Count; i++)
         {
             var line = lines[i];
@@ -271,7 +274,8 @@ internal sealed class TextLayout
     private void AddLetters(Line line, Color? color)
     {
         var count = 0;
-        var (font, size) = ((Font?)null, 0f);
+        Font? font = null;
+        var size = 0f;
         for (var i = line.First; i <= line.End; i++)
         {
             var letter = i < line.End ? letters[i] : default;
@@ -283,7 +287,8 @@ internal sealed class TextLayout
             }
 
             if (letter.Glyph.Font is null || letter.CodePoint is ' ' or '\t' || letter.Color != color) continue;
-            (font, size) = (letter.Glyph.Font, letterSize);
+            font = letter.Glyph.Font;
+            size = letterSize;
             var inCell = done.Cells && letter.CodePoint is >= '0' and <= '9'
                 ? (done.Font.DigitWidth - letter.Glyph.Advance) * letter.Size / 2
                 : 0;

@@ -81,7 +81,9 @@ public sealed class JsonFileStorage : Storage
         if (!budget.TryDraw(reading, BudgetKind.Samples, length / 2, path)) throw NoRoom(path);
         try
         {
-            var clip = await AudioFiles.ReadAsync(Inside(path));
+            // Always later, also when the other thread was done first: else chance would decide in which frame a level begins.
+            var clip = await AudioFiles.ReadAsync(Inside(path))
+                .ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.ForceYielding);
             budget.GiveBack(reading, BudgetKind.Samples);
             var samples = Math.Max((double)clip.Frames * clip.Channels, length / 2);
             return budget.TryDraw(clip, BudgetKind.Samples, samples, path) ? clip : throw NoRoom(path);

@@ -8,6 +8,9 @@ namespace Rollendra.Game.Input;
 /// <summary>What the options do with the player's data, each after its question.</summary>
 public static class DataCommands
 {
+    private const string ClearQuestion =
+        "Are you sure you want to clear all user data.\nYour own and downloaded levels are deleted too.";
+
     private static DialogUiManager Dialogs => DialogUiManager.Instance;
 
     public static async Task Unlock() =>
@@ -16,7 +19,7 @@ public static class DataCommands
     public static Task DeleteProgress() =>
         Reset("delete progress", "are you sure you want to delete all progress?", Context.Instance.GameProgressManager.Clear);
 
-    public static Task ClearAllData() => Reset("clear all data", "Are you sure you want to clear all user data.", static () =>
+    public static Task ClearAllData() => Reset("clear all data", ClearQuestion, static () =>
     {
         Context.Instance.Clear();
         Context.Instance.GameProgressManager.Clear();

@@ -93,6 +93,12 @@ public sealed class AppSetttings
     [OnDeserialized]
     private void FillGaps(StreamingContext context)
     {
+        raceSettings?.RemoveAll(slot => !slots.Contains(slot));
+        arenaSettings?.RemoveAll(actor => actor is not (ActorType.Player or ActorType.CPU));
+
+        // At any other size the options, where it could be put right, might be out of reach.
+        if (CanvasScale is not (>= 0 and <= 1)) CanvasScale = GetDefaultCanvasScale();
+
         ControllerMaps.RemoveAll(map => map is null);
         foreach (var slot in slots)
         {

@@ -19,7 +19,7 @@ public sealed class CalibrationDialog : Component
     private float scaleBefore;
     private PlayerSlot playerBefore;
 
-    private static InputSettingsManager InputOptions => SettingsManager.Instance.InputSettingsManager;
+    private static InputSettingsManager inputSettings => SettingsManager.Instance.InputSettingsManager;
 
     public static CalibrationDialog Open()
     {
@@ -48,9 +48,9 @@ public sealed class CalibrationDialog : Component
     {
         scaleBefore = Clock.Scale;
         Clock.Scale = 0;
-        playerBefore = InputOptions.Player.Value;
-        InputOptions.Player.Value = Player.Defaults[0].Slot;
-        InputOptions.SelectedInput.Value = InputOptions.GyroController;
+        playerBefore = inputSettings.Player.Value;
+        inputSettings.Player.Value = Player.Defaults[0].Slot;
+        inputSettings.SelectedInput.Value = inputSettings.GyroController;
     }
 
     protected override void Update()
@@ -58,7 +58,7 @@ public sealed class CalibrationDialog : Component
         if (Sensors.HeldAs is ScreenOrientation.LandscapeLeft or ScreenOrientation.LandscapeRight) lastOrientation = Sensors.HeldAs;
         StatusLight.Color = lastOrientation is null ? Style.Delete : green;
 
-        var axes = InputOptions.GyroController.Axes;
+        var axes = inputSettings.GyroController.Axes;
         var direction = new Vector2(axes[0], axes[1]);
         DirectionUi.Direction = direction.Length > 1 ? direction.Normalized : direction;
     }
@@ -71,7 +71,7 @@ public sealed class CalibrationDialog : Component
 
     private static void Calibrate()
     {
-        InputOptions.DeviceTilt.Value = Accelerometer.YOffsetAngle;
+        inputSettings.DeviceTilt.Value = Accelerometer.YOffsetAngle;
         TiltSteering.CacheReference();
     }
 
@@ -82,8 +82,8 @@ public sealed class CalibrationDialog : Component
 
         // Beneath it there may be a page, which stays paused and with its player.
         Clock.Scale = scaleBefore;
-        InputOptions.Player.Value = playerBefore;
-        InputOptions.SelectedInput.Value = InputOptions.GyroController;
+        inputSettings.Player.Value = playerBefore;
+        inputSettings.SelectedInput.Value = inputSettings.GyroController;
         Enabled = false;
         dialog.Close();
     }

@@ -104,6 +104,7 @@ public sealed class CameraManager : Component
         for (var i = 0; i < views.Length; i++) all[i].Viewport = views[i];
 
         // A finger steers the ball in whose view it comes down.
+        SwipeSteering.ForgetViews();
         foreach (var entry in cameras)
             if (entry is (not PlayerSlot.None and var slot, var camera)) SwipeSteering.For(slot).View = camera.Viewport;
     }

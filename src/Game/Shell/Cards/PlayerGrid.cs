@@ -39,6 +39,8 @@ public sealed class PlayerGrid : Component, IView, IUiBinding<IEnumerable<Player
         if (cards.Count != value.Count) MakeCards();
         foreach (var (card, player) in cards.Zip(value))
         {
+            // Nothing would be seen of a key that is pressed on an empty place.
+            card.Navigable = player is not null;
             foreach (var formatter in formatters)
             {
                 if (player is null) formatter.EmptyCard(card);

@@ -31,7 +31,7 @@ public sealed class Campaigns : LevelPreview, IView
         PreselectFirstCard();
         Community.Show(cardContainer.Cards, refresh: OnEnterCallback);
         if (workshop is { } page)
-            cardContainer.Cards.Add(SignCard.Outlined(GoogleIcons.public_icon, "WORKSHOP")).Does(() => NavigationManager.Instance.Go(page));
+            WorkshopNavButton.Attach(cardContainer.Cards.Add(SignCard.Outlined(GoogleIcons.public_icon, "WORKSHOP")), page);
     }
 
     private void MakeCard(Campaign campaign)

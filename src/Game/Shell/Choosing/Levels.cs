@@ -61,9 +61,9 @@ public sealed class Levels : LevelPreview, IView
 
     private void ShowBonus(LevelCard card, string name)
     {
-        if (campaignManager.GetNextLevelInChapter(name) is not { } next) return;
+        if (campaignManager.GetNextLevelInChapter(name)?.Name is not { } nextId) return;
         var isNew = gainUnlock(state => Entry(state, name).Time, (state, time) => Entry(state, name).Time = time);
-        if ((int)(ResultOf(next.Name!).Bonus ?? 0) is not 0 and var seconds) card.ShowTime(isNew, seconds);
+        if ((int)(ResultOf(nextId).Bonus ?? 0) is not 0 and var seconds) card.ShowTime(isNew, seconds);
     }
 
     private UnlockState.LevelData Entry(UnlockState state, string level) => state.GetLevel(campaign.Name!, level);

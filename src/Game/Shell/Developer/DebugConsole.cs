@@ -17,7 +17,8 @@ public sealed class DebugConsole : Component, IView
 
     private static readonly int[] clockOffsets = [-100, -10, -1, 1, 10, 100];
 
-    private readonly Dictionary<GameEntity, (OldButton Finish, OldButton Invincible)> playerButtons = [];
+    private readonly Dictionary<GameEntity, OldButton> finishButtons = [];
+    private readonly Dictionary<GameEntity, OldButton> invincibleButtons = [];
     private Canvas canvas = null!;
     private ColumnLayout buttons = null!;
     private RowLayout? timeButtons;
@@ -32,6 +33,7 @@ public sealed class DebugConsole : Component, IView
 
     void IView.Build()
     {
+        var inputPreview = InputPreview.Create().With(preview => preview.Value = PlayerSlot.P1);
         this.OnLayer(UiLayer.Toast).Holds(
             buttons = Panel(
                     Telling(() => wantsCursor ? "HIde" : "Show", ToggleCursor),
@@ -42,11 +44,12 @@ public sealed class DebugConsole : Component, IView
                     Telling(() => "Teleport " + touchPlayer, () => touchPlayer = touchPlayer == PlayerSlot.P4 ? 0 : touchPlayer + 1),
                     Key("Reload Scene", static () => SceneManager.Load(SceneManager.Active.Name)))
                 .At(Corner.TopLeft, Space.Small, Space.Small, 460, 0).Hugging(width: false),
-            InputPreview.Create().With(preview => preview.Value = PlayerSlot.P1).At(Corner.TopLeft, 500, Space.Small, 160, 160));
+            inputPreview.At(Corner.TopLeft, 500, Space.Small, 160, 160));
 
         canvas = GetComponent<Canvas>()!.With(own => own.Enabled = false);
         debugScreenCursorLock = new SceneObject("Cursor Lock", Transform);
-        new SceneObject("Touch In The World").AddComponent<TouchInWorld>().OnTouch += Teleport;
+        var touchInTheWorld = new SceneObject("Touch In The World").AddComponent<TouchInWorld>();
+        touchInTheWorld.OnTouch += Teleport;
     }
 
     protected override void Update()
@@ -112,11 +115,10 @@ public sealed class DebugConsole : Component, IView
     private void FollowGame()
     {
         var players = Game?.Players ?? [];
-        foreach (var gone in playerButtons.Keys.Except(players).ToList())
+        foreach (var gone in finishButtons.Keys.Except(players).ToList())
         {
-            playerButtons.Remove(gone, out var own);
-            DestroyLater(own.Finish.SceneObject);
-            DestroyLater(own.Invincible.SceneObject);
+            if (finishButtons.Remove(gone, out var finish)) DestroyLater(finish.SceneObject);
+            if (invincibleButtons.Remove(gone, out var invincible)) DestroyLater(invincible.SceneObject);
         }
 
         foreach (var ball in players) ShowButtonsOf(ball);
@@ -131,15 +133,14 @@ public sealed class DebugConsole : Component, IView
     private void ShowButtonsOf(GameEntity ball)
     {
         var breakable = ball.GetComponent<BreakableBall>();
-        if (!playerButtons.TryGetValue(ball, out var own))
+        if (!finishButtons.ContainsKey(ball))
         {
-            own.Finish = buttons.Add(Key("Finish - " + ball.Owner.Name, () => Finish(ball)));
-            own.Invincible = buttons.Add(Key("", () => breakable!.Unbreakable = !breakable.Unbreakable));
-            own.Finish.SceneObject.Active = ball.GetComponent<CheckpointManager>() is { EndCheckpoints.Count: > 0 };
-            own.Invincible.SceneObject.Active = breakable is not null;
-            playerButtons[ball] = own;
+            finishButtons[ball] = buttons.Add(Key("Finish - " + ball.Owner.Name, () => Finish(ball)));
+            invincibleButtons[ball] = buttons.Add(Key("", () => breakable!.Unbreakable = !breakable.Unbreakable));
+            finishButtons[ball].SceneObject.Active = ball.GetComponent<CheckpointManager>() is { EndCheckpoints.Count: > 0 };
+            invincibleButtons[ball].SceneObject.Active = breakable is not null;
         }
 
-        own.Invincible.Text = $"{ball.Owner.Name} Unbreakable [{(breakable is { Unbreakable: true } ? "ON" : "OFF")}]";
+        invincibleButtons[ball].Text = $"{ball.Owner.Name} Unbreakable [{(breakable is { Unbreakable: true } ? "ON" : "OFF")}]";
     }
 }

@@ -85,7 +85,8 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     /// <summary>Races beside the level's ghost if there is one, unless a replay was chosen.</summary>
     public void LoadLevelAndPreselectGhost(GameplaySettings settings)
     {
-        var (campaign, level) = (settings.Campaign, settings.Level);
+        var campaign = settings.Campaign;
+        var level = settings.Level;
         if (settings.ReplaySettings.Type == ReplaySettingsType.None && Context.Settings.PreselectGhost
             && File.Exists(Path.Combine(RecordReplaySystem.GetFolderFor(campaign, level), ReplayFiles.Ghost)))
         {

@@ -12,6 +12,14 @@ namespace Rollendra.Game.Shell;
 /// <summary>One medal that pops into its place.</summary>
 public sealed class MedalAnimation : Component, IView, IHideShowAnimation
 {
+    private static readonly Dictionary<MedalType, Color> ColorMap = new()
+    {
+        [MedalType.Bronze] = Color.Rgb(0xCD7F32),
+        [MedalType.Silver] = Color.Rgb(0xC0C0C0),
+        [MedalType.Gold] = Color.Rgb(0xFFD700),
+        [MedalType.Platinum] = Color.Rgb(0x5C6E6F),
+    };
+
     /// <summary>The medal that glows is made in here.</summary>
     private RectTransform container = null!;
     private Image medalImage = null!;
@@ -47,7 +55,7 @@ public sealed class MedalAnimation : Component, IView, IHideShowAnimation
         }
 
         medalImage.Sprite = MedalSprites.Of(medalType);
-        medalImage.Color = MedalSprites.ColorOf(medalType);
+        medalImage.Color = ColorMap[medalType];
         animSequence = new HideShowAnimation(Appear([medalImage]));
     }
 
@@ -56,7 +64,8 @@ public sealed class MedalAnimation : Component, IView, IHideShowAnimation
         var sequence = Tween.Sequence();
         foreach (var image in images)
         {
-            var (rect, scale) = (image.Transform, image.Transform.LocalScale);
+            var rect = image.Transform;
+            var scale = image.Transform.LocalScale;
             rect.LocalScale = Vector3.Zero;
             image.Color = image.Color.WithAlpha(0);
             sequence.Insert(0, image.DOFade(1, 0.3f).Eased(Ease.Linear));

@@ -38,7 +38,8 @@ public sealed class Medals : Component, IView
     {
         StopAllRoutines();
         foreach (var place in places) place.DestroyChildren();
-        var (before, now) = (CampaignProgressManager.MedalTypes.IndexOf(prev), CampaignProgressManager.MedalTypes.IndexOf(current));
+        var before = CampaignProgressManager.MedalTypes.IndexOf(prev);
+        var now = CampaignProgressManager.MedalTypes.IndexOf(current);
         for (var i = 0; i <= now; i++)
         {
             var medal = places[i].Add(View<MedalAnimation>());

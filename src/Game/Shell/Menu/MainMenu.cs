@@ -48,7 +48,7 @@ public sealed class MainMenu : Component, IView
                     PlayButton = Large(GoogleIcons.flag, "PLAY").Does(() => levelChoser.GoToCampaigns(silent: false)),
                     TwoColumns(
                         BuildButton = Small(GoogleIcons.build, "BUILD").Does(OpenEditor),
-                        WorkshopButton = Small(GoogleIcons.public_icon, "WORKSHOP").Does(() => levelChoser.GoToWorkshop(silent: false)),
+                        WorkshopButton = Small(GoogleIcons.public_icon, "WORKSHOP"),
                         SettingsButton = Small(GoogleIcons.settings, "SETTINGS").Does(() => Pages.Go(settings!)),
                         ExitButton = Dialogs.ExitButton.Attach(Small(GoogleIcons.exit_to_app, "EXIT"))))
                 .At(Corner.TopLeft, Margin, 268, Width, 0).Hugging(width: false),
@@ -79,6 +79,7 @@ public sealed class MainMenu : Component, IView
         Clock.Scale = 1;
         BuildButton.SceneObject.Active = CanEdit || Context.Services.StorePage != "";
         WorkshopButton.SceneObject.Active = levelChoser.workshop != null;
+        if (levelChoser.workshop is { } workshop) WorkshopNavButton.Attach(WorkshopButton, workshop);
         SettingsButton.SceneObject.Active = settings != null;
         ExitButton.SceneObject.Active = !Application.IsHandheld;
         CursorManager.Instance.AddAutoremove(SceneObject, CursorPriority, cursorVisble: true);
@@ -108,8 +109,9 @@ public sealed class MainMenu : Component, IView
     /// <summary>The progress is not read from its file again: what is in memory is never older than that.</summary>
     private static void TakeProgress()
     {
-        clonedProgress ??= new UnlockState(Context.Instance.GameProgressManager);
-        currentProgress = new UnlockState(Context.Instance.GameProgressManager);
+        var dataLayer = Context.Instance;
+        clonedProgress ??= new UnlockState(dataLayer.GameProgressManager);
+        currentProgress = new UnlockState(dataLayer.GameProgressManager);
     }
 
     private static void OpenEditor()

@@ -14,6 +14,10 @@ public sealed class QuickMenu : Component, IView
     private const int CursorPriority = 2;
     private const float Height = 96;
 
+    /// <summary>The glyph of the sound button says what a click will do.</summary>
+    private const string MuteText = GoogleIcons.volume_off;
+    private const string PlayingText = GoogleIcons.volume_up;
+
     private GONavLink settings = null!;
     private LevelErrorList levelErrorList = null!;
     private RowLayout pausedButtons = null!;
@@ -38,14 +42,12 @@ public sealed class QuickMenu : Component, IView
 
     void IView.Build() => this.Fill().Holds(
         Pause = RoundButton(GoogleIcons.pause, Height / 2).At(Corner.TopRight, Space.Large, Space.Large, Height, Height)
-            .Does(TogglePause).Hidden(),
+            .Does(() => updateAndNav(paused: true)).Hidden(),
         pausedButtons = Row(gap: Space.Medium,
-                Play = Lane(GoogleIcons.play_arrow, "RESUME", ButtonLook.Confirm).Does(TogglePause).PreSelected(),
+                Play = Lane(GoogleIcons.play_arrow, "RESUME", ButtonLook.Confirm).Does(() => updateAndNav(paused: false)).PreSelected(),
                 Lane(GoogleIcons.refresh, "RESTART").Does(static () => LevelLoader.Instance.ReloadScene()),
                 Lane(GoogleIcons.exit_to_app, "MENU").Does(static () => LevelLoader.Instance.LoadMenu()),
-
-                // The glyph says what a click will do.
-                Music = Toggle(GoogleIcons.volume_up, GoogleIcons.volume_off, radius: Shape.Lane).Round(Height / 2),
+                Music = Toggle(PlayingText, MuteText, radius: Shape.Lane).Round(Height / 2),
                 Edit = Lane(GoogleIcons.edit, "EDIT").Does(OpenEditor),
                 Leaderboards = RoundButton(GoogleIcons.poll, Height / 2).Does(OpenLeaderboard),
                 Error = Lane(GoogleIcons.error, "ERRORS").Does(() => Pages.Go(levelErrorList)))
@@ -53,14 +55,16 @@ public sealed class QuickMenu : Component, IView
 
     protected override void Start()
     {
-        SettingsManager.Instance.AudioSettingsManager.Enabled.BindProperty(Music);
+        var audioSettings = SettingsManager.Instance.AudioSettingsManager;
+        audioSettings.Enabled.BindProperty(Music);
         Pages.Chunks.Subscribe(this, ShowButtons);
         GameManager.Instance!.OnLevelLoadedAutoTrigger += _ => ShowButtons(Pages.Chunks.Value);
     }
 
     protected override void Update()
     {
-        if (InputLibrary.SystemPlayer.GetButtonDown(InputActions.Pause) && GameManager.Instance is { Loaded: true }) TogglePause();
+        if (InputLibrary.SystemPlayer.GetButtonDown(InputActions.Pause) && GameManager.Instance is { Loaded: true })
+            updateAndNav(paused: !Pages.HasPages);
     }
 
     protected override void OnDestroy() => CursorManager.Instance?.Remove(SceneObject);
@@ -78,9 +82,9 @@ public sealed class QuickMenu : Component, IView
 
     private static void OpenLeaderboard() => Social.ShowLeaderboardUi(Social.LeaderboardOf(LevelSession.Settings.Level!));
 
-    private void TogglePause()
+    private void updateAndNav(bool paused)
     {
-        if (Pages.HasPages)
+        if (!paused)
         {
             Pages.GoWayBack();
             return;

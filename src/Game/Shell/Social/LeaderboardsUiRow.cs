@@ -7,7 +7,10 @@ namespace Rollendra.Game.Shell;
 /// <summary>A line of a leaderboard: rank, name and time.</summary>
 public sealed class LeaderboardsUiRow : Component, IView
 {
+    private static readonly Color onColor = Style.Text;
     private static readonly Color offColor = Style.Ink0.WithAlpha(Style.PanelOpacity);
+    private static readonly Color onHighlightedColor = Style.OnPaper;
+    private static readonly Color offHighlightedColor = Style.Paper;
 
     private Label rank = null!;
     private Label player = null!;
@@ -20,8 +23,8 @@ public sealed class LeaderboardsUiRow : Component, IView
         set
         {
             field = value;
-            this.Backed(value ? Style.Paper : offColor, Shape.Lane);
-            foreach (var text in new[] { rank, player, time }) text.Color = value ? Style.OnPaper : Style.Text;
+            this.Backed(value ? offHighlightedColor : offColor, Shape.Lane);
+            foreach (var text in new[] { rank, player, time }) text.Color = value ? onHighlightedColor : onColor;
         }
     }
 

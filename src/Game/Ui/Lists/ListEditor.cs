@@ -121,7 +121,8 @@ public sealed class ListEditor : Component, IView
 
     private void MoveChosen(int by)
     {
-        var (from, to) = (rows.IndexOf(chosen!), rows.IndexOf(chosen!) + by);
+        var from = rows.IndexOf(chosen!);
+        var to = from + by;
         chosen!.Transform.SiblingIndex = rows[to].Transform.SiblingIndex;
         (rows[from], rows[to]) = (rows[to], rows[from]);
         Announce();

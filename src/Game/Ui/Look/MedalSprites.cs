@@ -29,20 +29,11 @@ public static class MedalSprites
     {
         var yellow = new SKColor(0xFFFFED66);
         using var light = SKShader.CreateRadialGradient(
-            new SKPoint(Pixels / 2f, Pixels / 2f), Pixels / 2f, [yellow, yellow.WithAlpha(0x90), yellow.WithAlpha(0)], [0, 0.5f, 1],
-                SKShaderTileMode.Clamp);
+            new SKPoint(Pixels / 2f, Pixels / 2f), Pixels / 2f,
+            [yellow, yellow.WithAlpha(0x90), yellow.WithAlpha(0)], [0, 0.5f, 1], SKShaderTileMode.Clamp);
         using var paint = new SKPaint { Shader = light };
         canvas.DrawPaint(paint);
     }));
-
-    public static Color ColorOf(MedalType medal) => medal switch
-    {
-        MedalType.Bronze => Color.Rgb(0xCD7F32),
-        MedalType.Silver => Color.Rgb(0xC0C0C0),
-        MedalType.Gold => Color.Rgb(0xFFD700),
-        MedalType.Platinum => Color.Rgb(0x5C6E6F),
-        _ => Color.White,
-    };
 
     private static void Paint(SKCanvas canvas, MedalType medal)
     {
@@ -115,7 +106,9 @@ public static class MedalSprites
         paint.StrokeWidth = Radius * 0.14f;
         paint.StrokeCap = SKStrokeCap.Round;
         paint.StrokeJoin = SKStrokeJoin.Round;
-        var (half, high, step) = (Radius * 0.27f, Radius * 0.2f, Radius * 0.2f);
+        var half = Radius * 0.27f;
+        var high = Radius * 0.2f;
+        var step = Radius * 0.2f;
         var top = -(count - 1) * step / 2 - high / 2 + Radius * 0.06f;
         using var builder = new SKPathBuilder();
         for (var i = 0; i < count; i++)

@@ -84,7 +84,8 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
     /// <summary>The further out the pointer is, the faster.</summary>
     private void ScrollAtEdges()
     {
-        var (view, y) = (tree.Rect().Rect, tree.Rect().InverseTransformPoint(pointerAt).y);
+        var view = tree.Rect().Rect;
+        var y = tree.Rect().InverseTransformPoint(pointerAt).y;
         var beyond = MathF.Max(0, view.YMin + tree.RowHeight - y) - MathF.Max(0, y - view.YMax + tree.RowHeight);
         var offset = tree.Scroller.Offset.y + beyond * RowsPerSecond * Clock.RealDelta;
         tree.Scroller.Offset = new Vector2(0, Math.Clamp(offset, 0, tree.Scroller.Hidden.y));

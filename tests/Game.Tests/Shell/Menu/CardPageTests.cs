@@ -144,6 +144,25 @@ public sealed class CardPageTests : MenuTest
         Assert.Equal(["COLORS"], Unlocked);
     }
 
+    [Theory]
+    [InlineData("MISC", "NEW LEVEL")]
+    [InlineData("MINE", "ONE")]
+    public void The_way_back_stays_open_when_the_last_level_of_a_campaign_is_deleted(string campaign, string level)
+    {
+        WriteCampaign("Campaigns/Mine", "One");
+        Write("Campaigns/Mine/campaign.json", "{'Version':'1.5.0','Chapters':[{'Name':'First','Levels':[{'Name':'One'}]}]}");
+        StartInMenu();
+        Context.Instance.LevelManager.CreateLevel(Context.Instance.LevelManager.MiscCampaign);
+        Click("PLAY", campaign);
+        if (User.Sees("FIRST")) Click("FIRST");
+        Choose(level, "DELETE");
+        Click(GoogleIcons.delete);
+        Assert.Empty(Cards);
+
+        for (var page = 0; page < 3 && Crumbs != "PLAY"; page++) User.Press(KeyCode.Escape);
+        Assert.Equal(("PLAY", false), (Crumbs, User.Sees(campaign)));
+    }
+
     [Fact]
     public void Edit_opens_the_editor_on_that_level()
     {

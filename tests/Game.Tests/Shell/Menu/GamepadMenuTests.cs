@@ -135,7 +135,7 @@ public sealed class GamepadMenuTests : MenuTest
                 faults.Add($"{Crumbs}: {TextOf(control)} is cut off");
         }
 
-        var usable = Selectable.All.Where(control => control.IsInteractable && FocusScope.Reaches(control.SceneObject));
+        var usable = Selectable.All.Where(control => control.CanTakeFocus);
         return [.. faults, .. usable.Except(reached).Select(control => $"{Crumbs}: {TextOf(control)} can't be reached")];
 
         static string TextOf(Selectable control) => $"{control} {control.GetComponentInChildren<Label>()?.Text}";

@@ -1,0 +1,40 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Race;
+using Rollendra.Game.Ui;
+using static Rollendra.Game.Ui.Widgets;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>Shows the calibrating button while somebody in the race steers by the experimental tilt.</summary>
+public sealed class CalibrateButtonChecker : Component, IView
+{
+    private const int CursorPriority = 2;
+
+    private CalibrateButton Wrap = null!;
+
+    void IView.Build() => this.OnLayer(UiLayer.Race).Holds(Wrap = View<CalibrateButton>().Hidden());
+
+    protected override void Update() => Show(Context.Settings.GyroSettings.Experimental && SomebodyTilts());
+
+    protected override void OnDisable() => Show(false);
+
+    /// <summary>Where there is a mouse, it must be able to click.</summary>
+    private void Show(bool shown)
+    {
+        if (shown == Wrap.SceneObject.Active) return;
+        Wrap.SceneObject.Active = shown;
+        if (shown) CursorManager.Instance.Add(SceneObject, CursorPriority, cursorVisble: true);
+        else CursorManager.Instance?.Remove(SceneObject);
+    }
+
+    private static bool SomebodyTilts()
+    {
+        foreach (var player in GameManager.Instance?.Settings?.Players ?? [])
+        {
+            if (player.ActorType != ActorType.Player || !Context.Settings.Input.TryGetValue(player.Slot, out var chosen)) continue;
+            if (chosen.InputDevices.Exists(static device => device.name == SteeringDevices.Gyro.Name)) return true;
+        }
+
+        return false;
+    }
+}

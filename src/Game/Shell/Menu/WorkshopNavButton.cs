@@ -1,0 +1,20 @@
+using Rollendra.Game.Ui;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>Lets a button open the workshop's page.</summary>
+public sealed class WorkshopNavButton : Component
+{
+    private OldButton button = null!;
+    private GONavLink workshop = null!;
+
+    public static void Attach(OldButton button, GONavLink workshop)
+    {
+        using var hold = Waking.HoldBack();
+        var link = button.SceneObject.AddComponent<WorkshopNavButton>();
+        link.button = button;
+        link.workshop = workshop;
+    }
+
+    protected override void Awake() => button.OnClick += () => NavigationManager.Instance.Go(workshop);
+}
