@@ -2,6 +2,7 @@ using System.Text.RegularExpressions;
 using Rollendra.Engine.App;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
 using Rollendra.Game.Race;
 using Rollendra.Game.Tests.Limits;
 
@@ -86,7 +87,8 @@ internal static partial class Extremes
             subjects.Add(new Subject(name, "Block", settings, [.. settings.Take(1).Select(first => $"{first.Key}={first.Text}")]));
         }
 
-        foreach (var (name, add) in LevelEffects.Factories) subjects.Add(new Subject(name, null, Added(new SceneObject(), add), []));
+        foreach (var (name, add) in LevelEffectsEditor.Effectsatt)
+            subjects.Add(new Subject(name, null, Added(new SceneObject(), add), []));
         return subjects;
     }
 

@@ -2,6 +2,7 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
 using Rollendra.Game.Input;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Shell;
@@ -126,7 +127,7 @@ public sealed class GameManager : Component
         var blocks = new BlockProvider(logger, level);
         var root = blocks.Get(LevelBlockSource.RootId) ?? throw new InvalidDataException($"Level [{level.Name}] has no blocks.");
         LevelRoot = new LevelDeserializer(logger).Deserialize(root.Block!, blocks, new BlockGuidManager(), root.Resource!);
-        LevelDeserializer.LoadWithDynamic(SceneObject, Migrate.MigrateAttributes(level.Effects), LevelEffects.Factories, logger);
+        LevelDeserializer.LoadWithDynamic(SceneObject, Migrate.MigrateAttributes(level.Effects), LevelEffectsEditor.Effectsatt, logger);
         StillWorld.Gather();
         var song = theme?.ThemeSong ?? await ThemeSongs.For(Settings.Campaign, level, logger);
         if (this != null) SoundManager.Instance?.ChangeTheme(song, useDefault: true);

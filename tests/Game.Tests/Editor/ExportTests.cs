@@ -32,6 +32,16 @@ public sealed class ExportTests : IDisposable
     }
 
     [Fact]
+    public void ClothIsExportedFlatAndWithoutCollision()
+    {
+        Place("Cloth", new Vector3(0, 5, 0));
+        var model = ModelRoot.ParseGLB(ExportZozeziviv.Export().SourceGlb);
+
+        var cloth = model.LogicalMeshes.Single(mesh => mesh.Name == "Cloth(NOCOLLIDE)").Primitives.Single();
+        Assert.All(cloth.GetVertexAccessor("POSITION").AsVector3Array(), corner => Assert.Equal(5, corner.Y, 0.001f));
+    }
+
+    [Fact]
     public void TheMeshWorldHoldsTheSameAtFiftyTimesTheSize()
     {
         editor.Find("Start").Transform.Position = new Vector3(1, 2, 3);

@@ -28,6 +28,20 @@ public sealed class BindingTests
         }
     }
 
+    [Theory]
+    [InlineData("1,000.5", 1000.5f)]
+    [InlineData("-2e1", -20)]
+    [InlineData("two", 0)]
+    public void A_text_control_gives_and_takes_numbers(string typed, float number)
+    {
+        var box = new LoudControl<string>("");
+        var property = new PropertyBinding<float>(value: 0.5f);
+        property.BindProperty(new StringToFloatBinding(box));
+        Assert.Equal("0.5", box.Value);
+        box.Value = typed;
+        Assert.Equal(number, property.Value);
+    }
+
     [Fact]
     public void Writes_store_then_set_then_announce_what_a_read_gives()
     {

@@ -96,7 +96,9 @@ public sealed class UploadDialogTests : IDisposable
 
         user.Find("THUMBNAIL");
         var staging = new JsonFileStorage(Staging);
-        Assert.Equal(512, staging.ReadTexture("thumbnail.jpg")!.Width);
+        var picture = staging.ReadTexture("thumbnail.jpg")!;
+        Assert.Equal(512, picture.Width);
+        Assert.Equal(Style.Work3.b, picture.GetPixel(0, 0).b, 0.03f);
         Assert.Equal(["Block", null], staging.Read<BlockGroup>("block.json")!.Block!.AllChildren.Select(node => node.Item.ID));
         Fill(1, "Green");
         Confirm(Passed);

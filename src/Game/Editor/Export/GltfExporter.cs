@@ -24,23 +24,28 @@ public sealed class GltfExporter
     /// <param name="t">None for corners in the world's coordinates.</param>
     public void WriteQuad(Vector3[] corners, Transform? t, string name, Color color)
     {
-        var vertices = corners[..4].Select(corner => Vertex(t?.TransformPoint(corner) ?? corner, Vector3.Zero, Vector2.Zero));
+        var vertices = corners[..4].Select(corner => LocalVertex(t, corner, Vector3.Zero, Vector2.Zero));
         scene.AddMesh(name, [.. vertices], [0, 1, 2, 0, 2, 3], new GltfSurface(color, Color.Black));
     }
 
     /// <summary>A node for each part that has something to show, in the world's coordinates.</summary>
     public void WriteMeshAsSubmeshes(Mesh mesh, MeshRenderer renderer, string name)
     {
-        var world = renderer.Transform.ToWorld;
-        var vertices = InWorld(mesh, world);
-        var materials = renderer.SharedMaterials;
         for (var i = 0; i < mesh.SubMeshCount; i++)
         {
-            if (mesh.GetTriangles(i) is not { Length: > 0 } triangles) continue;
-
-            // The mirror turns every triangle over, unless the object is a mirror image itself.
-            scene.AddMesh(name, vertices, world.GetDeterminant() < 0 ? triangles : TurnOver(triangles), SurfaceOf(materials[i]));
+            if (mesh.GetTriangles(i) is { Length: > 0 } triangles)
+                WriteSubMesh(mesh, triangles, renderer.SharedMaterials[i], renderer.Transform, name);
         }
+    }
+
+    public void WriteSubMesh(Mesh mesh, int[] triangles, Material? material, Transform t, string name)
+    {
+        var normals = mesh.Normals;
+        var uvs = mesh.Uv;
+        var vertices = mesh.Vertices.Select((place, i) => LocalVertex(t, place, normals.ElementAtOrDefault(i), uvs.ElementAtOrDefault(i)));
+
+        // The mirror turns every triangle over, unless the object is a mirror image itself.
+        scene.AddMesh(name, [.. vertices], t.ToWorld.GetDeterminant() < 0 ? triangles : TurnOver(triangles), SurfaceOf(material));
     }
 
     public byte[] BuildGlb()
@@ -63,20 +68,18 @@ public sealed class GltfExporter
     private static int[] TurnOver(int[] triangles) =>
         [.. triangles.Chunk(3).SelectMany(corners => new[] { corners[0], corners[2], corners[1] })];
 
-    private static GltfVertex Vertex(Vector3 position, Vector3 normal, Vector2 uv) =>
-        new(Mirror(position), Mirror(normal), new Vector2(uv.x, -uv.y));
+    private static GltfVertex Vertex(Vector3 position, Vector3 normal, Vector2 uv) => new(position, normal, new Vector2(uv.x, -uv.y));
 
-    private static GltfVertex[] InWorld(Mesh mesh, Matrix4x4 world)
+    private static GltfVertex LocalVertex(Transform? transform, Vector3 position, Vector3 normal, Vector2 uv)
     {
+        var world = transform?.ToWorld ?? Matrix4x4.Identity;
+
         // Normals that were stretched with their block would no longer stand upright on its slopes.
         var forNormals = Matrix4x4.Invert(world, out var inverse) ? Matrix4x4.Transpose(inverse) : default;
-        return
-        [
-            .. mesh.Vertices.Select((position, i) => Vertex(
-                System.Numerics.Vector3.Transform(position, world),
-                System.Numerics.Vector3.TransformNormal(mesh.Normals.ElementAtOrDefault(i), forNormals),
-                mesh.Uv.ElementAtOrDefault(i))),
-        ];
+        return Vertex(
+            Mirror(System.Numerics.Vector3.Transform(position, world)),
+            Mirror(System.Numerics.Vector3.TransformNormal(normal, forNormals)),
+            uv);
     }
 
     private GltfSurface SurfaceOf(Material? material)

@@ -74,7 +74,8 @@ public static class LevelEditing
     private static void Rename(LevelManager catalogue, Campaign campaign, Level level, string name)
     {
         var entry = campaign.AllLevels.First(entry => entry.Level == level);
-        var (oldName, oldPlace) = (entry.Name, level.RelativePath!);
+        var oldName = entry.Name;
+        var oldPlace = level.RelativePath!;
         entry.Name = catalogue.RenameLevel(level, name, refresh: false);
         try
         {

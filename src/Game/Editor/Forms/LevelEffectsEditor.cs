@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Inspector;
-using Rollendra.Game.Race;
+using Rollendra.Game.Objects;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Editor.FormParts;
 using static Rollendra.Game.Ui.Widgets;
@@ -14,6 +14,16 @@ namespace Rollendra.Game.Editor;
 public sealed class LevelEffectsEditor : Component, IView
 {
     private AttributeMode attributeMode = null!;
+
+    /// <summary>What makes each effect, by its name: here, and for the race.</summary>
+    public static CaseInsensitiveDictionary<Func<SceneObject, Component>> Effectsatt { get; } = new()
+    {
+        ["playerlight"] = AutoBindFragment.FromDynamic<PlayerLightEffect>("playerlight"),
+        ["lighting"] = AutoBindFragment.FromDynamic<LightingEffect>("lighting"),
+        ["bloom"] = AutoBindFragment.FromDynamic<BloomEffect>("bloom"),
+        ["camera"] = AutoBindFragment.FromDynamic<CameraEffect>("camera"),
+        ["fog"] = AutoBindFragment.FromDynamic<FogEffect>("fog"),
+    };
 
     /// <summary>As a level stores them.</summary>
     public Dictionary<string, string> Effects
@@ -29,7 +39,7 @@ public sealed class LevelEffectsEditor : Component, IView
     public void Setup(Level level)
     {
         var factories = new CaseInsensitiveDictionary<Func<SceneObject, Component>>();
-        foreach (var id in LevelEffects.Factories.Keys) factories[id] = _ => AddEffect(id);
+        foreach (var id in Effectsatt.Keys) factories[id] = _ => AddEffect(id);
         LevelDeserializer.LoadWithDynamic(SceneObject, Migrate.MigrateAttributes(level.Effects), factories, BuilderManager.Instance.Logger);
         Inspect();
     }
@@ -41,7 +51,7 @@ public sealed class LevelEffectsEditor : Component, IView
 
     private async Task AskForEffect()
     {
-        var id = await DialogUiManager.Instance.OptionsDialog(LevelEffects.Factories.Keys, GoogleIcons.layers, "Add Effect");
+        var id = await DialogUiManager.Instance.OptionsDialog(Effectsatt.Keys, GoogleIcons.layers, "Add Effect");
         if (id is null || !IsAlive) return;
         AddEffect(id);
         Inspect();
@@ -51,5 +61,5 @@ public sealed class LevelEffectsEditor : Component, IView
     }
 
     /// <summary>One that ran would change the editor's own fog and light, and nothing would change them back.</summary>
-    private Component AddEffect(string id) => LevelEffects.Factories[id](SceneObject).With(effect => effect.Enabled = false);
+    private Component AddEffect(string id) => Effectsatt[id](SceneObject).With(effect => effect.Enabled = false);
 }

@@ -42,6 +42,7 @@ public sealed class EditMaterial : Form<LevelMaterial>, IView
 
     public bool EditableName
     {
+        get => !nameField.ReadOnly;
         set => nameField.ReadOnly = !value;
     }
 

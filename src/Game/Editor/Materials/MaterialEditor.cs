@@ -95,6 +95,7 @@ public sealed class MaterialEditor : Component, IView
     private void ShowChange()
     {
         if (Inspection.Shown is { IsAlive: true } shown) Inspection.Refresh(shown);
+        BuilderManager.Instance?.PrefabProvider?.RefreshCards();
         if (IsAlive) Refresh();
     }
 }

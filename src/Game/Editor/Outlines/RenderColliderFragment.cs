@@ -54,7 +54,9 @@ public sealed class RenderColliderFragment : EditorBlockFragment
         var outline = new SceneObject("Bounding Box", drawing!.Transform).Transform;
         for (var i = 0; i < bottom.Length; i++)
         {
-            var (from, to, up) = (bottom[i], bottom[(i + 1) % bottom.Length], Vector3.Up * height);
+            var from = bottom[i];
+            var to = bottom[(i + 1) % bottom.Length];
+            var up = Vector3.Up * height;
             DrawEdge(outline, from, to);
             DrawEdge(outline, from + up, to + up);
             if (i % postEvery == 0) DrawEdge(outline, from, from + up);

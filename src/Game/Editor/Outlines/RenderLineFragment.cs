@@ -51,8 +51,10 @@ public class RenderLineFragment : EditorBlockFragment
         var from = Transform.TransformPoint(start);
         var way = Transform.Rotation * Direction;
         var neck = from + way.Normalized * MathF.Max(way.Length - HeadLength, 0);
-        (line.Points[0], line.Points[1]) = (from, neck);
-        (head.Points[0], head.Points[1]) = (neck, from + way);
+        line.Points[0] = from;
+        line.Points[1] = neck;
+        head.Points[0] = neck;
+        head.Points[1] = from + way;
     }
 
     protected override void OnDestroy() => DestroyLater(line?.SceneObject);

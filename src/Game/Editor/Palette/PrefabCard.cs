@@ -30,6 +30,8 @@ public sealed class PrefabCard : Button, IView
     private Shape frame = null!;
     private OptionsButton options = null!;
 
+    public event Action<string>? OnPrefabSelected;
+
     public PrefabCardData Prefab
     {
         get;
@@ -94,7 +96,7 @@ public sealed class PrefabCard : Button, IView
         frame.RaycastTarget = false;
         options = OptionsButton.Attach(menu);
         StateChanged += () => frame.Stroked(Style.Focus, State == SelectableState.Normal ? 0 : Style.Stroke);
-        this.Sounding();
+        this.Sounding().Does(() => OnPrefabSelected?.Invoke(Prefab.Key));
     }
 
     private static Label MakeMark(string icon, Color color) =>

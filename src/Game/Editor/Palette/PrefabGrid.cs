@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 namespace Rollendra.Game.Editor;
 
 /// <summary>The cards of the palette in rows that scroll. Those in view get their pictures, one in each frame.</summary>
-public sealed class PrefabGrid : Component, IView
+public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<PrefabCardData>>
 {
     private const float Gap = 6;
     private const float Margin = 12;
@@ -18,6 +18,13 @@ public sealed class PrefabGrid : Component, IView
     private ScrollView scroll = null!;
 
     public event Action<string>? OnPrefabSelected;
+
+    /// <summary>Never raised: the cards are only shown here.</summary>
+    public event Action<IEnumerable<PrefabCardData>> OnValueChanged
+    {
+        add { }
+        remove { }
+    }
 
     public IEnumerable<PrefabCardData> Value
     {
@@ -107,6 +114,7 @@ public sealed class PrefabGrid : Component, IView
     private PrefabCard MakeCard()
     {
         var card = grid.Add(View<PrefabCard>(UiTheme.Work));
-        return card.Does(() => OnPrefabSelected?.Invoke(card.Prefab.Key));
+        card.OnPrefabSelected += id => OnPrefabSelected?.Invoke(id);
+        return card;
     }
 }

@@ -36,8 +36,10 @@ public sealed class PrefabsUi : Component, IView
 
     protected override void Awake()
     {
-        Follow(Settings.SearchEnabled, EnableSearch);
-        Follow(Settings.MultiselectCategories, AllowSeveralCategories);
+        Settings.SearchEnabled.BindProperty(new EnableGameObjectBinding(SearchBox.SceneObject), owner: this);
+        Settings.MultiselectCategories.BindProperty(new EnableMultiselectBinding(categorySwitchbox.Backing), owner: this);
+        Follow(Settings.SearchEnabled, _ => EndSearch());
+        Follow(Settings.MultiselectCategories, FitChosenCategories);
         Follow(Settings.GridCellSize, size => PrefabGrid.CellSize = size);
         Follow(Settings.ShowOutline, shown => PrefabGrid.ShowOutline = shown);
         Follow(Settings.ShowText, shown => PrefabGrid.ShowText = shown);
@@ -85,12 +87,6 @@ public sealed class PrefabsUi : Component, IView
 
     private void Follow<T>(PropertyBinding<T> option, Action<T> apply) => option.BindProperty(new SetOnlyBinding<T>(apply), owner: this);
 
-    private void EnableSearch(bool enabled)
-    {
-        SearchBox.SceneObject.Active = enabled;
-        if (!enabled) EndSearch();
-    }
-
     private void EndSearch()
     {
         if (SearchBox.Value == "") return;
@@ -98,10 +94,9 @@ public sealed class PrefabsUi : Component, IView
         ShowFromTop();
     }
 
-    private void AllowSeveralCategories(bool allowed)
+    private void FitChosenCategories(bool several)
     {
-        categorySwitchbox.AllowMultiple = allowed;
-        if (!allowed) categorySwitchbox.Values.Value = categorySwitchbox.Values.Value.Take(1);
+        if (!several) categorySwitchbox.Values.Value = categorySwitchbox.Values.Value.Take(1);
         ShowCards();
     }
 

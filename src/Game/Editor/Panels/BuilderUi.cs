@@ -50,25 +50,32 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
 
     public void LogToConsole(Log log) => errorConsole.AppendLog(log);
 
-    /// <param name="force">Nothing is open, so the author must choose.</param>
+    /// <param name="force">Nothing is open, so the author must choose, or leave the editor.</param>
     public void ShowAvailableLevels(bool force)
     {
         var picker = View<LevelPicker>();
         picker.Setup(builder.DataLayer.LevelManager);
-        picker.Cancelable = !force;
 
         var dialog = DialogUiManager.Instance.EmptyBuilderDialog(GoogleIcons.menu, "menu", picker.Transform, width: 800);
+        var exit = dialog.Add(EditorToolbar.MakeLoneExit());
+        Force(force);
         picker.OnCancel += dialog.Close;
         picker.OnOpen += (_, level, section) => dialog.Closing(() => builder.WarnSave(() => builder.Load(level, section)))();
         picker.OnDeleted += () =>
         {
             if (builder.Level is { } open && builder.DataLayer.LevelManager.Find(open) is null) builder.Unload();
-            picker.Cancelable = builder.Level is not null;
+            Force(builder.Level is null);
         };
         dialog.OnBackgroundClicked += () =>
         {
             if (picker.Cancelable) dialog.Close();
         };
+
+        void Force(bool forced)
+        {
+            picker.Cancelable = !forced;
+            exit.SceneObject.Active = forced;
+        }
     }
 
     void IView.Build()

@@ -24,7 +24,8 @@ public sealed class CameraUi : Component, IView
     protected override void Awake()
     {
         Camera.Orthographic = Context.Settings.BuilderSettings.CameraOrtho;
-        PerspOrthoSwitch.EnumBind(new PropertyBinding<CameraMode>(() => Camera.Orthographic ? CameraMode.Ortho : CameraMode.Persp, Switch));
+        var camMode = new PropertyBinding<CameraMode>(() => Camera.Orthographic ? CameraMode.Ortho : CameraMode.Persp, Switch);
+        PerspOrthoSwitch.EnumBind(camMode);
     }
 
     private static OldButton MakeKey(string text, Action turn) => PushButton(null, text).Square(104, 40).Does(turn);

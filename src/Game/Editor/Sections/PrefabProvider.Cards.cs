@@ -42,6 +42,9 @@ public sealed partial class PrefabProvider
             [.. options.Where(option => option.Offered).Select(option => (option.Text, option.Action))]);
     }
 
+    /// <summary>For when the blocks look different although their definitions are the same.</summary>
+    public void RefreshCards() => OnPrefabsChanged?.Invoke();
+
     private void Mark(Dictionary<string, bool> marks, string id, bool marked)
     {
         marks[id] = marked;

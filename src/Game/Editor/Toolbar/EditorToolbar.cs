@@ -24,6 +24,11 @@ public sealed class EditorToolbar : Component, IView
 
     private static BuilderManager Builder => BuilderManager.Instance;
 
+    private static Padding Margin => new(Space.Small, 0, Space.Small, Style.WorkLipHeight);
+
+    /// <summary>The exit key once more, in its own place, for a dialog that covers the bar and can't be closed.</summary>
+    public static Component MakeLoneExit() => Row(MakeExit().Named("Lone Exit")).Aligned(Corner.Right).Padded(Margin).Across(0, Height);
+
     void IView.Build() => this.Across(0, Height).Backed(UiTheme.Current.Ground).AsRow(Space.Medium,
         Row(
             MakeKey("Menu", GoogleIcons.menu, "Open a level").Does(() => BuilderUi.Instance.ShowAvailableLevels(force: false)),
@@ -49,8 +54,7 @@ public sealed class EditorToolbar : Component, IView
         Row(gap: Space.Small,
             Breadcrumps = View<Breadcrumbs>(),
             GroupAttributes = View<GroupAttributes>()).Stretching(),
-        MakeKey("Exit", GoogleIcons.exit_to_app, "Leave the editor").Does(() => Builder.WarnSave(LevelLoader.Instance.LoadMenu)))
-        .Padded(new Padding(Space.Small, 0, Space.Small, Style.WorkLipHeight));
+        MakeExit()).Padded(Margin);
 
     protected override void Awake()
     {
@@ -62,6 +66,9 @@ public sealed class EditorToolbar : Component, IView
     }
 
     private static OldButton MakeKey(string name, string icon, string tooltip) => WorkKey(icon).Named(name).Explained(tooltip);
+
+    private static OldButton MakeExit() =>
+        MakeKey("Exit", GoogleIcons.exit_to_app, "Leave the editor").Does(() => Builder.WarnSave(LevelLoader.Instance.LoadMenu));
 
     private static Tab MakeTab(string icon, string tooltip, Component keys) =>
         Tab.Create(icon, keys).With(tab => tab.Header.Explained(tooltip));

@@ -6,9 +6,16 @@ using static Rollendra.Game.Ui.Widgets;
 namespace Rollendra.Game.Editor;
 
 /// <summary>Badges that tell whether the open block is shared by all levels, and whether it has resources of its own.</summary>
-public sealed class GroupAttributes : Component, IView
+public sealed class GroupAttributes : Component, IView, IUiBinding<string?>
 {
     private Label text = null!;
+
+    /// <summary>Never raised: the badges are a display.</summary>
+    public event Action<string?> OnValueChanged
+    {
+        add { }
+        remove { }
+    }
 
     /// <summary>The id of a section.</summary>
     public string? Value

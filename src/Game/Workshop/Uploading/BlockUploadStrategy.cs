@@ -1,6 +1,9 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
+using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Workshop;
 
@@ -41,8 +44,22 @@ public sealed class BlockUploadStrategy(PrefabProvider prefabProvider) : UploadS
 
         var picture = await SceneManager.Find<ScreenshotPrefab>()!
             .SnapScreenshot(block.Id, PictureSide, PictureSide, renderBounds: false, hideEditorGraphics: true);
+        PutOnGround(picture);
         SafeFile.Write(Path.Combine(stagingDirPath, Thumbnail), picture.ToJpg(quality: 85));
         EngineObject.DestroyNow(picture);
         return new ItemInfo(block.Name, block.Description, Thumbnail, WorkshopItem.ItemType.Block, []);
+    }
+
+    /// <summary>A JPEG can't be clear, and on black a dark block is lost. This is the ground of its card in the palette.</summary>
+    private static void PutOnGround(Texture2D picture)
+    {
+        for (var y = 0; y < picture.Height; y++)
+        {
+            for (var x = 0; x < picture.Width; x++)
+            {
+                var pixel = picture.GetPixel(x, y);
+                picture.SetPixel(x, y, Color.Lerp(Style.Work3, pixel, pixel.a).WithAlpha(1));
+            }
+        }
     }
 }

@@ -76,6 +76,16 @@ public sealed class MaterialFormTests : EditorFormTest
     }
 
     [Fact]
+    public void ThePaletteShowsASavedMaterialInNewPictures()
+    {
+        var redrawn = 0;
+        Builder.PrefabProvider.OnPrefabsChanged += () => redrawn++;
+        Choose("Floor", "EDIT");
+        User.Click("SAVE");
+        Assert.Equal(1, redrawn);
+    }
+
+    [Fact]
     public void AnotherShaderBeginsAnewAndChecksAreGenerated()
     {
         Choose("Floor", "EDIT");

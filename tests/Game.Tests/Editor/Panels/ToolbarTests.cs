@@ -41,6 +41,18 @@ public sealed class ToolbarTests : PanelTest
     }
 
     [Fact]
+    public void WhoHasNothingToOpenCanLeaveTheEditor()
+    {
+        Press("Menu");
+        Assert.Null(Key("Lone Exit"));
+
+        LevelSession.Settings.Level = null;
+        Restart();
+        Press("Lone Exit");
+        Assert.True(Editor.Host.StepUntil(() => BuilderManager.Instance is null, 20));
+    }
+
+    [Fact]
     public void CancellingTheQuestionAboutChangesLeavesTheSessionOnTheOpenLevel()
     {
         var open = Builder.Level;

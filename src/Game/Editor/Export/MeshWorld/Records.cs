@@ -16,7 +16,17 @@ public readonly record struct Vertex(float X, float Y, float Z, float NX, float 
 public readonly record struct Strip(int triangleCount, int vertexOffset);
 
 /// <summary>The triangles of a mesh that look alike.</summary>
-public readonly record struct Geom(Numerics.Vector4 diffuse, Numerics.Vector4 emissive, string? texture, List<Strip> strips);
+public readonly record struct Geom(Numerics.Vector4 diffuse, Numerics.Vector4 emissive, string? texture, List<Strip> strips)
+{
+    // The format has room for these; every file says the same there.
+    public Numerics.Vector4 ambient => Numerics.Vector4.Zero;
+
+    public Numerics.Vector4 specular => new(0.25f);
+
+    public float power => 1;
+
+    public int hasReflection => 1;
+}
 
 /// <summary>A named part of the world.</summary>
 public readonly record struct Mesh(string? name, List<Geom> geoms);

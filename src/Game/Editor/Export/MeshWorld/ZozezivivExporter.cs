@@ -8,7 +8,6 @@ namespace Rollendra.Game.Editor.MeshWorld;
 public static class ZozezivivExporter
 {
     private const float Far = 1_000_000;
-    private const float Specular = 0.25f;
 
     private static readonly string[] pointNames = ["START", "SAFESPOT"];
 
@@ -81,17 +80,14 @@ public static class ZozezivivExporter
 
     private static void WriteGeom(CustomWriter writer, string name, Geom geom)
     {
-        const float power = 1;
-        const int hasReflection = 1;
-        var ambient = Vector4.Zero;
 
         writer.Write(name);
-        writer.Write(ambient);
+        writer.Write(geom.ambient);
         writer.Write(geom.diffuse);
-        writer.Write(new Vector4(Specular));
+        writer.Write(geom.specular);
         writer.Write(geom.emissive);
-        writer.Write(power);
-        writer.Write(hasReflection);
+        writer.Write(geom.power);
+        writer.Write(geom.hasReflection);
         writer.Write(geom.texture is null ? 0 : 1);
         if (geom.texture is not null) writer.Write(geom.texture);
         writer.Write(geom.strips.Count);
@@ -126,12 +122,12 @@ public static class ZozezivivExporter
     /// <summary>Each triangle is a strip of its own.</summary>
     private static List<Strip> AddTriangles(List<Vertex> vertices, MeshPrimitive primitive, Node node)
     {
-        var positions = Attribute(primitive, "POSITION").AsVector3Array();
-        var normals = Attribute(primitive, "NORMAL").AsVector3Array();
-        var uvs = Attribute(primitive, "TEXCOORD_0").AsVector2Array();
+        var positions = GetVertexBuffer(primitive);
+        var normals = GetNormalBuffer(primitive);
+        var uvs = GetTexCoordBuffer(primitive);
         var world = node.WorldMatrix;
         var strips = new List<Strip>();
-        foreach (var (a, b, c) in primitive.GetTriangleIndices())
+        foreach (var (a, b, c) in GetIndexBuffer(primitive))
         {
             strips.Add(new Strip(triangleCount: 1, vertices.Count));
 
@@ -154,6 +150,15 @@ public static class ZozezivivExporter
             if (primitive.Material is { } material && BaseColorOf(material).Texture is { } texture)
                 yield return (material.Name, files[texture.PrimaryImage]);
     }
+
+    private static IList<Vector3> GetVertexBuffer(MeshPrimitive primitive) => Attribute(primitive, "POSITION").AsVector3Array();
+
+    private static IList<Vector3> GetNormalBuffer(MeshPrimitive primitive) => Attribute(primitive, "NORMAL").AsVector3Array();
+
+    private static IList<System.Numerics.Vector2> GetTexCoordBuffer(MeshPrimitive primitive) =>
+        Attribute(primitive, "TEXCOORD_0").AsVector2Array();
+
+    private static IEnumerable<(int, int, int)> GetIndexBuffer(MeshPrimitive primitive) => primitive.GetTriangleIndices();
 
     private static Accessor Attribute(MeshPrimitive primitive, string name) =>
         primitive.GetVertexAccessor(name) ?? throw new InvalidDataException($"[{primitive.LogicalParent.Name}] has no [{name}].");

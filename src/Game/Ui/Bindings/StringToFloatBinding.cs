@@ -1,0 +1,26 @@
+using System.Globalization;
+
+namespace Rollendra.Game.Ui;
+
+/// <summary>Makes a control for text one for a number. What is no number counts as 0.</summary>
+public sealed class StringToFloatBinding : IUiBinding<float>
+{
+    private readonly IUiBinding<string> text;
+
+    public StringToFloatBinding(IUiBinding<string> text)
+    {
+        this.text = text;
+        text.OnValueChanged += typed => OnValueChanged?.Invoke(Parse(typed));
+    }
+
+    public event Action<float>? OnValueChanged;
+
+    public float Value
+    {
+        get => Parse(text.Value);
+        set => text.Value = value.ToString(CultureInfo.InvariantCulture);
+    }
+
+    private static float Parse(string typed) =>
+        float.TryParse(typed, NumberStyles.Any, CultureInfo.InvariantCulture, out var number) ? number : 0;
+}
