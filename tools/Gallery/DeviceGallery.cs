@@ -57,7 +57,8 @@ public sealed class DeviceGallery : Component
 
     private static void HideCursor(Component owner, bool locked)
     {
-        (Cursor.Visible, Cursor.Locked) = (false, locked);
+        Cursor.Visible = false;
+        Cursor.Locked = locked;
         owner.RunDelayed(3, static () => (Cursor.Visible, Cursor.Locked) = (true, false));
     }
 

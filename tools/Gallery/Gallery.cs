@@ -17,7 +17,8 @@ public static class Gallery
     public static void Build()
     {
         Atmosphere.UseBackground(colors.Background);
-        (Atmosphere.FogStart, Atmosphere.FogEnd) = (60, 110);
+        Atmosphere.FogStart = 60;
+        Atmosphere.FogEnd = 110;
         Light.MakeSun();
         var camera = Camera(new Vector3(11, 21, -16), new Vector3(1, 0, 0));
         camera.BackgroundColor = colors.Background;
@@ -62,11 +63,12 @@ public static class Gallery
     {
         var shaker = SceneManager.Find<CameraShaker>()!;
         var row = page.Add(Row(16)).At(Corner.BottomLeft, 68, 40, 1200, 80);
-        row.Add(PushButton(GoogleIcons.vibration, "SHAKE", style: Style.SmallButton)).Sized(240, 80).OnClick += () =>
-            shaker.ShakeOnce(6, 6, 0.1f, 1);
+        row.Add(PushButton(GoogleIcons.vibration, "SHAKE", style: Style.SmallButton)).Sized(240, 80)
+            .OnClick += () => shaker.ShakeOnce(6, 6, 0.1f, 1);
 
         var shot = page.Add(Widgets.Picture()).At(Corner.BottomLeft, 68, 160, 480, 270);
-        (shot.SceneObject.Active, shot.Radius) = (false, 16);
+        shot.SceneObject.Active = false;
+        shot.Radius = 16;
         row.Add(PushButton(GoogleIcons.photo_camera, "SOFT SHOT", style: Style.SmallButton)).Sized(300, 80).OnClick += () =>
         {
             shot.SceneObject.Active = true;
@@ -170,7 +172,8 @@ public static class Gallery
         EffectTemplates.DustTrail().Transform.Position = start + new Vector3(0, 0.2f, 0);
         var sparks = EffectTemplates.Sparks();
         sparks.Transform.SetPositionAndRotation(start + new Vector3(2.5f, 0.3f, 0), Quaternion.Euler(-50, 60, 0));
-        (sparks.Emission, sparks.Rate) = (true, 60);
+        sparks.Emission = true;
+        sparks.Rate = 60;
         EffectTemplates.Snow().Transform.Position = start + new Vector3(8, 6, 0);
 
         var runner = Marble(start + new Vector3(5, 0.5f, 0), MarbleLook.Metal, Color.Rgb(0x3333FF));
@@ -254,7 +257,8 @@ public static class Gallery
     private static void Signs(Camera map)
     {
         var inView = Area().Named("Map Name").OnLayer(UiLayer.Race).GetComponent<Canvas>()!;
-        (inView.Mode, inView.Camera) = (CanvasMode.Viewport, map);
+        inView.Mode = CanvasMode.Viewport;
+        inView.Camera = map;
         inView.Add(Text("MAP", Style.Countdown)).At(Corner.TopLeft, 60, 0, 900, 400).Size = 200;
 
         var inWorld = Canvas.Create("Sign");

@@ -49,8 +49,8 @@ public static class InterfaceGallery
     private static void AddButtons(Component column)
     {
         var section = Section(column, "BUTTONS");
-        UiNavElement.For(section.Add(PushButton(GoogleIcons.play_arrow, "PLAY", style: Style.LargeButton)).Sized(height: 112))
-            .PreSelected = true;
+        var play = section.Add(PushButton(GoogleIcons.play_arrow, "PLAY", style: Style.LargeButton)).Sized(height: 112);
+        UiNavElement.For(play).PreSelected = true;
         section.Add(PushButton(GoogleIcons.play_arrow, "RESUME", look: ButtonLook.Confirm)).Sized(height: 88);
         var row = section.Add(Row(16));
         row.Add(PushButton(GoogleIcons.build, "BUILD", style: Style.SmallButton)).Sized(height: 80, flexibleWidth: 1);
@@ -85,7 +85,8 @@ public static class InterfaceGallery
         section.Add(Text("<size=150%>2</size>nd  <color=#FFED00FF>yel<color=#FF5252>low</color></color>  \u2190 \u2191 \u2192 \u2193",
             Style.Title));
         var even = section.Add(Text("ARE YOU SURE YOU WANT TO DELETE THIS LEVEL?", Style.DialogBody, Style.Text2, TextAlign.Center));
-        (even.Wrap, even.EvenLines) = (true, true);
+        even.Wrap = true;
+        even.EvenLines = true;
         section.Add(Text("A caption that has too little room for all its words", Style.Row)).Shrinking().Sized(height: 40);
         var shadow = section.Add(Text("SHADOW", Style.Title, align: TextAlign.Right));
         shadow.Shadow = true;
@@ -133,9 +134,11 @@ public static class InterfaceGallery
 
         var shapes = section.Add(Row(16));
         var fade = shapes.Add(Box(Style.Confirm, 24)).Sized(height: 110, flexibleWidth: 1);
-        (fade.GradientTo, fade.GradientAngle) = (Style.Delete, 0);
+        fade.GradientTo = Style.Delete;
+        fade.GradientAngle = 0;
         var edge = shapes.Add(Box(Color.Clear, 24)).Sized(height: 110, flexibleWidth: 1);
-        (edge.Stroke, edge.StrokeColor) = (8, Style.Focus);
+        edge.Stroke = 8;
+        edge.StrokeColor = Style.Focus;
         var masked = shapes.Add(Box(Style.Ink2, Shape.Lane)).Sized(110, 110);
         masked.SceneObject.AddComponent<Mask>().Radius = Shape.Lane;
         masked.Add(Box(Style.Players[0])).At(Corner.BottomLeft, 0, 0, 110, 55);
@@ -184,8 +187,8 @@ public static class InterfaceGallery
         Light.MakeSun().CullingMask = 1u << Layers.SkinRender;
         var block = new SceneObject("Block") { Layer = Layers.SkinRender };
         block.AddComponent<MeshFilter>().SharedMesh = MeshShapes.Cube;
-        block.AddComponent<MeshRenderer>()
-            .SharedMaterials = [new Material { Color = Color.White }, new Material { Color = Style.Players[0] }];
+        block.AddComponent<MeshRenderer>().SharedMaterials =
+            [new Material { Color = Color.White }, new Material { Color = Style.Players[0] }];
         Tween.To(() => 0, angle => block.Transform.LocalEulerAngles = new Vector3(-30, angle, 0), 360, 6).Eased(Ease.Linear).Loops(-1)
             .For(block);
 

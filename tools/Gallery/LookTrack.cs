@@ -30,7 +30,8 @@ public static class LookTrack
     {
         colors = palette;
         Atmosphere.UseBackground(palette.Background);
-        (Atmosphere.FogStart, Atmosphere.FogEnd) = (39, 69);
+        Atmosphere.FogStart = 39;
+        Atmosphere.FogEnd = 69;
         Light.MakeSun();
         Track();
         Slide();
@@ -80,7 +81,8 @@ public static class LookTrack
     private static void Grind(MarbleRenderer marble)
     {
         var sparks = EffectTemplates.Sparks();
-        (sparks.Emission, sparks.Rate) = (true, 90);
+        sparks.Emission = true;
+        sparks.Rate = 90;
         sparks.Transform.SetPositionAndRotation(marble.Transform.Position + new Vector3(0.39f, 0, -0.1f), Quaternion.Euler(-25, 205, 0));
     }
 
@@ -150,9 +152,12 @@ public static class LookTrack
         Lane(false, 12, -2, 2, 26, colors.Floor);
         Lane(true, 44, 1, -24, -6, colors.FloorAlt);
         Lane(false, -10, -6, -6, 20, colors.FloorAlt);
-        foreach (var (x, z, y, kind) in ((float, float, float, int)[])[(-9.5f, 6, 3, 0), (-8, 15, 0, 1), (4.5f, 21, -1, 2),
-            (-17, 22, -1, 3),
-            (-29, 37.5f, -2, 0), (-18, 38.5f, -1, 1), (6, 6, 1, 3), (-36, 22, -2, 2)]) Tower(x, z, y, kind);
+        (float X, float Z, float Y, int Kind)[] towers =
+        [
+            (-9.5f, 6, 3, 0), (-8, 15, 0, 1), (4.5f, 21, -1, 2), (-17, 22, -1, 3),
+            (-29, 37.5f, -2, 0), (-18, 38.5f, -1, 1), (6, 6, 1, 3), (-36, 22, -2, 2),
+        ];
+        foreach (var (x, z, y, kind) in towers) Tower(x, z, y, kind);
     }
 
     private static void Checker(float x0, float x1, float y, float z0, float z1, float size, Material even, Material odd, int shift)
@@ -198,7 +203,8 @@ public static class LookTrack
     /// <summary>A quarter turn that leans into the bend.</summary>
     private static SweptMesh.Frame SlideFrame(float t)
     {
-        var (angle, fall) = (t * MathF.PI / 2, t * t * (3 - 2 * t));
+        var angle = t * MathF.PI / 2;
+        var fall = t * t * (3 - 2 * t);
         var lean = MathF.Pow(MathF.Max(0, MathF.Sin(t * MathF.PI)), 1.2f) * 0.42f;
         var outward = new Vector3(MathF.Cos(angle), 0, MathF.Sin(angle));
         var right = outward * MathF.Cos(lean) + Vector3.Up * MathF.Sin(lean);
@@ -229,7 +235,7 @@ public static class LookTrack
         {
             new(new(-outer, -0.5f), new(-1, 0), 1), new(new(-outer, top - cut), new(-1, 0), 1), new(new(-outer + cut, top), new(0, 1), 1),
             new(new(-inner - cut, top), new(0, 1), 1), new(new(-inner, top - cut), new(1, 0), 1),
-                new(new(-inner, round), new(1, 0), 1, true),
+            new(new(-inner, round), new(1, 0), 1, true),
         };
         for (var side = -1; side <= 1; side += 2)
             for (var i = 0; i <= 5; i++)

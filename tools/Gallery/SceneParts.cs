@@ -26,7 +26,8 @@ internal static class SceneParts
     public static MarbleRenderer Marble(Vector3 position, MarbleLook look, Color color, float radius = 0.41f)
     {
         var marble = new SceneObject("Marble").AddComponent<MarbleRenderer>();
-        (marble.Look, marble.Color) = (look, color);
+        marble.Look = look;
+        marble.Color = color;
         marble.Transform.Position = position;
         marble.Transform.LocalScale = Vector3.One * radius;
         return marble;

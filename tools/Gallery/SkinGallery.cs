@@ -41,7 +41,8 @@ public static class SkinGallery
     private static GameEntity Add(string id, Player owner, int place)
     {
         var ball = TemplateRegistry.Create("Entities/Actor/Ball");
-        var (right, near) = (new Vector3(1, 0, 1).Normalized, new Vector3(1, 0, -1).Normalized);
+        var right = new Vector3(1, 0, 1).Normalized;
+        var near = new Vector3(1, 0, -1).Normalized;
         ball.Transform.Position = right * ((place % Columns - (Columns - 1) / 2f) * Gap) + near * ((place / Columns - 1) * Gap)
             + Vector3.Up * 0.41f;
         var entity = ball.GetComponent<GameEntity>()!;

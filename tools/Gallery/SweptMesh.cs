@@ -43,10 +43,10 @@ internal sealed class SweptMesh
     private void Quad(int part, int a, int b, int c, int d)
     {
         while (parts.Count <= part) parts.Add([]);
-        var out_ = normals[a] + normals[b] + normals[c] + normals[d];
+        var outward = normals[a] + normals[b] + normals[c] + normals[d];
         var facing = Vector3.Cross(vertices[b] - vertices[a], vertices[c] - vertices[a])
             + Vector3.Cross(vertices[c] - vertices[a], vertices[d] - vertices[a]);
-        if (Vector3.Dot(facing, out_) < 0) (b, d) = (d, b);
+        if (Vector3.Dot(facing, outward) < 0) (b, d) = (d, b);
         parts[part].AddRange([a, b, c, a, c, d]);
     }
 

@@ -26,7 +26,8 @@ public static class TestTrack
     public static void Build()
     {
         Atmosphere.UseBackground(Palette.Blue.Background);
-        (Atmosphere.FogStart, Atmosphere.FogEnd) = (39, 69);
+        Atmosphere.FogStart = 39;
+        Atmosphere.FogEnd = 69;
         Light.MakeSun();
         AddMarble(new Vector3(0, Radius, 2), AddCamera());
 
@@ -62,8 +63,11 @@ public static class TestTrack
         for (var z = from; z < to; z++)
         {
             for (var x = -HalfWidth; x < HalfWidth; x++)
-                AddBox("Block", new Vector3(x + 0.5f, height(x, z) - 0.5f, z + 0.5f), Vector3.One, ((x + HalfWidth) / 2 + z / 2) % 2 == 0
-                    ? floor : floorAlt);
+            {
+                var tile = ((x + HalfWidth) / 2 + z / 2) % 2 == 0 ? floor : floorAlt;
+                AddBox("Block", new Vector3(x + 0.5f, height(x, z) - 0.5f, z + 0.5f), Vector3.One, tile);
+            }
+
             foreach (var side in new[] { -1, 1 })
                 AddBox("Rim", new Vector3(side * (HalfWidth + 0.25f), height(0, z), z + 0.5f), new Vector3(0.5f, 1, 1), rim);
         }
@@ -118,7 +122,8 @@ public static class TestTrack
     {
         target.SceneObject.AddComponent<Rigidbody>().IsKinematic = true;
         var mover = target.SceneObject.AddComponent<Mover>();
-        (mover.Way, mover.Turn) = (way, turn);
+        mover.Way = way;
+        mover.Turn = turn;
     }
 
     private static Follow AddCamera()

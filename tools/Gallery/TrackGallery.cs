@@ -90,7 +90,8 @@ public sealed class TrackGallery : Component
     {
         Light.MakeSun();
         Atmosphere.UseBackground(Palette.Blue.Background);
-        (Atmosphere.FogStart, Atmosphere.FogEnd) = (39, 69);
+        Atmosphere.FogStart = 39;
+        Atmosphere.FogEnd = 69;
         new SceneObject("Track").AddComponent<TrackGallery>();
     }
 

@@ -23,8 +23,8 @@ foreach (var (folder, recipes) in effects)
         {
             var seed = recipe.Name.Aggregate(variant, (sum, letter) => sum * 31 + letter);
             var sound = Mastering.Effect(recipe.Make(new Dice(seed), variant), recipe);
-            Save("sounds/" + folder, recipe.Variants > 1
-                ? $"{recipe.Name}-{variant + 1}" : recipe.Name, recipe.Loop, Loudness.Of(sound), sound);
+            var name = recipe.Variants > 1 ? $"{recipe.Name}-{variant + 1}" : recipe.Name;
+            Save("sounds/" + folder, name, recipe.Loop, Loudness.Of(sound), sound);
         }
     }
 }
@@ -42,6 +42,8 @@ void Save(string folder, string name, bool loop, double loudness, params float[]
     Directory.CreateDirectory(Path.Combine("assets", folder));
     var path = Path.Combine("assets", folder, name + ".ogg");
     OggFile.Write(path, loop, channels);
+    var seconds = channels[0].Length / (double)Wave.Frequency;
+    var kilobytes = new FileInfo(path).Length / 1024;
     Console.WriteLine(FormattableString.Invariant(
-        $"{name,-20}{channels[0].Length / (double)Wave.Frequency,8:0.00}{Loudness.Peak(channels),8:0.0}{loudness,9:0.0}{new FileInfo(path).Length / 1024,6}"));
+        $"{name,-20}{seconds,8:0.00}{Loudness.Peak(channels),8:0.0}{loudness,9:0.0}{kilobytes,6}"));
 }

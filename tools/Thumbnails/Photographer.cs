@@ -65,9 +65,10 @@ internal sealed class Photographer : Component
 
     private static void OpenNext()
     {
-        if (waiting.TryPeek(out var next)) LevelLoader.Instance.LoadLevel(
-            new GameplaySettings(next.Campaign, next.Level, [.. Player.Defaults]));
-        else Application.Quit();
+        if (waiting.TryPeek(out var next))
+            LevelLoader.Instance.LoadLevel(new GameplaySettings(next.Campaign, next.Level, [.. Player.Defaults]));
+        else
+            Application.Quit();
     }
 
     private void Arrange(Shot? shot)

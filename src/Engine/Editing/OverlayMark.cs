@@ -1,4 +1,3 @@
-using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Editing;
@@ -6,8 +5,6 @@ namespace Rollendra.Engine.Editing;
 /// <summary>Something that the editor shows on top of the world, equally large from any distance. No camera's picture has it.</summary>
 public abstract class OverlayMark : Component
 {
-    public Color Color = Color.White;
-
     /// <summary>All that are switched on.</summary>
     internal static List<OverlayMark> All { get; } = [];
 

@@ -10,6 +10,7 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
 {
     private const float Rim = 1.6f;
     private const float EdgeWidth = 2.5f;
+    private const int MostShades = 16;
     private const float LetterSize = 24;
     private static readonly Color rimColor = Color.Rgb(0x14182A).WithAlpha(0.62f);
 
@@ -43,19 +44,24 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
     /// <summary>One line through points of the world.</summary>
     public void Curve(ReadOnlySpan<Vector3> points, Color color, float width, bool rim = true)
     {
-        using var builder = new SKPathBuilder();
-        Vector2? last = null;
-        for (var i = 0; i + 1 < points.Length; i++)
-        {
-            if (!view.Project(points[i], points[i + 1], out var from, out var to)) continue;
-            if (last != from) builder.MoveTo(At(from));
-            builder.LineTo(At(to));
-            last = to;
-        }
-
-        using var path = builder.Detach();
+        using var path = Through(points);
         if (rim) canvas.DrawPath(path, RimStroke(width, color));
         canvas.DrawPath(path, painter.Stroke(color, width * unit, SKStrokeCap.Round));
+    }
+
+    /// <summary>The same in stretches, each a shade further on.</summary>
+    public void Curve(ReadOnlySpan<Vector3> points, ColorGradient colors, float width)
+    {
+        using var whole = Through(points);
+        canvas.DrawPath(whole, RimStroke(width, colors.Start));
+
+        var pieces = points.Length - 1;
+        var shades = Math.Min(pieces, MostShades);
+        for (var i = 0; i < shades; i++)
+        {
+            var stretch = points[(pieces * i / shades)..(pieces * (i + 1) / shades + 1)];
+            Curve(stretch, colors.At(i / MathF.Max(shades - 1, 1)), width, rim: false);
+        }
     }
 
     /// <param name="edge">A line round a fill that can be seen through.</param>
@@ -110,6 +116,21 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
         canvas.RotateRadians(MathF.Atan2(way.Y, way.X));
         canvas.DrawRoundRect(new SKRect(-radius, -radius, way.Length + radius, radius), radius, radius, painter.Fill(color));
         canvas.Restore();
+    }
+
+    private SKPath Through(ReadOnlySpan<Vector3> points)
+    {
+        using var builder = new SKPathBuilder();
+        Vector2? last = null;
+        for (var i = 0; i + 1 < points.Length; i++)
+        {
+            if (!view.Project(points[i], points[i + 1], out var from, out var to)) continue;
+            if (last != from) builder.MoveTo(At(from));
+            builder.LineTo(At(to));
+            last = to;
+        }
+
+        return builder.Detach();
     }
 
     private SKPaint RimStroke(float width, Color of) => painter.Stroke(RimFor(of), (width + 2 * Rim) * unit, SKStrokeCap.Round);

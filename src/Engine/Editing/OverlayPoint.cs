@@ -9,6 +9,7 @@ public sealed class OverlayPoint : OverlayMark
 
     /// <summary>In pixels of a window 1080 high.</summary>
     public float Radius = 10;
+    public Color Color = Color.White;
 
     /// <summary>In pixels from its middle; none when the pointer is beside it.</summary>
     internal float? DistanceTo(in ScreenView view, Vector2 pointer)

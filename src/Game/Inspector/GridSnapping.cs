@@ -34,7 +34,8 @@ internal static class GridSnapping
 
         position.Value = Snapped(position.Value, Steps.PositionSnap.Value);
         rotation.Value = Snapped(rotation.Value, Steps.RotationSnap.Value);
-        var (before, after) = (scale.Value, Snapped(scale.Value, Steps.ScaleSnap.Value));
+        var before = scale.Value;
+        var after = Snapped(before, Steps.ScaleSnap.Value);
         scale.Value = new Vector3(Kept(before.x, after.x), Kept(before.y, after.y), Kept(before.z, after.z));
 
         static float Kept(float before, float after) => after == 0 ? before : after;

@@ -25,6 +25,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     /// <summary>It has no script to run; each script is offered by its own name.</summary>
     private const string BareScriptFragment = "scriptgraph";
 
+    private readonly PropertyBinding<bool> isSnapping = new(value: true);
     private RectTransform sheet = null!;
     private CanvasGroup group = null!;
     private PreviewImage prefabPreview = null!;
@@ -39,7 +40,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     private ScrollView scroller = null!;
     private AttributeMode attributeMode = null!;
     private CurveMode curveMode = null!;
-    private SceneObject? inspected;
+    private SceneObject? value1;
     private bool outdated;
     private double? pictureDue;
 
@@ -53,12 +54,12 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     /// <summary>Setting it builds the panel anew, also for the same object.</summary>
     public SceneObject? Value
     {
-        get => inspected is { IsAlive: true } ? inspected : null;
+        get => value1 is { IsAlive: true } ? value1 : null;
         set
         {
             // Going through blocks of one kind, the author wants to see the same rows of each.
             if (value?.GetComponent<Block>()?.ID != Value?.GetComponent<Block>()?.ID) scroller.Offset = Vector2.Zero;
-            inspected = value;
+            value1 = value;
             Select();
         }
     }
@@ -67,7 +68,13 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
     private static DialogUiManager Dialogs => DialogUiManager.Instance;
 
-    private Block Placed => Value!.GetComponent<Block>()!;
+    private Block CurrentPrefab => Value!.GetComponent<Block>()!;
+
+    private PropertyBinding<Vector3>? positionProp => attributeMode.TransformComponent.Position;
+
+    private PropertyBinding<Vector3>? rotationProp => attributeMode.TransformComponent.Rotation;
+
+    private PropertyBinding<Vector3>? scaleProp => attributeMode.TransformComponent.Scale;
 
     public void Select()
     {
@@ -96,6 +103,21 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         attributeMode.RevealLastSection();
     }
 
+    public void Duplicate() => Builder.DuplicatePrefab();
+
+    public void Delete() => Builder.DeletePrefab();
+
+    /// <summary>For when a gizmo has moved the object; likewise the next two.</summary>
+    public void RefreshPosition() => Refresh(positionProp);
+
+    public void RefreshRotation() => Refresh(rotationProp);
+
+    public void RefreshScale() => Refresh(scaleProp);
+
+    /// <summary>A new picture of the inspected object, which belongs to the caller.</summary>
+    public Texture2D RunTexture() =>
+        SceneManager.Find<BlockPortrait>()!.Take(Value!, (int)prefabPreview.Size.x, (int)prefabPreview.Size.y);
+
     void IView.Build()
     {
         sheet = this.Fill().Add(Area()).At(Corner.TopLeft, 0, 0, NeededWidth, 0);
@@ -107,11 +129,11 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
                         prefabName = View<InputBox>().Sized(height: UiTheme.Current.ButtonHeight),
                         Row(gap: 4,
                             addFragment = Key(GoogleIcons.list, "Add a behaviour or script").Does(AddComponent),
-                            duplicate = Key(GoogleIcons.content_copy, "Duplicate").Does(() => Builder.DuplicatePrefab()),
-                            delete = Key(GoogleIcons.delete, "Delete the block").Does(() => Builder.DeletePrefab()),
+                            duplicate = Key(GoogleIcons.content_copy, "Duplicate").Does(Duplicate),
+                            delete = Key(GoogleIcons.delete, "Delete the block").Does(Delete),
                             unpack = Key(GoogleIcons.remove, "Unpack the group")
-                                .Does(() => BuilderUi.LogError(() => Builder.DeconstructSection(Placed))),
-                            open = Key(GoogleIcons.edit, "Open the group").Does(() => Builder.SaveAndLoadSection(Placed.ID!)),
+                                .Does(() => BuilderUi.LogError(() => Builder.DeconstructSection(CurrentPrefab))),
+                            open = Key(GoogleIcons.edit, "Open the group").Does(() => Builder.SaveAndLoadSection(CurrentPrefab.ID!)),
                             createBlock = Key(GoogleIcons.add, "Make a card of it").Does(() => Builder.CreateBlock()))).Stretching())
                     .Aligned(Corner.TopLeft),
                 Row(
@@ -128,8 +150,8 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         group = this.Fading();
         prefabName.OnValueChanged += Rename;
         attributeMode.Changed += MarkPictureOutdated;
-        isSnappingToggle.Value = true;
-        isSnappingToggle.OnValueChanged += SwitchSnapping;
+        isSnapping.BindProperty(isSnappingToggle);
+        isSnapping.OnValueChanged += SwitchSnapping;
         Select();
     }
 
@@ -198,18 +220,23 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
     private void MarkPictureOutdated(AttributeRow row)
     {
-        if (row.Property != attributeMode.TransformComponent.Position) pictureDue = Clock.RealTime + PictureRest;
+        if (row.Property != positionProp) pictureDue = Clock.RealTime + PictureRest;
     }
 
     private void ShowPicture(SceneObject shown)
     {
         pictureDue = null;
         var isSeen = shown.GetComponent<Block>() is not null && shown.GetComponentInChildren<Renderer>() is not null;
-        prefabPreview.Image = isSeen ? RunTexture(shown) : null;
+        prefabPreview.Image = isSeen ? RunTexture() : null;
     }
 
-    private Texture2D RunTexture(SceneObject shown) =>
-        SceneManager.Find<BlockPortrait>()!.Take(shown, (int)prefabPreview.Size.x, (int)prefabPreview.Size.y);
+    /// <summary>
+    /// Meshes and rows follow the attribute, not the transform. Nothing is snapped here: the gizmos do that, for the dragged axes alone.
+    /// </summary>
+    private void Refresh(PropertyBinding<Vector3>? row)
+    {
+        if (Value is not null) row?.Value = row.Value;
+    }
 
     private void Rename(string name)
     {

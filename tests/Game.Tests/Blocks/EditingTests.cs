@@ -69,6 +69,25 @@ public sealed class EditingTests : IDisposable
         Assert.Equal(["Light", null, "Pad", "Dark"], Reopen(root).GetComponentInChildren<GridZone>()!.Pattern.Select(tile => tile?.Name));
     }
 
+    [Theory]
+    [InlineData("Block", "move_0_start", "0000000a#TriggerBlockFragment#OnEnter")]
+    [InlineData("Teleport", "teleport_0_destination", "0000000a")]
+    public void A_copy_follows_a_reference_within_its_group_until_it_is_cleared(string template, string key, string reference)
+    {
+        Define(
+            "Door", $"Link&000000c1&0000000b:{key}", Pad,
+            $$""" "GUID": "0000000b", "ID": "{{template}}", "Attributes": { "{{key}}": "{{reference}}" } """);
+        IBlockAttribute Link() => level.Find("0000000f").GetComponent<ConnectorFragment>()!.Attributes.Single();
+        var root = Reopen(level.WithBlocks(Placed("Door")).Build(forEditor: true));
+        Assert.NotNull(Link().Value);
+
+        Link().Value = null;
+        Reopen(Reopen(root));
+
+        Assert.Null(Link().Value);
+        Assert.Empty(level.Messages);
+    }
+
     [Fact]
     public void A_copy_gains_what_its_group_offers_newly_and_keeps_what_is_no_longer_offered()
     {

@@ -90,7 +90,8 @@ public sealed class AttributeFieldTests : InspectorTest
     [Fact]
     public void AListOfBlocksKeepsItsEntriesWhileItsLengthIsTyped()
     {
-        var (first, second) = (Editor.Place("Block", "First"), Editor.Place("Block", "Second"));
+        var first = Editor.Place("Block", "First");
+        var second = Editor.Place("Block", "Second");
         Editor.Place("Grid");
         User.Fill(Box("PATTERN"), "2");
         var pickers = Row("PATTERN").GetComponentsInChildren<GameObjectField>();

@@ -108,13 +108,13 @@ public sealed class ClientTests : WorkshopTest
         var done = new Dictionary<FileItem, float>();
 
         Finish(Client.Download(item, Data["Temp/in"], (file, share) =>
-            done[file] = Environment.CurrentManagedThreadId == thread ? share : -1));
+            done[file] = Environment.CurrentManagedThreadId == thread ? share : -1, TestContext.Current.CancellationToken));
         Assert.Equal(files, Data.Files("Temp/in"));
         Assert.Equal(Enumerable.Repeat(1f, files.Length), done.Values);
 
         Server.Requests.Clear();
         Server.Items.Put(new(12, "Many") { Troubles = troubles.ToDictionary(entry => entry.Key, _ => Trouble.Stall) });
-        var stalled = Client.Download(item, Data["Temp/again"], (_, _) => { });
+        var stalled = Client.Download(item, Data["Temp/again"], (_, _) => { }, TestContext.Current.CancellationToken);
         Until(() => Server.Requests.Count == 16);
         Server.Dispose();
         Failure(stalled);

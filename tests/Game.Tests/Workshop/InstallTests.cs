@@ -137,7 +137,8 @@ public sealed class InstallTests : WorkshopTest
     [Fact]
     public void A_second_install_does_not_disturb_the_first()
     {
-        var (tower, bridge) = (Offer(new(1, "Tower")), Offer(new(2, "Bridge")));
+        var tower = Offer(new(1, "Tower"));
+        var bridge = Offer(new(2, "Bridge"));
         var first = Install(tower);
         Assert.IsType<InvalidOperationException>(Failure(Install(bridge)));
         Finish(first);

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
@@ -141,10 +142,34 @@ public sealed class WorkshopPageTests : WorkshopTest
 
         User.Click("TOWER");
         See("1KB/2KB");
-        Assert.Equal(["...with-a-long-name.png", "1KB/2KB", "50 %", "DOWNLOADING..."], User.Texts.Distinct().Order(StringComparer.Ordinal));
+        Assert.Equal(
+            ["...with-a-long-name.png", "1KB/2KB", "50 %", "CANCEL", "DOWNLOADING...", GoogleIcons.close],
+            User.Texts.Distinct().Order(StringComparer.Ordinal));
         See("DOWNLOAD ERROR");
         User.Click(GoogleIcons.check);
         Assert.True(User.Sees("TOWER"));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_download_that_hangs_can_be_given_up_and_leaves_nothing_behind(bool byKey)
+    {
+        Offer(new(1, "Tower") { Troubles = new() { ["sky.png"] = Trouble.Stall } }, LevelRecord, Tree, "sky.png=clouds");
+        Offer(new(2, "Bridge"));
+        WorkshopConnection.Patience = TimeSpan.FromHours(1);
+        var before = UserFiles();
+        Open();
+
+        User.Click("TOWER");
+        Until(() => UserFiles().Any(file => file.Contains("sky.png")));
+        if (byKey) User.Press(KeyCode.Escape);
+        else User.Click("CANCEL");
+        Until(() => !User.Sees("DOWNLOADING..."));
+        Assert.Equal(before, UserFiles());
+
+        User.Click("BRIDGE");
+        See("LEVEL SAVED SUCCESSFULLY");
     }
 
     [Fact]
@@ -158,7 +183,8 @@ public sealed class WorkshopPageTests : WorkshopTest
             Finish(Task.Delay(50));
         }
 
-        Finish(WorkshopUtils.Download(Offer(new(1, "Tower") { TimeStamp = 5 }), false, (_, _) => { }));
+        var first = Offer(new(1, "Tower") { TimeStamp = 5 });
+        Finish(WorkshopUtils.Download(first, false, (_, _) => { }, unwanted: TestContext.Current.CancellationToken));
         var detail = Page.Add(Widgets.View<WorkshopItemUpdateDetail>());
         Show(detail, Tower());
         Assert.False(User.Sees("UPDATE"));

@@ -54,8 +54,8 @@ public static class BallSounds
         for (var shard = 0; shard < 16; shard++)
         {
             var at = 0.012 + 0.36 * Math.Pow(dice.Between(0, 1), 1.7);
-            sound = sound.With(Glass.Struck(dice.Between(1100, 3400), 0.5, dice.Between(0.25, 0.7))
-                .Gain(dice.Between(0.1, 0.34) * (1 - at)), at);
+            var clink = Glass.Struck(dice.Between(1100, 3400), 0.5, dice.Between(0.25, 0.7));
+            sound = sound.With(clink.Gain(dice.Between(0.1, 0.34) * (1 - at)), at);
         }
 
         return sound.LowPass(7000);
@@ -78,7 +78,7 @@ public static class BallSounds
 
     private static float[] Wind(Dice dice) => dice.Noise(4)
         .Around(loop =>
-        Filter.MovingBand(loop, 0.45, time => 520 + 190 * Math.Sin(Math.Tau * time / 4) + 70 * Math.Sin(Math.Tau * time * 3 / 4)))
+            Filter.MovingBand(loop, 0.45, time => 520 + 190 * Math.Sin(Math.Tau * time / 4) + 70 * Math.Sin(Math.Tau * time * 3 / 4)))
         .Shape(time => 1 + 0.2 * Math.Sin(Math.Tau * time / 2))
         .Around(loop => loop.LowPass(2500));
 
@@ -128,7 +128,7 @@ public static class BallSounds
         for (var drop = 0; drop < 9; drop++)
             sound = sound.With(Rubber.Struck(dice.Between(240, 620), 0.5, 0.7, bend: dice.Between(-0.5, 0.6)).Gain(dice.Between(0.15, 0.4)),
                 dice.Between(0.02, 0.32));
-        return sound.With(Filter.MovingBand(dice.Noise(0.35), 0.7, time => 1300 - 2400 * time).Shape(time => Math.Exp(-time / 0.09))
-            .Gain(1.2)).LowPass(5000);
+        var splash = Filter.MovingBand(dice.Noise(0.35), 0.7, time => 1300 - 2400 * time).Shape(time => Math.Exp(-time / 0.09));
+        return sound.With(splash.Gain(1.2)).LowPass(5000);
     }
 }

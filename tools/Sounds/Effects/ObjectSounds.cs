@@ -116,16 +116,16 @@ public static class ObjectSounds
 
     private static float[] Squish(Dice dice, double from, double to)
     {
-        var (start, end) = (from * dice.Near(0.08), to * dice.Near(0.08));
+        var start = from * dice.Near(0.08);
+        var end = to * dice.Near(0.08);
         var turns = 0.0;
         var body = Wave.Make(0.3, time =>
         {
             turns += start * Math.Pow(end / start, Math.Min(time / 0.16, 1)) / Wave.Frequency;
             return Math.Sin(Math.Tau * turns) + 0.3 * Math.Sin(Math.Tau * 2 * turns);
         });
-        return body.Shape(time => Math.Exp(-time / 0.08)).Fade(0.008, 0.08)
-            .With(Filter.MovingBand(dice.Noise(0.2), 0.4, time => 700 + 2200 * time).Shape(time => Math.Exp(-time / 0.05)).Fade(0.005, 0.05)
-            .Gain(0.5));
+        var air = Filter.MovingBand(dice.Noise(0.2), 0.4, time => 700 + 2200 * time).Shape(time => Math.Exp(-time / 0.05));
+        return body.Shape(time => Math.Exp(-time / 0.08)).Fade(0.008, 0.08).With(air.Fade(0.005, 0.05).Gain(0.5));
     }
 
     private static float[] Vacuum(Dice dice) =>

@@ -71,7 +71,8 @@ public static class Instruments
     /// <summary>Soft held tones behind the others.</summary>
     public static float[] Pad(double hertz, double seconds, double force)
     {
-        var (first, second) = (dice.Between(0, 1), dice.Between(0, 1));
+        var first = dice.Between(0, 1);
+        var second = dice.Between(0, 1);
         return Wave.Make(seconds + 0.5, time =>
             Math.Sin(Math.Tau * (hertz * 1.0015 * time + first)) + Math.Sin(Math.Tau * (hertz * 0.9985 * time + second))
                 + 0.25 * Math.Sin(Math.Tau * 2 * hertz * time))
@@ -105,8 +106,11 @@ public static class Instruments
     {
         var sound = Wave.Make(0.1, _ => 0);
         for (var step = 0; step < 9; step++)
-            sound = sound.With(Material.Glass.Struck(2100 - 110 * step, 0.4, 0.3).With(Material.Wood.Struck(760 - 40 * step, 0.5))
-                .Gain(0.5 + 0.05 * step), 0.105 * step - 0.0035 * step * step);
+        {
+            var knock = Material.Glass.Struck(2100 - 110 * step, 0.4, 0.3).With(Material.Wood.Struck(760 - 40 * step, 0.5));
+            sound = sound.With(knock.Gain(0.5 + 0.05 * step), 0.105 * step - 0.0035 * step * step);
+        }
+
         return sound.Gain(force);
     }
 }

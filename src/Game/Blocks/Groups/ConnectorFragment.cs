@@ -4,6 +4,7 @@ namespace Rollendra.Game.Blocks;
 public sealed class ConnectorFragment : BlockFragment
 {
     private List<ExposedAttribute> attribs = [];
+    private Dictionary<ExposedAttribute, object?> defined = [];
     private Connectors current = new();
     private ExposeFragment? target;
 
@@ -17,6 +18,7 @@ public sealed class ConnectorFragment : BlockFragment
         {
             target = value;
             attribs = value?.GenerateAttributes() ?? [];
+            defined = attribs.ToDictionary(exposed => exposed, exposed => exposed.Attribute.Value);
         }
     }
 
@@ -73,8 +75,12 @@ public sealed class ConnectorFragment : BlockFragment
         if (failure != null) throw new FormatException(failure.Message, failure);
     }
 
-    /// <summary>Blocks inside the group have no GUID out here, so what refers to them is left to the group's definition.</summary>
-    private string? GetText(ExposedAttribute exposed) => Save(exposed.Attribute);
+    /// <summary>
+    /// Blocks inside the group have no GUID out here, so what refers to them is left to the group's definition. A reference that this
+    /// copy has cleared is an empty text: with none, that of the definition would come back.
+    /// </summary>
+    private string? GetText(ExposedAttribute exposed) =>
+        Save(exposed.Attribute) ?? (ReferenceEquals(exposed.Attribute.Value, defined[exposed]) ? null : "");
 
     public sealed class Connectors
     {

@@ -9,7 +9,7 @@ internal sealed class GameObjectTransform : ITransformAttribute
     public string? Serialize(object? value, TransformContext? context) =>
         value is SceneObject item && item.IsAlive ? context?.GuidManager?.GetGuid(item) : null;
 
-    public object? Deserialize(string value, TransformContext? context) => context?.GuidManager?.GetGameObject(value);
+    public object? Deserialize(string value, TransformContext? context) => value == "" ? null : context?.GuidManager?.GetGameObject(value);
 
     public bool IsWorthKeeping(string text, TransformContext context) => Exists(text, context);
 

@@ -10,28 +10,28 @@ public sealed class BlockPortrait : Component
     /// <summary>The texture belongs to the caller. It is clear round the block.</summary>
     public Texture2D Take(SceneObject block, int width, int height)
     {
-        var camera = GetComponent<Camera>()!;
-        if (camera.TargetTexture is not { } target || target.Width != width || target.Height != height)
+        var blockPreviewCamera = GetComponent<Camera>()!;
+        if (blockPreviewCamera.TargetTexture is not { } target || target.Width != width || target.Height != height)
         {
-            DestroyNow(camera.TargetTexture);
-            camera.TargetTexture = new RenderTexture(width, height);
+            DestroyNow(blockPreviewCamera.TargetTexture);
+            blockPreviewCamera.TargetTexture = new RenderTexture(width, height);
         }
 
         var bounds = block.GetCompositeBoundingBounds();
         if (bounds.Size.y > TallestBox) bounds = bounds.CreateBoxFromBounds();
-        camera.Transform.EulerAngles = new Vector3(45, -45, 0);
-        camera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length, 0.1f));
+        blockPreviewCamera.Transform.EulerAngles = new Vector3(45, -45, 0);
+        blockPreviewCamera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length, 0.1f));
 
         // Given back at once: the cards' pictures are taken on the same layer.
-        var layers = block.Transform.AllChildren(true).Select(part => (part.SceneObject, part.SceneObject.Layer)).ToList();
+        var goLayerMap = block.Transform.AllChildren(true).Select(part => (part.SceneObject, part.SceneObject.Layer)).ToList();
         try
         {
-            foreach (var (part, _) in layers) part.Layer = Layers.BlockPreview;
-            return camera.RenderToTexture();
+            foreach (var (part, _) in goLayerMap) part.Layer = Layers.BlockPreview;
+            return blockPreviewCamera.RenderToTexture();
         }
         finally
         {
-            foreach (var (part, layer) in layers) part.Layer = layer;
+            foreach (var (part, layer) in goLayerMap) part.Layer = layer;
         }
     }
 

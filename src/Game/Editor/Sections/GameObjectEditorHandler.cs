@@ -1,5 +1,5 @@
 using Rollendra.Engine.Editing;
-using Rollendra.Game.Blocks;
+using Rollendra.Game.Inspector;
 
 namespace Rollendra.Game.Editor;
 
@@ -18,12 +18,11 @@ public sealed class GameObjectEditorHandler : Component, ISelectionListener
 
     public void OnDeselected() => BuilderManager.Instance?.SelectedInScene(null);
 
-    /// <summary>Meshes and the inspector's rows follow the attributes, not the transform.</summary>
     public void OnAlteredByTransformGizmo(GizmoKind gizmo)
     {
-        if (GetComponent<TransformFragment>() is not { } place) return;
-        if (gizmo is GizmoKind.Scale or GizmoKind.VolumeScale) place.Scale.Value = place.Scale.Value;
-        if (gizmo is GizmoKind.Translation or GizmoKind.VolumeScale) place.Position.Value = place.Position.Value;
-        if (gizmo is GizmoKind.Rotation) place.Rotation.Value = place.Rotation.Value;
+        if (InspectorUi.Instance is not { } inspector) return;
+        if (gizmo is GizmoKind.Scale or GizmoKind.VolumeScale) inspector.RefreshScale();
+        if (gizmo is GizmoKind.Translation or GizmoKind.VolumeScale) inspector.RefreshPosition();
+        if (gizmo is GizmoKind.Rotation) inspector.RefreshRotation();
     }
 }

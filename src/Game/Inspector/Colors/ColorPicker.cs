@@ -16,8 +16,6 @@ public sealed class ColorPicker : Component, IView, IUiBinding<Color>
     private ColorSwatch newColor = null!;
     private ColorSwatch oldColor = null!;
 
-    private enum Source { None, Wheel, Hex, Numbers }
-
     public event Action<Color> OnValueChanged
     {
         add { }
@@ -30,7 +28,7 @@ public sealed class ColorPicker : Component, IView, IUiBinding<Color>
         set
         {
             oldColor.Color = value;
-            SetFrom(Source.None, value);
+            SetFromNone(value);
         }
     }
 
@@ -54,12 +52,12 @@ public sealed class ColorPicker : Component, IView, IUiBinding<Color>
         var digits = colorString.AddValidator<FuncValidator>();
         digits.Func = text => text.Replace("0x", "").Replace("#", "").All(char.IsAsciiHexDigit);
         digits.Message = "Not a colour";
-        colorString.OnValueChanged += text => SetFrom(Source.Hex, Extensions.hexToColor(text));
-        colorWheel.OnValueChanged += color => SetFrom(Source.Wheel, color);
+        colorString.OnValueChanged += text => SetFromHex(Extensions.hexToColor(text));
+        colorWheel.OnValueChanged += SetFromWheel;
         brightnessSlider.OnValueChanged += brightness =>
         {
             colorWheel.Brightness = brightness;
-            SetFrom(Source.Wheel, colorWheel.Value);
+            SetFromWheel(colorWheel.Value);
         };
         Value = Color.White;
     }
@@ -68,25 +66,33 @@ public sealed class ColorPicker : Component, IView, IUiBinding<Color>
     {
         var box = View<InputBox>();
         channels.Add(box.AsInt());
-        box.AsInt().OnValueChanged += _ => SetFrom(Source.Numbers, new Color(Share(0), Share(1), Share(2), Share(3)));
+        box.AsInt().OnValueChanged += _ => SetFromNum(new Color(Share(0), Share(1), Share(2), Share(3)));
         return Row(gap: 0, Caption(letter).Sized(width: 30), box);
 
         // A channel beyond these limits could not be stored.
         float Share(int channel) => Math.Clamp(channels[channel].Value, 0, 255) / 255f;
     }
 
-    /// <summary>Shows a colour in all controls but the one that it came from.</summary>
-    private void SetFrom(Source source, Color color)
+    /// <summary>It and the next three show a colour in all controls but the one that it came from.</summary>
+    private void SetFromNone(Color color) => Show(color, numbers: true, text: true, wheel: true);
+
+    private void SetFromHex(Color color) => Show(color, numbers: true, text: false, wheel: true);
+
+    private void SetFromWheel(Color color) => Show(color, numbers: true, text: true, wheel: false);
+
+    private void SetFromNum(Color color) => Show(color, numbers: false, text: true, wheel: true);
+
+    private void Show(Color color, bool numbers, bool text, bool wheel)
     {
         newColor.Color = color;
-        if (source != Source.Hex) colorString.Value = color.colorToHex();
-        if (source != Source.Wheel)
+        if (text) colorString.Value = color.colorToHex();
+        if (wheel)
         {
             colorWheel.Value = color;
             brightnessSlider.Value = colorWheel.Brightness;
         }
 
-        if (source == Source.Numbers) return;
+        if (!numbers) return;
         foreach (var (box, share) in channels.Zip([color.r, color.g, color.b, color.a])) box.Value = (int)(share * 255);
     }
 }

@@ -44,11 +44,12 @@ public sealed class ColorWheel : Graphic, IUiBinding<Color>, IPointerDownHandler
     {
         if (!pointer.IsPrimary) return;
         var toMiddle = Rect.Rect.Center - (Vector2)Rect.InverseTransformPoint(pointer.Position);
-        var hue = (MathF.Atan2(toMiddle.y, toMiddle.x) / MathF.Tau + 1) % 1;
+        var angNormalized = (MathF.Atan2(toMiddle.y, toMiddle.x) / MathF.Tau + 1) % 1;
 
         // The pixel in the very middle gives a clean grey.
         var distance = toMiddle.Length;
-        Change(ref chosen, chosen with { Hue = hue, Saturation = distance < 2 ? 0 : MathF.Min(distance / Radius, 1) });
+        var distNormalized = distance < 2 ? 0 : MathF.Min(distance / Radius, 1);
+        Change(ref chosen, chosen with { Hue = angNormalized, Saturation = distNormalized });
         OnValueChanged?.Invoke(Value);
     }
 

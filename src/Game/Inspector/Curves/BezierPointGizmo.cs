@@ -1,7 +1,6 @@
 using Rollendra.Engine.Editing;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Editor;
-using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Inspector;
 
@@ -11,7 +10,8 @@ namespace Rollendra.Game.Inspector;
 /// </summary>
 public sealed class BezierPointGizmo : Component, IBuilderOnly
 {
-    private OverlayLine handleLine = null!;
+    private DrawBezierCurve drawBezierCurve = null!;
+    private BezierPoint point;
     private Pose seen;
 
     public event Action<BezierPoint>? OnValueChanged;
@@ -20,22 +20,44 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
     public static Color BeforeColor { get; } = Color.Rgb(0xFF8A3D);
     public static Color AfterColor { get; } = Color.Rgb(0x3DD6FF);
 
-    public BezierPoint Point { get; private set; }
+    /// <summary>Setting it places the objects, and reports nothing.</summary>
+    public BezierPoint Point
+    {
+        get => point;
+        set
+        {
+            point = value;
+            Setup();
+        }
+    }
 
     public Transform HandlerA { get; private set; } = null!;
 
     public Transform HandlerB { get; private set; } = null!;
 
-    public bool ShowHandles { get; private set; }
+    public bool ShowHandles
+    {
+        get => drawBezierCurve.Enabled;
+        set
+        {
+            drawBezierCurve.Enabled = value;
+            HandlerA.SceneObject.Active = value;
+            HandlerB.SceneObject.Active = value;
+        }
+    }
 
     private Pose Now => new(Transform.LocalRotation, Transform.LocalScale, HandlerA.LocalPosition, HandlerB.LocalPosition);
 
     public static BezierPointGizmo Create(Transform editor, BezierPoint point, bool showHandles)
     {
         var gizmo = Dot("Point", editor, radius: 12).AddComponent<BezierPointGizmo>();
+        gizmo.HandlerA = Dot("Handle", gizmo.Transform, radius: 8).Transform;
+        gizmo.HandlerB = Dot("Handle", gizmo.Transform, radius: 8).Transform;
+        gizmo.drawBezierCurve = gizmo.SceneObject.AddComponent<DrawBezierCurve>();
+        gizmo.drawBezierCurve.Width = 3;
+        gizmo.drawBezierCurve.Color = new ColorGradient(BeforeColor, AfterColor);
         gizmo.Point = point;
         gizmo.ShowHandles = showHandles;
-        gizmo.Setup();
         return gizmo;
     }
 
@@ -44,7 +66,7 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
     {
         ReadBack();
         (HandlerA, HandlerB) = (HandlerB, HandlerA);
-        Point = Point.Backwards();
+        point = point.Backwards();
         Settle();
     }
 
@@ -61,33 +83,23 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
 
     private void Setup()
     {
-        HandlerA = Dot("Handle", Transform, radius: 8).Transform;
-        HandlerB = Dot("Handle", Transform, radius: 8).Transform;
-        HandlerA.SceneObject.Active = ShowHandles;
-        HandlerB.SceneObject.Active = ShowHandles;
-        handleLine = SceneObject.AddComponent<OverlayLine>();
-        handleLine.InLocalSpace = true;
-        handleLine.Width = 3;
-        handleLine.Color = Style.Focus;
-        handleLine.Enabled = ShowHandles;
-
-        var along = Quaternion.LookRotation(Point.Handle1 - Point.Handle2);
-        Transform.LocalPosition = Point.Position;
-        Transform.LocalRotation = along * Quaternion.AngleAxis(Point.NormalRotation, Vector3.Forward);
+        var along = Quaternion.LookRotation(point.Handle1 - point.Handle2);
+        Transform.LocalPosition = point.Position;
+        Transform.LocalRotation = along * Quaternion.AngleAxis(point.NormalRotation, Vector3.Forward);
         PlaceHandles();
         Settle();
     }
 
     private void PlaceHandles()
     {
-        HandlerA.LocalPosition = (Transform.LocalRotation.Inverse * Point.Handle1).Divide(Transform.LocalScale);
-        HandlerB.LocalPosition = (Transform.LocalRotation.Inverse * Point.Handle2).Divide(Transform.LocalScale);
+        HandlerA.LocalPosition = (Transform.LocalRotation.Inverse * point.Handle1).Divide(Transform.LocalScale);
+        HandlerB.LocalPosition = (Transform.LocalRotation.Inverse * point.Handle2).Divide(Transform.LocalScale);
     }
 
     private void Settle()
     {
         seen = Now;
-        handleLine.Points = [seen.HandleA, Vector3.Zero, seen.HandleB];
+        drawBezierCurve.Path = [seen.HandleA, Vector3.Zero, seen.HandleB];
         Mark(HandlerA, BeforeColor);
         Mark(HandlerB, AfterColor);
     }
@@ -103,23 +115,23 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
     private void ReadBack()
     {
         var now = Now;
-        if (now == seen && Transform.LocalPosition == Point.Position) return;
+        if (now == seen && Transform.LocalPosition == point.Position) return;
 
-        var before = Point;
-        if (Transform.LocalPosition != Point.Position) Point = Point with { Position = Transform.LocalPosition };
+        var before = point;
+        if (Transform.LocalPosition != point.Position) point = point with { Position = Transform.LocalPosition };
         var turned = !now.Rotation.Equals(seen.Rotation);
         if (turned && Vector3.Distance(now.Rotation * Vector3.Forward, seen.Rotation * Vector3.Forward) < 1e-3f) Roll(now.Rotation);
         else if (ShowHandles) ReadHandles(now, both: turned || now.Scale != seen.Scale);
         Settle();
-        if (Point != before) OnValueChanged?.Invoke(Point);
+        if (point != before) OnValueChanged?.Invoke(point);
     }
 
     private void ReadHandles(Pose now, bool both)
     {
-        if (both || now.HandleA != seen.HandleA) Point = Point with { Handle1 = Offset(now.HandleA) };
-        if (both || now.HandleB != seen.HandleB) Point = Point with { Handle2 = Offset(now.HandleB) };
+        if (both || now.HandleA != seen.HandleA) point = point with { Handle1 = calcPos(now.HandleA) };
+        if (both || now.HandleB != seen.HandleB) point = point with { Handle2 = calcPos(now.HandleB) };
 
-        Vector3 Offset(Vector3 handle) => Tidy(now.Rotation * handle.Multiply(now.Scale));
+        Vector3 calcPos(Vector3 handle) => Tidy(now.Rotation * handle.Multiply(now.Scale));
     }
 
     /// <summary>Banks the track and leaves its way alone, also where the handles no longer lie on the axis.</summary>
@@ -127,9 +139,9 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
     {
         var side = seen.Rotation.Inverse * rotation * Vector3.Right;
         var degrees = float.RadiansToDegrees(MathF.Atan2(side.y, side.x));
-        var isReversed = Vector3.Dot(rotation * Vector3.Forward, Point.Handle1 - Point.Handle2) < 0;
-        var roll = MathF.Round(Point.NormalRotation + (isReversed ? -degrees : degrees), 2);
-        Point = Point with { NormalRotation = MathF.Abs(Point.NormalRotation) < 360 ? roll % 360 : roll };
+        var isReversed = Vector3.Dot(rotation * Vector3.Forward, point.Handle1 - point.Handle2) < 0;
+        var roll = MathF.Round(point.NormalRotation + (isReversed ? -degrees : degrees), 2);
+        point = point with { NormalRotation = MathF.Abs(point.NormalRotation) < 360 ? roll % 360 : roll };
         PlaceHandles();
     }
 

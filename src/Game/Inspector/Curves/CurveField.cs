@@ -75,12 +75,12 @@ public sealed class CurveField : Component, IView, IUiBinding<BezierCurve>
         this.Sized(flexibleWidth: 1).AsColumn(gap: Space.Tiny,
             plotBezier = Element<PlotBezier>().Sized(height: PlotHeight),
             openEditorButton = PushButton(null, "SHOW CURVE").Does(ToggleInGameEditor));
-        FocusRing.Attach(plotBezier.SceneObject.AddComponent<Button>().Sounding().Does(OpenDialog), UiTheme.Current.FieldRadius);
+        FocusRing.Attach(plotBezier.SceneObject.AddComponent<Button>().Sounding().Does(buildDialog), UiTheme.Current.FieldRadius);
     }
 
     protected override void OnDestroy() => dialog?.Close();
 
-    private void OpenDialog()
+    private void buildDialog()
     {
         dialog?.Close();
         dialog = CurveDialog.Open(Value, Apply);

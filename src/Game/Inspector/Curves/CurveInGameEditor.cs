@@ -9,10 +9,10 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
 {
     private const int Resolution = 30;
 
-    /// <summary>Stands out against the pale tiles of every palette.</summary>
-    private static readonly Color lineColor = Color.Rgb(0xFF0066);
+    /// <summary>Both stand out against the pale tiles of every palette, and tell which way the curve runs.</summary>
+    private static readonly ColorGradient lineColor = new(Color.Rgb(0xFF0066), Color.Rgb(0x8A2BFF));
 
-    private OverlayLine line = null!;
+    private DrawBezierCurve drawBezierCurve = null!;
     private BezierCurve curve = new([]);
     private object? attribute;
 
@@ -42,10 +42,9 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
         var editor = new SceneObject("Curve Editor", block.Transform).AddComponent<CurveInGameEditor>();
         editor.attribute = attribute;
         editor.SceneObject.AddComponent<EditorGraphic>();
-        editor.line = editor.SceneObject.AddComponent<OverlayLine>();
-        editor.line.InLocalSpace = true;
-        editor.line.Width = 5;
-        editor.line.Color = lineColor;
+        editor.drawBezierCurve = editor.SceneObject.AddComponent<DrawBezierCurve>();
+        editor.drawBezierCurve.Width = 5;
+        editor.drawBezierCurve.Color = lineColor;
         return editor;
     }
 
@@ -58,13 +57,18 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
     {
         BindCurve(edited);
         ShowPaths(false);
+    }
+
+    public void BindCurve(BezierCurve edited)
+    {
+        PlacePoints(edited);
         TriggerCurveUpdate();
     }
 
     /// <summary>Takes over what was made of the curve elsewhere, and reports nothing.</summary>
     public void Follow(BezierCurve changed)
     {
-        if (changed != curve) BindCurve(changed.Copy());
+        if (changed != curve) PlacePoints(changed.Copy());
     }
 
     public void Exit()
@@ -105,7 +109,7 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
     public void TriggerCurveUpdate()
     {
         curve.Points = [.. Points.Select(gizmo => gizmo.Point)];
-        line.Points = curve.Outline(Resolution);
+        drawBezierCurve.Path = curve.Outline(Resolution);
         OnValueChanged?.Invoke(curve.Copy());
     }
 
@@ -124,11 +128,11 @@ public sealed class CurveInGameEditor : Component, IBuilderOnly
             if (path.line.IsAlive) path.line.Active = shown;
     }
 
-    private void BindCurve(BezierCurve edited)
+    private void PlacePoints(BezierCurve edited)
     {
         curve = edited;
         Transform.DestroyChildren(immediate: true);
         foreach (var point in curve.Points) CreatePoint(point);
-        line.Points = curve.Outline(Resolution);
+        drawBezierCurve.Path = curve.Outline(Resolution);
     }
 }

@@ -48,6 +48,25 @@ public sealed class CurveMode : Component, IView, IMode
         SelectGraphic();
     }
 
+    public static void Select(SceneObject part) => BuilderManager.Instance.SelectedPrefab.Value = part;
+
+    /// <param name="i">0 puts it before the selected point, 1 after it.</param>
+    public void AddOffset(int i, BezierPoint point)
+    {
+        var added = CurveEditor.CreatePoint(point);
+        added.Transform.SiblingIndex = gizmo.Transform.SiblingIndex + i;
+        CurveEditor.TriggerCurveUpdate();
+        Select(added.SceneObject);
+    }
+
+    /// <param name="clamp">The other handle gets the same length too.</param>
+    public void Align(bool clamp)
+    {
+        var other = IsHandlerASelected ? gizmo.HandlerB : gizmo.HandlerA;
+        var opposite = -selected!.Transform.LocalPosition;
+        other.LocalPosition = clamp ? opposite : opposite.Normalized * other.LocalPosition.Length;
+    }
+
     void IView.Build()
     {
         var look = UiTheme.Current;
@@ -56,7 +75,7 @@ public sealed class CurveMode : Component, IView, IMode
         this.AsColumn(gap: 12,
             label,
             Row(
-                WorkKey(GoogleIcons.chevron_left).Does(() => Select(Neighbour(-1))),
+                WorkKey(GoogleIcons.chevron_left).Does(() => Select(Neighbour(-1).SceneObject)),
                 Row(gap: 0,
                     prevHandlerGraphic = Dot(BezierPointGizmo.BeforeColor, 32, () => gizmo.HandlerA),
                     prevLineGraphic = Box(look.Disabled).Stretching().Sized(height: 3),
@@ -64,7 +83,7 @@ public sealed class CurveMode : Component, IView, IMode
                     nextLineGraphic = Box(look.Disabled).Stretching().Sized(height: 3),
                     nextHandlerGraphic = Dot(BezierPointGizmo.AfterColor, 32, () => gizmo.HandlerB))
                     .Aligned(Corner.Center).Padded(new Padding(Space.Small, 0)).Stretching(),
-                WorkKey(GoogleIcons.chevron_right).Does(() => Select(Neighbour(1)))).Padded(new Padding(0, Space.Tiny)),
+                WorkKey(GoogleIcons.chevron_right).Does(() => Select(Neighbour(1).SceneObject))).Padded(new Padding(0, Space.Tiny)),
             Row(
                 Key(GoogleIcons.add, "ADD BEFORE", () => AddOffset(0, gizmo.Point)),
                 Key(GoogleIcons.add, "ADD AFTER", () => AddOffset(1, gizmo.Point))),
@@ -102,11 +121,9 @@ public sealed class CurveMode : Component, IView, IMode
     private static Shape Dot(Color color, float size, Func<Component> meant)
     {
         var dot = Box(color, Shape.Lane).Stroked(color, Style.WorkStroke).Sized(size, size);
-        FocusRing.Attach(dot.SceneObject.AddComponent<Button>().Sounding().Does(() => Select(meant())), Shape.Lane);
+        FocusRing.Attach(dot.SceneObject.AddComponent<Button>().Sounding().Does(() => Select(meant().SceneObject)), Shape.Lane);
         return dot;
     }
-
-    private static void Select(Component part) => BuilderManager.Instance.SelectedPrefab.Value = part.SceneObject;
 
     /// <summary>The middle of a segment, banked as the track is there, with handles of length 1 along it.</summary>
     private static BezierPoint Between(BezierPoint first, BezierPoint second)
@@ -128,27 +145,10 @@ public sealed class CurveMode : Component, IView, IMode
         return points[CurveEditor.Close ? (index + points.Count) % points.Count : Math.Clamp(index, 0, points.Count - 1)];
     }
 
-    /// <param name="i">0 puts it before the selected point, 1 after it.</param>
-    private void AddOffset(int i, BezierPoint point)
-    {
-        var added = CurveEditor.CreatePoint(point);
-        added.Transform.SiblingIndex = gizmo.Transform.SiblingIndex + i;
-        CurveEditor.TriggerCurveUpdate();
-        Select(added);
-    }
-
     private void Reverse()
     {
         CurveEditor.Reverse();
         SelectGraphic();
-    }
-
-    /// <param name="clamp">The other handle gets the same length too.</param>
-    private void Align(bool clamp)
-    {
-        var other = IsHandlerASelected ? gizmo.HandlerB : gizmo.HandlerA;
-        var opposite = -selected!.Transform.LocalPosition;
-        other.LocalPosition = clamp ? opposite : opposite.Normalized * other.LocalPosition.Length;
     }
 
     private void SelectGraphic()

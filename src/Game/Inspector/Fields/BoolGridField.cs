@@ -76,7 +76,8 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
 
     private void Resize()
     {
-        var (width, height) = ((int)dimensField.Value.x, (int)dimensField.Value.y);
+        var width = (int)dimensField.Value.x;
+        var height = (int)dimensField.Value.y;
         if (width is < 1 or > LongestSide || height is < 1 or > LongestSide || new Vector2(width, height) == PageSize)
             dimensField.Value = PageSize;
         else
@@ -110,7 +111,8 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
         // Each new cell would have all the others placed again.
         gridToFit.Enabled = false;
         gridToFit.Transform.DestroyChildren();
-        var (columns, rows) = (Math.Min(Page.GetLength(0), LongestSide), Math.Min(Page.GetLength(1), LongestSide));
+        var columns = Math.Min(Page.GetLength(0), LongestSide);
+        var rows = Math.Min(Page.GetLength(1), LongestSide);
         for (var y = 0; y < rows; y++)
             for (var x = 0; x < columns; x++)
                 AddCell(x, y);

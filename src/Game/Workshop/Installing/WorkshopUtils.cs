@@ -18,8 +18,10 @@ public static class WorkshopUtils
     /// <summary>Answers the folder that the item lies in now.</summary>
     /// <param name="forceOverride">Replaces an earlier copy of the same item without a question, unless the user has changed that.</param>
     /// <param name="installed">The copy to replace, whatever it is called by now.</param>
+    /// <param name="unwanted">Counts until the last file has arrived.</param>
     public static async Task<string> Download(
-        WorkshopItem item, bool forceOverride, Action<FileItem, float> callback, IWorkshopItem? installed = null)
+        WorkshopItem item, bool forceOverride, Action<FileItem, float> callback, IWorkshopItem? installed = null,
+        CancellationToken unwanted = default)
     {
         var path = FolderOf(installed, item.Type) ?? DefaultFolder(item);
         if (installingIn == SceneManager.Active) throw new InvalidOperationException("Another item is being installed.");
@@ -29,7 +31,7 @@ public static class WorkshopUtils
         try
         {
             Utils.EnsureDirectory(staging, clear: true);
-            await WorkshopViewModel.workshop.Download(item, staging, callback);
+            await WorkshopViewModel.workshop.Download(item, staging, callback, unwanted);
             MigrateItem(staging, item);
 
             var target = await GetTargetPath(path, forceOverride && IsUntouchedCopy(path, item));

@@ -15,6 +15,7 @@ public sealed class FileProgressDialog : Overlay, IView
     private RowLayout texts = null!;
     private Label leftText = null!;
     private Label rightText = null!;
+    private OldButton cancelButton = null!;
     private long totalBytes;
 
     public string Message
@@ -48,6 +49,16 @@ public sealed class FileProgressDialog : Overlay, IView
         set => leftText.Text = value.TruncateLast(LongestName);
     }
 
+    /// <summary>What ends the work early. With it the dialog has a button for that, and heeds Escape and a gamepad's back.</summary>
+    public Action? Cancel
+    {
+        set
+        {
+            WayOut = value;
+            cancelButton.SceneObject.Active = value is not null;
+        }
+    }
+
     public static string formatBytes(long bytes) => bytes switch
     {
         < 1 << 10 => $"{bytes}B",
@@ -66,7 +77,8 @@ public sealed class FileProgressDialog : Overlay, IView
                     progressBar = View<ProgressBar>(),
                     texts = Row(
                         leftText = Text("", look.CaptionText, look.Text2).Plain().Shrinking().Stretching(),
-                        rightText = Text("", look.CaptionText, look.Text2).Counting()).Hidden())
+                        rightText = Text("", look.CaptionText, look.Text2).Counting()).Hidden(),
+                    cancelButton = PushButton(GoogleIcons.close, "CANCEL", ButtonLook.Dark).Does(() => WayOut?.Invoke()).Hidden())
                 .Padded(Space.Large).Backed(look.IsWork ? look.Panel : look.Ground, look.PanelRadius)
                 .At(Corner.Center, 0, 0, look.IsWork ? 520 : 720, 0).Hugging(width: false));
     }

@@ -34,6 +34,14 @@ public sealed class WorkshopCard : Card, IView
     /// <summary>Uploads begin in the editor.</summary>
     public void UpdateUploadButton() => upload.SceneObject.Active = false;
 
+    /// <summary>Without a picture the card stays black.</summary>
+    public async Task LoadPreview(Image target, string? url)
+    {
+        if (await WorkshopPreview.Load(url, gone.Token) is not { } texture || !IsAlive) return;
+        target.Texture = texture;
+        target.Color = Color.White;
+    }
+
     void IView.Build()
     {
         BuildAround(
@@ -53,13 +61,5 @@ public sealed class WorkshopCard : Card, IView
     {
         gone.Cancel();
         if (image.Texture is { } texture) DestroyNow(texture);
-    }
-
-    /// <summary>Without a picture the card stays black.</summary>
-    private async Task LoadPreview(Image target, string? url)
-    {
-        if (await WorkshopPreview.Load(url, gone.Token) is not { } texture || !IsAlive) return;
-        target.Texture = texture;
-        target.Color = Color.White;
     }
 }

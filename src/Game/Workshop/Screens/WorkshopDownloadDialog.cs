@@ -20,11 +20,18 @@ public sealed class WorkshopDownloadDialog : Component
     public async Task<bool> Download(WorkshopItem item, bool forceOverride, IWorkshopItem? installed = null)
     {
         if (fileProgressDialog.IsOpen) return false;
+
+        using var unwanted = new CancellationTokenSource();
+        fileProgressDialog.Cancel = unwanted.Cancel;
         try
         {
-            var folder = await WorkshopUtils.Download(item, forceOverride, ShowProgress(item), installed);
+            var folder = await WorkshopUtils.Download(item, forceOverride, ShowProgress(item), installed, unwanted.Token);
             await OfferToPlay(item.Type, folder);
             return true;
+        }
+        catch (OperationCanceledException) when (unwanted.IsCancellationRequested)
+        {
+            return false;
         }
         catch (Exception error)
         {

@@ -23,11 +23,9 @@ public sealed class WorkshopItemUpdateDetail : Component, IView
         }
     }
 
-    // Hidden as a whole, it leaves no gap in its page.
-    void IView.Build() => this.Hidden().AsColumn(gap: 0,
-        updateButton = PushButton(GoogleIcons.file_download, "UPDATE", ButtonLook.Confirm).Does(Install));
+    private static WorkshopDownloadDialog workshopDownloadDialog => SceneManager.Find<WorkshopDownloadDialog>()!;
 
-    private async Task SetupItem(IWorkshopItem? item)
+    public async Task SetupItem(IWorkshopItem? item)
     {
         SceneObject.Active = false;
         if (item is not { WorkshopId: >= 0 } || WorkshopConnection.Address == "") return;
@@ -37,12 +35,16 @@ public sealed class WorkshopItemUpdateDetail : Component, IView
         if (IsAlive && item == workshopItem) SceneObject.Active = newest.TimeStamp > item.Timestamp;
     }
 
+    // Hidden as a whole, it leaves no gap in its page.
+    void IView.Build() => this.Hidden().AsColumn(gap: 0,
+        updateButton = PushButton(GoogleIcons.file_download, "UPDATE", ButtonLook.Confirm).Does(Install));
+
     private async Task Install()
     {
         var item = workshopItem!;
         var newest = await WorkshopViewModel.workshop.GetById((ulong)item.WorkshopId);
         if (!Running || item != workshopItem) return;
-        if (!await SceneManager.Find<WorkshopDownloadDialog>()!.Download(newest, forceOverride: true, item)) return;
+        if (!await workshopDownloadDialog.Download(newest, forceOverride: true, item)) return;
         SceneObject.Active = false;
         OnUpdated?.Invoke();
     }

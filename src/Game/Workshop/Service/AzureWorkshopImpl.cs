@@ -47,10 +47,11 @@ public sealed class AzureWorkshopImpl : IWorkshop
 
     public Task<WorkshopItem> GetById(ulong id) => Get<WorkshopItem>($"/api/GetItem?id={id}", "Failed to get workshop item");
 
-    public async Task Download(WorkshopItem item, string path, Action<FileItem, float> progress)
+    public async Task Download(WorkshopItem item, string path, Action<FileItem, float> progress, CancellationToken unwanted = default)
     {
         if (item.Files.Count > MostFiles) throw new InvalidDataException($"The item has more than {MostFiles} files.");
         using var connection = new WorkshopConnection(LargestItem);
+        using var leaving = unwanted.Register(connection.GiveUp);
         var files = item.Files.ConvertAll(file =>
             (File: file, Url: connection.Check(file?.Url), Place: ItemPaths.OfFile(item, file!, path)));
 
@@ -68,6 +69,7 @@ public sealed class AzureWorkshopImpl : IWorkshop
                 connection.GiveUp();
             }
         }));
+        unwanted.ThrowIfCancellationRequested();
         if (failure != null) ExceptionDispatchInfo.Throw(failure);
     }
 

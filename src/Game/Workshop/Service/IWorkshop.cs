@@ -14,5 +14,5 @@ public interface IWorkshop
     Task<WorkshopItem> GetById(ulong id);
 
     /// <summary>Writes all files of the item below the folder, and tells of each how far it is, from 0 to 1.</summary>
-    Task Download(WorkshopItem item, string path, Action<FileItem, float> progress);
+    Task Download(WorkshopItem item, string path, Action<FileItem, float> progress, CancellationToken unwanted = default);
 }

@@ -98,6 +98,11 @@ internal sealed class WorkshopConnection : IDisposable
         {
             throw new TimeoutException($"The workshop takes too long to send [{url.Segments[^1]}].");
         }
+        catch (HttpRequestException error) when (error.HttpRequestError == HttpRequestError.SecureConnectionError)
+        {
+            // Its own message only points to the one within it, and a search shows just the outermost.
+            throw new HttpRequestException($"There is no safe connection to [{url.Host}].", error.InnerException);
+        }
         finally
         {
             turns.Release();
