@@ -24,7 +24,8 @@ public class ScriptFileTests
         foreach (var type in TypeSerializer.NodeClasses)
         {
             var fields = NodeFields.Of(type);
-            var lines = NodeDocuments.Read(type).Split('\n').Select(line => line.Split('<')[0].Replace(" ", "").Trim().ToLowerInvariant());
+            var lines = NodeDocuments.Read(type).Split('\n').Where(line => line.StartsWith("<b>", StringComparison.Ordinal))
+                .Select(line => line.Split('<', '>')[2].Replace(" ", "").ToLowerInvariant());
             Assert.All([.. fields.Inputs, .. fields.Outputs, .. fields.Runs],
                 socket => Assert.Contains(socket.Name.ToLowerInvariant(), lines));
         }
