@@ -85,7 +85,8 @@ public sealed class CanvasScaleTests : IDisposable
         Assert.Equal(580, follower.GetComponent<LayoutElement>()!.PreferredHeight);
 
         var card = canvas.Add(Area()).SceneObject.AddComponent<CardFitter>();
-        (card.rectTransform, card.layoutElement) = (card.Rect(), card.SceneObject.AddComponent<LayoutElement>());
+        card.rectTransform = card.Rect();
+        card.layoutElement = card.SceneObject.AddComponent<LayoutElement>();
         card.rectTransform.SizeDelta = new Vector2(100, 799);
         host.Step();
         Assert.Equal((-1, 1), (card.layoutElement.PreferredHeight, card.layoutElement.FlexibleHeight));

@@ -150,7 +150,8 @@ public sealed class DialogTests : ScreenTest
     [Fact]
     public void Toasts_of_one_lane_queue_and_a_click_runs_once()
     {
-        var (toasts, clicks) = (Toasts.Instance, 0);
+        var toasts = Toasts.Instance;
+        var clicks = 0;
         toasts.Left.Show(GoogleIcons.info, "first", "a", 2, callback: () => clicks++);
         toasts.Left.Show(GoogleIcons.info, "second", "b", 2);
         foreach (var lane in new[] { toasts.Right, toasts.Top, toasts.Bottom }) lane.Show(GoogleIcons.info, "other", "c", 2);

@@ -18,7 +18,7 @@ public sealed class SideButtonAnimation : Component, IHideShowAnimation
     private HideShowAnimation SlideIn()
     {
         var rect = (RectTransform)Transform;
-        return new HideShowAnimation(Tween.To(() => rect.Pivot, pivot => rect.Pivot = pivot, pivotTarget, 1).Eased(Ease.OutCubic)
-            .For(this));
+        var slide = Tween.To(() => rect.Pivot, pivot => rect.Pivot = pivot, pivotTarget, 1);
+        return new HideShowAnimation(slide.Eased(Ease.OutCubic).For(this));
     }
 }

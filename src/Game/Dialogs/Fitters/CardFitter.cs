@@ -14,6 +14,8 @@ public sealed class CardFitter : Component
     protected override void Update()
     {
         if (rectTransform is not { } measured || layoutElement is not { } card) return;
-        (card.PreferredHeight, card.FlexibleHeight) = measured.Size.y >= Tallest ? (Tallest, -1) : (-1, 1);
+        var isFull = measured.Size.y >= Tallest;
+        card.PreferredHeight = isFull ? Tallest : -1;
+        card.FlexibleHeight = isFull ? -1 : 1;
     }
 }

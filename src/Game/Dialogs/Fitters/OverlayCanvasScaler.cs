@@ -48,7 +48,8 @@ public class OverlayCanvasScaler : Component
     private void Apply(float fit)
     {
         if (canvas is not { IsAlive: true, IsRoot: true } || (fit == prevScaleFactor && canvasScale == prevCanvasScale)) return;
-        (prevScaleFactor, prevCanvasScale) = (fit, canvasScale);
+        prevScaleFactor = fit;
+        prevCanvasScale = canvasScale;
         canvas.ScaleFactor = canvasScale * fit;
     }
 }

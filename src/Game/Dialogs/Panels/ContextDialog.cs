@@ -9,27 +9,7 @@ public class ContextDialog : Popup, IView
 {
     private ColumnLayout body = null!;
     private Shape bodyImage = null!;
-    private Color bodyColor = Color.White;
     private Vector3? position;
-
-    public Color BodyColor
-    {
-        get => bodyColor;
-        set
-        {
-            bodyColor = value;
-            bodyImage.Color = value;
-        }
-    }
-
-    public Transform? Body
-    {
-        get => body.Transform.ChildCount > 0 ? body.Transform.GetChild(0) : null;
-        set
-        {
-            if (value is not null) body.Add(value).LocalScale = Vector3.One;
-        }
-    }
 
     /// <summary>A negative one leaves it to what the body holds.</summary>
     public float Width
@@ -65,7 +45,8 @@ public class ContextDialog : Popup, IView
         Cover(UiLayer.Popup, Color.Clear,
             (bodyImage = Box(look.Ground, look.FieldRadius + Space.Tiny).Stroked(look.Line, look.Stroke))
             .AsColumn(gap: 0, body = Column().Padded(Space.Tiny).Sized(flexibleWidth: 1))
-            .At(Corner.Center, 0, 0, 0, 0).Hugging());
+            .At(Corner.Center, 0, 0, 0, 0).Hugging(),
+            slot: body);
     }
 
     protected override void Start()

@@ -24,7 +24,6 @@ public sealed class Dialog : Overlay, IView
     private Shape bodyImage = null!;
     private ColumnLayout column = null!;
     private RowLayout actionRow = null!;
-    private Color bodyColor = Color.White;
     private bool editorLook;
 
     public string? TitleIcon
@@ -68,26 +67,6 @@ public sealed class Dialog : Overlay, IView
         set => message.Color = value;
     }
 
-    public Color BodyColor
-    {
-        get => bodyColor;
-        set
-        {
-            bodyColor = value;
-            bodyImage.Color = value;
-        }
-    }
-
-    /// <summary>Any element; it ends with the dialog.</summary>
-    public Transform? Body
-    {
-        get => body.Transform.ChildCount > 0 ? body.Transform.GetChild(0) : null;
-        set
-        {
-            if (value is not null) body.Add(value).LocalScale = Vector3.One;
-        }
-    }
-
     /// <summary>Of the body; a negative one leaves it to what the body holds.</summary>
     public float Width
     {
@@ -117,8 +96,8 @@ public sealed class Dialog : Overlay, IView
         using var usage = UiTheme.Play.Use();
         var button = PushButton(icon, text, new ButtonLook(accent, primar), Style.SmallButton, Shape.Lane).Does(callback);
         if (string.IsNullOrEmpty(text)) button.Round(ButtonRadius);
-        var collar =
-            actionRow.Add(Row(button).Padded(new Padding(Collar, Collar, Collar, Collar + Style.Lip)).Backed(Color.White, Shape.Lane));
+        var around = new Padding(Collar, Collar, Collar, Collar + Style.Lip);
+        var collar = actionRow.Add(Row(button).Padded(around).Backed(Color.White, Shape.Lane));
         collar.SceneObject.AddComponent<PopupReveal>();
         actions.Add(button);
         Dress(button);
@@ -153,7 +132,8 @@ public sealed class Dialog : Overlay, IView
                     message = Text("", Style.DialogBody, Style.OnPaper2, TextAlign.Center).Plain().Wrapping().Hidden(),
                     body = Column().Named("Body").GetOrAddComponent<LayoutElement>(),
                     actionRow = Row(gap: Space.Tiny).At(Corner.Bottom, 0, -Style.Lip / 2, 0, 0).Pivoted(Corner.Center).Hugging().Floating())
-                .Padded(new Padding(Inset, Inset, Inset, Space.Large)).At(Corner.Center, 0, 0, 0, 0).Hugging());
+                .Padded(new Padding(Inset, Inset, Inset, Space.Large)).At(Corner.Center, 0, 0, 0, 0).Hugging(),
+            slot: body);
         bodyImage.Lip = CardLip;
         bodyImage.LipColor = Style.PaperLip;
         Width = StandardWidth;

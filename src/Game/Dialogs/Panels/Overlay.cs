@@ -10,11 +10,36 @@ public abstract class Overlay : Component, ICancelHandler
     /// <summary>Above the race's wish to hide the cursor.</summary>
     private const int CursorPriority = 2;
 
+    private Component panel = null!;
+    private Transform slot = null!;
+    private Color bodyColor = Color.White;
+
     /// <summary>Also raised by Escape and by a gamepad's back button. It never closes anything by itself.</summary>
     public event Action? OnBackgroundClicked;
 
     /// <summary>What Escape and a gamepad's back button do where a click beside the panel, which may be a slip, does nothing.</summary>
     public Action? WayOut { get; set; }
+
+    /// <summary>Of the panel; white until it is set, whatever the look has painted.</summary>
+    public Color BodyColor
+    {
+        get => bodyColor;
+        set
+        {
+            bodyColor = value;
+            panel.GetComponent<Shape>()!.Color = value;
+        }
+    }
+
+    /// <summary>Any element; it ends with the overlay.</summary>
+    public Transform? Body
+    {
+        get => slot.ChildCount > 0 ? slot.GetChild(0) : null;
+        set
+        {
+            if (value is not null) slot.Add(value).LocalScale = Vector3.One;
+        }
+    }
 
     public bool IsOpen => IsAlive && SceneObject.Active;
 
@@ -40,8 +65,11 @@ public abstract class Overlay : Component, ICancelHandler
     public void OnCancel(UiEvent data) => (OnBackgroundClicked ?? WayOut)?.Invoke();
 
     /// <summary>Lays the overlay over the window, with its panel as the first child of the background that is returned.</summary>
-    protected Shape Cover(UiLayer layer, Color shade, Component panel)
+    /// <param name="slot">Where the body goes, if not straight onto the panel.</param>
+    protected Shape Cover(UiLayer layer, Color shade, Component panel, Component? slot = null)
     {
+        this.panel = panel;
+        this.slot = (slot ?? panel).Transform;
         var background = this.OnLayer(layer).TakesFocus(modal: true).Add(Box(shade).Named("Background").Fill().Holds(panel));
         background.SceneObject.AddComponent<InputPointerWrapper>().OnClick += _ => OnBackgroundClicked?.Invoke();
         panel.SceneObject.AddComponent<InputPointerWrapper>();

@@ -72,7 +72,9 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
         way = to;
         var size = face.Rect.Size;
         var diameter = size.y * KnobOfHeight;
-        knob.At(Corner.Left, (size.y - diameter) / 2 + way * (size.x - size.y), 0, diameter, diameter);
+        var minXpos = (size.y - diameter) / 2;
+        var maxXpos = size.x - diameter - minXpos;
+        knob.At(Corner.Left, float.Lerp(minXpos, maxXpos, way), 0, diameter, diameter);
         check.Size = diameter * 0.8f;
 
         var usable = State != SelectableState.Disabled;
