@@ -1,6 +1,8 @@
 using System.Globalization;
+using Rollendra.Engine.Audio;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Blocks;
@@ -8,6 +10,8 @@ using Rollendra.Game.Core;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Inspector;
+using Rollendra.Game.Scripting;
+using Rollendra.Game.Tests.Scripting;
 using Rollendra.Game.Ui;
 using Xunit;
 
@@ -46,6 +50,44 @@ public sealed class EveryAttributeTests : InspectorTest
         Assert.True(failures.Count == 0, string.Join("\n", failures));
     }
 
+    [Fact]
+    public void SoHasEachAttributeThatAScriptCanOffer()
+    {
+        PlaceThingsToPick();
+        Editor.Place("Block").AddComponent<AudioSource>();
+        var types = "float int bool string vector2 vector3 color playerslot lighttype easetype "
+            + "gameobject transform collider renderer material audiosource";
+        PlaceScripted(string.Join(' ', types.Split(' ').Select(type => $"{type}:@{type}=")));
+        Assert.Equal(16, Rows.Count(row => row.Fragment is ScriptGraphFragment && row.Value is not Script));
+        EditAllRows("script");
+
+        Assert.True(failures.Count == 0, string.Join("\n", failures));
+    }
+
+    [Fact]
+    public void AScriptKeepsTheBlocksThatItWasPointedAt()
+    {
+        PlaceScripted("Door:@gameobject= Zone:@collider=");
+        var later = Editor.Place("Block", "Later");
+        Editor.Select("Scripted");
+        Editor.Host.Step(0.1f);
+        Row("DOOR").Value = later;
+        Row("ZONE").Value = later.GetComponent<Collider>();
+        Editor.SaveAndReopen();
+
+        var attributes = Editor.Find("Scripted").GetComponent<ScriptGraphFragment>()!.Attributes;
+        Assert.Equal([Editor.Find("Later"), Editor.Find("Later").GetComponent<Collider>()], attributes.Take(2).Select(one => one.Value));
+    }
+
+    private void PlaceScripted(string sketch)
+    {
+        var folder = Utils.CreateDir(Builder.ResourceManager.Path, "scripts").FullName;
+        File.WriteAllText(Path.Combine(folder, "Own.json"), Sketch.File(sketch));
+        Builder.ResourceManager.ScriptProvider.Load();
+        Builder.PrefabProvider.AddFragment(Editor.Place("Block", "Scripted"), ScriptGraphFragment.FromGraph("Own"));
+        Panel.Select();
+    }
+
     private void PlaceThingsToPick()
     {
         Editor.Place("Trigger");
@@ -79,6 +121,7 @@ public sealed class EveryAttributeTests : InspectorTest
     {
         // One keeps its fragment in the file, one is worked out by its block, and this campaign has no prizes to choose from.
         if (row.Attribute.Name is "placeholder" or "Cache" || row.Value is Options { options.Length: 0 }) return true;
+        if (row.Field is StringReadonlyField) return true;
 
         var before = row.Fragment.Save(row.Attribute);
         row.SceneObject.Active = true;

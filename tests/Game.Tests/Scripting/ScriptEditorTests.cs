@@ -42,6 +42,23 @@ public sealed class ScriptEditorTests : ScreenTest
         Assert.True(File.Exists(Path.Combine(Context.LooseScriptsFolder, "New Script.json")));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AButtonAlwaysShowsItsPanelOrAlwaysHidesIt(bool active)
+    {
+        var key = Page.Add(Widgets.PushButton(null, "PANEL"));
+        var toggle = key.SceneObject.AddComponent<ToggleObjectActive>();
+        toggle.button = key;
+        toggle.target = new SceneObject("Panel") { Active = !active };
+        toggle.active = active;
+        Host.Step();
+
+        User.Click(key);
+        User.Click(key);
+        Assert.Equal(active, toggle.target.Active);
+    }
+
     [Fact]
     public void NewScriptsGetFreeNamesWithinTheFolder()
     {

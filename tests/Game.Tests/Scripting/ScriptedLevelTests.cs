@@ -2,10 +2,13 @@ using Rollendra.Engine.App;
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Core;
+using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scenes;
+using Rollendra.Game.Scripting;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Play;
@@ -115,6 +118,65 @@ public sealed class ScriptedLevelTests : IDisposable
         run.Again();
 
         Assert.Contains("failed at [bad]", Assert.Single(GameManager.Instance!.Logs).Message);
+    }
+
+    [Fact]
+    public void A_place_that_is_no_number_is_reported_with_its_node_and_the_path_goes_on()
+    {
+        LoggedErrors.Expect("Script [Count]");
+        Rewrite("Count", """
+            s:start o:currentgameobject d:divide v:newvector3 put:setposition p:print k:string=on
+            s>put>p d.result>v.x v.result>put.position o.gameObject>put.transform k.value>p.object
+            """);
+        run.Again();
+
+        Assert.Contains("[put]: [position] is endless or no number", Assert.Single(GameManager.Instance!.Logs).Message);
+        Assert.Contains("on", heard.Lines);
+    }
+
+    [Fact]
+    public void An_attribute_that_no_block_can_hold_leaves_its_script_running_and_the_editor_says_so()
+    {
+        const string sketch = "s:start p:print Song:@audioclip= Any:@object= Word:@string=on s>p Word.value>p.object";
+        Rewrite("Count", sketch);
+        run.Again();
+
+        Assert.Contains("on", heard.Lines);
+        Assert.Collection(GraphEditorUi.Validate(new ScriptGraphEditor { Graph = Sketch.Graph(sketch) }),
+            fault => Assert.Contains("[Song]", fault),
+            fault => Assert.Contains("[Any]", fault));
+    }
+
+    [Fact]
+    public void The_copy_of_a_marble_falls_and_rolls_but_is_nobody_in_the_race()
+    {
+        Rewrite("Count", """
+            s:start m:player c:clone put:setposition k:vector3=0,3,5
+            s>c>put m.player>c.toClone c.instance>put.transform k.value>put.position
+            """);
+        run.Again();
+        run.Host.Step(3);
+
+        var copy = Assert.Single(SceneManager.FindAll<Rigidbody>(), body => body.Name == run.Ball.Name && body.Tag != Tags.Actor);
+        Assert.InRange(copy.Transform.Position.y, 0, 1);
+        var worn = run.Ball.Skin!.GetComponentInChildren<MarbleRenderer>()!.Transform;
+        Assert.Equal(worn.LossyScale.x, copy.GetComponentInChildren<MarbleRenderer>()!.Transform.LossyScale.x, 0.01f);
+        Assert.Equal(2, SceneManager.FindAll<GameEntity>().Count());
+    }
+
+    [Fact]
+    public void The_copy_of_a_sliding_block_slides_too_and_that_of_the_level_brings_no_second_race()
+    {
+        var script = new ScriptRuntime([], null);
+        ScriptedObjects.Copy(GameManager.Instance!.LevelRoot!, script);
+        var block = run.Find("Painted");
+        block.SceneObject.AddComponent<Move>().Distance = Vector3.Up;
+        var copy = ScriptedObjects.Copy(block.SceneObject, script).Transform;
+        var height = copy.Position.y;
+        run.Host.Step(0.5f);
+
+        Assert.Equal(height + 0.5f, copy.Position.y, 0.1f);
+        Assert.Single(SceneManager.FindAll<GameplayManager>());
     }
 
     [Fact]

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Blocks;
 
 public static class TransformUtils
 {
-    private static readonly Dictionary<Type, ITransformAttribute> known = new()
+    private static readonly Dictionary<Type, ITransformAttribute?> known = new()
     {
         [typeof(bool)] = new BoolTransform(),
         [typeof(float)] = new FloatTransform(),
@@ -32,7 +32,13 @@ public static class TransformUtils
     };
 
     /// <summary>The text form of a type. It counts exactly: a list of integers is no sequence of integers.</summary>
-    public static ITransformAttribute GetTransform(Type type)
+    public static ITransformAttribute GetTransform(Type type) =>
+        Find(type) ?? throw new NotSupportedException($"Attribute of type [{type.FullName}] is not supported.");
+
+    /// <summary>Whether a block can store a value of this type.</summary>
+    public static bool IsSupported(Type type) => Find(type) is not null;
+
+    private static ITransformAttribute? Find(Type type)
     {
         if (known.TryGetValue(type, out var transform)) return transform;
         return known[type] = type switch
@@ -40,7 +46,7 @@ public static class TransformUtils
             _ when typeof(Component).IsAssignableFrom(type) => new ComponentTransform(type),
             _ when typeof(ITrigger).IsAssignableFrom(type) => new TriggerTransform(),
             { IsEnum: true } => new EmumTransform(type),
-            _ => throw new NotSupportedException($"Attribute of type [{type.FullName}] is not supported."),
+            _ => null,
         };
     }
 }

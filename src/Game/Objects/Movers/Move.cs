@@ -24,7 +24,7 @@ public sealed class Move : TranslateTween
     {
         // A trigger may start a block that has been hidden from the beginning.
         if (!started) Target.value = Transform.Position;
-        var way = Transform.Parent!.TransformDirection(Distance);
+        var way = Transform.Parent?.TransformDirection(Distance) ?? Distance;
         for (var axis = 0; axis < 3; axis++)
             if (MathF.Abs(way[axis]) > Noise * way.Length) yield return Slide(axis, Transform.Position[axis] + way[axis]);
     }

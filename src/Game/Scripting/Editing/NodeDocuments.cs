@@ -4,7 +4,6 @@ namespace Rollendra.Game.Scripting;
 public static class NodeDocuments
 {
     /// <summary>A text with the marks that labels understand.</summary>
-    public static string Read(Type nodeClass) =>
-        File.ReadAllText(
-            Path.Combine(Application.AssetsFolder, "VisualScriptings", "Docs", nodeClass.GetNameWithoutGenericArity() + ".html"));
+    public static string Read(Type nodeClass) => File.ReadAllText(
+        Path.Combine(Application.AssetsFolder, "VisualScriptings", "Docs", nodeClass.GetNameWithoutGenericArity() + ".html"));
 }

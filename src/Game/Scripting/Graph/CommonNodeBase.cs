@@ -22,6 +22,17 @@ public abstract class CommonNodeBase : INode
     /// <summary>For work beyond that of a plain node; it doesn't return when the script has done too much.</summary>
     protected void Spend(int steps) => Runtime?.Spend(steps);
 
+    /// <summary>A division by zero leaves numbers that place nothing; the author is told where they arrive.</summary>
+    protected bool IsFinite(Vector3 input, [CallerArgumentExpression(nameof(input))] string name = "") =>
+        IsFinite(input.x, name) && IsFinite(input.y, name) && IsFinite(input.z, name);
+
+    protected bool IsFinite(float input, [CallerArgumentExpression(nameof(input))] string name = "")
+    {
+        if (float.IsFinite(input)) return true;
+        Runtime?.Complain($"[{name}] is endless or no number. Was something divided by zero?");
+        return false;
+    }
+
     /// <summary>An input without which the node can't work.</summary>
     protected static T Need<T>(T? input, [CallerArgumentExpression(nameof(input))] string name = "") where T : class =>
         input is null or EngineObject { IsAlive: false }

@@ -7,9 +7,11 @@ public sealed class GetAttribute<T> : NodeBase, IConstant
 
     [Output] public T? value;
 
+    /// <summary>A track piece makes its collider anew whenever it is built; the new one stands in for the one that was chosen.</summary>
     public T? AttributeValue
     {
-        get => attributeValue;
+        get => attributeValue is Component { IsAlive: false, SceneObject: { IsAlive: true } block }
+            && block.GetComponent(typeof(T)) is T successor ? successor : attributeValue;
         set => attributeValue = value;
     }
 
@@ -21,7 +23,7 @@ public sealed class GetAttribute<T> : NodeBase, IConstant
         set => attributeValue = (T?)value;
     }
 
-    public override void Run() => value = attributeValue;
+    public override void Run() => value = AttributeValue;
 }
 
 /// <summary>Hands on what is written to it, or its default when that is empty.</summary>

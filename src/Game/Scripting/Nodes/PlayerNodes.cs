@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>The marble of a player. It is empty when that player doesn't take part, and may still be while start triggers run.</summary>
+/// <summary>The marble of a player. It is empty when that player doesn't take part.</summary>
 public sealed class Player : EntityBase
 {
     [Input] public PlayerSlot slot = PlayerSlot.P1;

@@ -15,7 +15,10 @@ public sealed class SetWorldPosition : NodeBase
     [Input] public Transform? transform;
     [Input] public Vector3 position;
 
-    public override void Run() => Need(transform).Position = position;
+    public override void Run()
+    {
+        if (IsFinite(position)) Need(transform).Position = position;
+    }
 }
 
 /// <summary>Where an object stands, seen from its parent.</summary>
@@ -33,7 +36,10 @@ public sealed class SetLocalPosition : NodeBase
     [Input] public Transform? transform;
     [Input] public Vector3 position;
 
-    public override void Run() => Need(transform).LocalPosition = position;
+    public override void Run()
+    {
+        if (IsFinite(position)) Need(transform).LocalPosition = position;
+    }
 }
 
 /// <summary>Sets the size of an object along its own three axes.</summary>
@@ -42,7 +48,10 @@ public sealed class SetLocalScale : NodeBase
     [Input] public Transform? transform;
     [Input] public Vector3 scale;
 
-    public override void Run() => Need(transform).LocalScale = scale;
+    public override void Run()
+    {
+        if (IsFinite(scale)) Need(transform).LocalScale = scale;
+    }
 }
 
 /// <summary>Sets how an object is turned in the world, in degrees about X, Y and Z.</summary>
@@ -51,7 +60,10 @@ public sealed class SetWorldRotation : NodeBase
     [Input] public Transform? transform;
     [Input] public Vector3 rotation;
 
-    public override void Run() => Need(transform).EulerAngles = rotation;
+    public override void Run()
+    {
+        if (IsFinite(rotation)) Need(transform).EulerAngles = rotation;
+    }
 }
 
 /// <summary>Sets how an object is turned against its parent, in degrees about X, Y and Z.</summary>
@@ -60,7 +72,10 @@ public sealed class SetLocalRotation : NodeBase
     [Input] public Transform? transform;
     [Input] public Vector3 rotation;
 
-    public override void Run() => Need(transform).LocalEulerAngles = rotation;
+    public override void Run()
+    {
+        if (IsFinite(rotation)) Need(transform).LocalEulerAngles = rotation;
+    }
 }
 
 /// <summary>Tips an object forward: sets its angle about X in degrees and keeps the other two.</summary>
@@ -69,7 +84,10 @@ public sealed class SetLocalRotationX : NodeBase
     [Input] public Transform? transform;
     [Input] public float rotation;
 
-    public override void Run() => Need(transform).SetLocalRotationX(rotation);
+    public override void Run()
+    {
+        if (IsFinite(rotation)) Need(transform).SetLocalRotationX(rotation);
+    }
 }
 
 /// <summary>Turns an object like a roundabout: sets its angle about Y in degrees and keeps the other two.</summary>
@@ -78,7 +96,10 @@ public sealed class SetLocalRotationY : NodeBase
     [Input] public Transform? transform;
     [Input] public float rotation;
 
-    public override void Run() => Need(transform).SetLocalRotationY(rotation);
+    public override void Run()
+    {
+        if (IsFinite(rotation)) Need(transform).SetLocalRotationY(rotation);
+    }
 }
 
 /// <summary>Tips an object sideways: sets its angle about Z in degrees and keeps the other two.</summary>
@@ -87,7 +108,10 @@ public sealed class SetLocalRotationZ : NodeBase
     [Input] public Transform? transform;
     [Input] public float rotation;
 
-    public override void Run() => Need(transform).SetLocalRotationZ(rotation);
+    public override void Run()
+    {
+        if (IsFinite(rotation)) Need(transform).SetLocalRotationZ(rotation);
+    }
 }
 
 /// <summary>
@@ -102,6 +126,7 @@ public sealed class MoveTowards : NodeBase
     public override void Run()
     {
         var moved = Need(transform);
+        if (!IsFinite(target) || !IsFinite(speed)) return;
         var way = target - moved.Position;
         var step = speed * Clock.Delta;
         moved.Position = way.Length == 0 || way.Length <= step ? target : moved.Position + way * (step / way.Length);

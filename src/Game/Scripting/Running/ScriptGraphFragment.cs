@@ -43,6 +43,9 @@ public sealed class ScriptGraphFragment : BlockFragment
         }
     };
 
+    /// <summary>A block can't hold a sound, or a value of no certain type. Such a node stays empty; its script still runs.</summary>
+    public static bool CanOffer(Node attribute) => TransformUtils.IsSupported(((IConstant)attribute.Instance).ValueType);
+
     /// <summary>After a failure the block keeps the script that it had.</summary>
     public void SetupGraph(string scriptName)
     {
@@ -63,7 +66,7 @@ public sealed class ScriptGraphFragment : BlockFragment
     {
         var before = graphParameters.ToLookup(attribute => attribute.Name, attribute => attribute.Value);
         graphParameters.Clear();
-        foreach (var node in valueNodes.Where(node => node.Type == NodeType.Attribute))
+        foreach (var node in valueNodes.Where(node => node.Type == NodeType.Attribute && CanOffer(node)))
         {
             var property = node.Instance.GetType().GetProperty(nameof(GetAttribute<>.AttributeValue))!;
             var modifier = node.Outgoing is [var only] ? only.ToField.Modifier : AttributeModifier.None;

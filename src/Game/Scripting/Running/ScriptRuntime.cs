@@ -90,6 +90,22 @@ public sealed class ScriptRuntime
         for (var i = 0; i < links.Count; i++) links[i].Carry();
     }
 
+    public Dictionary<Node, Node[]> BuildChunkMap(Node[] nodes)
+    {
+        var chunks = new Dictionary<Node, Node[]>();
+        var steps = nodes.Where(node => node.PreviousRunNode is not null);
+        foreach (var key in steps.Concat(nodes.Where(node => node.Type == NodeType.Trigger)))
+        {
+            var chunk = GraphUtils.Sort([key], Dependencies);
+            if (!chunks.TryAdd(key, [.. chunk])) throw new ArgumentException($"A run link leads into the trigger [{key.Name}].");
+
+            // Many steps that all need one long chain make the map itself too large.
+            Spend(chunk.Sum(node => 1 + node.Incomming.Count));
+        }
+
+        return chunks;
+    }
+
     /// <summary>Computes the inputs of the node that is running once more. What takes time keeps its last result.</summary>
     internal void RefreshInputs()
     {
@@ -124,6 +140,13 @@ public sealed class ScriptRuntime
         failures ??= [];
         var times = ++CollectionsMarshal.GetValueRefOrAddDefault(failures, at?.Name ?? "", out _);
         if (times <= MostReports) Tell($"failed at [{at?.Name}]: {error.Message}");
+    }
+
+    /// <summary>The node that is running can't do its work this time, but its path goes on.</summary>
+    internal void Complain(string message)
+    {
+        Spend(ScriptLimits.HeavyStep);
+        Report(new ArgumentException(message), running);
     }
 
     private static void Overworked(long own) => throw new ScriptLimitException(own > ScriptLimits.MostStepsInFrame
@@ -180,21 +203,6 @@ public sealed class ScriptRuntime
     private void SwitchTriggers(bool on)
     {
         foreach (var node in Triggers) ((ITrigger)node.Instance).Enabled = on;
-    }
-
-    private Dictionary<Node, Node[]> BuildChunkMap(Node[] nodes)
-    {
-        var chunks = new Dictionary<Node, Node[]>();
-        foreach (var key in nodes.Where(node => node.PreviousRunNode is not null).Concat(Triggers))
-        {
-            var chunk = GraphUtils.Sort([key], Dependencies);
-            if (!chunks.TryAdd(key, [.. chunk])) throw new ArgumentException($"A run link leads into the trigger [{key.Name}].");
-
-            // Many steps that all need one long chain make the map itself too large.
-            Spend(chunk.Sum(node => 1 + node.Incomming.Count));
-        }
-
-        return chunks;
     }
 
     /// <summary>A node on a run path is never computed for another: its outputs are read as it left them.</summary>

@@ -2,6 +2,8 @@ using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
 using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Scripting;
@@ -15,6 +17,8 @@ internal static class ScriptedObjects
     public static SceneObject Copy(SceneObject original, ScriptRuntime script)
     {
         var parts = original.GetComponentsInChildren<Component>(includeInactive: true);
+        foreach (var skin in parts.OfType<GameEntity>().Select(marble => marble.Skin).OfType<Skin>().Where(skin => skin.IsAlive).ToList())
+            parts.AddRange(skin.GetComponentsInChildren<Component>(includeInactive: true));
         script.Spend(ScriptLimits.HeavyStep + parts.Count);
         (BudgetKind Kind, long Amount)[] needs =
         [
@@ -24,12 +28,14 @@ internal static class ScriptedObjects
         ];
         foreach (var (kind, amount) in needs) Demand(kind, amount);
 
+        using var hold = Waking.HoldBack();
         var copy = Copies.Make(original);
+        LeaveTheRaceBehind(original, copy);
         foreach (var (kind, amount) in needs) LevelBudget.Current.Draw(copy, kind, amount);
         return copy;
     }
 
-    public static Light MakeLight(LightType type, float range, ScriptRuntime script)
+    public static Light MakeLight(Engine.Graphics.LightType type, float range, ScriptRuntime script)
     {
         script.Spend(ScriptLimits.HeavyStep);
         Demand(BudgetKind.Lights, 1);
@@ -70,6 +76,33 @@ internal static class ScriptedObjects
 
         child.SetParent(parent, keepWorld);
         return steps + ScriptLimits.HeavyStep;
+    }
+
+    /// <summary>There is one race, and one marble for each player: the copy of such a marble only rolls.</summary>
+    private static void LeaveTheRaceBehind(SceneObject original, SceneObject copy)
+    {
+        foreach (var race in copy.GetComponentsInChildren<GameplayManager>(includeInactive: true))
+            EngineObject.DestroyNow(race.SceneObject);
+
+        var marbles = original.GetComponentsInChildren<GameEntity>(includeInactive: true)
+            .Zip(copy.GetComponentsInChildren<GameEntity>(includeInactive: true));
+        foreach (var (marble, twin) in marbles)
+        {
+            if (marble.Owner is null) continue;
+            twin.SceneObject.Tag = Tags.None;
+            if (marble.Skin is { IsAlive: true } skin) Wear(skin, twin.Transform);
+            foreach (var part in twin.SceneObject.GetComponentsInChildren<Component>(includeInactive: true))
+                if (part is not Gravity && part.GetType().Assembly == typeof(GameEntity).Assembly) EngineObject.DestroyNow(part);
+        }
+    }
+
+    /// <summary>A marble has no look of its own. At the start its skin has not yet taken its place and size.</summary>
+    private static void Wear(Skin skin, Transform marble)
+    {
+        var look = Copies.Make(skin.SceneObject).Transform;
+        look.Position = marble.Position + skin.positionOffset;
+        if (skin.syncScale) look.LocalScale = Vector3.Scale(marble.LocalScale, skin.scaleMultiplier);
+        look.SetParent(marble, keepWorld: true);
     }
 
     private static IEnumerable<Transform> Children(Transform parent) => Enumerable.Range(0, parent.ChildCount).Select(parent.GetChild);

@@ -45,6 +45,8 @@ public sealed class GraphEditorUi : Component, IView
         var names = scriptEditor.Attributes.Select(node => node.Name?.Replace(" ", "")).Append(ScriptGraphFragment.GraphName).ToList();
         if (names.Distinct(StringComparer.OrdinalIgnoreCase).Count() < names.Count)
             yield return "There are multiple attributes with the same name";
+        foreach (var node in scriptEditor.Attributes.Where(node => !ScriptGraphFragment.CanOffer(node)))
+            yield return $"A block can't offer [{node.Name}]: there are no attributes of its type";
 
         if (BuildFailure(scriptEditor.Graph) is { Length: > 0 } message) yield return message;
     }

@@ -18,8 +18,8 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     private readonly Dictionary<NodeField, Socket> outputMap = [];
     private NodeHeader header = null!;
     private Node node = null!;
-    private Socket? leftTriggerSocketUi;
-    private Socket? rightTriggerSocketUi;
+    private TriggerSocketUi? leftTriggerSocketUi;
+    private TriggerSocketUi? rightTriggerSocketUi;
     private Vector3 positionOffset;
 
     /// <summary>No field stands for a node's main run socket.</summary>
@@ -41,9 +41,53 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         node = shown;
         this.Rect().AnchoredPosition = node.Position;
         header.Show(node, alone: node.Inputs.Count + node.Outputs.Count + node.Runs.Count == 0);
-        if (node.Type is NodeType.Attribute or NodeType.Value) SetupValue();
-        else SetupAction();
+        if (node.Type is NodeType.Attribute or NodeType.Value) SetupValue(node);
+        else SetupAction(node);
     }
+
+    public void SetupAction(Node shown)
+    {
+        node = shown;
+        if (node.Type != NodeType.Trigger) leftTriggerSocketUi = AddMainSocket(SocketType.Input);
+        rightTriggerSocketUi = AddMainSocket(SocketType.Output);
+        var inputs = Stack(node.Inputs.Select(AddInput));
+        var outputs = Stack(node.Outputs.Select(field => CrateOutput(node, field, Transform)).Concat(node.Runs.Select(AddSidePath)));
+        var rows = Math.Max(inputs.Count, outputs.Count);
+        var widths = Enumerable.Range(0, rows).Select(i => WidthOf(inputs, i) + Space.Medium + WidthOf(outputs, i));
+        Resize(widths.DefaultIfEmpty().Max(), rows > 0 ? rows * PropertyConnectionUi.Height + Space.Small : 0);
+
+        static List<PropertyConnectionUi> Stack(IEnumerable<PropertyConnectionUi> side) =>
+        [
+            .. side.Select((row, i) =>
+                row.Across(NodeHeader.Height + Space.Tiny + i * PropertyConnectionUi.Height, PropertyConnectionUi.Height)),
+        ];
+
+        static float WidthOf(List<PropertyConnectionUi> side, int row) => row < side.Count ? side[row].WantedWidth : 0;
+    }
+
+    public void SetupValue(Node shown)
+    {
+        node = shown;
+        var valueEditor = View<ValueEditor>();
+        valueEditor.CreateField((IConstant)node.Instance);
+        var attributeSwitchButton = WorkKey(GoogleIcons.swap_horiz).Named("Switch").Square(SwitchWidth, 40).Does(SwitchKind);
+        var margins = new Padding(Space.Small, 0, Space.Wide, 0);
+        this.Holds(Row(gap: Space.Small, valueEditor.Stretching(), attributeSwitchButton).Padded(margins).AcrossBottom(0, ValueHeight));
+        var attributeSocket = Pin(Socket.Create<PropertySocketUi>(isRun: false), SocketType.Output, NodeHeader.Height + ValueHeight / 2);
+        CreateOutputSocket(node, node.Outputs[0], attributeSocket);
+        Resize(Space.Small + valueEditor.WantedWidth + Space.Small + SwitchWidth + Space.Wide, ValueHeight);
+    }
+
+    /// <summary>Makes the row of an output; the caller gives it its place.</summary>
+    public PropertyConnectionUi CrateOutput(Node owner, NodeField field, Transform parent)
+    {
+        var row = parent.Add(PropertyConnectionUi.Create(field, SocketType.Output, isRun: false));
+        CreateOutputSocket(owner, field, row.socketUi);
+        return row;
+    }
+
+    public void CreateOutputSocket(Node owner, NodeField field, Socket socket) =>
+        outputMap[field] = Bind(socket, owner, field, isSource: true);
 
     /// <param name="nodeMap">The panels of all nodes.</param>
     public void ConnectNodes(IReadOnlyDictionary<Node, NodeUi> nodeMap)
@@ -94,30 +138,6 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         body.LipColor = Color.Black;
     }
 
-    private void SetupAction()
-    {
-        if (node.Type != NodeType.Trigger) leftTriggerSocketUi = AddMainSocket(SocketType.Input);
-        rightTriggerSocketUi = AddMainSocket(SocketType.Output);
-        var inputs = AddRows(node.Inputs, SocketType.Input);
-        var outputs = AddRows([.. node.Outputs, .. node.Runs], SocketType.Output);
-        var rows = Math.Max(inputs.Count, outputs.Count);
-        var widths = Enumerable.Range(0, rows).Select(i => WidthOf(inputs, i) + Space.Medium + WidthOf(outputs, i));
-        Resize(widths.DefaultIfEmpty().Max(), rows > 0 ? rows * PropertyConnectionUi.Height + Space.Small : 0);
-
-        static float WidthOf(List<PropertyConnectionUi> side, int row) => row < side.Count ? side[row].WantedWidth : 0;
-    }
-
-    private void SetupValue()
-    {
-        var valueEditor = View<ValueEditor>();
-        valueEditor.CreateField((IConstant)node.Instance);
-        var attributeSwitchButton = WorkKey(GoogleIcons.swap_horiz).Named("Switch").Square(SwitchWidth, 40).Does(SwitchKind);
-        var margins = new Padding(Space.Small, 0, Space.Wide, 0);
-        this.Holds(Row(gap: Space.Small, valueEditor.Stretching(), attributeSwitchButton).Padded(margins).AcrossBottom(0, ValueHeight));
-        Pin(MakeSocket(node.Outputs[0], SocketType.Output), NodeHeader.Height + ValueHeight / 2);
-        Resize(Space.Small + valueEditor.WantedWidth + Space.Small + SwitchWidth + Space.Wide, ValueHeight);
-    }
-
     private void SwitchKind()
     {
         node.Type = node.Type == NodeType.Attribute ? NodeType.Value : NodeType.Attribute;
@@ -130,34 +150,46 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         MathF.Ceiling(MathF.Max(bodyWidth, Math.Clamp(header.WantedWidth, Narrowest, Widest)) / 4) * 4,
         NodeHeader.Height + bodyHeight);
 
-    private Socket AddMainSocket(SocketType type) => Pin(MakeSocket(null, type), NodeHeader.Height / 2);
+    private TriggerSocketUi AddMainSocket(SocketType type)
+    {
+        var socket = Pin(Socket.Create<TriggerSocketUi>(isRun: true), type, NodeHeader.Height / 2);
+        Bind(socket, node, null, isSource: type == SocketType.Output);
+        return socket;
+    }
 
-    private Socket Pin(Socket socket, float belowTop)
+    private T Pin<T>(T socket, SocketType type, float belowTop) where T : Socket
     {
         var rect = this.Add(socket).Rect();
-        rect.AnchorMin = socket.socketType == SocketType.Input ? Corner.TopLeft : Corner.TopRight;
-        rect.AnchorMax = rect.AnchorMin;
+        rect.AnchorMin = Corner.Top;
+        socket.SetType(type);
         rect.AnchoredPosition = new Vector2(0, -belowTop);
         return socket;
     }
 
-    private List<PropertyConnectionUi> AddRows(IReadOnlyList<NodeField> fields, SocketType type) =>
-    [
-        .. fields.Select((field, i) => this.Add(PropertyConnectionUi.Create(MakeSocket(field, type)))
-            .Across(NodeHeader.Height + Space.Tiny + i * PropertyConnectionUi.Height, PropertyConnectionUi.Height)),
-    ];
-
-    private Socket MakeSocket(NodeField? field, SocketType type)
+    private PropertyConnectionUi AddInput(NodeField field)
     {
-        var socket = Socket.Create(node, field, type);
-        if (field is not null) (type == SocketType.Input ? inputMap : outputMap)[field] = socket;
+        var row = this.Add(PropertyConnectionUi.Create(field, SocketType.Input, isRun: false));
+        inputMap[field] = Bind(row.socketUi, node, field, isSource: false);
+        return row;
+    }
 
-        // The row of a side path asks as an input does; the canvas turns that round.
-        var isSource = type == SocketType.Output && !node.Runs.Contains(field);
+    /// <summary>The row of a side path asks as an input does; the canvas turns that round.</summary>
+    private PropertyConnectionUi AddSidePath(NodeField field)
+    {
+        var row = this.Add(PropertyConnectionUi.Create(field, SocketType.Output, isRun: true));
+        outputMap[field] = Bind(row.socketUi, node, field, isSource: false);
+        return row;
+    }
+
+    /// <param name="isSource">A line that is dropped on it leaves this node.</param>
+    private Socket Bind(Socket socket, Node owner, NodeField? field, bool isSource)
+    {
+        socket.Node = owner;
+        socket.Field = field;
         socket.OnTryConnect += other =>
         {
-            if (isSource) OnConnect?.Invoke(node, field, other.Node, other.Field);
-            else OnConnect?.Invoke(other.Node, other.Field, node, field);
+            if (isSource) OnConnect?.Invoke(owner, field, other.Node, other.Field);
+            else OnConnect?.Invoke(other.Node, other.Field, owner, field);
         };
         return socket;
     }

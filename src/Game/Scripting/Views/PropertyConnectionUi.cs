@@ -14,23 +14,51 @@ public sealed class PropertyConnectionUi : Component
 
     private const float LineHeight = 28;
 
+    public Socket socketUi = null!;
+
     private Label label = null!;
     private Label label2 = null!;
 
+    /// <summary>The edge of the panel that it belongs to.</summary>
+    public SocketType Socket
+    {
+        get;
+        set
+        {
+            SetType(value);
+            field = value;
+        }
+    }
+
+    public string Label
+    {
+        set => label.Text = value;
+    }
+
+    public string Label2
+    {
+        set => label2.Text = value;
+    }
+
     public float WantedWidth => Inset + MathF.Max(label.PreferredWidth, label2.PreferredWidth);
 
-    public static PropertyConnectionUi Create(Socket socket)
+    public static PropertyConnectionUi Create(NodeField field, SocketType type, bool isRun)
     {
-        var isInput = socket.socketType == SocketType.Input;
-        var align = isInput ? TextAlign.Left : TextAlign.Right;
-        var field = socket.Field!;
         var row = Element<PropertyConnectionUi>();
-        socket.Rect().AnchorMin = isInput ? Corner.Left : Corner.Right;
-        socket.Rect().AnchorMax = socket.Rect().AnchorMin;
-        return row.Holds(
-            row.label = Text(field.Name.SplitPascalCase(), Style.WorkRow, align: align).Across(4, LineHeight, Inset),
-            row.label2 = Text(field.Type.GetSimpleAliasName(), Style.WorkRow with { Size = 20 }, Style.WorkText2, align)
-                .Across(4 + LineHeight - 2, LineHeight, Inset),
-            socket);
+        row.Holds(
+            row.label = Text("", Style.WorkRow).Across(4, LineHeight, Inset),
+            row.label2 = Text("", Style.WorkRow with { Size = 20 }, Style.WorkText2).Across(4 + LineHeight - 2, LineHeight, Inset),
+            row.socketUi = Scripting.Socket.Create<Socket>(isRun));
+        row.Socket = type;
+        row.Label = field.Name.SplitPascalCase();
+        row.Label2 = field.Type.GetSimpleAliasName();
+        return row;
+    }
+
+    public void SetType(SocketType socketType)
+    {
+        socketUi.SetType(socketType);
+        label.Align = socketType == SocketType.Input ? TextAlign.Left : TextAlign.Right;
+        label2.Align = label.Align;
     }
 }

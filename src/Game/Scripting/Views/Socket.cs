@@ -4,7 +4,7 @@ using Rollendra.Game.Ui;
 namespace Rollendra.Game.Scripting;
 
 /// <summary>A point on a node's panel from which the author drags a line, or on which he drops one.</summary>
-public sealed class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, IEndDragHandler
+public class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, IEndDragHandler
 {
     public Node Node = null!;
 
@@ -18,15 +18,27 @@ public sealed class Socket : Component, IBeginDragHandler, IDragHandler, IDropHa
     /// <summary>Tells where the line that was dropped here began.</summary>
     public event Action<(Node Node, NodeField? Field)>? OnTryConnect;
 
-    public static Socket Create(Node node, NodeField? field, SocketType type)
+    /// <param name="isRun">It carries a path, not a value.</param>
+    public static T Create<T>(bool isRun) where T : Socket, new()
     {
-        var isRun = field is null || node.Runs.Contains(field);
-        var socket = SocketMark.Create(isRun, collar: true).SceneObject.AddComponent<Socket>();
-        socket.Node = node;
-        socket.Field = field;
-        socket.socketType = type;
+        var socket = SocketMark.Create(isRun, collar: true).SceneObject.AddComponent<T>();
         socket.isRun = isRun;
         return socket;
+    }
+
+    /// <summary>Also puts it on that edge of what holds it, as high as it was.</summary>
+    public void SetType(SocketType socketType)
+    {
+        var edge = socketType switch
+        {
+            SocketType.Input => 0,
+            SocketType.Output => 1,
+            _ => throw new ArgumentOutOfRangeException(nameof(socketType)),
+        };
+        this.socketType = socketType;
+        var rect = this.Rect();
+        rect.AnchorMin = rect.AnchorMin.SetX(edge);
+        rect.AnchorMax = rect.AnchorMin;
     }
 
     public void TryConnect((Node Node, NodeField? Field) other) => OnTryConnect?.Invoke(other);
