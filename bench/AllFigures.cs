@@ -1,4 +1,3 @@
-using Rollendra.Engine.Graphics;
 using Figures = System.Collections.Generic.IEnumerable<(string Name, double Value, double Limit)>;
 
 namespace Rollendra.Bench;
@@ -44,11 +43,13 @@ internal static class AllFigures
 
     private static Figures Heaviest()
     {
-        var level = RaceFigures.FindHeaviestLevel();
-        var times = RaceFigures.DrawFrames(level, players: 1, QualityLevel.Medium, frames: 3600);
-        yield return ($"frame of the heaviest level ({level}), medium quality, one view, ms", times[times.Length / 2], 16);
-        yield return ("the same, slowest frame in a minute, ms", times[^1], 50);
-        yield return ("the same, four views, ms", RaceFigures.DrawFrame(level, players: 4, QualityLevel.Medium), 25);
+        var level = HeaviestFigures.FindLevel(players: 1);
+        var times = HeaviestFigures.Drive(level, players: 1);
+        yield return ($"frame of the heaviest level ({level}), medium quality, one view, ms", HeaviestFigures.Median(times), 16);
+        yield return ("the same, slowest frame in a minute, ms", times.Max(), 50);
+        level = HeaviestFigures.FindLevel(players: 4);
+        times = HeaviestFigures.Drive(level, players: 4);
+        yield return ($"frame of the heaviest level ({level}), medium quality, four views, ms", HeaviestFigures.Median(times), 25);
     }
 
     private static Figures Data()

@@ -16,7 +16,7 @@ namespace Rollendra.Bench;
 /// <summary>What a race in the first level and a match in the first arena cost, from the start of the program on.</summary>
 internal static class RaceFigures
 {
-    private const string FirstLevel = "Colors/Blue A";
+    public const string FirstLevel = "Colors/Blue A";
     private const string FirstArena = "Colors/Blue Arena";
     private const float LongestLoading = 60;
 
@@ -48,15 +48,6 @@ internal static class RaceFigures
         return (start, times[restarts / 2]);
 
         static bool CountsDown() => SceneManager.Find<CountDown>()?.GetComponentInChildren<Label>() is { Text.Length: > 0 };
-    }
-
-    /// <summary>The built-in race whose start takes longest to draw.</summary>
-    public static string FindHeaviestLevel()
-    {
-        List<string> levels = [];
-        InWindow(FirstLevel, 1, (_, _) =>
-            levels = [.. LevelSession.Settings.Campaign!.ChapterLevels.Select(entry => $"Colors/{entry.Name}")]);
-        return levels.MaxBy(level => DrawFrames(level, 1, QualityLevel.Medium, frames: 21, before: 30)[10])!;
     }
 
     /// <summary>Seconds that a minute of racing takes, and the bytes that one frame of it allocates.</summary>
@@ -124,18 +115,16 @@ internal static class RaceFigures
     }
 
     /// <summary>The median time of a frame at 1280 x 720, drawn by this machine's renderer.</summary>
-    public static double DrawFrame(string level, int players, QualityLevel quality) => DrawFrames(level, players, quality, frames: 120)[60];
-
-    /// <summary>The milliseconds of each frame, the shortest first.</summary>
-    /// <param name="before">Frames that don't count; by default the countdown.</param>
-    public static double[] DrawFrames(string level, int players, QualityLevel quality, int frames, int before = 300)
+    private static double DrawFrame(string level, int players, QualityLevel quality)
     {
+        const int frames = 120;
+        const int countdown = 300;
         const float length = 1 / 60f;
         var times = new double[frames];
         InWindow(level, players, (window, loop) =>
         {
             Quality.Level = quality;
-            for (var i = -before; i < frames; i++)
+            for (var i = -countdown; i < frames; i++)
             {
                 if (i == 0) RollAbout();
                 var start = Stopwatch.GetTimestamp();
@@ -145,7 +134,7 @@ internal static class RaceFigures
             }
         });
         Array.Sort(times);
-        return times;
+        return times[frames / 2];
     }
 
     /// <summary>Against the rims: no ball leaves the level, and all of them have something to do.</summary>
@@ -166,7 +155,7 @@ internal static class RaceFigures
         SceneManager.Load(StartScene.Name);
     }
 
-    private static void InWindow(string level, int players, Action<GameWindow, FrameLoop> measure)
+    public static void InWindow(string level, int players, Action<GameWindow, FrameLoop> measure)
     {
         using var data = new DataFolder();
         SDL.SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");

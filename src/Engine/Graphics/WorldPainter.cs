@@ -40,6 +40,8 @@ internal sealed class WorldPainter : IDisposable
         // Pictures first: the window may show them.
         foreach (var camera in order)
             if (camera.TargetTexture is { IsAlive: true } texture) DrawInto(texture, camera);
+        foreach (var camera in order)
+            if (camera.TargetTexture is not { IsAlive: true } && order.Count > 1) painter.DrawShadowsAhead(camera, quality);
         window.Begin(quality);
         foreach (var camera in order)
             if (camera.TargetTexture is not { IsAlive: true }) DrawWindow(camera, quality);

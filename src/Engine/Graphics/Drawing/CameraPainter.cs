@@ -7,8 +7,6 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Draws what one camera sees.</summary>
 internal sealed class CameraPainter : IDisposable
 {
-    private const int MapSize = 1536;
-    private const int SmallMapSize = 1024;
     private const int FramesUnused = 120;
 
     private readonly GL gl;
@@ -24,13 +22,12 @@ internal sealed class CameraPainter : IDisposable
     private readonly CasterPainter casters;
     private readonly PaperPainter paper;
     private readonly EffectPainter effects;
-    private readonly Dictionary<Camera, SunMap> sunMaps = [];
+    private readonly Dictionary<Camera, ViewShadows> shadows = [];
     private readonly OutlinePainter outlines;
     private readonly BlobShadows blobs = new();
     private readonly LampSet lamps = new();
     private readonly CameraView view = new();
     private readonly uint viewBuffer;
-    private LampMap? lampMap;
 
     public CameraPainter(GL gl, ShaderLibrary shaders, uint emptyArray)
     {
@@ -59,7 +56,7 @@ internal sealed class CameraPainter : IDisposable
         materials.Tidy();
         meshes.Tidy();
         textures.Tidy();
-        TidySunMaps();
+        TidyShadows();
         DrawTarget.FreeLeftOver(gl);
         keeper.Refresh();
     }
@@ -73,7 +70,37 @@ internal sealed class CameraPainter : IDisposable
         if (keeper.Stage is { } stage && (stage.Layers & camera.CullingMask) != 0) keeper.FindChanges();
     }
 
+    /// <summary>
+    /// Draws the shadow maps for the camera's next picture in the window. A software renderer finishes all its work before it reads a
+    /// map that was just drawn; with the maps of all views first, it waits once.
+    /// </summary>
+    public void DrawShadowsAhead(Camera camera, QualityLevel quality)
+    {
+        var stage = Collect(camera, Screen.Width, Screen.Height, intoTexture: false, ref quality);
+        ShadowsOf(camera).Draw(view, stage, keeper.Version, lamps.Shadowing, quality);
+        gl.Flush();
+    }
+
     public void Draw(Camera camera, uint framebuffer, int width, int height, bool intoTexture, QualityLevel quality)
+    {
+        var stage = Collect(camera, width, height, intoTexture, ref quality);
+        var maps = ShadowsOf(camera);
+        if (!maps.AreFresh) maps.Draw(view, stage, keeper.Version, lamps.Shadowing, quality);
+        var features = SurfaceFeatures.Seams | maps.Use(view);
+        if (stage != null) features |= UseStage(stage);
+        if (lamps.Count > 0) features |= SurfaceFeatures.Lamps;
+
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
+        Clear(intoTexture);
+        SendView();
+        materials.Bind();
+        surfaces.Forget();
+        DrawWorld(stage, features, intoTexture, !intoTexture && quality == QualityLevel.High);
+    }
+
+    /// <summary>Finds what the camera sees.</summary>
+    /// <returns>The stage, if it is among that.</returns>
+    private GpuStage? Collect(Camera camera, int width, int height, bool intoTexture, ref QualityLevel quality)
     {
         GlState.Reset(gl);
         var stage = keeper.Stage is { } gathered && (gathered.Layers & camera.CullingMask) != 0 ? gathered : null;
@@ -85,16 +112,8 @@ internal sealed class CameraPainter : IDisposable
 
         // What was too much for the view would be drawn into the shadow maps all the same.
         if (view.Overdraw.IsExceeded) quality = QualityLevel.Low;
-        var features = SurfaceFeatures.Seams | PrepareSun(camera, stage, quality);
-        if (stage != null) features |= UseStage(stage);
-        features |= PrepareLamps(stage, quality);
-
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
-        Clear(intoTexture);
-        SendView();
-        materials.Bind();
-        surfaces.Forget();
-        DrawWorld(stage, features, intoTexture, !intoTexture && quality == QualityLevel.High);
+        lamps.Collect(view, quality == QualityLevel.Low ? LampSet.Most / 2 : LampSet.Most);
+        return stage;
     }
 
     private void DrawWorld(GpuStage? stage, SurfaceFeatures features, bool intoTexture, bool glows)
@@ -102,6 +121,9 @@ internal sealed class CameraPainter : IDisposable
         var near = marbles.Shadows.Count > 0 ? SurfaceFeatures.Marbles : 0;
         gl.DepthFunc(DepthFunction.Less);
         if (stage != null) stagePainter.Draw(stage, view, features, marbles);
+
+        // A software renderer fills pixels on the other cores from here on, while this one works out the corners of the rest.
+        gl.Flush();
         objects.DrawOpaque(features | near);
         marbles.Draw(view, false, stage != null);
         if (stage != null && view.ShowsPaper) paper.Draw(view, stage.Sheet);
@@ -117,6 +139,7 @@ internal sealed class CameraPainter : IDisposable
         var batch = effects.Collect(view);
         if (stage != null && (features & (SurfaceFeatures.SunMap | SurfaceFeatures.SoftSunMap)) == 0) blobs.Write(batch, view, stage);
         effects.Draw(intoTexture);
+        gl.Flush();
     }
 
     private SurfaceFeatures UseStage(GpuStage stage)
@@ -130,38 +153,19 @@ internal sealed class CameraPainter : IDisposable
         return SurfaceFeatures.Volume;
     }
 
-    /// <summary>Long shadows from medium quality on, when the sun throws any.</summary>
-    private SurfaceFeatures PrepareSun(Camera camera, GpuStage? stage, QualityLevel quality)
+    private ViewShadows ShadowsOf(Camera camera)
     {
-        if (quality == QualityLevel.Low || view.Sun is not { Shadows: not LightShadows.None } sun) return SurfaceFeatures.None;
-        if (!camera.SunShadows) return SurfaceFeatures.None;
-        var alone = view.Pixels.Width > Screen.Width * 0.6f;
-        if (!sunMaps.TryGetValue(camera, out var map)) sunMaps[camera] = map = new SunMap(gl, alone ? MapSize : SmallMapSize);
-        map.LastUse = Clock.Frame;
-        map.Draw(shaders.Get("caster"), view, ViewFocus.Find(view, stage), stage, keeper.Version, casters);
-        map.Bind();
-        view.Block.SunMatrix = map.Lookup;
-        view.Block.Fog.Z = map.Texel;
-        return quality == QualityLevel.High && sun.Shadows == LightShadows.Soft ? SurfaceFeatures.SoftSunMap : SurfaceFeatures.SunMap;
+        if (!shadows.TryGetValue(camera, out var maps)) shadows[camera] = maps = new ViewShadows(gl, shaders, casters);
+        return maps;
     }
 
-    private SurfaceFeatures PrepareLamps(GpuStage? stage, QualityLevel quality)
+    private void TidyShadows()
     {
-        lamps.Collect(view, quality == QualityLevel.Low ? 4 : LampSet.Most);
-        if (lamps.Count == 0) return SurfaceFeatures.None;
-        if (quality == QualityLevel.Low || lamps.Shadowing is not { } light) return SurfaceFeatures.Lamps;
-        lampMap ??= new LampMap(gl);
-        view.Block.LampMatrix = lampMap.Draw(shaders.Get("caster"), light, view.Mask, stage, casters);
-        return SurfaceFeatures.Lamps | SurfaceFeatures.LampShadows;
-    }
-
-    private void TidySunMaps()
-    {
-        foreach (var (camera, map) in sunMaps)
+        foreach (var (camera, maps) in shadows)
         {
-            if (Clock.Frame - map.LastUse < FramesUnused) continue;
-            map.Dispose();
-            sunMaps.Remove(camera);
+            if (Clock.Frame - maps.LastUse < FramesUnused) continue;
+            maps.Dispose();
+            shadows.Remove(camera);
         }
     }
 
@@ -186,8 +190,7 @@ internal sealed class CameraPainter : IDisposable
 
     public void Dispose()
     {
-        foreach (var map in sunMaps.Values) map.Dispose();
-        lampMap?.Dispose();
+        foreach (var maps in shadows.Values) maps.Dispose();
         outlines.Dispose();
         effects.Dispose();
         casters.Dispose();

@@ -19,7 +19,10 @@ internal sealed class LampMap : IDisposable
         (texture, framebuffer) = DepthMap.Make(gl, TextureUnits.LampMap, Size);
     }
 
-    public Matrix4x4 Draw(ShaderProgram program, Light light, uint mask, GpuStage? stage, CasterPainter movers)
+    /// <summary>From the world to the texture, depth included.</summary>
+    public Matrix4x4 Lookup { get; private set; }
+
+    public void Draw(ShaderProgram program, Light light, uint mask, GpuStage? stage, CasterPainter movers)
     {
         var isSpot = light.Type == LightType.Spot;
         Vector3 position = light.Transform.Position;
@@ -50,9 +53,13 @@ internal sealed class LampMap : IDisposable
         stage?.DrawCasters(lit);
         movers.Collect(mask, lit);
         movers.Draw();
+        Lookup = toMap * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
+    }
+
+    public void Bind()
+    {
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.LampMap);
         gl.BindTexture(TextureTarget.Texture2D, texture);
-        return toMap * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
     }
 
     public void Dispose()

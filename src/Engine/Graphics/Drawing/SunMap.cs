@@ -40,7 +40,6 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
             new(Math.Min(Left, other.Left), Math.Min(Bottom, other.Bottom), Math.Max(Right, other.Right), Math.Max(Top, other.Top));
     }
 
-    public long LastUse { get; set; }
     public float Texel => 1f / size;
 
     /// <summary>From the world to the texture, depth included.</summary>
@@ -141,8 +140,8 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         var (min, max) = (bounds.Min, bounds.Max);
         for (var corner = 0; corner < 8; corner++)
         {
-            var point = new Vector3((corner & 1) == 0 ? min.x : max.x, (corner & 2) == 0 ? min.y : max.y, (corner & 4) == 0
-                ? min.z : max.z);
+            var point = new Vector3(
+                (corner & 1) == 0 ? min.x : max.x, (corner & 2) == 0 ? min.y : max.y, (corner & 4) == 0 ? min.z : max.z);
             var place = Vector3.Transform(point, toMap);
             low = Vector2.Min(low, new Vector2(place.X, place.Y));
             high = Vector2.Max(high, new Vector2(place.X, place.Y));

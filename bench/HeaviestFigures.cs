@@ -1,0 +1,50 @@
+using System.Diagnostics;
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Race;
+using Rollendra.Game.Tests.Play;
+
+namespace Rollendra.Bench;
+
+/// <summary>What the frames of the built-in races cost at medium quality, while stand-ins drive them from start to goal.</summary>
+internal static class HeaviestFigures
+{
+    private const float FrameLength = 1 / 60f;
+    private const int Minute = 3600;
+
+    /// <summary>The race, secret ones included, whose way takes longest to draw for so many players.</summary>
+    public static string FindLevel(int players) => Lines.Levels.MaxBy(level => Median(Drive(level, players, every: 150)))!;
+
+    public static double Median(List<double> times) => times.Order().ElementAt(times.Count / 2);
+
+    /// <summary>The milliseconds of the frames from the end of the countdown on, for a minute or until somebody is home.</summary>
+    /// <param name="every">Above 1, only samples are drawn.</param>
+    public static List<double> Drive(string level, int players, int every = 1)
+    {
+        List<double> times = [];
+        RaceFigures.InWindow($"Colors/{level}", players, (window, loop) =>
+        {
+            Quality.Level = QualityLevel.Medium;
+            var draw = loop.Draw;
+            var race = (RaceManager)GameManager.Instance!.GameplayManager!;
+            for (var i = 0; race.Players is not [{ Controllable: true }, ..]; i++) Frame(i % every == 0);
+            foreach (var (index, ball) in race.Players.Index()) StandIn.Take(ball, StandIn.Skill.Beginner, Lines.Of(level), index);
+
+            for (var i = 1; i <= Minute && race.FinishedBalls.Count == 0; i++)
+            {
+                // A sample comes after a drawn frame, which brings the shadow maps to the new place.
+                var time = Frame(i % every == 0 || (i + 1) % every == 0);
+                if (i % every == 0) times.Add(time);
+            }
+
+            double Frame(bool drawn)
+            {
+                loop.Draw = drawn ? draw : null;
+                var start = Stopwatch.GetTimestamp();
+                loop.Frame(FrameLength);
+                window.Gl.Finish();
+                return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+            }
+        });
+        return times;
+    }
+}

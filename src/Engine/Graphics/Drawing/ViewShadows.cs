@@ -1,0 +1,69 @@
+using Rollendra.Engine.App;
+using Silk.NET.OpenGL;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>The shadow maps of one camera: the sun's and that of one lamp.</summary>
+internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, CasterPainter casters) : IDisposable
+{
+    private const int MapSize = 1536;
+    private const int SmallMapSize = 1024;
+
+    private SunMap? sunMap;
+    private LampMap? lampMap;
+    private SurfaceFeatures features;
+
+    public long LastUse { get; private set; }
+
+    /// <summary>Drawn for a picture that has not used them yet.</summary>
+    public bool AreFresh { get; private set; }
+
+    /// <summary>From medium quality on, for the lights that throw shadows.</summary>
+    public void Draw(CameraView view, GpuStage? stage, int stageVersion, Light? lamp, QualityLevel quality)
+    {
+        LastUse = Clock.Frame;
+        AreFresh = true;
+        features = SurfaceFeatures.None;
+        if (quality == QualityLevel.Low) return;
+
+        if (view.Sun is { Shadows: not LightShadows.None } sun && view.Camera.SunShadows)
+        {
+            var alone = view.Pixels.Width > Screen.Width * 0.6f;
+            sunMap ??= new SunMap(gl, alone ? MapSize : SmallMapSize);
+            sunMap.Draw(shaders.Get("caster"), view, ViewFocus.Find(view, stage), stage, stageVersion, casters);
+            var isSoft = quality == QualityLevel.High && sun.Shadows == LightShadows.Soft;
+            features = isSoft ? SurfaceFeatures.SoftSunMap : SurfaceFeatures.SunMap;
+        }
+
+        if (lamp is null) return;
+        lampMap ??= new LampMap(gl);
+        lampMap.Draw(shaders.Get("caster"), lamp, view.Mask, stage, casters);
+        features |= SurfaceFeatures.LampShadows;
+    }
+
+    /// <returns>What the surfaces need to show them.</returns>
+    public SurfaceFeatures Use(CameraView view)
+    {
+        AreFresh = false;
+        if ((features & (SurfaceFeatures.SunMap | SurfaceFeatures.SoftSunMap)) != 0)
+        {
+            sunMap!.Bind();
+            view.Block.SunMatrix = sunMap.Lookup;
+            view.Block.Fog.Z = sunMap.Texel;
+        }
+
+        if ((features & SurfaceFeatures.LampShadows) != 0)
+        {
+            lampMap!.Bind();
+            view.Block.LampMatrix = lampMap.Lookup;
+        }
+
+        return features;
+    }
+
+    public void Dispose()
+    {
+        sunMap?.Dispose();
+        lampMap?.Dispose();
+    }
+}
