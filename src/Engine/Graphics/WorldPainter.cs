@@ -40,11 +40,11 @@ internal sealed class WorldPainter : IDisposable
         // Pictures first: the window may show them.
         foreach (var camera in order)
             if (camera.TargetTexture is { IsAlive: true } texture) DrawInto(texture, camera);
-        foreach (var camera in order)
-            if (camera.TargetTexture is not { IsAlive: true } && order.Count > 1) painter.DrawShadowsAhead(camera, quality);
+        order.RemoveAll(static camera => camera.TargetTexture is { IsAlive: true });
+        if (order.FindIndex(SeesSomething) != order.FindLastIndex(SeesSomething))
+            foreach (var camera in order) painter.DrawShadowsAhead(camera, quality);
         window.Begin(quality);
-        foreach (var camera in order)
-            if (camera.TargetTexture is not { IsAlive: true }) DrawWindow(camera, quality);
+        for (var i = 0; i < order.Count; i++) DrawWindow(order[i], quality, hasNoDepths: !LiesOverOthers(i));
 
         window.Finish(quality, order);
     }
@@ -61,16 +61,25 @@ internal sealed class WorldPainter : IDisposable
         }
     }
 
+    private static bool SeesSomething(Camera camera) => camera.CullingMask != 0;
+
+    private bool LiesOverOthers(int camera)
+    {
+        for (var i = 0; i < camera; i++)
+            if (SeesSomething(order[i]) && order[i].Viewport.Overlaps(order[camera].Viewport)) return true;
+        return false;
+    }
+
     private void Render(Camera camera)
     {
         painter.BeginShot(camera);
         if (camera.TargetTexture is { IsAlive: true } texture) DrawInto(texture, camera);
-        else DrawWindow(camera, Quality.Level);
+        else DrawWindow(camera, Quality.Level, hasNoDepths: false);
     }
 
-    private void DrawWindow(Camera camera, QualityLevel quality)
+    private void DrawWindow(Camera camera, QualityLevel quality, bool hasNoDepths)
     {
-        painter.Draw(camera, window.Framebuffer, Screen.Width, Screen.Height, false, quality);
+        painter.Draw(camera, window.Framebuffer, Screen.Width, Screen.Height, false, quality, hasNoDepths);
         Filter(camera, window.Framebuffer);
     }
 

@@ -42,6 +42,9 @@ internal static class GlState
         InstanceData.UseIdentity(gl);
     }
 
+    public static void Scissor(GL gl, (int Left, int Bottom, int Width, int Height) pixels) =>
+        gl.Scissor(pixels.Left, pixels.Bottom, (uint)pixels.Width, (uint)pixels.Height);
+
     /// <summary>
     /// How colours mix. The opacity of a texture's picture adds up; that of the window's tells how much glows, and stays.
     /// </summary>

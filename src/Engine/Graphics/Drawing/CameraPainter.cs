@@ -81,17 +81,18 @@ internal sealed class CameraPainter : IDisposable
         gl.Flush();
     }
 
-    public void Draw(Camera camera, uint framebuffer, int width, int height, bool intoTexture, QualityLevel quality)
+    /// <param name="hasNoDepths">Its part is empty since the whole target was cleared, which is quicker than clearing parts.</param>
+    public void Draw(Camera camera, uint framebuffer, int width, int height, bool intoTexture, QualityLevel quality,
+        bool hasNoDepths = false)
     {
         var stage = Collect(camera, width, height, intoTexture, ref quality);
         var maps = ShadowsOf(camera);
         if (!maps.AreFresh) maps.Draw(view, stage, keeper.Version, lamps.Shadowing, quality);
-        var features = SurfaceFeatures.Seams | maps.Use(view);
+        var features = SurfaceFeatures.Seams | lamps.Features | maps.Use(view);
         if (stage != null) features |= UseStage(stage);
-        if (lamps.Count > 0) features |= SurfaceFeatures.Lamps;
 
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
-        Clear(intoTexture);
+        Clear(intoTexture, hasNoDepths);
         SendView();
         materials.Bind();
         surfaces.Forget();
@@ -108,7 +109,7 @@ internal sealed class CameraPainter : IDisposable
         view.FloorColor = keeper.FloorColor;
         marbles.Collect(view);
         stagePainter.Collect(stage, view);
-        objects.Collect(view);
+        objects.Collect(view, marbles);
 
         // What was too much for the view would be drawn into the shadow maps all the same.
         if (view.Overdraw.IsExceeded) quality = QualityLevel.Low;
@@ -118,19 +119,18 @@ internal sealed class CameraPainter : IDisposable
 
     private void DrawWorld(GpuStage? stage, SurfaceFeatures features, bool intoTexture, bool glows)
     {
-        var near = marbles.Shadows.Count > 0 ? SurfaceFeatures.Marbles : 0;
         gl.DepthFunc(DepthFunction.Less);
         if (stage != null) stagePainter.Draw(stage, view, features, marbles);
 
         // A software renderer fills pixels on the other cores from here on, while this one works out the corners of the rest.
         gl.Flush();
-        objects.DrawOpaque(features | near);
+        objects.DrawOpaque(features);
         marbles.Draw(view, false, stage != null);
         if (stage != null && view.ShowsPaper) paper.Draw(view, stage.Sheet);
 
         gl.DepthFunc(DepthFunction.Lequal);
         surfaces.Forget();
-        objects.DrawBlended(features | near, intoTexture, glows);
+        objects.DrawBlended(features, intoTexture, glows);
         gl.Enable(EnableCap.Blend);
         GlState.Blend(gl, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, intoTexture);
         marbles.Draw(view, true, stage != null);
@@ -169,17 +169,17 @@ internal sealed class CameraPainter : IDisposable
         }
     }
 
-    private void Clear(bool intoTexture)
+    private void Clear(bool intoTexture, bool hasNoDepths)
     {
         var (left, bottom, width, height) = view.Pixels;
         gl.Viewport(left, bottom, (uint)width, (uint)height);
         gl.Enable(EnableCap.ScissorTest);
-        gl.Scissor(left, bottom, (uint)width, (uint)height);
+        GlState.Scissor(gl, view.Pixels);
         var color = view.Camera.BackgroundColor;
         var alpha = intoTexture ? color.a : 1;
         gl.ClearColor(color.r * alpha, color.g * alpha, color.b * alpha, intoTexture ? alpha : 0);
-        var depth = ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit;
-        gl.Clear(view.ShowsPaper ? depth : depth | ClearBufferMask.ColorBufferBit);
+        var what = hasNoDepths ? ClearBufferMask.None : ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit;
+        gl.Clear(view.ShowsPaper ? what : what | ClearBufferMask.ColorBufferBit);
     }
 
     private void SendView()

@@ -10,7 +10,8 @@ internal sealed class LampSet
     public const int Most = 8;
     private readonly List<(Light Light, float Distance)> found = [];
 
-    public int Count { get; private set; }
+    /// <summary>Goes by all lamps that shine, seen or not: the view moves all the time, and a new shader is a hitch.</summary>
+    public SurfaceFeatures Features { get; private set; }
 
     /// <summary>The first that throws shadows.</summary>
     public Light? Shadowing { get; private set; }
@@ -19,9 +20,11 @@ internal sealed class LampSet
     {
         found.Clear();
         Shadowing = null;
+        var shining = 0;
         foreach (var light in VisibleWorld.Lights)
         {
             if (light == view.Sun || (light.CullingMask & view.Mask) == 0 || light.Intensity <= 0) continue;
+            shining++;
             var isDirectional = light.Type == LightType.Directional;
             if (!isDirectional && !view.Frustum.Shows(new Bounds(light.Transform.Position, Maths.Vector3.One * (light.Range * 2))))
                 continue;
@@ -31,9 +34,16 @@ internal sealed class LampSet
         // Lamps that throw shadows come first, so that the shadow map always belongs to number 0.
         found.Sort(static (a, b) => Throws(a.Light) != Throws(b.Light) ? (Throws(a.Light) ? -1 : 1) : a.Distance.CompareTo(b.Distance));
         if (found.Count > 0 && Throws(found[0].Light)) Shadowing = found[0].Light;
-        Count = Math.Min(found.Count, most);
-        for (var i = 0; i < Count; i++) Write(ref view.Block, i, found[i].Light);
-        view.Block.Lamps = new Vector4(Count, 0, 0, 0);
+        var count = Math.Min(found.Count, most);
+        for (var i = 0; i < count; i++) Write(ref view.Block, i, found[i].Light);
+        for (var i = count; i < Most; i++) view.Block.LampColors[i] = default;
+        view.Block.Lamps = new Vector4(count, 0, 0, 0);
+        Features = count == 0 ? SurfaceFeatures.None : shining switch
+        {
+            1 => SurfaceFeatures.OneLamp,
+            <= 4 => SurfaceFeatures.FourLamps,
+            _ => SurfaceFeatures.CountedLamps,
+        };
     }
 
     private static bool Throws(Light light) => light.Shadows != LightShadows.None && light.Type != LightType.Directional;

@@ -10,15 +10,17 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
     private readonly uint instances = gl.GenBuffer();
     private readonly List<Item> opaque = [];
     private readonly List<Item> blended = [];
+    private readonly MarbleShade shade = new();
     private InstanceData[] poses = new InstanceData[64];
 
     /// <summary>One part of a mesh with its material.</summary>
     private readonly record struct Item(long Group, float Depth, GpuMesh Mesh, int Part, MaterialLook Look, MeshRenderer Renderer,
-        bool Mirrored);
+        bool Mirrored, SurfaceFeatures Marbles);
 
     /// <summary>Finds what the view shows.</summary>
-    public void Collect(CameraView view)
+    public void Collect(CameraView view, MarblePainter marbles)
     {
+        shade.Begin(view, marbles.Shadows);
         opaque.Clear();
         blended.Clear();
         foreach (var renderer in VisibleWorld.Renderers)
@@ -28,26 +30,31 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
             if (shown.ShadowCasting == ShadowCastingMode.ShadowsOnly || shown.Mesh is not { } mesh) continue;
             var bounds = shown.Bounds;
             if (!view.Camera.NeverCull && !view.Frustum.Shows(bounds)) continue;
-            if (view.Overdraw.Allows(bounds, mesh.Layers)) Add(shown, mesh, bounds, view);
+            if (view.Overdraw.Allows(bounds, mesh.Layers)) Add(shown, mesh, bounds, view, marbles.Features);
         }
 
         opaque.Sort(static (a, b) => a.Group != b.Group ? a.Group.CompareTo(b.Group) : a.Depth.CompareTo(b.Depth));
         blended.Sort(static (a, b) => a.Look.Queue != b.Look.Queue ? a.Look.Queue.CompareTo(b.Look.Queue) : b.Depth.CompareTo(a.Depth));
     }
 
-    private void Add(MeshRenderer renderer, Mesh mesh, Bounds bounds, CameraView view)
+    private void Add(MeshRenderer renderer, Mesh mesh, Bounds bounds, CameraView view, SurfaceFeatures marbles)
     {
         var stored = meshes.Get(mesh);
         var depth = Vector3.Dot(bounds.center - (Vector3)view.Eye, view.Forward);
         var mirrored = renderer.Transform.ToWorld.GetDeterminant() < 0;
+        var isShaded = shade.Touches(bounds);
         var looks = renderer.DrawnMaterials;
         for (var part = 0; part < stored.Parts.Count; part++)
         {
             if (stored.Parts[part].Count == 0 || (part >= looks.Length && looks.Length > 0)) continue;
             var look = materials.Look(looks.Length > 0 ? looks[part] : null);
             var kind = look.IsPlain ? 0 : look.Row + 1;
-            var group = (long)kind << 44 | (long)stored.Id << 12 | (long)(part & 1023) << 1 | (mirrored ? 1L : 0);
-            (look.IsBlended ? blended : opaque).Add(new Item(group, depth, stored, part, look, renderer, mirrored));
+
+            // The plain shader is there in both forms anyway; for any other, a second form would be a hitch in the middle of a race.
+            var showsMarbles = isShaded || !look.IsPlain;
+            var group = (long)kind << 45 | (showsMarbles ? 1L << 44 : 0) | (long)stored.Id << 12 | (long)(part & 1023) << 1;
+            var item = new Item(group | (mirrored ? 1L : 0), depth, stored, part, look, renderer, mirrored, showsMarbles ? marbles : 0);
+            (look.IsBlended ? blended : opaque).Add(item);
         }
     }
 
@@ -102,7 +109,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
 
     private void Draw(in Item item, SurfaceFeatures features, int first, int count)
     {
-        surfaces.Use(features, item.Look);
+        surfaces.Use(features | item.Marbles, item.Look);
         Draw(item, first, count);
     }
 

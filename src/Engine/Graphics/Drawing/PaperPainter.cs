@@ -18,7 +18,6 @@ internal sealed class PaperPainter(GL gl, ShaderLibrary shaders, uint emptyArray
         Vector3 right = camera.Transform.Right, up = camera.Transform.Up;
         var program = shaders.Get("paper", sheet.Tile == null ? "" : "TILE");
         program.Use();
-        program.Set("depth", 1f);
         program.Set("rayCorner", view.Forward - right * width - up * top);
         program.Set("rayRight", right * 2 * width);
         program.Set("rayUp", up * 2 * top);

@@ -11,10 +11,15 @@ internal enum SurfaceFeatures
     /// <summary>Shadows from the sun map, looked up once or four times.</summary>
     SunMap = 4,
     SoftSunMap = 8,
-    Marbles = 16,
-    Lamps = 32,
-    Alpha = 64,
-    LampShadows = 128,
+    Alpha = 16,
+    OneMarble = 32,
+    FourMarbles = 64,
+
+    /// <summary>A fixed number of lamps costs far less than a number that the shader has to read.</summary>
+    OneLamp = 128,
+    FourLamps = 256,
+    CountedLamps = 512,
+    LampShadows = 1024,
 }
 
 /// <summary>The surface shader in all its forms.</summary>
@@ -26,8 +31,11 @@ internal sealed class SurfaceShaders(ShaderLibrary shaders)
         (SurfaceFeatures.Seams, "SEAMS"),
         (SurfaceFeatures.SunMap, "TAPS=1"),
         (SurfaceFeatures.SoftSunMap, "TAPS=4"),
-        (SurfaceFeatures.Marbles, "MARBLES"),
-        (SurfaceFeatures.Lamps, "LAMPS"),
+        (SurfaceFeatures.OneMarble, "MARBLES=1"),
+        (SurfaceFeatures.FourMarbles, "MARBLES=4"),
+        (SurfaceFeatures.OneLamp, "LAMPS=1"),
+        (SurfaceFeatures.FourLamps, "LAMPS=4"),
+        (SurfaceFeatures.CountedLamps, "LAMPS=int(lampInfo.x)"),
         (SurfaceFeatures.Alpha, "ALPHA"),
         (SurfaceFeatures.LampShadows, "LAMP_SHADOWS"),
     ];

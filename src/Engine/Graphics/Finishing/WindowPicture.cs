@@ -29,9 +29,9 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
 
         Framebuffer = picture?.Framebuffer ?? 0;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, Framebuffer);
-        gl.Disable(EnableCap.ScissorTest);
+        GlState.Reset(gl);
         gl.ClearColor(0, 0, 0, 0);
-        gl.Clear(ClearBufferMask.ColorBufferBit);
+        gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit);
     }
 
     public void Finish(QualityLevel quality, List<Camera> cameras)
@@ -47,11 +47,14 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
 
         var program = shaders.Get("final", glows ? "SMOOTH BLOOM" : "SMOOTH");
         program.Use();
-        program.Set("pixel", new Vector2(1f / Screen.Width, 1f / Screen.Height));
+        program.Set("pixelSize", new Vector2(1f / Screen.Width, 1f / Screen.Height));
         program.Set("intensity", UsualIntensity * 2 * BloomOf(cameras).Intensity);
         if (glows) Bind(TextureUnits.Emission, eighth!.Color);
         Draw(0, Screen.Width, Screen.Height, picture.Color);
         gl.DepthMask(true);
+
+        // The work begins now, beside the preparing of the interface.
+        gl.Flush();
     }
 
     /// <summary>Blurs the glowing parts at a small size.</summary>

@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using Rollendra.Engine.Scene;
 using Silk.NET.OpenGL;
 using Matrix4x4 = System.Numerics.Matrix4x4;
 using Vector2 = System.Numerics.Vector2;
@@ -11,20 +12,26 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class MarblePainter : IDisposable
 {
     private const int Around = 48;
+
+    /// <summary>In pixels. Up to this radius every other point of the outline is enough, and tiny triangles are dear.</summary>
+    private const float Small = 24;
     private const int MostWithShadows = 4;
     private static readonly string[] shaderNames = ["glass", "metal", "rubber", "plastic", "ghost", "football", "rainbow", "mirrors"];
 
     private readonly GL gl;
     private readonly ShaderLibrary shaders;
     private readonly uint array, corners, indices;
-    private readonly int indexCount;
+    private readonly int indexCount, smallIndexCount;
     private readonly List<(MarbleRenderer Marble, float Distance)> seen = [];
+    private LoadedScene? sceneOfSeveral;
 
     public MarblePainter(GL gl, ShaderLibrary shaders)
     {
         (this.gl, this.shaders) = (gl, shaders);
         var (dome, triangles) = MakeDome();
         indexCount = triangles.Count;
+        AddSmallDome(triangles);
+        smallIndexCount = triangles.Count - indexCount;
         array = gl.GenVertexArray();
         corners = gl.GenBuffer();
         indices = gl.GenBuffer();
@@ -42,6 +49,11 @@ internal sealed class MarblePainter : IDisposable
 
     /// <summary>The marbles whose shadows the view shows, nearest first.</summary>
     public List<(Vector3 Center, float Radius)> Shadows { get; } = [];
+
+    /// <summary>What surfaces need for those shadows. A scene that had several keeps their shader: a new one is a hitch.</summary>
+    public SurfaceFeatures Features => Shadows.Count == 0 ? SurfaceFeatures.None
+        : sceneOfSeveral == SceneManager.Active ? SurfaceFeatures.FourMarbles
+        : SurfaceFeatures.OneMarble;
 
     private static (List<Vector2>, List<int>) MakeDome()
     {
@@ -61,6 +73,13 @@ internal sealed class MarblePainter : IDisposable
         }
 
         return (dome, triangles);
+    }
+
+    /// <summary>From the top straight to the outline.</summary>
+    private static void AddSmallDome(List<int> triangles)
+    {
+        const int outline = 1 + 2 * Around;
+        for (var i = 0; i < Around; i += 2) triangles.AddRange([0, outline + i, outline + (i + 2) % Around]);
     }
 
     public void Collect(CameraView view)
@@ -89,6 +108,8 @@ internal sealed class MarblePainter : IDisposable
                 block.MarbleLight[Shadows.Count] = new Vector4(CameraView.Squared(marble.Color) * 1.6f + new Vector3(0.12f), 0);
             Shadows.Add((bounds.center, radius));
         }
+
+        if (Shadows.Count > 1) sceneOfSeveral = SceneManager.Active;
     }
 
     /// <param name="faded">Those that one can look through come after everything else.</param>
@@ -130,7 +151,7 @@ internal sealed class MarblePainter : IDisposable
         var toWorld = Matrix4x4.CreateScale(marble.Radius) * marble.Transform.ToWorld;
         if (!Matrix4x4.Invert(toWorld, out var toLocal)) return;
 
-        var program = shaders.Get("marble", Features(marble.Look, faded, hasVolume));
+        var program = shaders.Get("marble", Defines(marble.Look, faded, hasVolume));
         program.Use();
         program.Set("toWorld", toWorld);
         program.Set("toLocal", toLocal);
@@ -147,13 +168,14 @@ internal sealed class MarblePainter : IDisposable
         program.Set("detail", new Vector2(1 / MathF.Max(pixels, 0.01f), finest));
         gl.FrontFace(toWorld.GetDeterminant() < 0 ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
         DrawCalls.Count++;
-        gl.DrawElements(PrimitiveType.Triangles, (uint)indexCount, DrawElementsType.UnsignedInt, null);
+        var (first, count) = pixels <= Small ? (indexCount, smallIndexCount) : (0, indexCount);
+        gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(first * sizeof(int)));
         gl.FrontFace(FrontFaceDirection.CW);
     }
 
     private readonly Dictionary<(MarbleLook, bool, bool), string> features = [];
 
-    private string Features(MarbleLook look, bool faded, bool hasVolume)
+    private string Defines(MarbleLook look, bool faded, bool hasVolume)
     {
         if (features.TryGetValue((look, faded, hasVolume), out var known)) return known;
         var name = shaderNames[(int)look];

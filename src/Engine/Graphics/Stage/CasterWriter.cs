@@ -16,9 +16,9 @@ internal sealed class CasterWriter(StageGeometry geometry)
         {
             for (var corner = 0; corner < 8; corner++)
                 geometry.CasterVertices.Add(new Vector3(
-                    (corner & 1) == 0 ? box.Min.X : box.Max.X, (corner & 2) == 0 ? box.Min.Y : box.Max.Y, (corner & 4) == 0
-                        ? box.Min.Z
-                        : box.Max.Z));
+                    (corner & 1) == 0 ? box.Min.X : box.Max.X,
+                    (corner & 2) == 0 ? box.Min.Y : box.Max.Y,
+                    (corner & 4) == 0 ? box.Min.Z : box.Max.Z));
             for (var face = 0; face < 6; face++) AddFace(first, face);
         }
         else

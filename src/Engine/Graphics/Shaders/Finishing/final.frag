@@ -1,7 +1,6 @@
 // The last step of a picture: smooths edges and adds the glow.
-in vec2 place;
+flat in vec2 pixel;
 uniform sampler2D mainTexture;
-uniform vec2 pixel;
 #ifdef BLOOM
 uniform sampler2D emissionTexture;
 uniform float intensity;

@@ -58,9 +58,9 @@ vec3 emission() {
 #ifdef ALPHA
 uniform float premultiply;
 
-vec4 blended(vec3 lit, float hidden, vec3 behind) {
+vec4 blended(vec3 lit, float hidden, vec3 far) {
     float alpha = texelAlpha();
-    vec3 seen = sqrt(max(mix(lit, behind, hidden), 0.0));
+    vec3 seen = sqrt(max(mix(lit, far, hidden), 0.0));
     return vec4(seen * mix(1.0, alpha, premultiply), alpha);
 }
 #endif

@@ -11,7 +11,7 @@ float lampShadow(vec3 normal) {
 
 vec3 lamps(vec3 normal) {
     vec3 sum = vec3(0);
-    for (int i = 0; i < int(lampInfo.x); i++) {
+    for (int i = 0; i < LAMPS; i++) {
         vec3 way = lampPlaces[i].xyz - worldPosition;
         float square = dot(way, way);
         float reach = square * lampPlaces[i].w * lampPlaces[i].w;

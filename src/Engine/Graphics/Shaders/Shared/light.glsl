@@ -1,10 +1,6 @@
 #include "view.glsl"
 
-vec2 screenPlace() { return (gl_FragCoord.xy - viewport.xy) * viewport.zw; }
-
-vec3 backdrop(vec2 place) {
-    return backdropColor.rgb * mix(1.0, 0.82 + 0.22 * place.y + 0.10 * (1.0 - place.x), backdropColor.w);
-}
+vec3 backdrop(vec4 color, vec2 place) { return color.rgb * mix(1.0, 0.82 + 0.22 * place.y + 0.10 * (1.0 - place.x), color.w); }
 
 float depthOf(vec3 position) { return dot(position - eye.xyz, axis.xyz); }
 

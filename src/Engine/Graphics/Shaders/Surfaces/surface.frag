@@ -1,18 +1,11 @@
 #include "light.glsl"
-in vec3 worldPosition;
-in vec3 worldNormal;
-in vec4 color;
-in vec3 tile;
+#define PASSED in
+#include "surface.glsl"
 #ifdef VOLUME
-in vec3 volumePlace;
 uniform sampler3D volume;
 #endif
 #ifdef TAPS
-in vec3 sunPlace;
 uniform sampler2DShadow sunMap;
-#endif
-#if defined(ALPHA) || defined(CUTOUT)
-in float opacity;
 #endif
 out vec4 shownColor;
 
@@ -35,7 +28,7 @@ float sunlight(float beyond) {
 // Sharp where a marble touches the ground, soft when it flies; glass lets its colour through.
 vec3 marbleShadows(vec3 normal, inout float shadow, inout float open) {
     vec3 through = vec3(0);
-    for (int i = 0; i < 4; i++) {
+    for (int i = 0; i < MARBLES; i++) {
         vec3 way = marbles[i].xyz - worldPosition;
         float radius = marbles[i].w;
         float along = dot(way, sun.xyz);
@@ -57,7 +50,7 @@ vec3 marbleShadows(vec3 normal, inout float shadow, inout float open) {
 // Engraved lines every two units: one flank dark, one light; each tile a little brighter or darker than the next.
 float seams() {
     vec2 away = (fract(tile.xy + 0.5) - 0.5) * 2.0;
-    float width = max(0.018, eye.w / gl_FragCoord.w * 1.1);
+    float width = max(0.018, sunTone.w / gl_FragCoord.w * 1.1);
     vec2 k = clamp(away / width, -1.5, 1.5);
     vec2 flanks = k * max(1.0 - abs(k) * 0.6667, 0.0);
     vec2 groove = max(1.0 - abs(k), 0.0);
@@ -72,8 +65,9 @@ float seams() {
 #include "extras.glsl"
 
 void main() {
-    vec3 normal = normalize(worldNormal);
-    vec2 place = screenPlace();
+    float stretch = inversesqrt(dot(worldNormal, worldNormal));
+    vec3 normal = worldNormal * stretch;
+    vec2 place = sight.xy * gl_FragCoord.w + 0.5;
     vec3 albedo = color.rgb;
 #ifdef TEXTURE
     vec4 texel = texture(mainTexture, tile.xy);
@@ -98,6 +92,11 @@ void main() {
 #endif
 #ifdef NORMALS
     normal = bumped(normal);
+    vec3 light = ambient(normal);
+    vec2 sunny = max(towardsSun(normal), 0.0);
+#else
+    vec3 light = around;
+    vec2 sunny = max(towards * stretch, 0.0);
 #endif
 #ifdef OCCLUSION
     open *= occlusion();
@@ -110,8 +109,7 @@ void main() {
     albedo *= seams();
 #endif
 
-    float facing = max(dot(normal, sun.xyz), 0.0) * sun.w;
-    vec3 light = (ambient(normal) + sunColor.rgb * (facing * sunShare)) * mix(cornerColor.rgb, vec3(1), open);
+    light = (light + sunTone.rgb * (sunny.x * sunShare)) * mix(cornerTone.rgb, vec3(1), open);
     float most = max(albedo.r, max(albedo.g, albedo.b));
     float saturation = clamp(most - min(albedo.r, min(albedo.g, albedo.b)), 0.0, 1.0);
     light = mix(light, grey(light), saturation);
@@ -120,23 +118,24 @@ void main() {
 #endif
     vec3 lit = albedo * (light + through + max(-tile.z, 0.0));
 
-    float shine = max(dot(normal, halfway.xyz), 0.0);
+    float shine = sunny.y;
     shine *= shine; shine *= shine; shine *= shine; shine *= shine; shine *= shine;
-    lit += sunColor.rgb * (shine * color.a * 0.9 * (0.25 + 0.75 * sunShare));
+    shine *= 0.9 * (0.25 + 0.75 * sunShare);
     vec2 window = (place - vec2(0.30, 0.72)) * vec2(1.5, 1.2);
     float sheen = max(1.0 - dot(window, window), 0.0);
-    lit += sunColor.rgb * (sheen * sheen * 0.10 * color.a * max(normal.y, 0.0) * (0.3 + 0.7 * sunShare));
+    sheen *= sheen * 0.10 * max(normal.y, 0.0) * (0.3 + 0.7 * sunShare);
+    lit += sunTone.rgb * ((shine + sheen) * color.a);
 #ifdef EMISSION
     lit += emission();
 #endif
 #endif
 
     // Columns that reach down to the sheet dissolve into it.
-    float hidden = max(fogAt(depthOf(worldPosition)), clamp(1.0 - (worldPosition.y - fog.w) * 0.125, 0.0, 1.0));
+    float hidden = clamp(max(sight.z, sight.w), 0.0, 1.0);
 #ifdef ALPHA
-    shownColor = blended(lit, hidden, backdrop(place));
+    shownColor = blended(lit, hidden, backdrop(behind, place));
 #else
-    lit = mix(lit, backdrop(place), hidden);
-    shownColor = shown(lit, 0.0);
+    lit = mix(lit, backdrop(behind, place), hidden);
+    shownColor = vec4(sqrt(max(lit, 0.0)), cornerTone.w);
 #endif
 }

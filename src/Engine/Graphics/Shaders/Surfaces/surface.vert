@@ -1,4 +1,4 @@
-#include "view.glsl"
+#include "light.glsl"
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec4 normal;    // w: shadows fall on it
 layout(location = 2) in float material;
@@ -14,19 +14,8 @@ layout(location = 9) in float pulledIn;
 uniform sampler2D materials;
 
 invariant gl_Position;
-out vec3 worldPosition;
-out vec3 worldNormal;
-out vec4 color;         // a: gloss
-out vec3 tile;          // z: how strongly seams show, or minus the surface's own light
-#ifdef VOLUME
-out vec3 volumePlace;
-#endif
-#ifdef TAPS
-out vec3 sunPlace;
-#endif
-#if defined(ALPHA) || defined(CUTOUT)
-out float opacity;
-#endif
+#define PASSED out
+#include "surface.glsl"
 
 void main() {
     // A stretched box keeps its right angles, but its normals need the inverse stretch, and its edges are cut equally everywhere.
@@ -62,4 +51,11 @@ void main() {
     if (!shadowed) sunPlace.z = 0.0;
 #endif
     gl_Position = viewProjection * vec4(world, 1.0);
+
+    around = ambient(n);
+    towards = towardsSun(n);
+    sight = vec4(gl_Position.xy * 0.5, (depthOf(world) - fog.x) * fog.y, 1.0 - (world.y - fog.w) * 0.125);
+    sunTone = vec4(sunColor.rgb, eye.w);
+    cornerTone = vec4(cornerColor.rgb, result.x);
+    behind = backdropColor;
 }

@@ -1,0 +1,100 @@
+using Rollendra.Engine.Maths;
+using Vector2 = System.Numerics.Vector2;
+using Vector3 = System.Numerics.Vector3;
+using Vector4 = System.Numerics.Vector4;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Finds the still parts that marbles darken, and the pixels of a view in which that shows.</summary>
+internal sealed class MarbleShade
+{
+    /// <summary>How far a marble's shadow can fall.</summary>
+    private const float ShadowReach = 5;
+
+    /// <summary>In radii; so far from a marble the ground is darker by less than one step of a colour.</summary>
+    private const float DimReach = 6;
+
+    private CameraView view = null!;
+    private List<(Vector3 Center, float Radius)> marbles = [];
+    private Vector2 low, high;
+
+    /// <summary>Round all that <see cref="Touches"/> has found since the beginning.</summary>
+    public (int Left, int Bottom, int Width, int Height) Pixels
+    {
+        get
+        {
+            var (left, bottom, width, height) = view.Pixels;
+            var size = new Vector2(width, height);
+            var from = Vector2.Clamp((low + Vector2.One) / 2 * size - Vector2.One, Vector2.Zero, size);
+            var to = Vector2.Clamp((high + Vector2.One) / 2 * size + Vector2.One, from, size);
+            return (left + (int)from.X, bottom + (int)from.Y, (int)to.X - (int)from.X, (int)to.Y - (int)from.Y);
+        }
+    }
+
+    public void Begin(CameraView seen, List<(Vector3 Center, float Radius)> shadows)
+    {
+        view = seen;
+        marbles = shadows;
+        low = Vector2.One;
+        high = -Vector2.One;
+    }
+
+    public bool Touches(in Bounds part)
+    {
+        var sun = view.Block.Sun;
+        var way = new Vector3(sun.X, sun.Y, sun.Z) * -ShadowReach;
+        var touches = false;
+        foreach (var (center, radius) in marbles)
+        {
+            var margin = new Vector3(radius + 0.25f);
+            if (!Meets(center, way, (Vector3)part.Min - margin, (Vector3)part.Max + margin)) continue;
+
+            // A shadow grows softer on its way.
+            var blur = new Vector3(radius + 1);
+            var min = Vector3.Min(center - new Vector3(radius * DimReach), center + way - blur);
+            var max = Vector3.Max(center + new Vector3(radius * DimReach), center + way + blur);
+            touches |= Cover(Vector3.Max(min, part.Min), Vector3.Min(max, part.Max));
+        }
+
+        return touches;
+    }
+
+    private bool Cover(Vector3 min, Vector3 max)
+    {
+        if (!view.Frustum.Shows(new Bounds((min + max) / 2, max - min))) return false;
+        for (var corner = 0; corner < 8; corner++)
+        {
+            var point = new Vector3(
+                (corner & 1) == 0 ? min.X : max.X, (corner & 2) == 0 ? min.Y : max.Y, (corner & 4) == 0 ? min.Z : max.Z);
+            var seen = Vector4.Transform(point, view.Block.ViewProjection);
+
+            // A box that reaches behind the eye may be anywhere in the picture.
+            var isAhead = seen.W > 0.01f;
+            var place = new Vector2(seen.X, seen.Y) / seen.W;
+            low = Vector2.Min(low, isAhead ? place : -Vector2.One);
+            high = Vector2.Max(high, isAhead ? place : Vector2.One);
+        }
+
+        return true;
+    }
+
+    /// <summary>Whether a way from a point leads through a box.</summary>
+    private static bool Meets(Vector3 from, Vector3 way, Vector3 min, Vector3 max)
+    {
+        var (enter, leave) = (0f, 1f);
+        for (var k = 0; k < 3; k++)
+        {
+            if (MathF.Abs(way[k]) < 1e-6f)
+            {
+                if (from[k] < min[k] || from[k] > max[k]) return false;
+                continue;
+            }
+
+            var (a, b) = ((min[k] - from[k]) / way[k], (max[k] - from[k]) / way[k]);
+            enter = MathF.Max(enter, MathF.Min(a, b));
+            leave = MathF.Min(leave, MathF.Max(a, b));
+        }
+
+        return enter <= leave;
+    }
+}

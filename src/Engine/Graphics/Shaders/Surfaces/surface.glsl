@@ -1,0 +1,24 @@
+// What the corners of a surface hand to its pixels. That includes values of the view: a software renderer reads those from a uniform
+// many times slower, and for each pixel anew.
+PASSED vec3 worldPosition;
+PASSED vec3 worldNormal;
+PASSED vec4 color;              // a: gloss
+PASSED vec3 tile;               // z: how strongly seams show, or minus the surface's own light
+PASSED vec3 around;             // the light from all sides
+PASSED vec2 towards;
+PASSED vec4 sight;              // place in the view, from its middle and times the depth; fog; how far it has dissolved
+flat PASSED vec4 sunTone;       // w: size of a pixel at distance 1
+flat PASSED vec4 cornerTone;    // w: the opacity that is written
+flat PASSED vec4 behind;
+#ifdef VOLUME
+PASSED vec3 volumePlace;
+#endif
+#ifdef TAPS
+PASSED vec3 sunPlace;
+#endif
+#if defined(ALPHA) || defined(CUTOUT)
+PASSED float opacity;
+#endif
+
+// How much of the sunlight a surface catches, and how well it mirrors the sun into the eye.
+vec2 towardsSun(vec3 normal) { return vec2(dot(normal, sun.xyz) * sun.w, dot(normal, halfway.xyz)); }
