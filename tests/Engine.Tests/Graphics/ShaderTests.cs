@@ -8,9 +8,12 @@ public sealed class ShaderTests
     /// <summary>The forms that scenes ask for, with the most that can come together.</summary>
     private static readonly (string Name, string[] Features)[] forms =
     [
-        ("surface", ["", "VOLUME SEAMS MARBLES", "VOLUME SEAMS TAPS=1 MARBLES LAMPS LAMP_SHADOWS", "VOLUME SEAMS TAPS=4 LAMPS",
-            "TEXTURE CUTOUT NORMALS OCCLUSION EMISSION EMISSION_TEXTURE TAPS=4 VOLUME MARBLES LAMPS LAMP_SHADOWS", "UNLIT TEXTURE ALPHA",
-            "UNLIT CUTOUT", "EMISSION ALPHA"]),
+        ("surface",
+        [
+            "", "VOLUME SEAMS MARBLES=1", "VOLUME SEAMS TAPS=1 MARBLES=4 LAMPS=1 LAMP_SHADOWS", "VOLUME SEAMS TAPS=4 LAMPS=int(lampInfo.x)",
+            "TEXTURE CUTOUT NORMALS OCCLUSION EMISSION EMISSION_TEXTURE TAPS=4 VOLUME MARBLES=4 LAMPS=4 LAMP_SHADOWS",
+            "UNLIT TEXTURE ALPHA", "UNLIT CUTOUT", "EMISSION ALPHA",
+        ]),
         ("marble", [.. from look in (string[])["glass", "metal", "rubber", "plastic", "ghost GHOST"]
             from more in (string[])["", " FADED", " VOLUME"] select $"LOOK={look}{more}"]),
         ("effect", ["", "TEXTURE"]),
@@ -18,7 +21,7 @@ public sealed class ShaderTests
         ("curtain", ["", "GLOWING"]),
         ("final", ["SMOOTH", "SMOOTH BLOOM", "BLOOM"]),
         ("paper", ["", "TILE"]), ("caster", [""]), ("hull", [""]), ("disc", [""]), ("glow", [""]), ("blur", [""]), ("grey", [""]),
-            ("plain", ["", "Broken"]),
+        ("plain", ["", "Broken"]),
     ];
 
     [Fact]

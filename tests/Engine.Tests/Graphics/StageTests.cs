@@ -114,6 +114,38 @@ public sealed class StageTests
         Assert.True(shadow.g < At(seen, -5, 0).g - 0.08f, $"{shadow} is not darker than {At(seen, -5, 0)}.");
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Each_of_two_views_shows_the_shadows_at_its_own_place(bool gathered)
+    {
+        using var scene = new DrawnScene(QualityLevel.Medium);
+        Light.MakeSun();
+        var floor = new Material { Color = Color.Rgb(0xC0C0C0) };
+        foreach (var side in (int[])[0, 1])
+        {
+            var middle = new Vector3(side * 100, 0, 0);
+            var camera = LookDown();
+            camera.Viewport = new Rect(side * 0.5f, 0, 0.5f, 1);
+            camera.Transform.Position += middle;
+            Show(MeshShapes.Cube, floor, middle + new Vector3(0, -8, 0), 16);
+            Show(MeshShapes.Cube, floor, middle + new Vector3(-2, 3, -2));
+            new SceneObject("Marble").AddComponent<MarbleRenderer>().Transform.Position = middle + new Vector3(1, 3, 0);
+        }
+
+        if (gathered) StillWorld.Gather();
+
+        var seen = scene.Draw();
+
+        var (x, z) = (3 * 0.35f, 3 * 0.55f);
+        foreach (var middle in (float[])[-4, 4])
+        {
+            var lit = At(seen, middle - 3, 3).g;
+            Assert.True(At(seen, middle - 2 + x, -2 + z).g < lit - 0.08f, "The block throws no shadow.");
+            Assert.True(At(seen, middle + 1 + x, z).g < lit - 0.08f, "The marble throws no shadow.");
+        }
+    }
+
     [Fact]
     public void Only_open_edges_of_blocks_are_cut()
     {
