@@ -43,12 +43,10 @@ internal static class AllFigures
 
     private static Figures Heaviest()
     {
-        var level = HeaviestFigures.FindLevel(players: 1);
-        var times = HeaviestFigures.Drive(level, players: 1);
+        var (level, times) = HeaviestFigures.Find(players: 1);
         yield return ($"frame of the heaviest level ({level}), medium quality, one view, ms", HeaviestFigures.Median(times), 16);
         yield return ("the same, slowest frame in a minute, ms", times.Max(), 50);
-        level = HeaviestFigures.FindLevel(players: 4);
-        times = HeaviestFigures.Drive(level, players: 4);
+        (level, times) = HeaviestFigures.Find(players: 4);
         yield return ($"frame of the heaviest level ({level}), medium quality, four views, ms", HeaviestFigures.Median(times), 25);
     }
 

@@ -11,14 +11,22 @@ internal static class HeaviestFigures
     private const float FrameLength = 1 / 60f;
     private const int Minute = 3600;
 
+    /// <summary>Samples are too few to tell the heaviest levels apart, so that many are drawn in full.</summary>
+    private const int Suspects = 3;
+
     /// <summary>The race, secret ones included, whose way takes longest to draw for so many players.</summary>
-    public static string FindLevel(int players) => Lines.Levels.MaxBy(level => Median(Drive(level, players, every: 150)))!;
+    /// <returns>With the milliseconds of its frames.</returns>
+    public static (string Level, List<double> Times) Find(int players) => Lines.Levels
+        .OrderByDescending(level => Median(Drive(level, players, every: 150)))
+        .Take(Suspects)
+        .Select(level => (level, times: Drive(level, players)))
+        .MaxBy(run => Median(run.times));
 
     public static double Median(List<double> times) => times.Order().ElementAt(times.Count / 2);
 
     /// <summary>The milliseconds of the frames from the end of the countdown on, for a minute or until somebody is home.</summary>
     /// <param name="every">Above 1, only samples are drawn.</param>
-    public static List<double> Drive(string level, int players, int every = 1)
+    private static List<double> Drive(string level, int players, int every = 1)
     {
         List<double> times = [];
         RaceFigures.InWindow($"Colors/{level}", players, (window, loop) =>

@@ -130,7 +130,9 @@ public sealed class StageTests
             camera.Transform.Position += middle;
             Show(MeshShapes.Cube, floor, middle + new Vector3(0, -8, 0), 16);
             Show(MeshShapes.Cube, floor, middle + new Vector3(-2, 3, -2));
-            new SceneObject("Marble").AddComponent<MarbleRenderer>().Transform.Position = middle + new Vector3(1, 3, 0);
+            var marble = new SceneObject("Marble").AddComponent<MarbleRenderer>();
+            marble.Look = MarbleLook.Rubber;
+            marble.Transform.Position = middle + new Vector3(1, 3, 0);
         }
 
         if (gathered) StillWorld.Gather();
