@@ -158,7 +158,8 @@ public sealed class GameManager : Component
                 return Make(arenaManager);
             case LevelType.Sandbox:
                 var free = (RaceManager)Make(raceManager);
-                (free.Sandbox, free.Menu) = (true, level.IsMenu);
+                free.Sandbox = true;
+                free.Menu = level.IsMenu;
                 return free;
             default:
                 throw new InvalidDataException($"Level [{level.Name}] must be a race, an arena or a sandbox, not [{level.LevelType}].");
@@ -174,7 +175,8 @@ public sealed class GameManager : Component
         var made = TemplateRegistry.Create(ballPrefab);
         made.Name = player.Name ?? "";
         var entity = made.GetComponent<GameEntity>()!;
-        (entity.Owner, entity.Team) = (player, team);
+        entity.Owner = player;
+        entity.Team = team;
         switch (player.ActorType)
         {
             case ActorType.CPU:

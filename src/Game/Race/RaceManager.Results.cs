@@ -41,7 +41,8 @@ public sealed partial class RaceManager
         var store = Context.Instance.GameProgressManager;
         var progress = store.Current!;
         var name = Settings.Level.Name!;
-        var (time, bonus) = (timer!.Elapsed, timer.Time);
+        var time = timer!.Elapsed;
+        var bonus = timer.Time;
         var previousMedal = progress.GetBestMedal(name);
         var previousBest = progress.GetLevelResult(name)?.PersonalBest;
         var result = progress.SetLevelTime(progress.CampaignLevelByName(name)!, time, bonus);

@@ -26,7 +26,8 @@ public static class EffectTemplates
         dust.Speed = 1.6f;
         dust.Drag = 3;
         dust.Spread = 0.05f;
-        (dust.StartSize, dust.EndSize) = (0.24f, 0.42f);
+        dust.StartSize = 0.24f;
+        dust.EndSize = 0.42f;
     });
 
     /// <summary>Metal on stone: bright lines that fly along the object's z axis and fall.</summary>
@@ -72,7 +73,8 @@ public static class EffectTemplates
         snow.Spread = 1;
         snow.Fall = 4;
         snow.Drag = 1.2f;
-        (snow.StartSize, snow.EndSize) = (0.06f, 0.06f);
+        snow.StartSize = 0.06f;
+        snow.EndSize = 0.06f;
         snow.StartColor = Color.White.WithAlpha(0.9f);
         snow.EndColor = Color.White.WithAlpha(0.7f);
     });
@@ -85,7 +87,8 @@ public static class EffectTemplates
             wind.Shape = ParticleShape.Spark;
             wind.Spread = 0;
             wind.Variety = 0.25f;
-            (wind.StartSize, wind.EndSize) = (0.1f, 0.5f);
+            wind.StartSize = 0.1f;
+            wind.EndSize = 0.5f;
             wind.StartColor = Color.White.WithAlpha(0.75f);
             wind.EndColor = Color.White.WithAlpha(0);
         });
@@ -95,7 +98,8 @@ public static class EffectTemplates
 
     private static void Puffs(ParticleSystem dust)
     {
-        (dust.StartSize, dust.EndSize) = (0.16f, 0.46f);
+        dust.StartSize = 0.16f;
+        dust.EndSize = 0.46f;
         dust.StartColor = TemplateMaterials.Light.Color.WithAlpha(0.42f);
         dust.EndColor = TemplateMaterials.Light.Color.WithAlpha(0);
         dust.Fall = -0.4f;
@@ -105,7 +109,8 @@ public static class EffectTemplates
     private static ParticleSystem Burst(string name, int count, Action<ParticleSystem> settle)
     {
         var made = Make(name, settle);
-        (made.Emission, made.DestroyWhenDone) = (false, true);
+        made.Emission = false;
+        made.DestroyWhenDone = true;
         made.SceneObject.AddComponent<EmitOnStart>().Count = count;
         return made;
     }

@@ -44,7 +44,8 @@ internal static class FanMeshes
     private static Mesh MakeBlade()
     {
         const int steps = 8;
-        var (vertices, triangles) = (new List<Vector3>(), new List<int>());
+        var vertices = new List<Vector3>();
+        var triangles = new List<int>();
         for (var i = 0; i <= steps; i++)
         {
             var t = i / (float)steps;

@@ -20,7 +20,9 @@ internal static class ThemeTemplates
     {
         var made = new SceneObject("StormNight");
         var storm = made.AddComponent<StormNight>();
-        (storm.lightPrefab, storm.spookySound, storm.thunder) = (Lamp, Sounds.Find("storm-night"), Sounds.Find("thunder"));
+        storm.lightPrefab = Lamp;
+        storm.spookySound = Sounds.Find("storm-night");
+        storm.thunder = Sounds.Find("thunder");
         storm.lightningColor = Color.Rgb(0xC9D6FF);
         return made;
     }
@@ -32,7 +34,8 @@ internal static class ThemeTemplates
         lamp.Type = Engine.Graphics.LightType.Spot;
         lamp.Color = Color.Rgb(0xFFDDA6);
         lamp.Intensity = 1.4f;
-        (lamp.Range, lamp.SpotAngle) = (14, 72);
+        lamp.Range = 14;
+        lamp.SpotAngle = 72;
         lamp.Transform.Rotation = Quaternion.Euler(90, 0, 0);
         return lamp.SceneObject;
     }

@@ -165,7 +165,8 @@ internal static class TrackTemplates
         var circle = new SceneObject("Ring", made.Transform);
         circle.AddComponent<MeshFilter>();
         var ring = circle.AddComponent<MeshRenderer>();
-        (ring.SharedMaterials, ring.Enabled) = ([Light], false);
+        ring.SharedMaterials = [Light];
+        ring.Enabled = false;
 
         var tube = made.AddComponent<Tube>();
         tube.Use(Surface("Inner", made), outer, circle, new SceneObject("Rings", made.Transform).Transform);
@@ -221,7 +222,8 @@ internal static class TrackTemplates
     /// <summary>Round inside, with a flat rim at both sides.</summary>
     private static BezierCurve Gutter(float halfWidth, float height, float rim)
     {
-        var (fall, floor) = (new Vector3(halfWidth * 0.2f, 0, 0), new Vector3(halfWidth * 0.85f, 0, 0));
+        var fall = new Vector3(halfWidth * 0.2f, 0, 0);
+        var floor = new Vector3(halfWidth * 0.85f, 0, 0);
         return new BezierCurve(
         [
             new BezierPoint(new Vector3(halfWidth + rim, height, 0)),

@@ -36,7 +36,8 @@ internal sealed class BallRun : IDisposable
     public static BoxCollider AddFloor(Vector3 center, Vector3 size)
     {
         var floor = new SceneObject("Floor").AddComponent<BoxCollider>();
-        (floor.Transform.Position, floor.Size) = (center, size);
+        floor.Transform.Position = center;
+        floor.Size = size;
         return floor;
     }
 

@@ -38,7 +38,9 @@ public sealed class MishapTests : IDisposable
     public void No_marble_is_left_stuck_or_invisible(string level, string id)
     {
         using var run = new LevelRun(temp.Path, "Showcase/" + level, "--players", "4");
-        var (user, dice, balls) = (new User(run.Host), new Random(1), run.Race.Players);
+        var user = new User(run.Host);
+        var dice = new Random(1);
+        var balls = run.Race.Players;
         var things = SceneManager.FindAll<Block>().Where(block => block.ID == id).ToList();
         var wardrobe = Context.Instance.SkinManager;
         var skins = wardrobe.Skins;
@@ -50,7 +52,8 @@ public sealed class MishapTests : IDisposable
             var looks = Settle(run, things);
             for (var turn = 0; turn < 40; turn++)
             {
-                var (who, thing) = (dice.Next(balls.Count), things[dice.Next(things.Count)]);
+                var who = dice.Next(balls.Count);
+                var thing = things[dice.Next(things.Count)];
                 switch (dice.Next(10))
                 {
                     case < 5 when balls[who].Running: balls[who].Transform.Position = thing.Transform.Position + Vector3.Up * 0.45f; break;
@@ -87,7 +90,8 @@ public sealed class MishapTests : IDisposable
 
     private static string Look(GameEntity ball)
     {
-        var (body, skin) = (ball.GetComponent<Rigidbody>()!, ball.Skin!);
+        var body = ball.GetComponent<Rigidbody>()!;
+        var skin = ball.Skin!;
         var shown = skin.GetComponentsInChildren<MeshRenderer>().Count(part => part.Running && part.SharedMaterial!.Color.a > 0.1f);
         var near = skin.Transform.Position.Distance(ball.Transform.Position) < 1;
         return $"{skin.Name} runs {ball.Running}, steers {ball.Controllable}, held {body.IsKinematic}, solid {body.DetectCollisions}, "

@@ -40,7 +40,8 @@ public class MoverTests
         using var level =
             Load("\"rotate_0_distance\": \"0,90,0\", \"rotate_0_loops\": \"2\", \"move_0_distance\": \"1,0,1\", \"move_0_loops\": \"1\"",
                 out var block);
-        var (turns, slides) = (0, 0);
+        var turns = 0;
+        var slides = 0;
         block.GetComponent<RotateFragment>()!.Triggers.Last().OnObjectValueChanged += _ => turns++;
         block.GetComponent<MoveFragment>()!.Triggers.Last().OnObjectValueChanged += _ => slides++;
 

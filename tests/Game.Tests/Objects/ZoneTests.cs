@@ -77,7 +77,8 @@ public sealed class ZoneTests : IDisposable
             Block("GravityZone", "transform_0_position=20,2,0 transform_0_scale=8,8,8 transform_0_rotation=0,0,180"),
             Block("GravityZone", "transform_0_position=20,-2,0 transform_0_scale=8,8,8"));
         var ball = MakeBall(Vector3.Zero, pull: 50);
-        var (gravity, pull) = (ball.GetComponent<Gravity>()!, ball.GetComponent<ConstantForce>()!);
+        var gravity = ball.GetComponent<Gravity>()!;
+        var pull = ball.GetComponent<ConstantForce>()!;
 
         StayAt(Vector3.Zero);
         Assert.True(new Vector3(1, -1, 0).Normalized == gravity.Direction, gravity.Direction.ToString());
@@ -92,7 +93,8 @@ public sealed class ZoneTests : IDisposable
         {
             for (var i = 0; i < 4; i++)
             {
-                (ball.Position, ball.Velocity) = (place, Vector3.Zero);
+                ball.Position = place;
+                ball.Velocity = Vector3.Zero;
                 level.Host.Step();
             }
         }

@@ -119,7 +119,8 @@ public sealed class ArenaTests : IDisposable
         Assert.False(balls[0].Alive);
         run.Host.Step(0.4f);
 
-        var (height, time) = (balls[0].Transform.Position.y, SceneManager.Find<Timer>()!.Time);
+        var height = balls[0].Transform.Position.y;
+        var time = SceneManager.Find<Timer>()!.Time;
         Clock.Scale = 0;
         run.Host.Step(3);
         Assert.Equal((height, time), (balls[0].Transform.Position.y, SceneManager.Find<Timer>()!.Time));
@@ -199,7 +200,8 @@ public sealed class ArenaTests : IDisposable
         var over = false;
         Arena.OnOver += () => over = true;
         Assert.True(run.Host.StepUntil(() => over, 66));
-        var (points, deaths) = (Scores.Sum(), Arena.Players.Sum(ball => ball.Deahts));
+        var points = Scores.Sum();
+        var deaths = Arena.Players.Sum(ball => ball.Deahts);
         Assert.InRange(points, Scores.Length, 60);
         Assert.InRange(deaths - points, 0, deaths / 3);
     }

@@ -59,7 +59,8 @@ public sealed class StartTests : IDisposable
         using var run = LevelRun.Load(temp.Path, Yard.Level);
         var (number, clock) = (SceneManager.Find<CountDown>()!.GetComponentInChildren<Label>()!,
             SceneManager.Find<RaceUi>()!.Timer.GetComponentInChildren<Label>()!);
-        var (began, said) = (Clock.RealTime, new List<string>());
+        var began = Clock.RealTime;
+        var said = new List<string>();
         Keyboard.Press(KeyCode.UpArrow);
         while (!run.Ball.Controllable)
         {

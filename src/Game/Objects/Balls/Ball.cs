@@ -54,7 +54,8 @@ public sealed class Ball : Component
 
     private void TestGround()
     {
-        var (radius, down) = (Radius, gravity.Direction);
+        var radius = Radius;
+        var down = gravity.Direction;
         Grounded = Casts.Sphere(rigibody.Position - down * (radius / 4), radius, down, out var ground, radius / 2);
         GroundedObject = Grounded ? ground.Collider.SceneObject : null;
     }

@@ -64,7 +64,8 @@ public sealed partial class Catapult : Component
         cached ??= floor.SharedMesh!;
         floor.SharedMesh = cached;
 
-        var (mesh, turn) = (floor.Mesh, Quaternion.AngleAxis(angle % 360, Vector3.Up));
+        var mesh = floor.Mesh;
+        var turn = Quaternion.AngleAxis(angle % 360, Vector3.Up);
         mesh.Vertices = Array.ConvertAll(cached.Vertices, vertex => turn * vertex);
         mesh.Normals = Array.ConvertAll(cached.Normals, normal => turn * normal);
         mesh.Uv = Array.ConvertAll(cached.Uv, uv => uv + offset);
@@ -89,7 +90,8 @@ public sealed partial class Catapult : Component
     [Draw]
     public GizmoData DrawTrajectory()
     {
-        var (position, velocity) = (cup.Position, Quaternion.AngleAxis(Angle, handle.Right) * Vector3.Up * Force);
+        var position = cup.Position;
+        var velocity = Quaternion.AngleAxis(Angle, handle.Right) * Vector3.Up * Force;
         if (preview.Trajectory is null || position != preview.Position || velocity != preview.Velocity)
             preview = (position, velocity, Plot(playerrb, position, velocity, playerrb.GetComponent<ConstantForce>()!.Force, PreviewSteps));
 

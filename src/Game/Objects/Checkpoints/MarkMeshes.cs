@@ -28,7 +28,8 @@ internal static class MarkMeshes
 
         Vector3 Edge(int i, float inset)
         {
-            var (corner, step) = (i / (perCorner + 1) % 4, i % (perCorner + 1));
+            var corner = i / (perCorner + 1) % 4;
+            var step = i % (perCorner + 1);
             var (sine, cosine) = MathF.SinCos(MathF.PI / 2 * (corner + step / (float)perCorner));
             var middle = new Vector3(corner < 2 ? x : -x, 0, corner is 0 or 3 ? z : -z);
             return middle + new Vector3(sine, 0, cosine) * MathF.Max(round - inset, 0);
@@ -77,7 +78,9 @@ internal static class MarkMeshes
 
     private static Mesh Tube(List<Vector3> way, float radius)
     {
-        var (vertices, normals, triangles) = (new List<Vector3>(), new List<Vector3>(), new List<int>());
+        var vertices = new List<Vector3>();
+        var normals = new List<Vector3>();
+        var triangles = new List<int>();
         for (var i = 0; i < way.Count; i++)
         {
             var ahead = (way[Math.Min(i + 1, way.Count - 1)] - way[Math.Max(i - 1, 0)]).Normalized;
@@ -101,7 +104,9 @@ internal static class MarkMeshes
     /// <summary>A band between two lines; its picture's lower edge lies along the first.</summary>
     private static Mesh Strip(string name, int count, Func<int, (Vector3 First, Vector3 Second)> point)
     {
-        var (vertices, uv, triangles) = (new List<Vector3>(), new List<Vector2>(), new List<int>());
+        var vertices = new List<Vector3>();
+        var uv = new List<Vector2>();
+        var triangles = new List<int>();
         for (var i = 0; i < count; i++)
         {
             var (first, second) = point(i);

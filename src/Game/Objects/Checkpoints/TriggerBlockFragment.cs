@@ -17,7 +17,8 @@ public sealed class TriggerBlockFragment : BlockFragment
     protected override void Awake()
     {
         if (trigger is null) return;
-        var (enter, exit) = (new Trigger(this, "OnEnter"), new Trigger(this, "OnExit"));
+        var enter = new Trigger(this, "OnEnter");
+        var exit = new Trigger(this, "OnExit");
         trigger.OnEnterEvent += enter.Fire;
         trigger.OnExitEvent += exit.Fire;
         triggers.AddRange([enter, exit]);

@@ -82,7 +82,8 @@ public abstract class EnemyGraph : StateMachine
     /// <summary>Round and round its "path", or to and fro.</summary>
     protected ActionTask[] WalkPath(Parameter<float> speed, Parameter<bool> toAndFro)
     {
-        var (path, index) = (Variable<List<Vector3>>("path"), Variable<int>("path index"));
+        var path = Variable<List<Vector3>>("path");
+        var index = Variable<int>("path index");
         return
         [
             new PickClosestEntryPath { path = path, pathIndex = index },

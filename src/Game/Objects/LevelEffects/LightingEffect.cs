@@ -21,7 +21,8 @@ public sealed class LightingEffect : AtmosphereEffect
             .Find(light => light is { Running: true, Type: Engine.Graphics.LightType.Directional }) is not { } sun) return;
 
         sun.Transform.Rotation = Quaternion.Euler(LightRotation);
-        (sun.Color, sun.Intensity) = (LightColor, LightIntesity);
+        sun.Color = LightColor;
+        sun.Intensity = LightIntesity;
 
         // The soft shadows of what stands still belong to the sun's place.
         if (StillWorld.IsGathered) StillWorld.Gather();

@@ -38,7 +38,8 @@ public abstract class TranslateFragment : ListedFragment
         Offer("loops", () => tween.Loops, value => tween.Loops = value);
         Offer("yoyo", () => tween.Yoyo, value => tween.Yoyo = value);
 
-        var (start, step) = (new Trigger(this, "OnStart"), new Trigger(this, "OnStepComplete"));
+        var start = new Trigger(this, "OnStart");
+        var step = new Trigger(this, "OnStepComplete");
         tween.OnStartEvent += start.Fire;
         tween.OnStepComplete += step.Fire;
         triggers.AddRange([start, step]);

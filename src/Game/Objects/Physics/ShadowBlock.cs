@@ -13,6 +13,9 @@ public sealed class ShadowBlock : Component
     protected override void Start()
     {
         foreach (var renderer in GetComponentsInChildren<Renderer>(includeInactive: true))
-            (renderer.ShadowCasting, renderer.ReceiveShadows) = (ShadowCastingMode, ReceiveShadows);
+        {
+            renderer.ShadowCasting = ShadowCastingMode;
+            renderer.ReceiveShadows = ReceiveShadows;
+        }
     }
 }

@@ -66,7 +66,9 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
 
     public void Zoom(SeeAllCamera camera, Vector3 targetOffset, float targetMaxDistance, float focusModifier, Action? onComplete)
     {
-        var (offset, distance, focus) = (camera.Offset, camera.MinDistance, camera.FocusLerp);
+        var offset = camera.Offset;
+        var distance = camera.MinDistance;
+        var focus = camera.FocusLerp;
         zoom?.Kill();
         zoom = Tween.Run(Show, ZoomSeconds).Eased(Ease.InOutQuad).For(camera).OnComplete(() => onComplete?.Invoke());
 

@@ -90,7 +90,8 @@ public sealed class FloppyHat : Component
             }
         }
 
-        (mesh.Vertices, mesh.Normals) = (corners, normals);
+        mesh.Vertices = corners;
+        mesh.Normals = normals;
         bobble.LocalPosition = places[^1];
     }
 }

@@ -99,7 +99,8 @@ public sealed class SwitchGrid : Component
         beat.Step();
         if (beat.Reached(glideTime)) soundCue.Play();
 
-        var (state, value) = ((int)(beat.Round % States.Count), Ease.Evaluate(beat.Part(0, glideTime)));
+        var state = (int)(beat.Round % States.Count);
+        var value = Ease.Evaluate(beat.Part(0, glideTime));
         if (state == stateIndex && value == Value) return;
         stateIndex = state;
         Value = value;

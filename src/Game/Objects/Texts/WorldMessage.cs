@@ -68,7 +68,8 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
     protected override void Update()
     {
         if (PositionInWorld is not { IsAlive: true } place || (Camera ?? Camera.Main) is not { } camera) return;
-        var (seen, view) = (camera.WorldToViewportPoint(place.Position), camera.Viewport);
+        var seen = camera.WorldToViewportPoint(place.Position);
+        var view = camera.Viewport;
         var screen = ((RectTransform)messageBody.GetComponentInParent<Canvas>()!.Root.Transform).Size;
         Body.AnchoredPosition = new Vector2((view.x + seen.x * view.width) * screen.x, (view.y + seen.y * view.height) * screen.y);
     }

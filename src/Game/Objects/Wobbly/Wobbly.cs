@@ -63,7 +63,8 @@ public sealed class Wobbly : Component
     protected override void PhysicsStep()
     {
         if (GameManager.Instance?.GameplayManager is not { } game) return;
-        var (sum, count) = (Vector3.Zero, 0);
+        var sum = Vector3.Zero;
+        var count = 0;
         foreach (var player in game.Players)
         {
             if (player == null || player.GetComponent<Ball>() is not { } ball || !Counts(ball)) continue;
@@ -91,7 +92,8 @@ public sealed class Wobbly : Component
     protected override void Update()
     {
         if (Origin == null) return;
-        var (pivot, target) = (Origin!.Transform, Active && playerPos is { } place ? TiltTowards(place) : Quaternion.Identity);
+        var pivot = Origin!.Transform;
+        var target = Active && playerPos is { } place ? TiltTowards(place) : Quaternion.Identity;
         var way = Quaternion.Angle(pivot.Rotation, target);
         if (way > 0) pivot.Rotation = Quaternion.Slerp(pivot.Rotation, target, Math.Clamp(RotateSpeed * Clock.Delta / way, 0, 1));
     }

@@ -79,7 +79,8 @@ public sealed class GridZone : Component
     /// <summary>The tile's unscaled box. One without a collider is as large as it looks; a flat one is a unit wide.</summary>
     private static (Vector3 Size, Vector3 Middle) Measure(SceneObject tile)
     {
-        var (bounds, scale) = (tile.GetCompositeColliderBounds(), tile.Transform.LocalScale);
+        var bounds = tile.GetCompositeColliderBounds();
+        var scale = tile.Transform.LocalScale;
         if (bounds.Size == Vector3.Zero) bounds = tile.GetCompositeRendererBounds();
         var size = bounds.Size.Divide(scale);
         return (new Vector3(Width(size.x), size.y, Width(size.z)), bounds.center.Divide(scale));

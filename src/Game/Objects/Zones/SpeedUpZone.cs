@@ -66,7 +66,8 @@ public sealed class SpeedUpZone : Component
     /// <summary>Makes the strip anew for the present scale: the arrows keep their size.</summary>
     public void Build()
     {
-        var (repeats, scale) = (uv, Transform.LossyScale);
+        var repeats = uv;
+        var scale = Transform.LossyScale;
         var (across, along) = (repeats.x * scale.x, repeats.y * scale.z);
         var mesh = new Mesh("Speed Strip")
         {

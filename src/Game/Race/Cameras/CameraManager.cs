@@ -98,7 +98,8 @@ public sealed class CameraManager : Component
         var offset = new Vector2(splitscreenOffset, splitscreenOffset * Screen.Width / Screen.Height);
         if (!forceUpdate && (offset - lastOffset).Length < 0.00001f) return;
 
-        (lastOffset, forceUpdate) = (offset, false);
+        lastOffset = offset;
+        forceUpdate = false;
         var all = Cameras;
         var views = Views(all.Count, offset);
         for (var i = 0; i < views.Length; i++) all[i].Viewport = views[i];

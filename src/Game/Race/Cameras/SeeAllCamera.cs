@@ -48,14 +48,16 @@ public sealed class SeeAllCamera : Component
         if (snap) FocusLerp = 1;
         if (snap || Focus)
         {
-            (currentRadius, currentMiddle) = (radius, middle);
+            currentRadius = radius;
+            currentMiddle = middle;
         }
         else if (RadiusLerp > 0)
         {
             var part = Math.Clamp(RadiusLerp * Clock.Delta, 0, 1);
             currentRadius += (radius - currentRadius) * part;
             currentMiddle = Vector3.Lerp(currentMiddle, middle, part);
-            (radius, middle) = (currentRadius, currentMiddle);
+            radius = currentRadius;
+            middle = currentMiddle;
         }
 
         Place(radius, middle);

@@ -105,7 +105,8 @@ public sealed class PolePosition : Component, IView
         var own = GameManager.Instance!.GameplayManager!.Players.FindIndex(ball => ball.Owner == player);
         if (own < 0) return;
 
-        var (index, next) = (0, 0f);
+        var index = 0;
+        var next = 0f;
         for (var i = 0; i < progress.Length; i++)
         {
             // Those who are equally far keep the order of the players.

@@ -68,7 +68,8 @@ public sealed class RecordReplaySystem : Component
 
     private ReplayFile MakeFile(Replay replay)
     {
-        var (campaign, level) = (gameplayManager.Settings.Campaign, gameplayManager.Settings.Level);
+        var campaign = gameplayManager.Settings.Campaign;
+        var level = gameplayManager.Settings.Level;
         return new ReplayFile
         {
             Version = Context.Version,

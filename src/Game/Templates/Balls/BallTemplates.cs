@@ -56,7 +56,8 @@ internal static class BallTemplates
         ball.Transform.LocalScale = Vector3.One * radius;
 
         var sphere = ball.AddComponent<SphereCollider>();
-        (sphere.Radius, sphere.Surface) = (1, Surface.Marble());
+        sphere.Radius = 1;
+        sphere.Surface = Surface.Marble();
         ball.AddComponent<Rigidbody>().MaxAngularVelocity = float.PositiveInfinity;
         ball.AddComponent<ConstantForce>().Force = Vector3.Down * Pull;
         ball.AddComponent<Gravity>();
@@ -90,7 +91,8 @@ internal static class BallTemplates
     private static void AddSounds(SceneObject ball)
     {
         var wind = ball.AddComponent<AudioSource>();
-        (wind.Clip, wind.Volume) = (Sounds.Find("ball-wind"), 0);
+        wind.Clip = Sounds.Find("ball-wind");
+        wind.Volume = 0;
         ball.AddComponent<FallingSound>().audioSource = wind;
         ball.AddComponent<RollingSound>().audioClip = Sounds.Find("ball-rolling");
     }
@@ -123,7 +125,8 @@ internal static class BallTemplates
         slime.id = "slime";
         slime.duration = 4;
         slime.buffMultiplier = 0.5f;
-        (slime.stainPrefab, slime.slimeTouch) = (Stain, Sounds.Find("slime-touch"));
+        slime.stainPrefab = Stain;
+        slime.slimeTouch = Sounds.Find("slime-touch");
         return made;
     }
 

@@ -41,7 +41,8 @@ internal static class EffectMeshes
     private static Mesh Splash(float reach, float waves, int drops)
     {
         const int around = 48, rings = 6;
-        var (vertices, triangles) = (new List<Vector3> { new(0, 0.5f, 0) }, new List<int>());
+        var vertices = new List<Vector3> { new(0, 0.5f, 0) };
+        var triangles = new List<int>();
         for (var ring = 1; ring <= rings; ring++)
             for (var i = 0; i < around; i++)
             {

@@ -25,7 +25,8 @@ internal static class PumpkinMeshes
 
     private static Mesh Skin()
     {
-        var (vertices, triangles) = (new List<Vector3>(), new List<int>());
+        var vertices = new List<Vector3>();
+        var triangles = new List<int>();
         for (var ring = 0; ring <= Rings; ring++)
             for (var i = 0; i <= Around; i++)
                 vertices.Add(Surface(MathF.Tau * i / Around, MathF.PI * (ring / (float)Rings - 0.5f), 0));
@@ -78,7 +79,8 @@ internal static class PumpkinMeshes
     private static Mesh Cut(Func<float, (float Low, float High)> lines, float middle, float halfWidth, float above)
     {
         const int columns = 40, rows = 4;
-        var (vertices, triangles) = (new List<Vector3>(), new List<int>());
+        var vertices = new List<Vector3>();
+        var triangles = new List<int>();
         for (var column = 0; column <= columns; column++)
         {
             var x = (column / (float)columns * 2 - 1) * halfWidth;

@@ -67,7 +67,8 @@ internal static class ShardMeshes
             for (var step = 0; step < StepsAlongEdge; step++)
                 rim.Add(Vector3.Lerp(outline[i], outline[(i + 1) % outline.Count], step / (float)StepsAlongEdge));
 
-        var (vertices, triangles) = (new List<Vector3> { middle }, new List<int>());
+        var vertices = new List<Vector3> { middle };
+        var triangles = new List<int>();
         for (var ring = 1; ring <= Rings; ring++)
             vertices.AddRange(rim.Select(point => Vector3.Lerp(middle, point, ring / (float)Rings).Normalized));
         for (var i = 0; i < rim.Count; i++)
@@ -81,7 +82,8 @@ internal static class ShardMeshes
             }
 
             // The broken sides have sharp edges, so they get corners of their own.
-            var (last, first) = (1 + (Rings - 1) * rim.Count, vertices.Count);
+            var last = 1 + (Rings - 1) * rim.Count;
+            var first = vertices.Count;
             vertices.AddRange([vertices[last + i], Vector3.Zero, vertices[last + next]]);
             triangles.AddRange([first, first + 1, first + 2]);
         }

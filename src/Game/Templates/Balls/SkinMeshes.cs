@@ -59,7 +59,8 @@ internal static class SkinMeshes
     private static Mesh Blade()
     {
         const float thick = 0.09f;
-        var (vertices, triangles) = (new List<Vector3>(), new List<int>());
+        var vertices = new List<Vector3>();
+        var triangles = new List<int>();
         var rim = new List<Vector3>();
         for (var i = 0; i < Teeth; i++)
         {
@@ -81,7 +82,9 @@ internal static class SkinMeshes
 
         for (var i = 0; i < rim.Count; i++)
         {
-            var (here, next, first) = (rim[i], rim[(i + 1) % rim.Count], vertices.Count);
+            var here = rim[i];
+            var next = rim[(i + 1) % rim.Count];
+            var first = vertices.Count;
             vertices.AddRange([here.SetY(-thick), here.SetY(thick), next.SetY(thick), next.SetY(-thick)]);
             triangles.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
         }
@@ -105,7 +108,8 @@ internal static class SkinMeshes
             for (var x = 0; x < size; x++)
             {
                 var place = new Vector2(x + 0.5f, y + 0.5f) / size * 2 - new Vector2(1, 1);
-                var (far, turn) = (place.Length, MathF.Atan2(place.y, place.x));
+                var far = place.Length;
+                var turn = MathF.Atan2(place.y, place.x);
                 var streaks = 0.72f + 0.16f * MathF.Sin(3 * turn + far * 14) + 0.12f * MathF.Sin(7 * turn - far * 31);
                 var glow = Math.Clamp((1 - far) / 0.45f, 0, 1);
                 var color = Color.Lerp(Color.Rgb(0xFF5A1F), Color.Rgb(0xFFF3C8), glow * glow);

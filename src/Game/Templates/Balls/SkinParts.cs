@@ -98,7 +98,8 @@ internal static class SkinParts
         sparks.DestroyWhenDone = false;
         sparks.Transform.SetParent(skin.Transform, keepWorld: false);
         var rims = skin.AddComponent<RimSparks>();
-        (rims.marble, rims.sparks) = (marble, sparks);
+        rims.marble = marble;
+        rims.sparks = sparks;
     }
 
     public static ParticleSystem Dots(SceneObject owner)
@@ -125,7 +126,8 @@ internal static class SkinParts
         made.Spread = 1;
         made.Fall = 9;
         made.Drag = 1.5f;
-        (made.StartSize, made.EndSize) = (0.09f, 0.03f);
+        made.StartSize = 0.09f;
+        made.EndSize = 0.03f;
         return made;
     }
 
@@ -137,7 +139,8 @@ internal static class SkinParts
         made.Spread = 1;
         made.Fall = 16;
         made.Drag = 0.8f;
-        (made.StartSize, made.EndSize) = (0.14f, 0.09f);
+        made.StartSize = 0.14f;
+        made.EndSize = 0.09f;
         return made;
     }
 

@@ -51,7 +51,8 @@ internal static class SkinTemplates
         var marble = Marble(made, MarbleLook.Glass);
         MakeBreakable<BreakableSkin>(made, marble);
         var look = made.AddComponent<OwnerLook>();
-        (look.marble, look.changesKind) = (marble, true);
+        look.marble = marble;
+        look.changesKind = true;
         SkinParts.AddSparks(made, marble);
     }
 
@@ -169,7 +170,8 @@ internal static class SkinTemplates
     private static void JackOLantern(SceneObject made)
     {
         var skin = made.AddComponent<JakeOLanternSkin>();
-        (skin.secret, skin.themeId) = (true, "stormnight");
+        skin.secret = true;
+        skin.themeId = "stormnight";
         var pumpkin = new SceneObject("Pumpkin", made.Transform);
         pumpkin.Transform.LocalEulerAngles = TowardsCamera;
         skin.pumpkin = Part(pumpkin, "Skin", PumpkinMeshes.Body, Painted("Pumpkin", 0xF0801C, 0.6f), Painted("Stem", 0x5C7A2E, 0.3f),
@@ -197,7 +199,8 @@ internal static class SkinTemplates
     private static void Toy(SceneObject made, uint color, uint band, int dots, float width)
     {
         var marble = Marble(made, MarbleLook.Plastic, color, band);
-        (marble.Dots, marble.Band) = (dots, width);
+        marble.Dots = dots;
+        marble.Band = width;
         var skin = MakeBreakable<BreakableSkin>(made, marble);
         skin.secret = true;
         Outlined(skin);

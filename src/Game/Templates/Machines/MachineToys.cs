@@ -173,7 +173,8 @@ internal static class MachineToys
     private static Toy MakeMaceArm()
     {
         const int stripes = 7;
-        var (arm, piece) = (new Toy("Arm"), Turned(12, new(0.15f, 0), new(0.15f, 1f / stripes)));
+        var arm = new Toy("Arm");
+        var piece = Turned(12, new(0.15f, 0), new(0.15f, 1f / stripes));
         for (var i = 0; i < stripes; i++) arm.Add(i % 2 == 0 ? Hazard : White, piece, new(0, 0, i / (float)stripes), alongZ);
         return arm;
     }

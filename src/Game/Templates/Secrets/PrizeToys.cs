@@ -57,7 +57,8 @@ internal static class PrizeToys
 
     private static Toy MakePresent()
     {
-        var (paper, ribbon) = (TemplateMaterials.Finish, TemplateMaterials.White);
+        var paper = TemplateMaterials.Finish;
+        var ribbon = TemplateMaterials.White;
         return new Toy("Present")
             .Add(paper, ToyShapes.Box(0.5f, 0.4f, 0.5f, round: 0.03f), new Vector3(0, -0.08f, 0))
             .Add(paper, ToyShapes.Box(0.58f, 0.14f, 0.58f, round: 0.03f), new Vector3(0, 0.14f, 0))

@@ -11,7 +11,8 @@ internal sealed class MeshJoiner
     /// <param name="part">Which material of the whole it gets.</param>
     public MeshJoiner Add(Mesh mesh, Vector3 place, Quaternion turn, Vector3? scale = null, int part = 0)
     {
-        var (size, first) = (scale ?? Vector3.One, vertices.Count);
+        var size = scale ?? Vector3.One;
+        var first = vertices.Count;
         var flatter = new Vector3(1 / size.x, 1 / size.y, 1 / size.z);
         foreach (var vertex in mesh.Vertices) vertices.Add(place + turn * Vector3.Scale(vertex, size));
         foreach (var normal in mesh.Normals) normals.Add(turn * Vector3.Scale(normal, flatter).Normalized);

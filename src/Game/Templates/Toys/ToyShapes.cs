@@ -46,7 +46,9 @@ internal static class ToyShapes
     {
         const int perSide = 6;
         var inner = new Vector3(width, height, depth) / 2 - Vector3.One * round;
-        var (vertices, normals, triangles) = (new List<Vector3>(), new List<Vector3>(), new List<int>());
+        var vertices = new List<Vector3>();
+        var normals = new List<Vector3>();
+        var triangles = new List<int>();
         ReadOnlySpan<float> lean = [-1, -0.45f, 0, 0, 0.45f, 1];
         for (var face = 0; face < 6; face++)
         {
@@ -99,7 +101,9 @@ internal static class ToyShapes
     /// <summary>A round wire with open ends through points that never run straight along the given direction.</summary>
     public static Mesh Wire(IReadOnlyList<Vector3> way, float radius, Vector3 across, int around = 8)
     {
-        var (vertices, normals, triangles) = (new List<Vector3>(), new List<Vector3>(), new List<int>());
+        var vertices = new List<Vector3>();
+        var normals = new List<Vector3>();
+        var triangles = new List<int>();
         for (var i = 0; i < way.Count; i++)
         {
             var ahead = (way[Math.Min(i + 1, way.Count - 1)] - way[Math.Max(i - 1, 0)]).Normalized;
@@ -121,7 +125,8 @@ internal static class ToyShapes
     public static Mesh Sector(float inner, float outer, float degrees = 360)
     {
         var steps = (int)MathF.Ceiling(degrees / 10);
-        var (vertices, triangles) = (new List<Vector3>(), new List<int>());
+        var vertices = new List<Vector3>();
+        var triangles = new List<int>();
         for (var i = 0; i <= steps; i++)
         {
             var way = Quaternion.AngleAxis(degrees * i / steps, Vector3.Up) * Vector3.Forward;

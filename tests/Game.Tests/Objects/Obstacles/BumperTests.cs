@@ -44,8 +44,10 @@ public sealed class BumperTests
     public void A_round_bumper_throws_back_level_and_flashes_alone(float least, float most, float expected)
     {
         using var run = new BallRun();
-        var (bumper, other) = (Place("RoundBumper", new Vector3(0, 0, 3)), Place("RoundBumper", new Vector3(9, 0, 3)));
-        (bumper.minForce, bumper.maxForce) = (least, most);
+        var bumper = Place("RoundBumper", new Vector3(0, 0, 3));
+        var other = Place("RoundBumper", new Vector3(9, 0, 3));
+        bumper.minForce = least;
+        bumper.maxForce = most;
 
         Assert.True(Vector3.Distance(Vector3.Back * expected, Hit(run, bumper, 6)) < 0.01f);
         Assert.Equal(0, Glow(other));

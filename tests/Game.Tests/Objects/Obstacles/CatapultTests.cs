@@ -32,7 +32,8 @@ public sealed class CatapultTests : IDisposable
     [InlineData(80, 22, -0.6f)]
     public void It_throws_from_the_middle_of_its_cup_along_the_previewed_curve(float angle, float force, float aside)
     {
-        (catapult.Angle, catapult.Force) = (angle, force);
+        catapult.Angle = angle;
+        catapult.Force = force;
         catapult.Transform.Position += Vector3.Right * aside;
         var preview = (Vector3[])catapult.DrawTrajectory().Parmaters["path"];
         Assert.Same(preview, catapult.DrawTrajectory().Parmaters["path"]);
@@ -89,7 +90,8 @@ public sealed class CatapultTests : IDisposable
     [Fact]
     public void A_marble_that_stays_in_the_cup_is_not_thrown_again()
     {
-        (catapult.Angle, catapult.Force) = (0, 0);
+        catapult.Angle = 0;
+        catapult.Force = 0;
         RollIn();
         run.Host.Step(0.5f);
         Assert.False(run.Host.StepUntil(() => run.Body.IsKinematic, 4));

@@ -31,7 +31,8 @@ public sealed class TravelPath : Component
         {
             index++;
             lastTime += Interval;
-            (lastAxis, lastDeg) = (rotateAxe, lastDeg + rotationDeg);
+            lastAxis = rotateAxe;
+            lastDeg = lastDeg + rotationDeg;
             part--;
         }
 

@@ -54,7 +54,9 @@ public sealed class CheckIfBallIsStruggling : Component
 
     private bool IsStruggling()
     {
-        var (way, effort, touching) = (0f, 0f, 0);
+        var way = 0f;
+        var effort = 0f;
+        var touching = 0;
         foreach (var sample in buffer)
         {
             way += sample.Distance;

@@ -42,7 +42,8 @@ public sealed class FallingSound : Component
         rb = GetComponent<Rigidbody>()!;
         ball = GetComponent<Ball>()!;
         GetComponent<GameEntity>()!.OnEntityRevived += StopSound;
-        (audioSource.Loop, audioSource.SpatialBlend) = (true, 1);
+        audioSource.Loop = true;
+        audioSource.SpatialBlend = 1;
         audioSource.RouteToEffects();
         transition = Tween.To(() => Volume, value => Volume = value, FullVolume, VolumeTransitionTime)
             .Eased(VolumeTransitionEase).Keep().Paused().For(this);

@@ -72,7 +72,8 @@ public sealed class BlockerAi : Component
     {
         if (Boundaries != null) return !Utils.IntersectsCollider(Boundaries!.Collider, from, from + move.Offset);
 
-        var (unit, lift) = (move.Offset.Normalized, Vector3.Up * 0.25f);
+        var unit = move.Offset.Normalized;
+        var lift = Vector3.Up * 0.25f;
         for (var i = 1; i <= move.Distance + 1; i++)
             if (!Casts.Ray(from + unit * i + lift, Vector3.Down, out _, 0.5f, StayOnGround.Ground)) return false;
         return !Casts.Line(from + lift, from + lift + move.Offset + unit * 0.45f, out _, StayOnGround.Ground);

@@ -15,7 +15,8 @@ public sealed class BowlingBallGraph : EnemyGraph
     protected override State Build()
     {
         var body = GetComponent<Rigidbody>()!;
-        var (center, radius) = (Variable<Vector3>("patrolCenter"), Variable<float>("patrolRadius"));
+        var center = Variable<Vector3>("patrolCenter");
+        var radius = Variable<float>("patrolRadius");
         var patrol = State("Patrol",
             new SetGameEntitySpeed { speed = Variable<float>("idleSpeed") },
             new GetCircleLocation { center = center, patrolRadius = radius, location = Location },

@@ -13,8 +13,11 @@ public sealed class ConeGraph : EnemyGraph
 
     protected override State Build()
     {
-        var (path, index, marker) = (Variable<List<Vector3>>("path"), Variable<int>("path index"), Variable<SceneObject?>("target"));
-        var (hideRadius, prey) = (Variable<float>("hideRadius"), Parameter<Vector3>.From(() => Enemy.Value!.Transform.Position));
+        var path = Variable<List<Vector3>>("path");
+        var index = Variable<int>("path index");
+        var marker = Variable<SceneObject?>("target");
+        var hideRadius = Variable<float>("hideRadius");
+        var prey = Parameter<Vector3>.From(() => Enemy.Value!.Transform.Position);
         var walk = State("Walk", [.. WalkPath(Variable<float>("idleSpeed"), toAndFro: false), Watch("idleRadius")]);
         var notice = State("Notice",
         [

@@ -75,7 +75,9 @@ public sealed class SawBladeGraph : EnemyGraph
 
     private ActionTask[] FindLane()
     {
-        var (from, ahead, to) = (Variable<Vector3>("from"), Variable<Vector3>("ahead"), Variable<Vector3>("to"));
+        var from = Variable<Vector3>("from");
+        var ahead = Variable<Vector3>("ahead");
+        var to = Variable<Vector3>("to");
         var prey = Parameter<Rigidbody?>.From(() => Enemy.Value?.GetComponent<Rigidbody>());
         return
         [

@@ -24,7 +24,9 @@ public sealed class CreateMovementOnPathTween : ActionTask
     {
         for (var i = 1; i < points.Length; i++)
         {
-            var (from, to, way) = (walked[i - 1], walked[i], progress * walked[^1]);
+            var from = walked[i - 1];
+            var to = walked[i];
+            var way = progress * walked[^1];
             if (way < from || way > to) continue;
             Transform.Position = Vector3.Lerp(points[i - 1], points[i], to > from ? (way - from) / (to - from) : 0);
             return;

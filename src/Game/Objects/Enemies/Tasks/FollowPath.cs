@@ -32,7 +32,8 @@ public sealed class FollowPath : ActionTask
         }
 
         pathIndex.Value = Math.Clamp(pathIndex.Value, 0, points.Count - 1);
-        var (here, target) = (Transform.Position, points[pathIndex.Value]);
+        var here = Transform.Position;
+        var target = points[pathIndex.Value];
         var step = MathF.Max(speed.Value * Clock.Delta, 0);
 
         // Who walks on the ground never gets to the height of the point.

@@ -10,7 +10,9 @@ public sealed class PickClosestEntryPath : ActionTask
 
     protected override void OnExecute()
     {
-        var (points, here, best) = (path.Value, Transform.Position, 0);
+        var points = path.Value;
+        var here = Transform.Position;
+        var best = 0;
         for (var i = 1; i < points?.Count; i++)
             if (here.Distance(points[i]) < here.Distance(points[best])) best = i;
         pathIndex.Value = best;

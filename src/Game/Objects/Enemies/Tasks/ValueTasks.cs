@@ -83,7 +83,8 @@ public sealed class CheckDistanceToLocation : ConditionTask
 
     public override bool Check()
     {
-        var (actual, wanted) = (Transform.Position.Distance(checkTarget.Value), distance.Value);
+        var actual = Transform.Position.Distance(checkTarget.Value);
+        var wanted = distance.Value;
         return checkType switch
         {
             CompareMethod.EqualTo => MathF.Abs(actual - wanted) <= floatingPoint,

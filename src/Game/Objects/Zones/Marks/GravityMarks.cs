@@ -19,7 +19,8 @@ public sealed class GravityMarks : VolumeMarks
         var height = MathF.Min(Height, size.y);
         for (var i = 0; i < walls.Length; i++)
         {
-            var (isSide, end) = (i % 2 == 1, i < 2 ? -0.5f : 0.5f);
+            var isSide = i % 2 == 1;
+            var end = i < 2 ? -0.5f : 0.5f;
             var (width, place) = isSide ? (size.z, new Vector3(size.x * end, 0, 0)) : (size.x, new Vector3(0, 0, size.z * end));
             Show(walls[i], MarkMeshes.Wall(width, height), place);
             walls[i].Transform.LocalEulerAngles = new Vector3(0, isSide ? 90 : 0, 0);
