@@ -17,9 +17,8 @@ internal static class Catalogue
         ("Blocks",
         [
             "Block", "BlockAlt=Accent Block", "BoxCurve=Bend", "Disc", "SpeedStrip", "EasySlide=Gutter", "Rail", "Tube",
-                "StraightSlide=Ramp",
-            "SlideBlock=Banked Turn", "Curve=Round Corner", "FreeSlide", "RailBlock=Curved Rail", "Cone=Cone Block", "Teleport",
-            "MeshCut=Cut", "Container=Group",
+            "StraightSlide=Ramp", "SlideBlock=Banked Turn", "Curve=Round Corner", "FreeSlide", "RailBlock=Curved Rail",
+            "Cone=Cone Block", "Teleport", "MeshCut=Cut", "Container=Group",
         ]),
         ("Race", ["Start", "Checkpoint", "Finish", "DeathZone"]),
         ("Obstacles",

@@ -14,7 +14,7 @@ internal static class FanMeshes
     /// <summary>A round frame with a rolled lip.</summary>
     public static Mesh Housing { get; } = Turned(
         "Housing", new(Outer, Depth), new(Outer, 0.14f), new(1.13f, 0.2f), new(1.08f, 0.22f), new(1.03f, 0.2f), new(Inner, 0.14f),
-            new(Inner, Depth), new(Inner, Depth), new(Outer, Depth));
+        new(Inner, Depth), new(Inner, Depth), new(Outer, Depth));
 
     /// <summary>The motor behind the blades, three arms that hold it, and a post to stand on.</summary>
     public static Mesh Frame { get; } = MakeFrame();
@@ -60,8 +60,12 @@ internal static class FanMeshes
         // Each side has corners of its own, and so its own light.
         var count = vertices.Count;
         var back = triangles.AsEnumerable().Reverse().Select(corner => corner + count).ToList();
-        var mesh = new Mesh("Blade") { Vertices = [.. vertices, .. vertices], Uv = new Vector2[count * 2],
-            Triangles = [.. triangles, .. back] };
+        var mesh = new Mesh("Blade")
+        {
+            Vertices = [.. vertices, .. vertices],
+            Uv = new Vector2[count * 2],
+            Triangles = [.. triangles, .. back],
+        };
         mesh.RecalculateNormals();
         mesh.RecalculateBounds();
         return mesh;

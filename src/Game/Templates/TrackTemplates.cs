@@ -63,8 +63,8 @@ internal static class TrackTemplates
     private static SceneObject Bound<T>(string id, string name, params Material[] materials) where T : ProceduralBase, new() =>
         Bound<T>(id, name, _ => { }, materials);
 
-    private static SceneObject Bound<T>(string id, string name, Action<T> settle, params Material[] materials) where T : ProceduralBase,
-        new()
+    private static SceneObject Bound<T>(string id, string name, Action<T> settle, params Material[] materials)
+        where T : ProceduralBase, new()
     {
         var made = Piece<T>(id, materials);
         var piece = made.GetComponent<T>()!;
@@ -87,8 +87,11 @@ internal static class TrackTemplates
         curve.RenderSides.selectedOptions = [.. curve.RenderSides.options];
     }, Floor, Medium);
 
-    private static SceneObject Disc(string id) => With<ProceduralCircularBlock, ProceduralCircularBlockFragment>(
-        id, disc => (disc.size, disc.segments) = (new Vector3(2, 0.5f, 2), 48), Floor, Light, Light);
+    private static SceneObject Disc(string id) => With<ProceduralCircularBlock, ProceduralCircularBlockFragment>(id, disc =>
+    {
+        disc.size = new Vector3(2, 0.5f, 2);
+        disc.segments = 48;
+    }, Floor, Light, Light);
 
     /// <summary>A gutter that drops by 2 on 10 units ahead.</summary>
     private static SceneObject EasySlide(string id) => Bound<ProceduralEasySlide>(id, "easyslide", slide =>
@@ -150,11 +153,17 @@ internal static class TrackTemplates
 
     /// <summary>One of a pair: a marble rolls on two, 0.76 apart.</summary>
     private static SceneObject Rail(string id) => Bound<ProceduralRail2>(id, "rail", rail =>
-        (rail.Curve, rail.Radius) = (Drop(new Vector3(0, -0.5f, 8), new Vector3(0, 0, 3.6f)), 0.11f), TemplateMaterials.Steel);
+    {
+        rail.Curve = Drop(new Vector3(0, -0.5f, 8), new Vector3(0, 0, 3.6f));
+        rail.Radius = 0.11f;
+    }, TemplateMaterials.Steel);
 
-    private static SceneObject RailBlock(string id) => With<ProceduralRail, ProceduralRailFragment>(
-        id, rail => (rail.curveSize, rail.innerRadius, rail.segments) = (new Vector2(4, 4), 0.11f, new Vector2(24, 12)),
-            TemplateMaterials.Steel);
+    private static SceneObject RailBlock(string id) => With<ProceduralRail, ProceduralRailFragment>(id, rail =>
+    {
+        rail.curveSize = new Vector2(4, 4);
+        rail.innerRadius = 0.11f;
+        rail.segments = new Vector2(24, 12);
+    }, TemplateMaterials.Steel);
 
     /// <summary>Of glass, so that nobody loses sight of a marble in it.</summary>
     private static SceneObject Tube(string id)

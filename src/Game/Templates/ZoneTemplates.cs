@@ -31,7 +31,7 @@ internal static class ZoneTemplates
 
     public static void Register()
     {
-        TemplateRegistry.Register(Blade, () => Part("Blade", null, FanMeshes.Blade, TemplateMaterials.Accent).SceneObject);
+        TemplateRegistry.Register(Blade, () => ToyParts.Part("Blade", null, FanMeshes.Blade, TemplateMaterials.Accent).SceneObject);
         TemplateRegistry.Register(Message, static () => Widgets.View<WorldMessage>().SceneObject);
         TemplateRegistry.Register(LineLabel, MakeLineLabel);
         foreach (var (id, build) in all) TemplateRegistry.Register($"Static/{id}", () => build(id));
@@ -80,9 +80,9 @@ internal static class ZoneTemplates
     {
         var made = BlockTemplate.Make(id).Pointing(Vector3.Right * 2);
         var fan = made.AddComponent<Fan>();
-        Part("Housing", made, FanMeshes.Housing, TemplateMaterials.White);
-        Part("Frame", made, FanMeshes.Frame, TemplateMaterials.Medium);
-        fan.hub = Part("Hub", made, FanMeshes.Hub, TemplateMaterials.Accent);
+        ToyParts.Part("Housing", made.Transform, FanMeshes.Housing, TemplateMaterials.White);
+        ToyParts.Part("Frame", made.Transform, FanMeshes.Frame, TemplateMaterials.Medium);
+        fan.hub = ToyParts.Part("Hub", made.Transform, FanMeshes.Hub, TemplateMaterials.Accent);
         fan.bladePrefab = Blade;
         fan.bladeContainer = new SceneObject("Blades", made.Transform).AddComponent<RotateAround>();
         fan.bladeContainer.Axis = Vector3.Right;
@@ -186,14 +186,5 @@ internal static class ZoneTemplates
         text.OutlineWidth = 0.25f;
         made.AddComponent<SnapTextToLineRenderer>().text = text;
         return made;
-    }
-
-    private static MeshRenderer Part(string name, SceneObject? owner, Mesh mesh, Material material)
-    {
-        var made = new SceneObject(name, owner?.Transform);
-        made.AddComponent<MeshFilter>().SharedMesh = mesh;
-        var renderer = made.AddComponent<MeshRenderer>();
-        renderer.SharedMaterial = material;
-        return renderer;
     }
 }

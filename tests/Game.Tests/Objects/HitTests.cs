@@ -98,8 +98,8 @@ public sealed class HitTests : IDisposable
         var hammer = new SceneObject("Hammer").AddComponent<BreakBallOnContact>();
         hammer.Transform.Rotation = Quaternion.Euler(0, 45, 0);
         hammer.Transform.LocalScale = new Vector3(2, 2, 2);
-        hammer.trigger = round ? new SceneObject("Reach", hammer.Transform)
-            .AddComponent<SphereCollider>() : new SceneObject("Reach", hammer.Transform).AddComponent<BoxCollider>();
+        var reach = new SceneObject("Reach", hammer.Transform);
+        hammer.trigger = round ? reach.AddComponent<SphereCollider>() : reach.AddComponent<BoxCollider>();
         hammer.trigger.IsTrigger = true;
         run.Body.Position = new Vector3(distance, BallRun.Radius, 0);
         run.Host.Step(0.04f);

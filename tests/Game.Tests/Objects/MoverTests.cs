@@ -12,7 +12,8 @@ public class MoverTests
 {
     private static TestLevel Load(string attributes, out SceneObject block)
     {
-        var level = new TestLevel().WithBlocks($$""" "Name": "Block", "GUID": "0000000a", "ID": "Block", "Attributes": { {{attributes}} } """);
+        var level = new TestLevel().WithBlocks(
+            $$""" "Name": "Block", "GUID": "0000000a", "ID": "Block", "Attributes": { {{attributes}} } """);
         level.Build();
         block = level.Find("0000000a");
         return level;
@@ -37,9 +38,9 @@ public class MoverTests
     [Fact]
     public void Turning_and_sliding_go_together_and_tell_each_pass()
     {
-        using var level =
-            Load("\"rotate_0_distance\": \"0,90,0\", \"rotate_0_loops\": \"2\", \"move_0_distance\": \"1,0,1\", \"move_0_loops\": \"1\"",
-                out var block);
+        using var level = Load(
+            "\"rotate_0_distance\": \"0,90,0\", \"rotate_0_loops\": \"2\", \"move_0_distance\": \"1,0,1\", \"move_0_loops\": \"1\"",
+            out var block);
         var turns = 0;
         var slides = 0;
         block.GetComponent<RotateFragment>()!.Triggers.Last().OnObjectValueChanged += _ => turns++;
@@ -90,7 +91,8 @@ public class MoverTests
     [InlineData(0, 0, -5, 0, 0.4f, -0.6f)]
     public void Balls_come_back_wholly_inside_a_checkpoint(float x, float y, float z, float insideX, float insideY, float insideZ)
     {
-        using var level = new TestLevel().WithBlocks(""" "Name": "Gate", "GUID": "0000000a", "ID": "Checkpoint", "Attributes": { "transform_0_scale": "4,2,2" } """);
+        using var level = new TestLevel().WithBlocks(
+            """ "Name": "Gate", "GUID": "0000000a", "ID": "Checkpoint", "Attributes": { "transform_0_scale": "4,2,2" } """);
         level.Build();
         var checkpoint = level.Find("0000000a").GetComponent<Checkpoint>()!;
 

@@ -87,7 +87,7 @@ public sealed class SecretTests : IDisposable
         Put(run.Race.Players[1], new Vector3(-6.5f, 0, 6.5f));
         run.Host.Step(0.8f);
 
-        Assert.Equal(400, SceneManager.Find<PrizeToken>()!.confetti.Particles.Length);
+        Assert.Equal(400, SceneManager.Find<PrizeToken>()!.startEffect.Particles.Length);
     }
 
     [Theory]

@@ -23,8 +23,11 @@ public sealed class ZoneTests : IDisposable
         Assert.Empty(level.Messages);
     }
 
-    private static string Block(string id, string attributes) =>
-        $$""" "ID": "{{id}}", "Attributes": { {{string.Join(", ", attributes.Split(' ').Select(part => $"\"{part.Split('=')[0]}\": \"{part.Split('=')[1]}\""))}} } """;
+    private static string Block(string id, string attributes)
+    {
+        var pairs = attributes.Split(' ').Select(part => part.Split('=')).Select(pair => $"\"{pair[0]}\": \"{pair[1]}\"");
+        return $$""" "ID": "{{id}}", "Attributes": { {{string.Join(", ", pairs)}} } """;
+    }
 
     /// <summary>Weightless, so that only zones move it.</summary>
     private static Rigidbody MakeBall(Vector3 position, float pull = 0)
@@ -105,8 +108,8 @@ public sealed class ZoneTests : IDisposable
     {
         Build(
             Block("InvincibleZone", "transform_0_scale=4,4,4 invinciblezone_0_maxforce=20 invinciblezone_0_ignoreterminalvelocity=True"),
-            Block("InvincibleZone",
-                "transform_0_position=3,0,0 transform_0_scale=4,4,4 invinciblezone_0_maxforce=40 invinciblezone_0_enabledizzyeffect=False"));
+            Block("InvincibleZone", "transform_0_position=3,0,0 transform_0_scale=4,4,4 "
+                + "invinciblezone_0_maxforce=40 invinciblezone_0_enabledizzyeffect=False"));
         var ball = MakeBall(new Vector3(1.5f, 1, 0));
         var breakable = ball.GetComponent<BreakableBall>()!;
 
@@ -149,8 +152,9 @@ public sealed class ZoneTests : IDisposable
     public void A_grid_is_laid_after_its_pattern(string size, int width, string pattern, string laid)
     {
         LoggedErrors.Allow("can't be laid");
+        var grid = $"transform_0_scale=8,1,8 gridzone_0_size={size} gridzone_0_patternwidth={width} gridzone_0_pattern={pattern}";
         level.WithBlocks(
-            $$""" "Name": "grid", "GUID": "00000000", {{Block("Grid", $"transform_0_scale=8,1,8 gridzone_0_size={size} gridzone_0_patternwidth={width} gridzone_0_pattern={pattern}")}} """,
+            $$""" "Name": "grid", "GUID": "00000000", {{Block("Grid", grid)}} """,
             """ "Name": "1", "GUID": "00000001", "ID": "Block" """,
             """ "Name": "2", "GUID": "00000002", "ID": "Block", "Attributes": { "transform_0_scale": "3,1,2" } """,
             """ "Name": "3", "GUID": "00000003", "ID": "Block" """);

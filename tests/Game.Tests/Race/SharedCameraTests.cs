@@ -15,8 +15,9 @@ public sealed class SharedCameraTests : IDisposable
 
     public SharedCameraTests()
     {
-        temp.WithYard(Yard.Start, Yard.Finish).With("""
-            Campaigns/Mine/Yard/level.json={"Version":"1.5.0","LevelType":"Race","Effects":{"fog_0_startdistance":"10","fog_0_enddistance":"17"}}
+        const string fog = """{"fog_0_startdistance":"10","fog_0_enddistance":"17"}""";
+        temp.WithYard(Yard.Start, Yard.Finish).With($$"""
+            Campaigns/Mine/Yard/level.json={"Version":"1.5.0","LevelType":"Race","Effects":{{fog}} }
             """);
         run = new LevelRun(temp.Path, Yard.Level, "--players", "2", "--camera", "shared");
     }

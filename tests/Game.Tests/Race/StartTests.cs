@@ -57,8 +57,8 @@ public sealed class StartTests : IDisposable
     {
         temp.WithYard(Yard.Start, Yard.Finish);
         using var run = LevelRun.Load(temp.Path, Yard.Level);
-        var (number, clock) = (SceneManager.Find<CountDown>()!.GetComponentInChildren<Label>()!,
-            SceneManager.Find<RaceUi>()!.Timer.GetComponentInChildren<Label>()!);
+        var number = SceneManager.Find<CountDown>()!.GetComponentInChildren<Label>()!;
+        var clock = SceneManager.Find<RaceUi>()!.Timer.GetComponentInChildren<Label>()!;
         var began = Clock.RealTime;
         var said = new List<string>();
         Keyboard.Press(KeyCode.UpArrow);

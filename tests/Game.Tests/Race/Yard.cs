@@ -34,6 +34,7 @@ internal static class Yard
     {
         var attributes = $"\"transform_0_position\":\"{thing.Position}\",\"transform_0_scale\":\"{thing.Scale}\"";
         if (thing.Attribute != null) attributes += "," + thing.Attribute;
-        return $$"""{"Item":{"Name":"{{thing.Id}} {{index}}","GUID":"0000000{{index}}","ID":"{{thing.Id}}","Attributes":{ {{attributes}} } } }""";
+        var item = $$"""{"Name":"{{thing.Id}} {{index}}","GUID":"0000000{{index}}","ID":"{{thing.Id}}","Attributes":{ {{attributes}} } }""";
+        return $$"""{"Item":{{item}} }""";
     }
 }

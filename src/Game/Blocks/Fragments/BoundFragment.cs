@@ -16,6 +16,15 @@ public abstract class BoundFragment<T> : ListedFragment where T : Component
         }
     }
 
+    /// <summary>Adds a component to a block, with the fragment that offers it.</summary>
+    protected static Component Add<TComponent, TFragment>(SceneObject block)
+        where TComponent : T, new() where TFragment : BoundFragment<T>, new()
+    {
+        var component = block.AddComponent<TComponent>();
+        block.AddComponent<TFragment>().Bound = component;
+        return component;
+    }
+
     protected abstract void Offer(T component);
 
     protected override void Awake()

@@ -23,7 +23,7 @@ public sealed class DrawStuff : Component, IBuilderOnly
         if (data?.Type != lastBuild?.Type)
         {
             DestroyNow(obj?.GameObject);
-            obj = data is null or { Type: GizmoType.None } ? null : CreateGizmo(data.Type, Transform);
+            obj = data is null ? null : CreateGizmo(data.Type, Transform);
         }
 
         lastBuild = data;

@@ -12,11 +12,14 @@ public sealed class KnifeRenderFragment : EditorBlockFragment
     private static readonly Color pathColor = new(1, 235 / 255f, 4 / 255f);
     private static readonly Material pointMaterial = new(Material.Unlit) { Color = new Color(1, 0, 0) };
 
+    /// <summary>Set by the template.</summary>
+    public KnifeFragment knifeFragment = null!;
+
     [Stored] private SceneObject? drawLine;
 
     protected override void Start()
     {
-        var path = GetComponent<KnifeFragment>()!.Path;
+        var path = knifeFragment.Path;
         path.OnValueChanged += _ => Draw(path.Value);
         Draw(path.Value);
     }

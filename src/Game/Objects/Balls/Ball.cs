@@ -60,8 +60,10 @@ public sealed class Ball : Component
         GroundedObject = Grounded ? ground.Collider.SceneObject : null;
     }
 
+    protected override void OnCollisionEnter(Collision collision) => checkImpact(collision);
+
     /// <summary>A ball's blow moves the other more than the collision alone would: bumping into each other is half the fun.</summary>
-    protected override void OnCollisionEnter(Collision collision)
+    private void checkImpact(Collision collision)
     {
         if (collision.SceneObject.GetComponent<GameEntity>() is not { } other || collision.Body is not { } body) return;
 

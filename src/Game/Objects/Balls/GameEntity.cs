@@ -63,7 +63,12 @@ public sealed class GameEntity : Component
         set => torque = originalTorque = value;
     }
 
-    protected override void Awake() => (originalSpeed, originalMaxSpeed, originalTorque) = (speed, maxSpeed, torque);
+    protected override void Awake()
+    {
+        originalSpeed = speed;
+        originalMaxSpeed = maxSpeed;
+        originalTorque = torque;
+    }
 
     /// <summary>Begins an effect, or lets one that runs last its whole time again.</summary>
     public Effect ApplyEffect(string id)

@@ -30,7 +30,9 @@ public sealed partial class Catapult : Component
 
     /// <summary>The floor as it was before it was first turned.</summary>
     [Stored] private Mesh? cached;
-    private (Vector3 Position, Vector3 Velocity, Vector3[]? Trajectory) preview;
+    private Vector3[]? cachedTrajectory;
+    private Vector3 cachedPosition;
+    private Vector3 cachedVelocity;
 
     /// <summary>How far the arm swings, which is how far from upright the ball flies.</summary>
     [BuilderField(Min = 0, Max = 180, Format = "{0:F0} °", Modifier = AttributeModifier.Slider)]
@@ -92,12 +94,16 @@ public sealed partial class Catapult : Component
     {
         var position = cup.Position;
         var velocity = Quaternion.AngleAxis(Angle, handle.Right) * Vector3.Up * Force;
-        if (preview.Trajectory is null || position != preview.Position || velocity != preview.Velocity)
-            preview = (position, velocity, Plot(playerrb, position, velocity, playerrb.GetComponent<ConstantForce>()!.Force, PreviewSteps));
+        if (cachedTrajectory is null || position != cachedPosition || velocity != cachedVelocity)
+        {
+            cachedTrajectory = Plot(playerrb, position, velocity, playerrb.GetComponent<ConstantForce>()!.Force, PreviewSteps);
+            cachedPosition = position;
+            cachedVelocity = velocity;
+        }
 
         return new GizmoData(GizmoType.Line, new()
         {
-            ["path"] = preview.Trajectory,
+            ["path"] = cachedTrajectory,
             ["color"] = Color.Rgb(0xFF0000).WithAlpha(0.8f),
             ["world"] = true,
             ["width"] = Transform.LocalScale.Sum() / 3 * 0.0625f,

@@ -38,13 +38,15 @@ internal static class MarkMeshes
 
     /// <summary>Bent arms that lie flat and run into the middle.</summary>
     public static Mesh Swirl(int arms, float radius) =>
-        Procedural.MeshParts.Merge(Enumerable.Range(0, arms).Select(arm => Strip("Swirl", 33, i =>
+        Procedural.MeshParts.Merge(Enumerable.Range(0, arms).Select(arm => SwirlArm(arm / (float)arms, radius)));
+
+    private static Mesh SwirlArm(float turn, float radius) => Strip("Swirl", 33, i =>
     {
         var t = i / 32f;
-        var (sine, cosine) = MathF.SinCos(MathF.Tau * (arm / (float)arms + t * 0.8f));
+        var (sine, cosine) = MathF.SinCos(MathF.Tau * (turn + t * 0.8f));
         var way = new Vector3(sine, 0, cosine) * (radius * (1 - t));
         return (way * (0.62f + 0.3f * t), way);
-    })));
+    });
 
     /// <summary>Stands on a circle round the origin, to be seen from both sides.</summary>
     public static Mesh Column(float radius, float height) => BothSides(Strip("Column", Around + 1, i =>
@@ -97,8 +99,13 @@ internal static class MarkMeshes
             }
         }
 
-        return Finish(new Mesh("Arch") { Vertices = [.. vertices], Normals = [.. normals], Uv = new Vector2[vertices.Count],
-            Triangles = [.. triangles] });
+        return Finish(new Mesh("Arch")
+        {
+            Vertices = [.. vertices],
+            Normals = [.. normals],
+            Uv = new Vector2[vertices.Count],
+            Triangles = [.. triangles],
+        });
     }
 
     /// <summary>A band between two lines; its picture's lower edge lies along the first.</summary>

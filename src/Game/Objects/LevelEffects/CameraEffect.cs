@@ -24,7 +24,11 @@ public sealed class CameraEffect : LevelBehavior
             camera.Orthographic = Orthographic;
             camera.OrthographicSize = OrthographicSize;
             camera.FieldOfView = PerspectiveFov;
-            if (camera.GetComponent<Follow>() is { } follow) (follow.Offset, follow.FollowSpeed) = (PerspectiveOffset, FollowSpeed);
+            if (camera.GetComponent<Follow>() is { } follow)
+            {
+                follow.Offset = PerspectiveOffset;
+                follow.FollowSpeed = FollowSpeed;
+            }
         }
     }
 }

@@ -17,8 +17,8 @@ public sealed class LightingEffect : AtmosphereEffect
     protected override void Apply()
     {
         Atmosphere.AmbientLight = Ambient;
-        if (SceneManager.FindAll<Light>()
-            .Find(light => light is { Running: true, Type: Engine.Graphics.LightType.Directional }) is not { } sun) return;
+        var sun = SceneManager.FindAll<Light>().Find(light => light is { Running: true, Type: Engine.Graphics.LightType.Directional });
+        if (sun is null) return;
 
         sun.Transform.Rotation = Quaternion.Euler(LightRotation);
         sun.Color = LightColor;

@@ -11,14 +11,6 @@ public abstract class ManualFragment : BoundFragment<ManualMover>
         Offer("distance", () => mover.Distance, value => mover.Distance = value);
         Offer("ease", () => mover.Ease, value => mover.Ease = value);
     }
-
-    protected static Component Add<TMover, TFragment>(SceneObject block)
-        where TMover : ManualMover, new() where TFragment : ManualFragment, new()
-    {
-        var mover = block.AddComponent<TMover>();
-        block.AddComponent<TFragment>().Bound = mover;
-        return mover;
-    }
 }
 
 public sealed class MoveManualFragment : ManualFragment

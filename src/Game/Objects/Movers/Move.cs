@@ -16,25 +16,25 @@ public sealed class Move : TranslateTween
     protected override void Start()
     {
         started = true;
-        Target.value = Transform.Position;
+        translateData.value = Transform.Position;
         base.Start();
     }
 
     protected override IEnumerable<Tween> getTween()
     {
         // A trigger may start a block that has been hidden from the beginning.
-        if (!started) Target.value = Transform.Position;
+        if (!started) translateData.value = Transform.Position;
         var way = Transform.Parent?.TransformDirection(Distance) ?? Distance;
         for (var axis = 0; axis < 3; axis++)
             if (MathF.Abs(way[axis]) > Noise * way.Length) yield return Slide(axis, Transform.Position[axis] + way[axis]);
     }
 
     private Tween Slide(int axis, float end) => Tween.To(
-        () => Target.value[axis],
+        () => translateData.value[axis],
         value =>
         {
-            Target.value[axis] = value;
-            Body.MoveTo(Target.value, Transform.Rotation);
+            translateData.value[axis] = value;
+            rigi.MoveTo(translateData.value, Transform.Rotation);
         },
         end,
         Duration).Eased(Ease.Linear);

@@ -3,29 +3,16 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Objects;
 
 /// <summary>Offers a mover's settings to level authors, lets a trigger start it, and tells when it starts and has made a pass.</summary>
-public abstract class TranslateFragment : ListedFragment
+public abstract class TranslateFragment : BoundFragment<TranslateTween>
 {
-    private readonly List<ITrigger> triggers = [];
-    [Stored] private TranslateTween? translate;
+    private ITrigger[] triggers = [];
 
     public override IEnumerable<ITrigger> Triggers => triggers;
 
-    public TranslateTween? Translate
+    public TranslateTween? Translate { get => Bound; set => Bound = value; }
+
+    protected override void Offer(TranslateTween tween)
     {
-        get => translate;
-        set
-        {
-            translate = value;
-            Bind();
-        }
-    }
-
-    protected override void Awake() => Bind();
-
-    private void Bind()
-    {
-        if (translate is not { } tween) return;
-
         Offer(trigger(_ => tween.StartTransition(), "Start"));
         Offer("autoplay", () => tween.Autoplay, value => tween.Autoplay = value);
         Offer("onetime", () => tween.OneTime, value => tween.OneTime = value);
@@ -42,16 +29,7 @@ public abstract class TranslateFragment : ListedFragment
         var step = new Trigger(this, "OnStepComplete");
         tween.OnStartEvent += start.Fire;
         tween.OnStepComplete += step.Fire;
-        triggers.AddRange([start, step]);
-    }
-
-    /// <summary>Adds a mover to a block, with the fragment that offers it.</summary>
-    protected static Component Add<TMover, TFragment>(SceneObject block)
-        where TMover : TranslateTween, new() where TFragment : TranslateFragment, new()
-    {
-        var mover = block.AddComponent<TMover>();
-        block.AddComponent<TFragment>().Translate = mover;
-        return mover;
+        triggers = [start, step];
     }
 }
 

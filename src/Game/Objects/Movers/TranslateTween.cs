@@ -35,8 +35,8 @@ public abstract class TranslateTween : Component
     /// <summary>After each pass.</summary>
     public event Action? OnStepComplete;
 
-    protected Rigidbody Body { get; private set; } = null!;
-    protected TranslateData Target { get; private set; } = null!;
+    protected Rigidbody rigi { get; private set; } = null!;
+    protected TranslateData translateData { get; private set; } = null!;
 
     /// <summary>So many of the tweens tell of their start and their passes.</summary>
     protected virtual int TellingTweens => 1;
@@ -45,10 +45,10 @@ public abstract class TranslateTween : Component
 
     protected override void Awake()
     {
-        Target = this.GetOrAddComponent<TranslateData>();
-        Body = this.GetOrAddComponent<Rigidbody>();
-        Body.IsKinematic = true;
-        Body.Interpolation = BodyInterpolation.Interpolate;
+        translateData = this.GetOrAddComponent<TranslateData>();
+        rigi = this.GetOrAddComponent<Rigidbody>();
+        rigi.IsKinematic = true;
+        rigi.Interpolation = BodyInterpolation.Interpolate;
     }
 
     protected override void Start()

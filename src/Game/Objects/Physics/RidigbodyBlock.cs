@@ -33,8 +33,11 @@ public sealed class RidigbodyBlock : Component
     [BuilderField] public BodyInterpolation Interpolate { get => rigidbody.Interpolation; set => rigidbody.Interpolation = value; }
 
     [BuilderField]
-    public CollisionDetectionMode CollisionDetectionMode { get =>
-        rigidbody.CollisionDetection; set => rigidbody.CollisionDetection = value; }
+    public CollisionDetectionMode CollisionDetectionMode
+    {
+        get => rigidbody.CollisionDetection;
+        set => rigidbody.CollisionDetection = value;
+    }
 
     [BuilderField] public float DynamicFriction { get => physicsMat.DynamicFriction; set => physicsMat.DynamicFriction = value; }
 

@@ -15,7 +15,7 @@ public sealed class PrizeToken : Component
 
     /// <summary>Set by the template.</summary>
     public Transform toy = null!;
-    public ParticleSystem confetti = null!;
+    public ParticleSystem startEffect = null!;
     public AudioClip? revealSound;
 
     private float time;
@@ -38,7 +38,7 @@ public sealed class PrizeToken : Component
 
     public void Burst()
     {
-        confetti.Emit(Flakes);
+        startEffect.Emit(Flakes);
         if (revealSound is not null) Utils.PlayClipAtPoint(revealSound, Transform.Position, 1, SoundManager.Instance?.EffectsGroup);
     }
 

@@ -35,11 +35,11 @@ public sealed class SkinPreviews : Component
 
         var paint = new Material { Color = FloorColor() };
         paint.SetFloat("_Glossiness", 0);
-        var floor = new Toy("Floor").Add(paint, MeshShapes.Cube).Hang(made.Transform);
-        floor.LocalScale = new Vector3(FloorSize, 1, FloorSize);
-        floor.SceneObject.Layer = Layers.SkinRender;
-        floor.SceneObject.AddComponent<BoxCollider>();
-        floor.GetComponent<MeshRenderer>()!.Restless = true;
+        var superInvisFloor = new Toy("Floor").Add(paint, MeshShapes.Cube).Hang(made.Transform);
+        superInvisFloor.LocalScale = new Vector3(FloorSize, 1, FloorSize);
+        superInvisFloor.SceneObject.Layer = Layers.SkinRender;
+        superInvisFloor.SceneObject.AddComponent<BoxCollider>();
+        superInvisFloor.GetComponent<MeshRenderer>()!.Restless = true;
         return made;
     }
 
@@ -53,7 +53,7 @@ public sealed class SkinPreviews : Component
     }
 
     /// <summary>Also for skins that are locked.</summary>
-    public RenderTexture Add(string skinName, Vector2 size)
+    public RenderTexture setupLool(string skinName, Vector2 size)
     {
         var ball = MakeBall();
         var skin = Context.Instance.SkinManager.SetSkinUnchecked(ball, skinName);

@@ -59,7 +59,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
             card.Unlocked = Skins.HasSkin(name);
             card.Hint = skin.Hint;
             card.Active = name == worn;
-            card.ShowSkin(skinPreview.Add(name, SkinCardUi.PictureSize), name);
+            card.ShowSkin(skinPreview.setupLool(name, SkinCardUi.PictureSize), name);
             card.OnActive += () => Choose(card, entity, name);
             cards.Add(card);
         }

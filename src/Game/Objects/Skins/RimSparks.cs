@@ -29,8 +29,8 @@ public sealed class RimSparks : Component
             var along = -collision.RelativeVelocity;
             along -= contact.Normal * Vector3.Dot(along, contact.Normal);
             if (along.Length < SlowestScrape) continue;
-            sparks.Transform.SetPositionAndRotation(contact.Point,
-                Quaternion.LookRotation(contact.Normal * 0.5f - along.Normalized + Vector3.Up * 0.4f));
+            var away = contact.Normal * 0.5f - along.Normalized + Vector3.Up * 0.4f;
+            sparks.Transform.SetPositionAndRotation(contact.Point, Quaternion.LookRotation(away));
             sparks.Emit(2);
         }
     }

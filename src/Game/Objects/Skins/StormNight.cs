@@ -82,9 +82,8 @@ public sealed class StormNight : Theme
 
     private void Thunder(float power)
     {
-        if (thunder != null)
-            Utils.PlayClipAtPoint(thunder!, Transform.Position, power, SoundManager.Instance?.EffectsGroup,
-                0.75f + Random.Shared.NextSingle() * 0.5f);
+        var pitch = 0.75f + Random.Shared.NextSingle() * 0.5f;
+        if (thunder != null) Utils.PlayClipAtPoint(thunder!, Transform.Position, power, SoundManager.Instance?.EffectsGroup, pitch);
         flash?.Kill();
         Atmosphere.AmbientLight = lightningColor * (power * 2);
         flash = Tween.To(() => Atmosphere.AmbientLight, light => Atmosphere.AmbientLight = light, Color.Black, FlashTime)

@@ -9,12 +9,7 @@ public sealed class EnableOnTriggerFragment : BoundFragment<EnableOnTrigger>
 
     public EnableOnTrigger? EnableOnTrigger { get => Bound; set => Bound = value; }
 
-    public static Component Add(SceneObject block)
-    {
-        var toggle = block.AddComponent<EnableOnTrigger>();
-        block.AddComponent<EnableOnTriggerFragment>().EnableOnTrigger = toggle;
-        return toggle;
-    }
+    public static Component Add(SceneObject block) => Add<EnableOnTrigger, EnableOnTriggerFragment>(block);
 
     protected override void Offer(EnableOnTrigger toggle)
     {

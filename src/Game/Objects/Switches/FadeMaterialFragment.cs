@@ -9,12 +9,7 @@ public sealed class FadeMaterialFragment : BoundFragment<FadeMaterial>
 
     public FadeMaterial? Fade { get => Bound; set => Bound = value; }
 
-    public static Component Add(SceneObject block)
-    {
-        var fade = block.AddComponent<FadeMaterial>();
-        block.AddComponent<FadeMaterialFragment>().Fade = fade;
-        return fade;
-    }
+    public static Component Add(SceneObject block) => Add<FadeMaterial, FadeMaterialFragment>(block);
 
     protected override void Offer(FadeMaterial fade)
     {

@@ -54,7 +54,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
         messageBody = Box(Style.Ink0.WithAlpha(Style.RacePanelOpacity), Style.PanelRadius)
             .At(Corner.BottomLeft, 0, 0, FullWidth, 150).Pivoted(Corner.Bottom)
             .Holds(messageText = Widgets.Text("", Style.SmallButton, align: TextAlign.Center).Fill(24, 8, 24, 8)
-            .With(label => label.Wrap = true))
+                .With(label => label.Wrap = true))
             .Fading());
 
     public void Show(bool animate) => anima.Show(animate);

@@ -22,7 +22,11 @@ public sealed class SpeedUpZoneFragment : ListedFragment
         Offer("uv", () => speedUp.Uv, value => speedUp.Uv = value);
     }
 
-    private void SetColors(Color[] value) => (speedUp.PrimaryColor, speedUp.SecondaryColor) = (value[0], value[1]);
+    private void SetColors(Color[] value)
+    {
+        speedUp.PrimaryColor = value[0];
+        speedUp.SecondaryColor = value[1];
+    }
 
     public override HashSet<string> Load(Dictionary<string, string> attributes)
     {

@@ -96,4 +96,7 @@ public sealed class ArenaScoreCard : Component
 
     /// <param name="animate">Has no effect: a card always leaves the way it came.</param>
     public void Hide(bool animate) => animationSequence?.Hide(animate: true);
+
+    /// <summary>Cards have no pose of their own: a winner is told by his size.</summary>
+    public void DoVictoryPose() { }
 }

@@ -17,7 +17,7 @@ public sealed class CameraManager : Component
     private const int BackgroundDepth = -1000;
     private const float Roughness = 4;
 
-    private readonly List<(PlayerSlot Slot, Camera Camera)?> cameras = [];
+    private readonly List<(PlayerSlot Slot, Camera Camera)?> cameraMap = [];
     private readonly Stack<int> free = [];
     private readonly List<Collider> shaken = [];
     private Color background;
@@ -29,7 +29,7 @@ public sealed class CameraManager : Component
 
     public Camera? this[PlayerSlot slot]
     {
-        get => cameras.Find(entry => entry?.Slot == slot)?.Camera;
+        get => cameraMap.Find(entry => entry?.Slot == slot)?.Camera;
         set
         {
             RemoveCamera(slot);
@@ -38,30 +38,30 @@ public sealed class CameraManager : Component
             value!.BackgroundColor = background;
 
             // The place that became free last is taken again first, so that the others keep their part of the screen.
-            if (free.TryPop(out var place)) cameras[place] = (slot, value);
-            else cameras.Add((slot, value));
+            if (free.TryPop(out var place)) cameraMap[place] = (slot, value);
+            else cameraMap.Add((slot, value));
         }
     }
 
     public void RemoveCamera(PlayerSlot slot)
     {
-        var place = cameras.FindIndex(entry => entry?.Slot == slot);
+        var place = cameraMap.FindIndex(entry => entry?.Slot == slot);
         forceUpdate = true;
         if (place < 0) return;
-        cameras[place] = null;
+        cameraMap[place] = null;
         free.Push(place);
     }
 
     /// <summary>The cameras that come next share the screen anew, in their order.</summary>
     public void RemoveAll()
     {
-        cameras.Clear();
+        cameraMap.Clear();
         free.Clear();
         forceUpdate = true;
     }
 
     /// <summary>Each camera once, in the order of their parts of the screen.</summary>
-    public List<Camera> Cameras => [.. cameras.Where(entry => entry != null).Select(entry => entry!.Value.Camera).Distinct()];
+    public List<Camera> Cameras => [.. cameraMap.Where(entry => entry != null).Select(entry => entry!.Value.Camera).Distinct()];
 
     /// <summary>The colour behind everything, and of the fog. The shadows and the paper below belong to it.</summary>
     public Color Background
@@ -79,7 +79,7 @@ public sealed class CameraManager : Component
     public void PaintViews(Color color)
     {
         background = color;
-        foreach (var entry in cameras) entry?.Camera.BackgroundColor = color;
+        foreach (var entry in cameraMap) entry?.Camera.BackgroundColor = color;
     }
 
     /// <summary>Draws nothing, everywhere: it shows in the gaps between the views.</summary>
@@ -106,7 +106,7 @@ public sealed class CameraManager : Component
 
         // A finger steers the ball in whose view it comes down.
         SwipeSteering.ForgetViews();
-        foreach (var entry in cameras)
+        foreach (var entry in cameraMap)
             if (entry is (not PlayerSlot.None and var slot, var camera)) SwipeSteering.For(slot).View = camera.Viewport;
     }
 

@@ -8,11 +8,11 @@ namespace Rollendra.Game.Race;
 /// </summary>
 public sealed class CheckpointManager : Component
 {
-    private const float GroundCheckTime = 0.25f;
-    private const float GroundTouchThreshold = 0.5f;
+    private const float groundCheckTime = 0.25f;
+    private const float groundTouchThreashold = 0.5f;
 
-    private readonly Queue<Registration> waiting = new(1000);
-    private readonly bool[] groundTouch = new bool[(int)MathF.Ceiling(GroundCheckTime / Clock.StepLength)];
+    private readonly Queue<Registration> checkpointPosition = new(1000);
+    private readonly bool[] groundTouch = new bool[(int)MathF.Ceiling(groundCheckTime / Clock.StepLength)];
     private int groundIndex;
     private Ball ball = null!;
     private GameEntity ballEntity = null!;
@@ -51,13 +51,13 @@ public sealed class CheckpointManager : Component
     private void Forget(Vector3 force)
     {
         Array.Clear(groundTouch);
-        waiting.Clear();
+        checkpointPosition.Clear();
     }
 
     /// <summary>Called in every step while the ball is in the checkpoint's volume.</summary>
     public void RegisterCheckpoint(Checkpoint checkpoint, Vector3 position)
     {
-        if (ballEntity.Alive) waiting.Enqueue(new Registration(checkpoint, position, Clock.Time));
+        if (ballEntity.Alive) checkpointPosition.Enqueue(new Registration(checkpoint, position, Clock.Time));
     }
 
     protected override void PhysicsStep()
@@ -65,9 +65,9 @@ public sealed class CheckpointManager : Component
         groundTouch[++groundIndex % groundTouch.Length] = ball.Grounded;
 
         // Half a step of slack: sums of steps are never exactly a quarter of a second.
-        while (waiting.TryPeek(out var next) && Clock.Time >= next.Time + GroundCheckTime - Clock.StepLength / 2)
+        while (checkpointPosition.TryPeek(out var next) && Clock.Time >= next.Time + groundCheckTime - Clock.StepLength / 2)
         {
-            waiting.Dequeue();
+            checkpointPosition.Dequeue();
             Judge(next);
         }
     }
@@ -76,7 +76,7 @@ public sealed class CheckpointManager : Component
     {
         var touched = 0;
         foreach (var sample in groundTouch) touched += sample ? 1 : 0;
-        if (touched <= groundTouch.Length * GroundTouchThreshold) return;
+        if (touched <= groundTouch.Length * groundTouchThreashold) return;
 
         LastValidPosition = registration.Position;
         validGravity = gravity.Direction;

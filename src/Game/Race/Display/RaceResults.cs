@@ -22,6 +22,7 @@ public sealed class RaceResults : Component, IView
     private Medals medals = null!;
     private ColumnLayout raceTextContainer = null!;
     private Label bestTime = null!;
+    private CanvasGroup? bestTimeTransparency;
     private OldButton menuButton = null!;
     private string[] options = [];
 
@@ -97,7 +98,8 @@ public sealed class RaceResults : Component, IView
         if (await Social.MyScore(levelName) is not { Total: not Score.UnknownTotal } score || !IsAlive) return;
         var share = (float)score.Rank / score.Total;
         bestTime.ShowText(score.Rank == 1 ? "WORLD RECORD" : share < 0.01f ? $"TOP {share:P2}" : share < 0.5f ? $"TOP {share:P0}" : null);
-        bestTime.Fading(0).DoFade(1, 0.4f).Eased(Ease.OutQuad).Delayed(2).For(this);
+        bestTimeTransparency = bestTime.Fading(0);
+        bestTimeTransparency.DoFade(1, 0.4f).Eased(Ease.OutQuad).Delayed(2).For(this);
     }
 
     private async Task AskForOption()

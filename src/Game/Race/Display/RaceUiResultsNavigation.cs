@@ -24,13 +24,13 @@ public sealed class RaceUiResultsNavigation : Component, IView
         rightNavContainer = SideRow(Corner.BottomRight, bottom: 36));
 
     public void AddNavLeft(Action callback, string icon, bool focus) =>
-        Add(leftNavContainer, RoundButton(icon, SmallRadius), callback, focus);
+        SetupButton(leftNavContainer, RoundButton(icon, SmallRadius), callback, focus);
 
     /// <param name="focus">The way on: it is chosen already, and stands out.</param>
     public void AddNavRight(Action callback, string icon, bool focus) =>
-        Add(rightNavContainer, RoundButton(icon, LargeRadius, focus ? ButtonLook.Confirm : null), callback, focus);
+        SetupButton(rightNavContainer, RoundButton(icon, LargeRadius, focus ? ButtonLook.Confirm : null), callback, focus);
 
-    private static void Add(Component row, OldButton button, Action callback, bool focus) =>
+    private static void SetupButton(Component row, OldButton button, Action callback, bool focus) =>
         UiNavElement.For(row.Add(button.Does(callback))).PreSelected = focus;
 
     /// <summary>A row that waits outside the screen.</summary>

@@ -172,12 +172,7 @@ internal static class BallTemplates
     /// <summary>Something to see that can fade and throws no shadow.</summary>
     private static MeshRenderer Part(string name, SceneObject? owner, Mesh mesh, Material material)
     {
-        var made = new SceneObject(name, owner?.Transform);
-        made.AddComponent<MeshFilter>().SharedMesh = mesh;
-        var renderer = made.AddComponent<MeshRenderer>();
         material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
-        renderer.SharedMaterial = material;
-        renderer.ShadowCasting = ShadowCastingMode.Off;
-        return renderer;
+        return ToyParts.Part(name, owner?.Transform, mesh, material).Shadowless();
     }
 }

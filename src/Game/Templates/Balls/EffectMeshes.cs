@@ -62,7 +62,11 @@ internal static class EffectMeshes
             }
         }
 
-        return new Mesh("Splash") { Vertices = [.. vertices], Normals = [.. vertices.Select(vertex => vertex.Normalized)],
-            Triangles = [.. triangles] };
+        return new Mesh("Splash")
+        {
+            Vertices = [.. vertices],
+            Normals = [.. vertices.Select(vertex => vertex.Normalized)],
+            Triangles = [.. triangles],
+        };
     }
 }

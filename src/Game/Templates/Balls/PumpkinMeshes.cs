@@ -48,8 +48,8 @@ internal static class PumpkinMeshes
         var groove = MathF.Pow(MathF.Abs(MathF.Cos(turn * Ribs / 2)), 0.6f);
         var radius = 0.90f + 0.10f * groove + above;
         var dip = 0.2f * MathF.Pow(MathF.Abs(MathF.Sin(height)), 6);
-        return new Vector3(MathF.Sin(turn) * MathF.Cos(height), (MathF.Sin(height) * (1 - dip)) * 0.92f,
-            MathF.Cos(turn) * MathF.Cos(height)) * radius;
+        var ring = MathF.Cos(height);
+        return new Vector3(MathF.Sin(turn) * ring, MathF.Sin(height) * (1 - dip) * 0.92f, MathF.Cos(turn) * ring) * radius;
     }
 
     /// <param name="grown">How much larger the holes are than the light behind them.</param>
@@ -57,12 +57,12 @@ internal static class PumpkinMeshes
     {
         var face = new MeshJoiner();
         foreach (var side in new[] { -1, 1 })
-            face.Add(Cut(x => (0.12f - grown, 0.46f + grown - MathF.Abs(x) * 1.25f), side * 0.36f, 0.25f + grown, above), Vector3.Zero,
-                Quaternion.Identity);
-        face.Add(Cut(x => (-0.06f - grown, 0.07f + grown - MathF.Abs(x) * 1.3f), 0, 0.09f + grown, above), Vector3.Zero,
-            Quaternion.Identity);
-        face.Add(Cut(x => Mouth(x, grown), 0, 0.62f + grown, above), Vector3.Zero, Quaternion.Identity);
+            Carve(Cut(x => (0.12f - grown, 0.46f + grown - MathF.Abs(x) * 1.25f), side * 0.36f, 0.25f + grown, above));
+        Carve(Cut(x => (-0.06f - grown, 0.07f + grown - MathF.Abs(x) * 1.3f), 0, 0.09f + grown, above));
+        Carve(Cut(x => Mouth(x, grown), 0, 0.62f + grown, above));
         return face;
+
+        void Carve(Mesh cut) => face.Add(cut, Vector3.Zero, Quaternion.Identity);
     }
 
     /// <summary>A grin with three teeth.</summary>

@@ -29,11 +29,11 @@ internal static class SkinMeshes
         var spike = MeshShapes.Lathe("Spike", [new(0.2f, 0.7f), new(0.17f, 0.8f), new(0.025f, 1.06f), new(0, 1.07f)], 10);
         var mesh = new MeshJoiner();
         var corner = 1 / MathF.Sqrt(3);
+        float[] ends = [-corner, corner];
         Vector3[] ways =
         [
             Vector3.Up, Vector3.Down, Vector3.Left, Vector3.Right, Vector3.Forward, Vector3.Back,
-            .. from x in new[] { -corner, corner } from y in new[] { -corner, corner } from z in new[] { -corner,
-            corner } select new Vector3(x, y, z),
+            .. from x in ends from y in ends from z in ends select new Vector3(x, y, z),
         ];
         foreach (var way in ways) mesh.Add(spike, Vector3.Zero, Quaternion.FromToRotation(Vector3.Up, way));
         return mesh.Join("Spikes");
@@ -45,8 +45,11 @@ internal static class SkinMeshes
         var mesh = new MeshJoiner().Add(Blade(), Vector3.Zero, flat);
 
         // Thick in the middle: seen from behind, a mere blade would be a line.
-        Vector2[] half = [new(0, 0.6f), new(0.2f, 0.6f), new(0.2f, 0.6f), new(0.24f, 0.54f), new(0.24f, 0.54f), new(0.42f, 0.44f),
-            new(0.56f, 0.28f), new(0.64f, 0.05f)];
+        Vector2[] half =
+        [
+            new(0, 0.6f), new(0.2f, 0.6f), new(0.2f, 0.6f), new(0.24f, 0.54f),
+            new(0.24f, 0.54f), new(0.42f, 0.44f), new(0.56f, 0.28f), new(0.64f, 0.05f),
+        ];
         Vector2[] body = [.. half.Skip(4).Select(point => point with { y = -point.y }), .. half.Skip(4).Reverse()];
         mesh.Add(MeshShapes.Lathe("Body", [.. body], 36), Vector3.Zero, flat, part: 1);
         Vector2[] cap = [.. half.Take(5).Reverse()];

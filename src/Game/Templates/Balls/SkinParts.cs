@@ -163,25 +163,16 @@ internal static class SkinParts
         var made = new SceneObject("Hat");
         var cap = new SceneObject("Cap", made.Transform);
         cap.Transform.LocalPosition = new Vector3(0, 0.17f, 0);
-        var cloth = Part(cap, "Cloth", new Mesh(), new Material(name: "Felt") { Color = Color.Rgb(0xD0182C) });
+        var cloth = ToyParts.Part("Cloth", cap.Transform, new Mesh(), new Material(name: "Felt") { Color = Color.Rgb(0xD0182C) });
         var fur = new Material(name: "Fur") { Color = Color.White };
         fur.SetFloat("_Glossiness", 0);
-        Part(cap, "Rim", SkinMeshes.Fur, fur);
-        var bobble = Part(cap, "Bobble", MeshShapes.Sphere, fur);
+        ToyParts.Part("Rim", cap.Transform, SkinMeshes.Fur, fur);
+        var bobble = ToyParts.Part("Bobble", cap.Transform, MeshShapes.Sphere, fur);
         bobble.Transform.LocalScale = Vector3.One * 0.2f;
         foreach (var part in made.GetComponentsInChildren<MeshRenderer>()) part.ShadowCasting = ShadowCastingMode.Off;
         var hat = cap.AddComponent<FloppyHat>();
         hat.cloth = cloth.GetComponent<MeshFilter>()!;
         hat.bobble = bobble.Transform;
         return made;
-    }
-
-    private static MeshRenderer Part(SceneObject owner, string name, Mesh mesh, Material material)
-    {
-        var part = new SceneObject(name, owner.Transform);
-        part.AddComponent<MeshFilter>().SharedMesh = mesh;
-        var renderer = part.AddComponent<MeshRenderer>();
-        renderer.SharedMaterial = material;
-        return renderer;
     }
 }

@@ -226,15 +226,8 @@ internal static class SkinTemplates
         return marble;
     }
 
-    private static MeshRenderer Part(SceneObject owner, string name, Mesh mesh, params Material[] materials)
-    {
-        var part = new SceneObject(name, owner.Transform);
-        part.AddComponent<MeshFilter>().SharedMesh = mesh;
-        var renderer = part.AddComponent<MeshRenderer>();
-        renderer.SharedMaterials = materials;
-        renderer.ShadowCasting = ShadowCastingMode.Off;
-        return renderer;
-    }
+    private static MeshRenderer Part(SceneObject owner, string name, Mesh mesh, params Material[] materials) =>
+        ToyParts.Part(name, owner.Transform, mesh, materials).Shadowless();
 
     /// <summary>Whatever rolls has the soft round shadow of a marble.</summary>
     private static MarbleRenderer Shadow(SceneObject owner)

@@ -41,8 +41,9 @@ internal static class MachineTemplates
         var gap = new Material(Material.Unlit, "Slot") { Color = Color.Rgb(0x1A1620) };
         knife.slot = Line(made, FloorMark.Lift + 0.01f, gap, gap);
         knife.sparks = MachineEffects.Sparks(made.Transform, speed: 4.5f);
-        made.AddComponent<KnifeFragment>().knife = knife;
-        made.AddComponent<KnifeRenderFragment>();
+        var fragment = made.AddComponent<KnifeFragment>();
+        fragment.knife = knife;
+        made.AddComponent<KnifeRenderFragment>().knifeFragment = fragment;
         return made;
     }
 

@@ -36,11 +36,11 @@ internal static class PrizeToys
         var token = made.AddComponent<PrizeToken>();
         token.toy = new SceneObject("Toy", middle).Transform;
         token.revealSound = Sounds.Find("reveal");
-        token.confetti = EffectTemplates.Confetti();
-        EngineObject.DestroyNow(token.confetti.GetComponent<EmitOnStart>());
-        token.confetti.DestroyWhenDone = false;
-        token.confetti.Variety = 0.7f;
-        token.confetti.Transform.SetParent(middle, keepWorld: false);
+        token.startEffect = EffectTemplates.Confetti();
+        EngineObject.DestroyNow(token.startEffect.GetComponent<EmitOnStart>());
+        token.startEffect.DestroyWhenDone = false;
+        token.startEffect.Variety = 0.7f;
+        token.startEffect.Transform.SetParent(middle, keepWorld: false);
         return token;
     }
 

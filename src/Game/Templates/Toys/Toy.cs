@@ -40,11 +40,8 @@ internal sealed class Toy(string name)
     /// <summary>Shows the part on a new object that stays where it is.</summary>
     public MeshRenderer Stand(Transform? parent, Vector3 at = default)
     {
-        var made = new SceneObject(name, parent);
-        made.Transform.LocalPosition = at;
-        made.AddComponent<MeshFilter>().SharedMesh = Mesh;
-        var renderer = made.AddComponent<MeshRenderer>();
-        renderer.SharedMaterials = [.. materials];
+        var renderer = ToyParts.Part(name, parent, Mesh, [.. materials]);
+        renderer.Transform.LocalPosition = at;
         return renderer;
     }
 

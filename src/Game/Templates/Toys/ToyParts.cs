@@ -33,6 +33,22 @@ internal static class ToyParts
         return stars;
     }
 
+    /// <summary>Shows a mesh on a new object.</summary>
+    public static MeshRenderer Part(string name, Transform? parent, Mesh mesh, params Material[] materials)
+    {
+        var made = new SceneObject(name, parent);
+        made.AddComponent<MeshFilter>().SharedMesh = mesh;
+        var renderer = made.AddComponent<MeshRenderer>();
+        renderer.SharedMaterials = materials;
+        return renderer;
+    }
+
+    public static MeshRenderer Shadowless(this MeshRenderer renderer)
+    {
+        renderer.ShadowCasting = ShadowCastingMode.Off;
+        return renderer;
+    }
+
     public static ParticleSystem Waiting(string name, Transform parent, ParticleShape shape, Color start, Color end)
     {
         var made = new SceneObject(name, parent).AddComponent<ParticleSystem>();

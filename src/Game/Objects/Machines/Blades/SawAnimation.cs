@@ -25,6 +25,9 @@ public sealed class SawAnimation : Component
     public float frequency;
     public bool Flipped;
 
+    /// <summary>A copy may be taken while the blade is too small to be seen.</summary>
+    [Stored] private Vector3? targetScale;
+
     private Course route = new([]);
     private AudioSource motor = null!;
     private Beat? burst;
@@ -54,6 +57,7 @@ public sealed class SawAnimation : Component
     {
         route = new Course(points);
         motor = SceneObject.AddEffectSource(sawIns, volume: 0.5f, near: 4);
+        targetScale ??= Transform.LocalScale;
         Transform.LocalScale = Vector3.Zero;
         if (route.Length > 0) MoveAlong(0);
     }
@@ -75,7 +79,7 @@ public sealed class SawAnimation : Component
         burstTime = Beat.Seconds(frequency > 0 ? 2 / frequency : float.MaxValue);
         burst = new Beat(burstTime);
         kerf.Enabled = true;
-        growing = Transform.DOScale(Vector3.One, 2).Eased(Ease.OutElastic).For(this);
+        growing = Transform.DOScale(targetScale!.Value, 2).Eased(Ease.OutElastic).For(this);
     }
 
     protected override void PhysicsStep()
