@@ -19,6 +19,9 @@ public static class Clock
     /// <summary>How fast game time runs: 1 as real time, 0 stands still.</summary>
     public static float Scale { get; set; } = 1;
 
+    /// <summary>A second factor, for one who winds through time; a pause that sets the scale and takes it back leaves it alone.</summary>
+    public static float Pace { get; set; } = 1;
+
     public static long Frame { get; private set; }
 
     public static bool InPhysicsStep { get; private set; }
@@ -30,7 +33,7 @@ public static class Clock
     private static double frameTime;
     private static double stepTime;
 
-    private static float FrameDelta => isSkipped ? StepLength : RealDelta * Scale;
+    private static float FrameDelta => isSkipped ? StepLength : RealDelta * Scale * Pace;
 
     /// <param name="skipped">Lasts one step of game time, whatever the real time.</param>
     internal static void BeginFrame(float realDelta, bool skipped = false)
@@ -70,6 +73,7 @@ public static class Clock
         RealDelta = 0;
         Blend = 0;
         Scale = 1;
+        Pace = 1;
         Frame = 0;
         InPhysicsStep = false;
     }

@@ -221,4 +221,16 @@ public sealed class ArenaTests : IDisposable
         Assert.True(worn.hamsterOrigin.Forward == shown.hamsterOrigin.Forward);
         Assert.Equal(worn.controller.Speed, shown.controller.Speed);
     }
+
+    [Theory]
+    [InlineData(1080, 1920, 0.3164f)]
+    [InlineData(2560, 1080, 1)]
+    public void An_overlay_shrinks_only_on_a_narrower_screen(int width, int height, float scale)
+    {
+        using var host = new HeadlessHost();
+        Screen.Resize(width, height);
+        var overlay = new SceneObject("Overlay").AddComponent<CameraCanvasScaler>().Transform;
+        host.Step();
+        Assert.Equal(scale, overlay.LocalScale.y, 0.0001f);
+    }
 }

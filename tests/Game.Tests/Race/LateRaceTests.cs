@@ -3,10 +3,14 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Play;
 using Xunit;
+using LightType = Rollendra.Engine.Graphics.LightType;
 
 namespace Rollendra.Game.Tests.Race;
 
@@ -29,6 +33,19 @@ public sealed class LateRaceTests : IDisposable
         File.Copy(Path.Combine(Application.AssetsFolder, "Campaigns", "Colors", "theme-blue.ogg"), temp["Campaigns/Mine/Yard/song.ogg"]);
         using var run = new LevelRun(temp.Path, Yard.Level);
         Assert.Contains(run.Ball.GetComponent<SphereCollider>()!, run.Find("Cloth 3").GetComponentInChildren<ClothSheet>()!.Spheres);
+    }
+
+    [Fact]
+    public void The_level_gets_its_gloss_back_when_the_storm_is_over()
+    {
+        using var run = new LevelRun(temp.Path, "Colors/Blue A", "--skin", Stormy);
+        var floor = GameManager.Instance!.LevelRoot!.GetComponent<BlockContext>()!.ResourceManager!.MaterialProvider.GetMaterial("Floor")!;
+        Assert.Equal(0, floor.GetFloat("_Glossiness"));
+
+        Context.Instance.SkinManager.SetAndSaveSkin(run.Ball, "default");
+        run.Again();
+        Assert.Null(SceneManager.Find<StormNight>());
+        Assert.NotEqual(0, floor.GetFloat("_Glossiness"));
     }
 
     [Fact]

@@ -77,6 +77,16 @@ public sealed class ReplayFileTests : IDisposable
         Assert.Equal("Replay files null or empty.", Assert.Throws<ArgumentException>(() => ReplayFiles.Merge([])).Message);
     }
 
+    [Fact]
+    public void Replays_of_two_levels_are_not_merged()
+    {
+        var elsewhere = Rolling(2, "p1");
+        elsewhere.Level = "Garden";
+        string[] paths = [Save("a.rpl", ReplaySeriliazer.Write(Rolling(2, "p1"))), Save("b.rpl", ReplaySeriliazer.Write(elsewhere))];
+        Assert.Throws<ArgumentException>(() => ReplayFiles.Merge(paths));
+        Assert.False(File.Exists(temp["merged.rpl"]));
+    }
+
     [Theory]
     [InlineData("", Corrupted)]
     [InlineData("no header at all", Corrupted)]

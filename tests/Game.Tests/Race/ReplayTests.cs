@@ -160,6 +160,28 @@ public sealed class ReplayTests : IDisposable
     }
 
     [Fact]
+    public void Machines_keep_up_with_the_play_head_and_the_next_level_has_its_usual_pace()
+    {
+        var ferry = new Yard.Thing("Block", "0,-3,0", "1,1,1", "\"move_0_distance\":\"100,0,0\",\"move_0_duration\":\"100\"");
+        temp.WithYard(Yard.Start, Yard.Finish, ferry);
+        using var run = LevelRun.Watch(temp.Path, Store("a.rpl", ReplayFileTests.Rolling(61, "p1")));
+        var user = new User(run.Host);
+        var mover = SceneManager.Find<Move>()!.Transform;
+        foreach (var speed in new[] { 16, 0.25f, 0 })
+        {
+            Viewer.SetSpeed(speed);
+            run.Host.Step(1);
+            user.Press(KeyCode.Escape);
+            user.Click("RESUME");
+            Assert.Equal(RaceManager.LeadTime + Playback.Time, mover.Position.x, 0.1f);
+        }
+
+        Request(run, ReplaySettingsType.None, "");
+        run.Begin();
+        RollHome(run);
+    }
+
+    [Fact]
     public void The_buttons_step_through_the_speeds_turn_round_and_pause()
     {
         using var run = LevelRun.Watch(temp.Path, Store("a.rpl", ReplayFileTests.Rolling(3, "p1")));

@@ -11,6 +11,7 @@ namespace Rollendra.Game.Objects;
 public sealed class StormNight : Theme
 {
     private const float LampHeight = 6;
+    private const float UsualGloss = 0.5f;
     private const float ShortestInterval = 0.1f, FlashTime = 0.8f;
 
     public string lightPrefab = "";
@@ -20,6 +21,7 @@ public sealed class StormNight : Theme
     public float thunderInterval = 5;
 
     private readonly List<SceneObject> lamps = [];
+    private readonly List<(Material Material, float Gloss)> dulled = [];
     private GameManager? game;
     private GameplayManager? gameplay;
     private float lastThunder;
@@ -43,11 +45,15 @@ public sealed class StormNight : Theme
         if (game != null) game!.OnLevelLoadedAutoTrigger += WaitForBalls;
     }
 
-    private static void DullBlocks()
+    /// <summary>Only while it lasts: a level keeps its materials for the next race, and for the editor.</summary>
+    private void DullBlocks()
     {
         var resources = SceneManager.FindAll<BlockContext>().Select(block => block.ResourceManager).OfType<ResourceManager>().Distinct();
         foreach (var material in resources.SelectMany(resource => resource.MaterialProvider.Materials).Distinct())
+        {
+            dulled.Add((material, material.GetFloat("_Glossiness", UsualGloss)));
             material.SetFloat("_Glossiness", 0);
+        }
     }
 
     /// <summary>The level may be ready before its balls are.</summary>
@@ -95,5 +101,6 @@ public sealed class StormNight : Theme
         if (game is not null) game.OnLevelLoadedAutoTrigger -= WaitForBalls;
         if (gameplay is not null) gameplay.OnPlaced -= LightBalls;
         foreach (var lamp in lamps) DestroyLater(lamp);
+        foreach (var (material, gloss) in dulled) material.SetFloat("_Glossiness", gloss);
     }
 }

@@ -20,9 +20,6 @@ public sealed class RaceReplayManager : GameplayManager
     private SeeAllCamera seeAllCamera = null!;
     private (float Start, float End)? levelFog;
 
-    /// <summary>How many times faster than in a race the cameras follow.</summary>
-    private float haste = 1;
-
     public override List<GameEntity> Players => balls;
 
     protected override void Awake()
@@ -61,25 +58,16 @@ public sealed class RaceReplayManager : GameplayManager
     /// <summary>The recording began after the countdown; without those seconds a ball would ride where no ferry is.</summary>
     private async Task Begin()
     {
-        replaySystem.Replay.TimeScale = 0;
+        replaySystem.Replay.Held = true;
         await TimeSkip.Of(RaceManager.LeadTime);
         if (this == null) return;
 
-        replaySystem.Replay.TimeScale = 1;
+        replaySystem.Replay.Held = false;
         TriggerStart();
     }
 
     /// <param name="speed">0 stands still, below 0 plays backwards.</param>
-    public void SetSpeed(float speed)
-    {
-        replaySystem.Replay.TimeScale = speed;
-
-        // At their usual pace the cameras would lose a ball that is sixteen times as fast.
-        var wanted = MathF.Max(MathF.Abs(speed), 1);
-        foreach (var camera in cameras.Values) camera.GetComponent<Follow>()!.FollowSpeed *= wanted / haste;
-        seeAllCamera.RadiusLerp = SharedFollowing * wanted;
-        haste = wanted;
-    }
+    public void SetSpeed(float speed) => replaySystem.Replay.TimeScale = speed;
 
     /// <summary>The views lie on the screen in the order of the slots.</summary>
     private void Watch(List<Player> players, bool shared)

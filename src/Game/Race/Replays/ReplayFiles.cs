@@ -27,7 +27,11 @@ public static class ReplayFiles
     /// <summary>Writes one replay with the balls of all beside the first, and returns its path.</summary>
     public static string Merge(IReadOnlyList<string> paths)
     {
-        var merged = ReplaySeriliazer.Merge(paths.Select(Load));
+        var replays = paths.Select(Load).ToList();
+        if (replays.DistinctBy(replay => (replay.Campaign, replay.Level)).Count() > 1)
+            throw new ArgumentException("Only replays of the same level can be merged.");
+
+        var merged = ReplaySeriliazer.Merge(replays);
         var path = Path.Combine(Path.GetDirectoryName(Path.GetFullPath(paths[0]))!, Merged);
         SafeFile.Write(path, ReplaySeriliazer.Write(merged));
         return path;

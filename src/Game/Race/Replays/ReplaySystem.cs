@@ -19,8 +19,22 @@ public sealed class ReplaySystem : Component
     /// <summary>The later of the two samples between which the play head lies.</summary>
     private int replayIndex;
 
-    /// <summary>1 as it was raced, 0 stands still, below 0 backwards.</summary>
-    public float TimeScale { get; set; } = 1;
+    /// <summary>
+    /// 1 as it was raced, 0 stands still, below 0 backwards. The whole level takes the pace, so that a ball stays on its ferry; machines
+    /// can't run backwards, though, and lose their place when it does.
+    /// </summary>
+    public float TimeScale
+    {
+        get;
+        set
+        {
+            field = value;
+            Clock.Pace = MathF.Abs(value);
+        }
+    } = 1;
+
+    /// <summary>The play head waits while the level goes on.</summary>
+    public bool Held { get; set; }
 
     /// <summary>The play head, in seconds of the race.</summary>
     public float Time => (float)cumulativeTime;
@@ -79,9 +93,12 @@ public sealed class ReplaySystem : Component
 
     protected override void Update()
     {
-        MoveTo(cumulativeTime + (Clock.Time - lastTime) * TimeScale);
+        var direction = Held ? 0 : TimeScale < 0 ? -1 : 1;
+        MoveTo(cumulativeTime + (Clock.Time - lastTime) * direction);
         lastTime = Clock.Time;
     }
+
+    protected override void OnDestroy() => TimeScale = 1;
 
     private void MoveTo(double time)
     {
