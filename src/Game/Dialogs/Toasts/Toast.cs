@@ -25,6 +25,9 @@ public sealed class Toast : Component, IPointerClickHandler
     private (ToastInfo Info, Tween Slides, Vector2 Hidden)? current;
     private Action? callback;
 
+    /// <summary>How much higher than usual the next notices of a lane at the top or bottom stand.</summary>
+    public float Lift { get; set; }
+
     /// <summary>A notice on game time would stand on the page of a paused game for good.</summary>
     private bool IsFrozen => Clock.Scale == 0 && current is { Info.independentUpdate: false };
 
@@ -106,7 +109,7 @@ public sealed class Toast : Component, IPointerClickHandler
         if (current != null || toastInfos is not [var next, ..]) return;
         toastInfos.RemoveAt(0);
         var hidden = wrapper.AnchoredPosition;
-        var shown = direction == Direction.Vertical ? hidden.SetY(targetPosForVerticalOnly)
+        var shown = direction == Direction.Vertical ? hidden.SetY(targetPosForVerticalOnly + Lift)
             : hidden.SetX(wrapper.AnchorMin.x == 1 ? hidden.x - wrapper.Size.x : wrapper.Size.x);
         callback = next.callback;
         var slides = Tween.Sequence()

@@ -31,25 +31,23 @@ public static class ReplayOptions
 
     public static async Task Merge(string[] paths)
     {
-        // At the bottom of the pause the notice would cover its buttons.
-        if (paths.Length > 0) await Report(Toasts.Instance?.Left, () => Background.Run(() => Path.GetFileName(ReplayFiles.Merge(paths))));
+        if (paths.Length > 0) await Report(() => Background.Run(() => Path.GetFileName(ReplayFiles.Merge(paths))));
     }
 
     private static async Task AskAndSave(RecordReplaySystem replays)
     {
         var name = await DialogUiManager.Instance.TextAsync(GoogleIcons.save, "Save Replay", "replay");
-        await Report(Toasts.Instance?.Bottom, async () =>
-            await replays.SaveReplay(Utils.CheckFileName(name) + ReplayFiles.Extension, overwrite: false)
+        await Report(async () => await replays.SaveReplay(Utils.CheckFileName(name) + ReplayFiles.Extension, overwrite: false)
             ?? throw new ArgumentException("Replay file is empty."));
     }
 
     /// <summary>Tells the player the name of the file that was written, or why there is none.</summary>
-    private static async Task Report(Toast? lane, Func<Task<string>> write)
+    private static async Task Report(Func<Task<string>> write)
     {
         try
         {
             var name = await write();
-            if (lane is { IsAlive: true }) lane.Show(GoogleIcons.save, "Replay saved", name, ToastSeconds, independentUpdate: true);
+            Toasts.Instance?.Bottom.Show(GoogleIcons.save, "Replay saved", name, ToastSeconds, independentUpdate: true);
         }
         catch (Exception error) when (error is ArgumentException or IOException or UnauthorizedAccessException)
         {
