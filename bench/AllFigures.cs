@@ -5,7 +5,6 @@ namespace Rollendra.Bench;
 /// <summary>Everything that is measured, with its limit, in groups that can be asked for by name.</summary>
 internal static class AllFigures
 {
-    /// <summary>The start comes first, since it counts from the start of this program.</summary>
     public static readonly (string Name, Func<Figures> Measure)[] Groups =
     [
         ("start", Start),
@@ -22,14 +21,13 @@ internal static class AllFigures
 
     private static Figures Start()
     {
-        var (start, restart) = RaceFigures.StartAndRestart();
-        yield return ("program start to the first level's countdown, s", start, 2);
-        yield return ("from the restart key to the countdown, s", restart, 0.5);
-        yield return ("program start to the countdown when the game has run before, s", LaterStart.Measure(), 2);
+        yield return ("program start to the first level's countdown, ./play's build, s", StartFigures.OfPlay(), 2);
+        yield return ("the same, the published build, s", StartFigures.OfPublished(), 1.3);
     }
 
     private static Figures Race()
     {
+        yield return ("from the restart key to the countdown, s", RaceFigures.Restart(), 0.5);
         var (minute, bytes) = RaceFigures.PlayMinute();
         yield return ("a race of 60 s played without a window, s", minute, 0.5);
         yield return ("memory allocated in a steady race frame, bytes", bytes, 1024);

@@ -21,12 +21,6 @@ if (args is ["hostile" or "hostile-worker", .. var choices])
     return args[0] == "hostile" ? HostileRun.Supervise(choices) : HostileRun.Work(choices);
 }
 
-if (args is [LaterStart.Command, var notes])
-{
-    LaterStart.Play(notes);
-    return 0;
-}
-
 if (args is ["colours", var file])
 {
     Console.WriteLine(Picture.CountColours(file));

@@ -20,19 +20,14 @@ internal static class RaceFigures
     private const string FirstArena = "Colors/Blue Arena";
     private const float LongestLoading = 60;
 
-    /// <summary>
-    /// Seconds to the countdown: from the program's start, the run time's own included, and from the restart key. Call it before anything
-    /// else.
-    /// </summary>
-    public static (double Start, double Restart) StartAndRestart()
+    /// <summary>Seconds from the restart key to the countdown.</summary>
+    public static double Restart()
     {
         const int restarts = 5;
-        var start = 0.0;
         var times = new double[restarts];
         InWindow(FirstLevel, 1, (window, loop) =>
         {
             PlayUntil(window, loop, CountsDown);
-            start = (DateTime.Now - Process.GetCurrentProcess().StartTime).TotalSeconds;
             for (var i = 0; i < restarts; i++)
             {
                 var (before, begun) = (GameManager.Instance, Clock.RealTime);
@@ -45,10 +40,10 @@ internal static class RaceFigures
             }
         });
         Array.Sort(times);
-        return (start, times[restarts / 2]);
-
-        static bool CountsDown() => SceneManager.Find<CountDown>()?.GetComponentInChildren<Label>() is { Text.Length: > 0 };
+        return times[restarts / 2];
     }
+
+    public static bool CountsDown() => SceneManager.Find<CountDown>()?.GetComponentInChildren<Label>() is { Text.Length: > 0 };
 
     /// <summary>Seconds that a minute of racing takes, and the bytes that one frame of it allocates.</summary>
     public static (double Seconds, double Bytes) PlayMinute()
