@@ -10,7 +10,7 @@ namespace Rollendra.Game.Shell;
 /// <summary>Brings the game from its start to its first scene.</summary>
 public sealed class BootstrapGame : Component
 {
-    private const string FirstCampaign = "Colors";
+    internal const string FirstCampaign = "Colors";
 
     /// <summary>Opens what the player is to see first. Also after a reset, which makes the run start like a first one.</summary>
     public static void FirstLoad()

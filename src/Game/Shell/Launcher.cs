@@ -19,7 +19,7 @@ public static class Launcher
 
             StartOptions.Current = options;
             Application.UseDataFolder(options.Data ?? Application.DataFolder);
-            CompileAhead.Begin(Application.DataFolder);
+            HeadStart.Begin();
             using var app = new GameApp(new AppOptions { Seconds = options.Seconds, PictureFile = options.Picture });
             Subsystems.Register();
             register?.Invoke();

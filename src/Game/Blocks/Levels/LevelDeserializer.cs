@@ -24,9 +24,7 @@ public class LevelDeserializer(ILogger logger)
 
     private int Faults => (Logger as ScopeLogger)?.Logs.Count ?? 0;
 
-    /// <summary>
-    /// All templates by their ids. One without an id or with another's makes every level fail, so a test looks after them.
-    /// </summary>
+    /// <summary>All templates by their ids. One with another's id makes every level fail, so a test looks after them.</summary>
     public static Dictionary<string, Prefab> Prefabs => prefabs ??= FindPrefabs();
 
     /// <param name="groupId">The definition that is placed as a whole, if the tree is one.</param>
@@ -193,20 +191,7 @@ public class LevelDeserializer(ILogger logger)
         }
     }
 
-    private static Dictionary<string, Prefab> FindPrefabs()
-    {
-        // Below an object that is off, the samples never wake.
-        var shelf = new SceneObject("Templates") { Active = false };
-        try
-        {
-            return TemplateRegistry.In("Static").Concat(TemplateRegistry.In("Entities"))
-                .Select(path => (Path: path, Block: TemplateRegistry.Create(path, shelf.Transform).GetComponent<Block>()))
-                .Where(template => template.Block is not null)
-                .ToDictionary(template => template.Block!.ID!, template => new Prefab(template.Path, template.Block!));
-        }
-        finally
-        {
-            EngineObject.DestroyNow(shelf);
-        }
-    }
+    /// <summary>What lies in folders below these is a part of something, and no block.</summary>
+    private static Dictionary<string, Prefab> FindPrefabs() => TemplateRegistry.In("Static").Concat(TemplateRegistry.In("Entities"))
+        .Select(path => new Prefab(path)).Where(template => !template.Id.Contains('/')).ToDictionary(template => template.Id);
 }

@@ -11,10 +11,10 @@ public abstract class BaseBlockProvider(ILogger logger)
     protected ILogger Logger { get; } = logger;
     protected CaseInsensitiveDictionary<BlockGroup> Blocks { get; } = [];
 
-    public IReadOnlySet<string> Ids => Blocks.Keys.ToHashSet(StringComparer.OrdinalIgnoreCase);
-    public IReadOnlySet<BlockGroup> Definitions => Blocks.Values.ToHashSet();
+    public virtual IReadOnlySet<string> Ids => Blocks.Keys.ToHashSet(StringComparer.OrdinalIgnoreCase);
+    public virtual IReadOnlySet<BlockGroup> Definitions => Blocks.Values.ToHashSet();
 
-    public BlockGroup? Get(string id) => Blocks.GetValueOrDefault(id);
+    public virtual BlockGroup? Get(string id) => Blocks.GetValueOrDefault(id);
 
     protected BlockGroup LoadBlock(string path, string id, Storage storage, BlockSourceType source)
     {

@@ -3,17 +3,32 @@ using Rollendra.Game.Data;
 namespace Rollendra.Game.Blocks;
 
 /// <summary>The blocks that can be made from the game's own templates.</summary>
-public sealed class BuildInBlockSource : BaseBlockProvider, IBlockSource
+/// <remarks>They are defined when the first of them is asked for, which only the editor does.</remarks>
+public sealed class BuildInBlockSource(ILogger logger, IEnumerable<Prefab> templates, LevelType levelType)
+    : BaseBlockProvider(logger), IBlockSource
 {
-    public BuildInBlockSource(ILogger logger, IEnumerable<Prefab> templates, LevelType levelType) : base(logger)
-    {
-        foreach (var (_, block) in templates)
-            if ((block.AvailableLevelTypes & levelType) != 0 && (!block.DevOnly || Context.InternalRootPath != null))
-                Blocks[block.ID!] = Define(block);
-    }
+    private bool defined;
 
     public Storage? Storage => null;
     public string? RelativePath => null;
+
+    public override IReadOnlySet<string> Ids => Defined().Keys.ToHashSet(StringComparer.OrdinalIgnoreCase);
+    public override IReadOnlySet<BlockGroup> Definitions => Defined().Values.ToHashSet();
+
+    public override BlockGroup? Get(string id) =>
+        defined || templates.Any(template => template.Id.Equals(id, StringComparison.OrdinalIgnoreCase))
+            ? Defined().GetValueOrDefault(id)
+            : null;
+
+    private CaseInsensitiveDictionary<BlockGroup> Defined()
+    {
+        if (defined) return Blocks;
+        foreach (var block in templates.Select(template => template.Block))
+            if ((block.AvailableLevelTypes & levelType) != 0 && (!block.DevOnly || Context.InternalRootPath != null))
+                Blocks[block.ID!] = Define(block);
+        defined = true;
+        return Blocks;
+    }
 
     private static BlockGroup Define(Block block) => new()
     {

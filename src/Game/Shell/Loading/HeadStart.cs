@@ -1,0 +1,55 @@
+using Newtonsoft.Json;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
+using Rollendra.Game.Input;
+using SkiaSharp;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>What other cores do while the window comes up, so that the first level needn't wait for it.</summary>
+internal static class HeadStart
+{
+    /// <summary>What a first race calls, in the order in which it does. The editors and the workshop can wait.</summary>
+    private static readonly string[] namespaces =
+    [
+        "Engine.Scene", "Engine.Maths", "Engine.Ui", "Engine.Tweens", "Engine.Input", "Engine.Audio", "Game.Core", "Game.Data",
+        "Game.Input", "Game.Ui", "Game.Dialogs", "Game.Blocks", "Game.Shell", "Game.Templates", "Game.Procedural", "Engine.Graphics",
+        "Engine.Physics", "Engine.Physics.Solver", "Game.Race", "Game.Objects",
+    ];
+
+    public static void Begin()
+    {
+        CompileAhead.AsLastTime(Application.DataFolder);
+
+        // The first brush looks through all fonts of the system.
+        CompileAhead.Rehearse(static () => new SKPaint().Dispose());
+
+        // The first record of each kind takes a hundred times as long as the next.
+        CompileAhead.Rehearse(ReadRecords);
+        CompileAhead.Rehearse(WriteRecords);
+        CompileAhead.Methods(TypesOfARace);
+    }
+
+    private static void ReadRecords()
+    {
+        var campaigns = Context.GetInternalStorage("Campaigns");
+        var campaign = BootstrapGame.FirstCampaign;
+        var level = $"{campaign}/{campaigns.Read<Campaign>($"{campaign}/campaign.json")!.ChapterLevels[0].Name}";
+        campaigns.Read<BlockGroup>($"{level}/block.json");
+        campaigns.Read<Level>($"{level}/level.json");
+        campaigns.Read<LevelMaterial>(campaigns.Files($"{level}/materials")[0]);
+    }
+
+    private static void WriteRecords()
+    {
+        JsonConvert.SerializeObject(new Dictionary<string, string> { [""] = "" });
+        var settings = JsonConvert.SerializeObject(new AppSetttings(), JsonProfiles.Plain());
+        JsonConvert.DeserializeObject<AppSetttings>(settings, JsonProfiles.Plain());
+    }
+
+    private static IEnumerable<Type> TypesOfARace()
+    {
+        var types = typeof(GameApp).Assembly.GetTypes().Concat(typeof(HeadStart).Assembly.GetTypes()).ToLookup(type => type.Namespace);
+        return namespaces.SelectMany(name => types["Rollendra." + name]);
+    }
+}
