@@ -31,6 +31,7 @@ internal static class AllFigures
         var (minute, bytes) = RaceFigures.PlayMinute();
         yield return ("a race of 60 s played without a window, s", minute, 0.5);
         yield return ("memory allocated in a steady race frame, bytes", bytes, 1024);
+        yield return ("the same with recording, enemies and a script running, bytes", CrowdFigures.BytesOfRace(), 1024);
         yield return ("frame of the first level, one view, ms", RaceFigures.DrawFrame(1), 33);
         yield return ("frame of the first level, four views, ms", RaceFigures.DrawFrame(4), 50);
         var (recording, saving) = RaceFigures.Record();

@@ -1,7 +1,11 @@
 using System.Diagnostics;
 using Newtonsoft.Json;
 using Rollendra.Engine.App;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Data;
 using Rollendra.Game.Race;
+using Rollendra.Game.Scripting;
+using Rollendra.Game.Tests.Scripting;
 
 namespace Rollendra.Bench;
 
@@ -20,11 +24,9 @@ internal static class CrowdFigures
     public static (double Time, double Bytes, double MeanBytes) Step(int enemies, int movers)
     {
         using var data = new RaceFigures.DataFolder();
-        WriteLevel(enemies, movers);
+        WriteLevel(LevelType.Sandbox, enemies, movers, scripted: 0);
         using var host = new HeadlessHost();
-        RaceFigures.Start(players: 4, "Bench/Crowd");
-        if (!host.StepUntil(() => GameManager.Instance is { Loaded: true }, 60) || GameManager.Instance!.Logs.Count > 0)
-            throw new InvalidOperationException("The crowded level did not load as it was written.");
+        Open(host);
         host.Step(60);
 
         var times = new double[Frames];
@@ -43,7 +45,32 @@ internal static class CrowdFigures
         return (times[Frames / 2], bytes[Frames * 99 / 100], bytes.Average());
     }
 
-    private static void WriteLevel(int enemies, int movers)
+    /// <summary>The mean bytes of a frame while four rolling balls are recorded, with an enemy of each kind and scripts at work.</summary>
+    public static double BytesOfRace()
+    {
+        using var data = new RaceFigures.DataFolder();
+        WriteLevel(LevelType.Race, kinds.Length, movers: 10, scripted: 10);
+        using var host = new HeadlessHost();
+        Open(host);
+        host.Step(10);
+        RaceFigures.RollAbout();
+
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < Frames; i++) host.Step();
+        var bytes = GC.GetAllocatedBytesForCurrentThread() - before;
+        return SceneManager.Find<RecordReplaySystem>()!.Record.Running && SceneManager.Find<RuntimeGraphBlock>() is { Running: true }
+            ? bytes / (double)Frames
+            : throw new InvalidOperationException("The race was not recorded, or ran no script.");
+    }
+
+    private static void Open(HeadlessHost host)
+    {
+        RaceFigures.Start(players: 4, "Bench/Crowd");
+        if (!host.StepUntil(() => GameManager.Instance is { Loaded: true }, 60) || GameManager.Instance!.Logs.Count > 0)
+            throw new InvalidOperationException("The crowded level did not load as it was written.");
+    }
+
+    private static void WriteLevel(LevelType type, int enemies, int movers, int scripted)
     {
         List<object> blocks = [Block("Block", "-20,0,100", ("transform_0_scale", "130,1,130")), Block("Start", "0,0,-20")];
         for (var i = 0; i < enemies; i++) blocks.Add(Block(kinds[i % kinds.Length], $"{i % Columns * Spacing},0,{i / Columns * Spacing}"));
@@ -53,9 +80,12 @@ internal static class CrowdFigures
             blocks.Add(Block("Block", $"{i % 20 * 3},2,{110 + i / 20 * 3}", motion));
         }
 
+        for (var i = 0; i < scripted; i++) blocks.Add(Block("Block", "0,0,0", ("scriptgraph_0_graph", "Bob")));
+
         var level = Directory.CreateDirectory(Path.Combine(Application.DataFolder, "Campaigns", "Bench", "Crowd")).FullName;
         File.WriteAllText(Path.Combine(level, "..", "campaign.json"), """{"Chapters":[{"Name":"One","Levels":[{"Name":"Crowd"}]}]}""");
-        File.WriteAllText(Path.Combine(level, "level.json"), """{"Version":"1.5.0","LevelType":"Sandbox"}""");
+        File.WriteAllText(Path.Combine(level, "level.json"), $$"""{"Version":"1.5.0","LevelType":"{{type}}"}""");
+        SafeFile.Write(Path.Combine(level, "scripts", "Bob.json"), Sketch.File(ScriptFigures.Script));
         File.WriteAllText(Path.Combine(level, "block.json"), JsonConvert.SerializeObject(new { Children = blocks }));
     }
 

@@ -133,7 +133,7 @@ internal static class RaceFigures
     }
 
     /// <summary>Against the rims: no ball leaves the level, and all of them have something to do.</summary>
-    private static void RollAbout()
+    public static void RollAbout()
     {
         foreach (var ball in SceneManager.FindAll<HumanController>())
         {

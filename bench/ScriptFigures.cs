@@ -14,7 +14,7 @@ internal static class ScriptFigures
     private const int Frames = 500;
 
     /// <summary>Ten nodes that let a block bob and turn; it is solid, so the physics has to follow.</summary>
-    private const string Script = """
+    public const string Script = """
         frame:update block:currentgameobject chance:random speed:@float=0.1 part:multiply wave:sin place:newvector3 sum:add
         move:setlocalposition turn:setlocalrotationy frame>move>turn block.gameObject>move.transform block.gameObject>turn.transform
         chance.random>part.a speed.value>part.b part.result>wave.t wave.result>place.y place.result>move.position

@@ -15,15 +15,26 @@ internal sealed class PaperSheet
     private const float LargestWithPrint = 160;
     private const float BlurRadius = 0.8f;
 
-    private PaperSheet(float height, Vector2 corner, float size)
+    private readonly Plan plan;
+
+    /// <summary>All that the picture depends on.</summary>
+    private sealed record Plan(
+        float Height, Vector2 Corner, float Size, Vector3 Sun, PaperPrint Print, List<Vector3> Vertices, List<int> Indices)
     {
-        Height = height;
+        public bool IsSameAs(Plan other) => this == other with { Vertices = Vertices, Indices = Indices }
+            && Vertices.SequenceEqual(other.Vertices) && Indices.SequenceEqual(other.Indices);
+    }
+
+    private PaperSheet(Plan plan)
+    {
+        this.plan = plan;
+        var (corner, size) = (plan.Corner, plan.Size);
         Texels = size <= LargestWithPrint ? 1024 : 512;
         Mapping = new Vector4(1 / size, 1 / size, -corner.X / size, -corner.Y / size);
         Data = new byte[Texels * Texels * 2];
     }
 
-    public float Height { get; }
+    public float Height => plan.Height;
 
     /// <summary>Across and along.</summary>
     public int Texels { get; }
@@ -37,7 +48,8 @@ internal sealed class PaperSheet
     /// <summary>On large sheets the print would blur, so it is a picture of its own that repeats.</summary>
     public byte[]? Tile { get; private set; }
 
-    public static PaperSheet Draw(List<StagePart> parts, StageGeometry geometry, Vector3 towardsSun, PaperPrint print)
+    /// <param name="before">What was drawn last; a level that begins anew gets it again.</param>
+    public static PaperSheet Draw(List<StagePart> parts, StageGeometry geometry, Vector3 towardsSun, PaperPrint print, PaperSheet? before)
     {
         var (min, max, lowestTop) = (new Vector3(float.MaxValue), new Vector3(float.MinValue), float.MaxValue);
         foreach (var part in parts)
@@ -50,7 +62,10 @@ internal sealed class PaperSheet
         var height = MathF.Max(min.Y, lowestTop - DeepestBelowTops) - BelowLowest;
         var size = MathF.Ceiling((MathF.Max(max.X - min.X, max.Z - min.Z) + 2 * Margin) / PaperPrints.Period) * PaperPrints.Period;
         var corner = new Vector2(MathF.Floor(min.X - Margin), MathF.Floor(min.Z - Margin));
-        var sheet = new PaperSheet(height, corner, size);
+        var plan = new Plan(height, corner, size, towardsSun, print, geometry.CasterVertices, [.. geometry.CasterIndices]);
+        if (before != null && before.plan.IsSameAs(plan)) return before;
+
+        var sheet = new PaperSheet(plan);
         var shadowTexels = sheet.Texels == 1024 ? 256 : 512;
         var shadow = ThrowShadow(geometry, towardsSun, height, corner, shadowTexels, size);
         if (size <= LargestWithPrint)

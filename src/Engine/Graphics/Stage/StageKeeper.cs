@@ -19,8 +19,8 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private Task<(StageGeometry Geometry, LightVolume Light, PaperSheet Sheet)>? work;
     private List<StagePart> workParts = [];
 
-    /// <summary>Outlives its stage: a level that begins anew has the same light, which is most of the work of gathering.</summary>
-    private LightVolume? lastLight;
+    /// <summary>Outlive their stage: a level that begins anew has the same light and sheet, which are most of the work.</summary>
+    private (LightVolume? Light, PaperSheet? Sheet) last;
     private double quietSince;
     private int knownRenderers;
     private bool stale, hasGaps;
@@ -60,7 +60,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
             restless.Clear();
             work = null;
             hasGaps = false;
-            Install(Build(Collect(), SunDirection(), lastLight, Atmosphere.Print));
+            Install(Build(Collect(), SunDirection(), last, Atmosphere.Print));
             return;
         }
 
@@ -114,7 +114,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 
         hasGaps = false;
         var parts = Collect();
-        var (sun, before, print) = (SunDirection(), Stage?.Light, Atmosphere.Print);
+        var (sun, before, print) = (SunDirection(), last, Atmosphere.Print);
         workParts = parts;
         work = Background.Run(() => Build(parts, sun, before, print));
     }
@@ -182,10 +182,11 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         return way.Y > 0.25f ? way : Vector3.Normalize(way with { Y = 0.25f });
     }
 
-    private static (StageGeometry, LightVolume, PaperSheet) Build(List<StagePart> parts, Vector3 sun, LightVolume? before, PaperPrint print)
+    private static (StageGeometry, LightVolume, PaperSheet) Build(
+        List<StagePart> parts, Vector3 sun, (LightVolume? Light, PaperSheet? Sheet) before, PaperPrint print)
     {
         if (parts.Count == 0) return (new StageGeometry { Parts = parts }, null!, null!);
-        var light = Task.Run(() => LightVolume.Bake(parts, sun, before));
+        var light = Task.Run(() => LightVolume.Bake(parts, sun, before.Light));
         var field = new SolidField();
         foreach (var part in parts)
         {
@@ -194,14 +195,15 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         }
 
         var geometry = StageWriter.Write(parts, field);
-        return (geometry, light.Result, PaperSheet.Draw(parts, geometry, sun, print));
+        var sheet = PaperSheet.Draw(parts, geometry, sun, print, before.Sheet);
+        return (geometry, light.Result, sheet);
     }
 
     private void Install((StageGeometry Geometry, LightVolume Light, PaperSheet Sheet) made)
     {
         Drop();
         if (made.Geometry.Parts.Count == 0) return;
-        lastLight = made.Light;
+        last = (made.Light, made.Sheet);
         Stage = new GpuStage(gl, made.Geometry, made.Light, made.Sheet);
         foreach (var part in made.Geometry.Parts) part.Renderer.OnStage = part;
         looks.AddRange(made.Geometry.Parts.SelectMany(part => part.Looks).Distinct().Select(look => (look, look.Features, look.IsPlain)));

@@ -177,8 +177,9 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         var x = size.x * t;
         for (var i = 0; i < samples.Length - 1; i++)
         {
+            if (!(x <= samples[i + 1].x && samples[i].x <= x)) continue;
             var (a, b) = (samples[i], samples[i + 1]);
-            if (a.x <= x && x <= b.x) return (a.x == b.x ? a.y : a.y + (b.y - a.y) * ((x - a.x) / (b.x - a.x))) / size.y;
+            return (a.x == b.x ? a.y : a.y + (b.y - a.y) * ((x - a.x) / (b.x - a.x))) / size.y;
         }
 
         // The box may be a hair wider than the curve.

@@ -34,7 +34,7 @@ internal static class HeadStart
     {
         var campaigns = Context.GetInternalStorage("Campaigns");
         var campaign = BootstrapGame.FirstCampaign;
-        var level = $"{campaign}/{campaigns.Read<Campaign>($"{campaign}/campaign.json")!.ChapterLevels[0].Name}";
+        var level = $"{campaign}/{campaigns.Read<Campaign>($"{campaign}/campaign.json")!.Chapters[0].Levels[0].Name}";
         campaigns.Read<BlockGroup>($"{level}/block.json");
         campaigns.Read<Level>($"{level}/level.json");
         campaigns.Read<LevelMaterial>(campaigns.Files($"{level}/materials")[0]);
@@ -43,8 +43,11 @@ internal static class HeadStart
     private static void WriteRecords()
     {
         JsonConvert.SerializeObject(new Dictionary<string, string> { [""] = "" });
-        var settings = JsonConvert.SerializeObject(new AppSetttings(), JsonProfiles.Plain());
-        JsonConvert.DeserializeObject<AppSetttings>(settings, JsonProfiles.Plain());
+
+        // Whole settings would ask for the keyboard, which is the main thread's.
+        ValueFieldsResolver.Instance.ResolveContract(typeof(AppSetttings));
+        object[] parts = [new GameProgress(), Player.Defaults, new InputDevice(), new VideoSettings(), new BuilderSettings()];
+        JsonConvert.SerializeObject(parts, JsonProfiles.Plain());
     }
 
     private static IEnumerable<Type> TypesOfARace()
