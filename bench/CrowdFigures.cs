@@ -80,6 +80,8 @@ internal static class CrowdFigures
             blocks.Add(Block("Block", $"{i % 20 * 3},2,{110 + i / 20 * 3}", motion));
         }
 
+        // Racing balls stay behind a wall: a frame in which one breaks is no steady one.
+        if (type == LevelType.Race) blocks.Add(Block("Block", "-20,3,-15", ("transform_0_scale", "130,4,1")));
         for (var i = 0; i < scripted; i++) blocks.Add(Block("Block", "0,0,0", ("scriptgraph_0_graph", "Bob")));
 
         var level = Directory.CreateDirectory(Path.Combine(Application.DataFolder, "Campaigns", "Bench", "Crowd")).FullName;

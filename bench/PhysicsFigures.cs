@@ -59,10 +59,12 @@ internal static class PhysicsFigures
             PhysicsScene.Show();
         }
 
-        // The runtime compiles hot code a second time while it runs; that must not count.
-        for (var i = 0; i < 1000; i++) Step();
-        Thread.Sleep(200);
-        for (var i = 0; i < 500; i++) Step();
+        // The runtime compiles hot code twice more while it runs, each time after a pause; that must not count.
+        for (var i = 1; i <= 1500; i++)
+        {
+            Step();
+            if (i % 300 == 0) Thread.Sleep(200);
+        }
 
         var watch = Stopwatch.StartNew();
         for (var i = 0; i < Steps; i++) Step();

@@ -32,7 +32,7 @@ internal static class StartFigures
     public static double OfPlay()
     {
         Make("play", "--help");
-        return Median("dotnet", Path.Combine(Root, "dist", ".play", "Rollendra.dll"));
+        return Median("dotnet", Path.Combine(Root, "src/Game/bin/Release/net10.0/Rollendra.dll"));
     }
 
     public static double OfPublished()

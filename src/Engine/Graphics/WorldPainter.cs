@@ -37,6 +37,9 @@ internal sealed class WorldPainter : IDisposable
         SortCameras();
         var quality = chooser.Level(order);
 
+        // Behind the loading screen there is often no camera, and so no edge to smooth.
+        if (order.Count == 0) quality = QualityLevel.Low;
+
         // Pictures first: the window may show them.
         foreach (var camera in order)
             if (camera.TargetTexture is { IsAlive: true } texture) DrawInto(texture, camera);

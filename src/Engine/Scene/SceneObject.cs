@@ -1,3 +1,5 @@
+using System.Buffers;
+
 namespace Rollendra.Engine.Scene;
 
 /// <summary>A thing in a scene: a place in the hierarchy with components that make it what it is.</summary>
@@ -139,12 +141,22 @@ public sealed class SceneObject : EngineObject
 
         ActiveInHierarchy = now;
         if (now) Waking.Activated(this);
-        else foreach (var component in components.ToArray()) component.RefreshRunning();
+        else StopComponents();
         Transform.ActiveChanged();
 
         // A callback may have switched the object back already; then its children have been told.
         for (var i = 0; i < Transform.ChildCount && ActiveInHierarchy == now; i++)
             Transform.GetChild(i).SceneObject.RefreshActive();
+    }
+
+    /// <summary>From a copy of the list, since a component may add or remove others when it is disabled.</summary>
+    private void StopComponents()
+    {
+        var count = components.Count;
+        var copy = ArrayPool<Component>.Shared.Rent(count);
+        components.CopyTo(copy);
+        for (var i = 0; i < count; i++) copy[i].RefreshRunning();
+        ArrayPool<Component>.Shared.Return(copy, clearArray: true);
     }
 
     protected internal override void Remove()
