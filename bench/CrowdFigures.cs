@@ -16,6 +16,8 @@ internal static class CrowdFigures
     private const int Columns = 10, Spacing = 10;
 
     private static readonly string[] kinds = ["BowlingBall", "SawBlade", "ConeEnemy", "Blocker", "Slime", "Vacuum", "Mace", "Knife"];
+    private static readonly (string Place, string Size)[] pen =
+        [("-15,3,-12", "30,4,1"), ("-15,3,-28", "30,4,1"), ("-15,3,-12", "1,4,17"), ("14,3,-12", "1,4,17")];
 
     /// <summary>
     /// The median time of a frame of one step in milliseconds, and the most bytes that 99 of 100 frames allocate: now and then enemies
@@ -80,8 +82,8 @@ internal static class CrowdFigures
             blocks.Add(Block("Block", $"{i % 20 * 3},2,{110 + i / 20 * 3}", motion));
         }
 
-        // Racing balls stay behind a wall: a frame in which one breaks is no steady one.
-        if (type == LevelType.Race) blocks.Add(Block("Block", "-20,3,-15", ("transform_0_scale", "130,4,1")));
+        // Racing balls stay in a pen: a frame in which one breaks is no steady one.
+        if (type == LevelType.Race) blocks.AddRange(pen.Select(wall => Block("Block", wall.Place, ("transform_0_scale", wall.Size))));
         for (var i = 0; i < scripted; i++) blocks.Add(Block("Block", "0,0,0", ("scriptgraph_0_graph", "Bob")));
 
         var level = Directory.CreateDirectory(Path.Combine(Application.DataFolder, "Campaigns", "Bench", "Crowd")).FullName;

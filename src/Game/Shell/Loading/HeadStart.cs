@@ -47,12 +47,12 @@ internal static class HeadStart
         // Whole settings would ask for the keyboard, which is the main thread's.
         ValueFieldsResolver.Instance.ResolveContract(typeof(AppSetttings));
         object[] parts = [new GameProgress(), Player.Defaults, new InputDevice(), new VideoSettings(), new BuilderSettings()];
-        JsonConvert.SerializeObject(parts, JsonProfiles.Plain());
+        AESGCM.SimpleEncryptWithPassword(JsonConvert.SerializeObject(parts, JsonProfiles.Plain()), Guid.NewGuid().ToString());
     }
 
     private static IEnumerable<Type> TypesOfARace()
     {
         var types = typeof(GameApp).Assembly.GetTypes().Concat(typeof(HeadStart).Assembly.GetTypes()).ToLookup(type => type.Namespace);
-        return namespaces.SelectMany(name => types["Rollendra." + name]);
+        return namespaces.SelectMany(name => types["Rollendra." + name]).Concat(typeof(Jitter2.World).Assembly.GetTypes());
     }
 }
