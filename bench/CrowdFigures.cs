@@ -84,7 +84,8 @@ internal static class CrowdFigures
 
         // Racing balls stay in a pen: a frame in which one breaks is no steady one.
         if (type == LevelType.Race) blocks.AddRange(pen.Select(wall => Block("Block", wall.Place, ("transform_0_scale", wall.Size))));
-        for (var i = 0; i < scripted; i++) blocks.Add(Block("Block", "0,0,0", ("scriptgraph_0_graph", "Bob")));
+        for (var i = 0; i < scripted; i++)
+            blocks.Add(Holder($"{i * 3},2,120", Block("Block", "0,0,0", ("scriptgraph_0_graph", "Bob"))));
 
         var level = Directory.CreateDirectory(Path.Combine(Application.DataFolder, "Campaigns", "Bench", "Crowd")).FullName;
         File.WriteAllText(Path.Combine(level, "..", "campaign.json"), """{"Chapters":[{"Name":"One","Levels":[{"Name":"Crowd"}]}]}""");
@@ -92,6 +93,9 @@ internal static class CrowdFigures
         SafeFile.Write(Path.Combine(level, "scripts", "Bob.json"), Sketch.File(ScriptFigures.Script));
         File.WriteAllText(Path.Combine(level, "block.json"), JsonConvert.SerializeObject(new { Children = blocks }));
     }
+
+    private static object Holder(string position, object block) =>
+        new { Item = new { Name = "Holder", Attributes = new { transform_0_position = position } }, Children = new[] { block } };
 
     private static object Block(string id, string position, params (string Key, string Value)[] more) =>
         new { Item = new { Name = id, ID = id, Attributes = more.Append(("transform_0_position", position)).ToDictionary() } };
