@@ -10,7 +10,7 @@ namespace Rollendra.Game.Shell;
 internal static class HeadStart
 {
     /// <summary>What a first race calls, in the order in which it does. The editors and the workshop can wait.</summary>
-    private static readonly string[] namespaces =
+    internal static readonly string[] Namespaces =
     [
         "Engine.Scene", "Engine.Maths", "Engine.Ui", "Engine.Tweens", "Engine.Input", "Engine.Audio", "Game.Core", "Game.Data",
         "Game.Input", "Game.Ui", "Game.Dialogs", "Game.Blocks", "Game.Shell", "Game.Templates", "Game.Procedural", "Engine.Graphics",
@@ -30,7 +30,7 @@ internal static class HeadStart
         CompileAhead.Methods(TypesOfARace);
     }
 
-    private static void ReadRecords()
+    internal static void ReadRecords()
     {
         var campaigns = Context.GetInternalStorage("Campaigns");
         var campaign = BootstrapGame.FirstCampaign;
@@ -40,7 +40,7 @@ internal static class HeadStart
         campaigns.Read<LevelMaterial>(campaigns.Files($"{level}/materials")[0]);
     }
 
-    private static void WriteRecords()
+    internal static void WriteRecords()
     {
         JsonConvert.SerializeObject(new Dictionary<string, string> { [""] = "" });
 
@@ -50,9 +50,9 @@ internal static class HeadStart
         AESGCM.SimpleEncryptWithPassword(JsonConvert.SerializeObject(parts, JsonProfiles.Plain()), Guid.NewGuid().ToString());
     }
 
-    private static IEnumerable<Type> TypesOfARace()
+    internal static IEnumerable<Type> TypesOfARace()
     {
         var types = typeof(GameApp).Assembly.GetTypes().Concat(typeof(HeadStart).Assembly.GetTypes()).ToLookup(type => type.Namespace);
-        return namespaces.SelectMany(name => types["Rollendra." + name]).Concat(typeof(Jitter2.World).Assembly.GetTypes());
+        return Namespaces.SelectMany(name => types["Rollendra." + name]).Concat(typeof(Jitter2.World).Assembly.GetTypes());
     }
 }
