@@ -122,7 +122,11 @@ public static class Gallery
             With(Colored(0x5CB725), material => material.Color = material.Color.WithAlpha(0.5f), MaterialExtensions.Mode.Fade),
             With(Colored(0x3333FF), material => material.Color = material.Color.WithAlpha(0.4f), MaterialExtensions.Mode.Transparent),
             new Material(Material.Unlit) { Color = Color.Rgb(0xFFC445) },
-            With(Colored(0xB9C2CC), material => material.SetTexture("_BumpMap", dents)),
+            With(Colored(0xB9C2CC), material =>
+            {
+                material.SetKeyword("_NORMALMAP", true);
+                material.SetTexture("_BumpMap", dents);
+            }),
             With(Colored(0x202020), material =>
             {
                 material.SetKeyword("_EMISSION", true);

@@ -12,7 +12,7 @@ public sealed class ShaderTests
         [
             "", "VOLUME SEAMS MARBLES=1", "VOLUME SEAMS TAPS=1 MARBLES=4 LAMPS=1 LAMP_SHADOWS", "VOLUME SEAMS TAPS=4 LAMPS=int(lampInfo.x)",
             "TEXTURE CUTOUT NORMALS OCCLUSION EMISSION EMISSION_TEXTURE TAPS=4 VOLUME MARBLES=4 LAMPS=4 LAMP_SHADOWS",
-            "UNLIT TEXTURE ALPHA", "UNLIT CUTOUT", "EMISSION ALPHA",
+            "UNLIT TEXTURE ALPHA", "UNLIT CUTOUT", "EMISSION ALPHA", "FINISH", "TEXTURE NORMALS FINISH METAL_MAP ALPHA",
         ]),
         ("marble", [.. from look in (string[])["glass", "metal", "rubber", "plastic", "ghost GHOST"]
             from more in (string[])["", " FADED", " VOLUME"] select $"LOOK={look}{more}"]),

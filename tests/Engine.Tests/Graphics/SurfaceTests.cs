@@ -60,6 +60,34 @@ public sealed class SurfaceTests
         Assert.InRange(MathF.Abs(before.r - At(scene.Draw(), 1, 1).r), 0.8f, 1);
     }
 
+    [Theory]
+    [InlineData("_Metallic", 1f, false)]
+    [InlineData("_Metallic", 1f, true)]
+    [InlineData("_SpecularHighlights", 0f, true)]
+    [InlineData("_GlossyReflections", 0f, true)]
+    [InlineData("_METALLICGLOSSMAP", null, true)]
+    [InlineData("_NORMALMAP", null, true)]
+    public void The_finish_of_a_material_shows(string key, float? value, bool gathered)
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Light.MakeSun().Transform.Rotation = Quaternion.Euler(80, 0, 0);
+        var material = new Material { Color = Color.Rgb(0x808080) };
+        material.SetFloat("_Glossiness", 1);
+        material.SetTexture("_MetallicGlossMap", Stripes());
+        material.SetTexture("_BumpMap", Stripes());
+        Show(MeshShapes.Cube, material, size: 8);
+        if (gathered) StillWorld.Gather();
+        var before = scene.Draw();
+
+        if (value is { } number) material.SetFloat(key, number);
+        else material.SetKeyword(key, true);
+        scene.Draw();
+        var after = scene.Draw();
+
+        Assert.Contains([-3f, -1, 1, 3], x => MathF.Abs(At(before, x, 2).g - At(after, x, 2).g) > 0.02f);
+    }
+
     private static Texture2D Stripes()
     {
         var stripes = new Texture2D(2, 1);

@@ -110,6 +110,16 @@ public sealed class BlockSourceTests : IDisposable
     }
 
     [Fact]
+    public void Sharing_never_overwrites_the_folder_of_a_block_with_another_title()
+    {
+        var user = Shared("user");
+        Put("user", "Bridge", Group.Replace("\"IsGroup\"", "\"Name\": \"Viaduct\", \"IsGroup\""));
+
+        Assert.Throws<ArgumentException>(() => level.Catalogue(("user", user)).CreateBlockLevelToGlobal("Bridge"));
+        Assert.Contains("Viaduct", File.ReadAllText(shared["user/Bridge/block.json"]));
+    }
+
+    [Fact]
     public void An_updated_block_is_seen_after_a_reload()
     {
         var source = new GlobalBlockSource(level.Log, [("user", Shared("user", "Lift"))]);

@@ -63,6 +63,15 @@ public class ProgressTests
     }
 
     [Fact]
+    public void A_medal_that_nobody_can_earn_is_not_the_next_one()
+    {
+        var manager = Manager(null, Chapter("A", "a1"));
+        manager.GetLevel("a1")!.LevelTimes = new() { MedalTimes = [40, 20, -1, -1, -1] };
+        Finish(manager, "a1", 9);
+        Assert.Equal((MedalType.None, 0), manager.GetNextLevelAndTime(9, "a1"));
+    }
+
+    [Fact]
     public void Levels_open_one_after_the_other()
     {
         var manager = Manager(null, Chapter("A", "a1", "a2"), Chapter("Empty"), Chapter("B", "b1", "b2"));

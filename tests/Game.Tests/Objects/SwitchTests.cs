@@ -81,6 +81,24 @@ public sealed class SwitchTests : IDisposable
         Assert.Equal(1, level.Find("a").GetComponent<MeshRenderer>()!.SharedMaterial!.Color.a);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_block_follows_the_sensor_and_the_mover_of_a_block_that_comes_after_it(bool forEditor)
+    {
+        level.WithBlocks(
+            """
+            "GUID": "a", "ID": "Block", "Attributes": {
+              "movemanual_0_value": "b#ProximityFragment#Proximity", "enableontrigger_0_disable": "b#MoveFragment#OnStepComplete" }
+            """,
+            """ "GUID": "b", "ID": "Block", "Attributes": { "proximity_0_rangemax": "5", "move_0_distance": "0,1,0" } """).Build(forEditor);
+
+        var inputs = level.Find("a").GetComponents<BlockFragment>().SelectMany(fragment => fragment.Attributes);
+        var sources = inputs.Select(input => input.Value).OfType<ITrigger>().Select(trigger => trigger.Component?.Name);
+        Assert.Equal(["proximity", "move"], sources);
+        Assert.Empty(level.Messages);
+    }
+
     [Fact]
     public void Triggers_show_and_hide_a_block_and_its_mover_still_sets_off()
     {
@@ -101,6 +119,20 @@ public sealed class SwitchTests : IDisposable
 
         triggers[1].Fire();
         Assert.False(block.Active);
+    }
+
+    [Fact]
+    public void A_copy_of_scenery_is_no_more_solid_than_its_original()
+    {
+        level.With("block.json", """
+            { "Children": [{
+              "Item": { "GUID": "a", "Attributes": { "disablecolliders_0_placeholder": "True" } },
+              "Children": [{ "Item": { "ID": "Block" } }] }] }
+            """).Build();
+        var copy = Copies.Make(level.Find("a"));
+        level.Host.Step(0.1f);
+
+        Assert.Empty(copy.GetComponentsInChildren<Collider>());
     }
 
     [Fact]

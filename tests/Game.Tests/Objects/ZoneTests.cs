@@ -72,6 +72,37 @@ public sealed class ZoneTests : IDisposable
     }
 
     [Fact]
+    public void Zones_that_are_hidden_let_go_of_the_ball_inside_and_take_it_again_when_they_come_back()
+    {
+        const string room = "transform_0_position=0,-2,0 transform_0_scale=4,4,4";
+        Build(
+            Block("FrictionZone", room),
+            Block("InvincibleZone", room),
+            Block("HintZone", room),
+            Block("GravityZone", "transform_0_position=2,0,0 transform_0_scale=4,4,4 transform_0_rotation=0,0,90"),
+            Block("GravityZone", room));
+        var ball = MakeBall(Vector3.Zero);
+        level.Host.Step(0.1f);
+
+        Show(false);
+        Assert.Equal((Surface.FullGrip, null, 0, true), State());
+        Show(true);
+        Assert.Equal((0.2f, 1000, 1, false), State());
+
+        void Show(bool on)
+        {
+            for (var i = 0; i < 4; i++) level.Find($"0000000{i}").Active = on;
+            level.Host.Step(2.5f);
+        }
+
+        (float Grip, float? Limit, int Hints, bool FallsDown) State() => (
+            ball.GetComponent<Collider>()!.Surface.StaticFriction,
+            ball.GetComponent<BreakableBall>()!.ForceOverride,
+            SceneManager.FindAll<WorldMessage>().Count,
+            ball.GetComponent<Gravity>()!.Direction == Vector3.Down);
+    }
+
+    [Fact]
     public void Down_is_between_the_gravity_zones_and_the_pull_keeps_its_strength()
     {
         Build(

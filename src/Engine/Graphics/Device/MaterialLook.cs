@@ -1,4 +1,5 @@
 using Silk.NET.OpenGL;
+using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
@@ -36,6 +37,11 @@ internal sealed class MaterialLook(Material material, int row)
     /// <summary>The features of the surface shader that it needs.</summary>
     public string Features { get; private set; } = "";
 
+    /// <summary>How metallic it is, how strongly it mirrors the sun, and how strongly all else.</summary>
+    public Vector3 Finish => new(Share("_Metallic", 0), Share("_SpecularHighlights", 1), Share("_GlossyReflections", 1));
+
+    private static Vector3 UsualFinish => new(0, 1, 1);
+
     /// <returns>Whether something changed.</returns>
     public bool Refresh()
     {
@@ -69,11 +75,15 @@ internal sealed class MaterialLook(Material material, int row)
         if (material.MainTexture != null) features += " TEXTURE";
         if (IsCutout) features += " CUTOUT";
         if (features.Contains("UNLIT")) return features;
-        if (Has("_BumpMap")) features += " NORMALS";
+        if (Has("_BumpMap") && material.IsKeywordEnabled("_NORMALMAP")) features += " NORMALS";
+        if (Has("_MetallicGlossMap") && material.IsKeywordEnabled("_METALLICGLOSSMAP")) features += " FINISH METAL_MAP";
+        else if (Finish != UsualFinish) features += " FINISH";
         if (Has("_OcclusionMap")) features += " OCCLUSION";
         if (!material.IsKeywordEnabled("_EMISSION")) return features;
         return features + (Has("_EmissionMap") ? " EMISSION EMISSION_TEXTURE" : " EMISSION");
     }
+
+    private float Share(string key, float usual) => Math.Clamp(material.GetFloat(key, usual), 0, 1);
 
     private bool Has(string texture) => material.GetTexture(texture) != null;
 

@@ -13,6 +13,7 @@ internal static class TextureUnits
     public const int Occlusion = 7;
     public const int LampMap = 8;
     public const int Print = 9;
+    public const int Metal = 10;
 
     public static readonly (string Name, int Unit)[] Names =
     [
@@ -26,5 +27,6 @@ internal static class TextureUnits
         ("occlusionTexture", Occlusion),
         ("lampMap", LampMap),
         ("printTile", Print),
+        ("metalTexture", Metal),
     ];
 }

@@ -55,6 +55,8 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
             program.Set("bumpScale", material.GetFloat("_BumpScale", 1));
         }
 
+        if (look.Features.Contains("FINISH")) program.Set("finish", look.Finish);
+        if (look.Features.Contains("METAL_MAP")) textures.Bind(TextureUnits.Metal, material.GetTexture("_MetallicGlossMap"));
         if (look.Features.Contains("OCCLUSION"))
         {
             textures.Bind(TextureUnits.Occlusion, material.GetTexture("_OcclusionMap"));

@@ -42,7 +42,11 @@ public class LevelDeserializer(ILogger logger)
             foreach (var fragment in root.GetComponentsInChildren<EditorBlockFragment>(includeInactive: true))
                 EngineObject.DestroyNow(fragment);
 
-        LoadBlock(root, build.Nodes, groupId, Faults + MostFaults);
+        var lastFault = Faults + MostFaults;
+        var nodes = build.Nodes;
+        if (groupId != null) nodes = new(nodes) { [root] = new SerializedBlock { ID = groupId, Group = true } };
+        AddFragments(root, nodes, lastFault);
+        LoadBlock(root, nodes, lastFault);
         foreach (var fragment in root.GetComponentsInChildren<BlockFragment>()) Try(fragment, fragment.OnLoaded);
         if (!removeElementFragments) KeepTexts(build.Nodes);
         return root;
@@ -72,11 +76,11 @@ public class LevelDeserializer(ILogger logger)
         return string.Join('/', names.Take(Math.Max(names.Count - 1, 1)));
     }
 
-    /// <summary>Children first, so that a group can reach into blocks that are complete.</summary>
-    private void LoadBlock(SceneObject parent, OrderedDictionary<SceneObject, SerializedBlock> nodes, string? groupId, int lastFault)
+    /// <summary>For the whole tree before any value is read: a block may listen to the sensor or mover of one that comes later.</summary>
+    private void AddFragments(SceneObject parent, OrderedDictionary<SceneObject, SerializedBlock> nodes, int lastFault)
     {
-        if (Faults > lastFault) throw new InvalidDataException($"The level has more than {MostFaults} faults.");
-        var node = groupId != null ? new SerializedBlock { ID = groupId, Group = true } : nodes.GetValueOrDefault(parent);
+        StopAfter(lastFault);
+        var node = nodes.GetValueOrDefault(parent);
         if (node is { Group: true })
         {
             var group = parent.AddComponent<Block>();
@@ -86,13 +90,25 @@ public class LevelDeserializer(ILogger logger)
             parent.AddComponent<CompositeRenderFragment>();
         }
 
-        var isBlock = node is not null && parent.GetComponent<Block>() is not null;
-        if (isBlock) AddDynamicComponents(parent, node!.Attributes, BlockFragment.DynamicComopnents, Logger);
-        for (var i = 0; i < parent.Transform.ChildCount; i++) LoadBlock(parent.Transform.GetChild(i).SceneObject, nodes, null, lastFault);
-        if (!isBlock) return;
+        if (node is not null && parent.GetComponent<Block>() is not null)
+            AddDynamicComponents(parent, node.Attributes, BlockFragment.DynamicComopnents, Logger);
+        for (var i = 0; i < parent.Transform.ChildCount; i++) AddFragments(parent.Transform.GetChild(i).SceneObject, nodes, lastFault);
+    }
 
-        if (node!.Group && ExposeFragment.Of(parent) is { } exposed) parent.AddComponent<ConnectorFragment>().Target = exposed;
+    /// <summary>Children first, so that a group can reach into blocks that are complete.</summary>
+    private void LoadBlock(SceneObject parent, OrderedDictionary<SceneObject, SerializedBlock> nodes, int lastFault)
+    {
+        StopAfter(lastFault);
+        for (var i = 0; i < parent.Transform.ChildCount; i++) LoadBlock(parent.Transform.GetChild(i).SceneObject, nodes, lastFault);
+        if (!nodes.TryGetValue(parent, out var node) || parent.GetComponent<Block>() is null) return;
+
+        if (node.Group && ExposeFragment.Of(parent) is { } exposed) parent.AddComponent<ConnectorFragment>().Target = exposed;
         LoadAttributes(parent, node.Attributes, Logger);
+    }
+
+    private void StopAfter(int lastFault)
+    {
+        if (Faults > lastFault) throw new InvalidDataException($"The level has more than {MostFaults} faults.");
     }
 
     private static void AddDynamicComponents(SceneObject block, Dictionary<string, string> attributes, DynamicFactory dynamicFactory,

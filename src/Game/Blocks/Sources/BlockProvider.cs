@@ -110,7 +110,10 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     {
         var block = source.Get(id) ?? throw new ArgumentException($"Id [{id}] does not exist, cannot transfer block");
         var name = Utils.CheckFileName(block.Name);
-        if (to.Definitions.Any(other => other.Name == name))
+
+        // A folder or an id may have the name too, under another title or in other letters, and would be overwritten.
+        bool HasName(BlockGroup other) => other.Name == name || name.InvariantIgnore(Path.GetFileName(other.RelativePath));
+        if (to.Get(name) is not null || to.Definitions.Any(other => other.Id != LevelBlockSource.RootId && HasName(other)))
             throw new ArgumentException($"Global block with the same name [{name}] already exists.");
 
         var folder = Path.Combine(block.Storage!.Root, block.RelativePath!);

@@ -47,6 +47,15 @@ public abstract class PreciseTrigger<T> : Component where T : Component
         }
     }
 
+    /// <summary>For a volume that is hidden or destroyed, and whose effect must not outlast it.</summary>
+    protected void ReleaseOccupants()
+    {
+        var inside = last.Union(current).ToList();
+        last.Clear();
+        current.Clear();
+        foreach (var occupant in inside) OnExit(occupant);
+    }
+
     private void Report(List<T> now, List<T> before)
     {
         foreach (var occupant in now)

@@ -53,7 +53,7 @@ public sealed partial class CampaignProgressManager
     public (MedalType Medal, float Time) GetNextLevelAndTime(float time, string levelName)
     {
         var next = Rank(GetBestMedal(levelName)) + 1;
-        return next < Rank(MedalType.Special) && GetLevel(levelName)?.LevelTimes?.MedalTimes is { } times && next < times.Count
+        return next < Rank(MedalType.Special) && GetLevel(levelName)?.LevelTimes?.MedalTimes is { } times && times.ElementAtOrDefault(next) > 0
             ? (MedalTypes[next], times[next] - time)
             : (MedalType.None, 0);
     }

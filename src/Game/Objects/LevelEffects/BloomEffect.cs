@@ -1,6 +1,5 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Game.Blocks;
-using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
@@ -15,7 +14,7 @@ public sealed class BloomEffect : LevelBehavior
 
     protected override void OnStart()
     {
-        foreach (var camera in CameraManager.Instance!.Cameras)
+        foreach (var camera in Views)
         {
             var bloom = camera.SceneObject.GetOrAddComponent<Bloom>();
             bloom.Spread = Spread;

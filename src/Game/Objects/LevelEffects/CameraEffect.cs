@@ -1,4 +1,3 @@
-using Rollendra.Engine.Graphics;
 using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
@@ -18,8 +17,7 @@ public sealed class CameraEffect : LevelBehavior
 
     protected override void OnStart()
     {
-        // Also those that wait for the viewer of a replay to choose them.
-        foreach (var camera in SceneManager.FindAllByTag(Tags.MainCamera).Select(item => item.GetComponent<Camera>()!))
+        foreach (var camera in Views)
         {
             camera.Orthographic = Orthographic;
             camera.OrthographicSize = OrthographicSize;

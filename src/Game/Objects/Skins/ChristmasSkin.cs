@@ -31,5 +31,15 @@ public sealed class ChristmasSkin : BreakableSkin
         foreach (var part in hat.Transform.AllChildren(includeItself: true)) part.SceneObject.Layer = SceneObject.Layer;
     }
 
+    protected override void OnEnable() => ShowHat(true);
+
+    /// <summary>While a teleport has the ball, its hat must not wait for it at the exit.</summary>
+    protected override void OnDisable() => ShowHat(false);
+
+    private void ShowHat(bool on)
+    {
+        if (hat is { IsAlive: true }) hat.Active = on;
+    }
+
     protected override void OnDetached() => DestroyLater(hat);
 }

@@ -35,6 +35,8 @@ public sealed class MaceSkin : Skin
         if (dustTrail != null) dustTrail!.Emission = ball!.Grounded;
     }
 
+    protected override void OnDisable() => dustTrail?.Emission = false;
+
     protected override void OnBallBreaks(Vector3 force) => OnBallHit(force.Normalized, 1 + Math.Clamp(force.Length / HardestForce, 0, 1));
 
     protected override void OnBallHit(Vector3 normal, float power)

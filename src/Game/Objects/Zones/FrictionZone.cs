@@ -11,6 +11,8 @@ public sealed class FrictionZone : PreciseTrigger<GameEntity>
 
     protected override void OnExit(GameEntity entity) => SetGrip(entity, Surface.FullGrip);
 
+    protected override void OnDisable() => ReleaseOccupants();
+
     private static void SetGrip(GameEntity entity, float friction)
     {
         if (entity.GetComponent<Collider>() is not { } collider) return;

@@ -9,4 +9,6 @@ public sealed class GravityZone : PreciseTrigger<Gravity>
     protected override void OnStay(Gravity gravity) => gravity.Add(this);
 
     protected override void OnExit(Gravity gravity) => gravity.Remove(this);
+
+    protected override void OnDisable() => ReleaseOccupants();
 }

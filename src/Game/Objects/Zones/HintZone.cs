@@ -43,10 +43,12 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
 
     protected override void OnExit(GameEntity occupant)
     {
-        if (!messages.Remove(occupant, out var left) || messages.ContainsValue(left)) return;
+        if (!messages.Remove(occupant, out var left) || messages.ContainsValue(left) || !left.IsAlive) return;
         left.Hide(animate: true);
-        After(Wait.Seconds(HideTime), () => DestroyLater(left.SceneObject));
+        DestroyLater(left.SceneObject, HideTime);
     }
+
+    protected override void OnDisable() => ReleaseOccupants();
 
     private WorldMessage ShowIn(Camera? view)
     {

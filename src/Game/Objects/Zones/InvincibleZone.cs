@@ -10,4 +10,6 @@ public sealed class InvincibleZone : PreciseTrigger<BreakableBall>
     protected override void OnEnter(BreakableBall ball) => ball.VisitZone(this);
 
     protected override void OnExit(BreakableBall ball) => ball.LeaveZone(this);
+
+    protected override void OnDisable() => ReleaseOccupants();
 }

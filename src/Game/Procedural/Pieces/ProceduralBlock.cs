@@ -166,12 +166,20 @@ public sealed class ProceduralBlock : EditablePiece
 
     protected override void setMesh(Mesh mesh)
     {
+        var filter = GetComponent<MeshFilter>();
+
+        // A block that was made scenery stays so, and so do its copies.
+        if (filter?.SharedMesh is null || GetComponent<Collider>() is not null) ReplaceCollider(mesh);
+        filter?.SharedMesh = mesh;
+    }
+
+    private void ReplaceCollider(Mesh mesh)
+    {
         // Whoever gave the old collider its grip did so once and won't come back.
         var surface = GetComponent<Collider>()?.Surface;
         foreach (var old in SceneObject.GetComponents<Collider>()) DestroyNow(old);
         Collider collider = IsBox ? AddBox() : AddMesh(mesh);
         if (surface is not null) collider.Surface = surface;
-        if (GetComponent<MeshFilter>() is { } filter) filter.SharedMesh = mesh;
     }
 
     private BoxCollider AddBox()

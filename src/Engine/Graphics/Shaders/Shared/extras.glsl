@@ -1,4 +1,4 @@
-// What only some materials of levels have: pictures for colour, dents, corners and light, opacity, and lamps nearby.
+// What only some materials of levels have: pictures for colour, dents, corners and light, metal, opacity, and lamps nearby.
 #ifdef TEXTURE
 uniform sampler2D mainTexture;
 #endif
@@ -33,6 +33,31 @@ uniform sampler2D occlusionTexture;
 uniform float occlusionStrength;
 
 float occlusion() { return mix(1.0, texture(occlusionTexture, tile.xy).g, occlusionStrength); }
+#endif
+
+#ifdef FINISH
+uniform vec3 finish;    // metal; strength of the sun's highlight; of all other reflections
+#ifdef METAL_MAP
+uniform sampler2D metalTexture;
+#endif
+
+// How metallic the surface is here, and how smooth.
+vec2 metalAndGloss() {
+#ifdef METAL_MAP
+    return texture(metalTexture, tile.xy).ra;
+#else
+    return vec2(finish.x, color.a);
+#endif
+}
+
+// A bright sky with bands of windows over a dark floor, the sharper the smoother the metal is.
+vec3 mirrored(vec3 normal, float gloss) {
+    vec3 way = reflect(normalize(worldPosition - eye.xyz), normal);
+    float soft = 1.05 - clamp(gloss, 0.0, 1.0);
+    float sky = smoothstep(-soft, soft, way.y);
+    float windows = smoothstep(-soft, soft, sin(way.x * 9.0 + way.z * 5.0 + way.y * 4.0) - 0.3);
+    return vec3(mix(0.18, 0.55, sky) + windows * mix(0.3, 0.8, sky) * (1.1 - soft));
+}
 #endif
 
 #ifdef EMISSION

@@ -124,7 +124,13 @@ void main() {
     vec2 window = (place - vec2(0.30, 0.72)) * vec2(1.5, 1.2);
     float sheen = max(1.0 - dot(window, window), 0.0);
     sheen *= sheen * 0.10 * max(normal.y, 0.0) * (0.3 + 0.7 * sunShare);
+#ifdef FINISH
+    vec2 metal = metalAndGloss();
+    lit = mix(lit, albedo * light * mix(vec3(0.4), mirrored(normal, metal.y), finish.z), metal.x);
+    lit += sunTone.rgb * mix(vec3(1), albedo * 2.0, metal.x) * ((shine * finish.y + sheen * finish.z) * metal.y);
+#else
     lit += sunTone.rgb * ((shine + sheen) * color.a);
+#endif
 #ifdef EMISSION
     lit += emission();
 #endif
