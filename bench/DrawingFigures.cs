@@ -36,9 +36,8 @@ internal static class DrawingFigures
 
     private static Frame Measure(Action build)
     {
-        SDL.SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
         using var host = new HeadlessHost();
-        using var window = new GameWindow(new AppOptions());
+        using var window = UnseenWindow.Open();
         using var painter = new WorldPainter(window.Gl);
         Quality.Level = QualityLevel.Low;
         SceneManager.Register("Measured", build);

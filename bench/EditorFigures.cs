@@ -20,16 +20,10 @@ internal sealed class EditorFigures : IDisposable
     private const int FramesInMinute = 60 * 30;
 
     private readonly EditorRun editor = new();
-    private readonly GameWindow window;
-    private readonly WorldPainter world;
-    private readonly InterfacePainter panels;
+    private readonly UnseenWindow window = new();
 
     private EditorFigures()
     {
-        SDL.SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
-        window = new GameWindow(new AppOptions());
-        world = new WorldPainter(window.Gl);
-        panels = new InterfacePainter(window.Gl);
         Quality.Level = QualityLevel.Low;
         Frame();
     }
@@ -49,8 +43,6 @@ internal sealed class EditorFigures : IDisposable
 
     public void Dispose()
     {
-        panels.Dispose();
-        world.Dispose();
         window.Dispose();
         editor.Dispose();
     }
@@ -133,8 +125,7 @@ internal sealed class EditorFigures : IDisposable
     private void Frame()
     {
         editor.Host.Step();
-        world.Draw();
-        panels.Draw();
-        window.Gl.Finish();
+        window.Draw();
+        window.Finish();
     }
 }

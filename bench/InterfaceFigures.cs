@@ -67,8 +67,7 @@ internal static class InterfaceFigures
 
     public static IEnumerable<(string Name, double Milliseconds, double Limit, long Bytes)> Measure()
     {
-        SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
-        using var window = new GameWindow(new AppOptions());
+        using var window = UnseenWindow.Open();
         var loop = new FrameLoop();
         using var painter = new InterfacePainter(window.Gl);
         foreach (var (name, limit, build) in scenes)

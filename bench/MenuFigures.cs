@@ -20,16 +20,10 @@ internal sealed class MenuFigures : IDisposable
 
     private readonly string data = Directory.CreateTempSubdirectory("rollendra").FullName;
     private readonly GameRun run;
-    private readonly GameWindow window;
-    private readonly WorldPainter world;
-    private readonly InterfacePainter pages;
+    private readonly UnseenWindow window = new();
 
     private MenuFigures()
     {
-        SDL.SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
-        window = new GameWindow(new AppOptions());
-        world = new WorldPainter(window.Gl);
-        pages = new InterfacePainter(window.Gl);
         run = new GameRun(data, "--scene", MenuScene.Name);
         run.RunTo(MenuScene.Name);
         Quality.Level = QualityLevel.Medium;
@@ -57,8 +51,6 @@ internal sealed class MenuFigures : IDisposable
     public void Dispose()
     {
         run.Dispose();
-        pages.Dispose();
-        world.Dispose();
         window.Dispose();
         Directory.Delete(data, recursive: true);
     }
@@ -121,13 +113,8 @@ internal sealed class MenuFigures : IDisposable
         run.Host.Step();
 
         // As in the window, which is left as it is while a page rests.
-        if (!(WorldCover.IsUp && pages.IsStill))
-        {
-            world.Draw();
-            pages.Draw();
-        }
-
-        window.Gl.Finish();
+        if (!(WorldCover.IsUp && window.Interface.IsStill)) window.Draw();
+        window.Finish();
         return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
 }

@@ -59,35 +59,18 @@ internal static class TestDrive
     }
 
     /// <summary>Draws what the players see, only when asked to.</summary>
-    private sealed class Snapshots : IDisposable
+    private sealed class Snapshots(string folder) : IDisposable
     {
-        private readonly string folder;
-        private readonly GameWindow window;
-        private readonly WorldPainter world;
-        private readonly InterfacePainter ui;
-
-        public Snapshots(string folder)
-        {
-            this.folder = Directory.CreateDirectory(folder).FullName;
-            SDL.SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
-            window = new GameWindow(new AppOptions());
-            world = new WorldPainter(window.Gl);
-            ui = new InterfacePainter(window.Gl);
-        }
+        private readonly string folder = Directory.CreateDirectory(folder).FullName;
+        private readonly UnseenWindow window = new();
 
         public void Take(string name)
         {
             Quality.Level = QualityLevel.Medium;
-            world.Draw();
-            ui.Draw();
-            File.WriteAllBytes(Path.Combine(folder, name + ".jpg"), world.ReadScreen().ToJpg());
+            window.Draw();
+            File.WriteAllBytes(Path.Combine(folder, name + ".jpg"), window.World.ReadScreen().ToJpg());
         }
 
-        public void Dispose()
-        {
-            ui.Dispose();
-            world.Dispose();
-            window.Dispose();
-        }
+        public void Dispose() => window.Dispose();
     }
 }

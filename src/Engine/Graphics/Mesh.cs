@@ -96,15 +96,7 @@ public sealed class Mesh : EngineObject
         Version++;
     }
 
-    public void RecalculateBounds() => Bounds = Measure();
-
-    private Bounds Measure()
-    {
-        if (vertices.Length == 0) return default;
-        var (min, max) = (vertices[0], vertices[0]);
-        foreach (var vertex in vertices) (min, max) = (Vector3.Min(min, vertex), Vector3.Max(max, vertex));
-        return Bounds.FromMinMax(min, max);
-    }
+    public void RecalculateBounds() => Bounds = Bounds.Around(vertices);
 
     /// <summary>Smooth where triangles share a corner by its index, sharp where corners only lie at the same place.</summary>
     public void RecalculateNormals() => RecalculateNormals(new Vector3[vertices.Length]);
@@ -142,7 +134,7 @@ public sealed class Mesh : EngineObject
             for (var i = 0; i + 2 < part.Length; i += 3)
                 if ((uint)Math.Max(part[i], Math.Max(part[i + 1], part[i + 2])) < vertices.Length)
                     area += Overdraw.Area(vertices[part[i]], vertices[part[i + 1]], vertices[part[i + 2]]);
-        return Overdraw.Layers(area, Measure().Size);
+        return Overdraw.Layers(area, Bounds.Around(vertices).Size);
     }
 
     private void Change<T>(ref T field, T value)

@@ -21,6 +21,20 @@ public struct Bounds(Vector3 center, Vector3 size) : IEquatable<Bounds>
         return new Bounds { center = min + extents, extents = extents };
     }
 
+    /// <summary>The smallest box that holds the points; without any, an empty one at the origin.</summary>
+    public static Bounds Around(ReadOnlySpan<Vector3> points)
+    {
+        if (points.IsEmpty) return default;
+        var (min, max) = (points[0], points[0]);
+        foreach (var point in points)
+        {
+            min = Vector3.Min(min, point);
+            max = Vector3.Max(max, point);
+        }
+
+        return FromMinMax(min, max);
+    }
+
     public void Encapsulate(Vector3 point) => this = FromMinMax(Vector3.Min(Min, point), Vector3.Max(Max, point));
 
     public void Encapsulate(Bounds other)

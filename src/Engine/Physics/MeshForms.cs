@@ -60,9 +60,7 @@ internal static class MeshForms
 
         entry.Version = mesh.Version;
         entry.Forms.Clear();
-        var (min, max) = (new Vector3(float.PositiveInfinity), new Vector3(float.NegativeInfinity));
-        foreach (Vector3 vertex in mesh.Vertices) (min, max) = (Vector3.Min(min, vertex), Vector3.Max(max, vertex));
-        entry.Bounds = mesh.Vertices.Length == 0 ? default : Bounds.FromMinMax(min, max);
+        entry.Bounds = Bounds.Around(mesh.Vertices);
         return entry;
     }
 

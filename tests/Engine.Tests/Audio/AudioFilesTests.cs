@@ -40,9 +40,7 @@ public sealed class AudioFilesTests
     public void An_unreadable_sound_is_named_in_the_log_and_silent()
     {
         LoggedErrors.Expect("Cannot read the sound");
-        var lines = new List<string>();
-        void Listen(LogLevel level, string text, Exception? error) => lines.Add(text);
-        EngineLog.Written += Listen;
+        using var heard = new HeardLog();
         var broken = Path.GetTempFileName();
         try
         {
@@ -53,12 +51,11 @@ public sealed class AudioFilesTests
             }
 
             Assert.Equal(0, Peak(AudioFiles.Load("/no/such/file.ogg")));
-            Assert.Equal(4, lines.Count);
-            Assert.All(lines.Take(3), line => Assert.Contains(broken, line));
+            Assert.Equal(4, heard.Problems.Count);
+            Assert.All(heard.Problems.Take(3), line => Assert.Contains(broken, line));
         }
         finally
         {
-            EngineLog.Written -= Listen;
             File.Delete(broken);
         }
     }

@@ -28,15 +28,12 @@ public sealed class ShaderTests
     public void All_of_them_build()
     {
         using var scene = new DrawnScene();
-        var errors = new List<string>();
-        void Listen(LogLevel level, string text, Exception? error) => errors.Add(text);
-        EngineLog.Written += Listen;
+        using var heard = new HeardLog();
         var shaders = scene.Shaders;
 
         foreach (var (name, features) in forms)
             foreach (var feature in features) shaders.Get(name, feature);
 
-        EngineLog.Written -= Listen;
-        Assert.Empty(errors);
+        Assert.Empty(heard.Problems);
     }
 }

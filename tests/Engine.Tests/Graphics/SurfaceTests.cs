@@ -188,14 +188,11 @@ public sealed class SurfaceTests
     {
         LoggedErrors.Expect("is missing");
         using var scene = new DrawnScene();
-        var errors = new List<string>();
-        void Listen(LogLevel level, string text, Exception? error) => errors.Add(text);
-        EngineLog.Written += Listen;
+        using var heard = new HeardLog();
 
         var program = scene.Shaders.Get("nowhere");
 
-        EngineLog.Written -= Listen;
         program.Use();
-        Assert.Contains(errors, text => text.Contains("nowhere"));
+        Assert.Contains(heard.Problems, text => text.Contains("nowhere"));
     }
 }

@@ -75,26 +75,17 @@ public class ForceTests
         using var track = new Track();
         var ball = track.Ball(Vector3.Zero, pulled: false);
         ball.Name = "Culprit";
-        var log = new List<string>();
-        void Listen(LogLevel level, string text, Exception? error) => log.Add(text);
-        EngineLog.Written += Listen;
-        try
-        {
-            ball.AddForce(new Vector3(float.NaN, 0, 0));
-            ball.Velocity = new Vector3(float.PositiveInfinity, 0, 0);
-            ball.Mass = float.NaN;
-            ball.SceneObject.AddComponent<ConstantForce>().Force = new Vector3(0, float.NaN, 0);
-            ball.Transform.Position = new Vector3(float.NaN, 0, 0);
-            track.Run(0.1f);
-        }
-        finally
-        {
-            EngineLog.Written -= Listen;
-        }
+        using var heard = new HeardLog();
+        ball.AddForce(new Vector3(float.NaN, 0, 0));
+        ball.Velocity = new Vector3(float.PositiveInfinity, 0, 0);
+        ball.Mass = float.NaN;
+        ball.SceneObject.AddComponent<ConstantForce>().Force = new Vector3(0, float.NaN, 0);
+        ball.Transform.Position = new Vector3(float.NaN, 0, 0);
+        track.Run(0.1f);
 
         Assert.Equal(Vector3.Zero, ball.Position);
-        Assert.Equal(5, log.Count);
-        Assert.All(log, line => Assert.Contains("Culprit", line));
+        Assert.Equal(5, heard.Problems.Count);
+        Assert.All(heard.Problems, line => Assert.Contains("Culprit", line));
     }
 
     [Theory, InlineData(1e5f), InlineData(1e30f)]

@@ -111,15 +111,12 @@ public sealed class LifeCycleTests : IDisposable
     public void An_error_in_one_component_is_logged_with_its_object_and_the_others_go_on()
     {
         LoggedErrors.Expect("oops");
-        var logged = "";
-        void Listen(LogLevel level, string text, Exception? error) => logged = text;
-        EngineLog.Written += Listen;
+        using var heard = new HeardLog();
         new SceneObject("culprit").AddComponent<Thrower>();
         var diary = new SceneObject("next").AddComponent<Diary>();
         host.Step();
-        EngineLog.Written -= Listen;
 
-        Assert.Contains("[culprit]", logged);
+        Assert.Contains("[culprit]", heard.Errors[^1]);
         Assert.Contains("frame", diary.Lines);
     }
 

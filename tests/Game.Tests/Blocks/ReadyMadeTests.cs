@@ -47,8 +47,7 @@ public sealed class ReadyMadeTests
     [InlineData("Lift", 0, 2)]
     public void Each_does_something_for_a_marble_that_comes_by(string name, float x, float z)
     {
-        using var temp = new TemporaryFolder();
-        Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
+        using var temp = new TemporaryFolder().WithShowcase();
         using var run = new LevelRun(temp.Path, "Showcase/Ready Made");
         Assert.Empty(GameManager.Instance!.Logs);
         var block = run.Find(name);

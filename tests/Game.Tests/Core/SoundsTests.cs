@@ -9,14 +9,11 @@ public class SoundsTests
     [Fact]
     public void Every_sound_that_ships_can_be_opened()
     {
-        var errors = new List<string>();
-        void Listen(LogLevel level, string text, Exception? error) => errors.Add(text);
-        EngineLog.Written += Listen;
+        using var heard = new HeardLog();
         var files = Directory.GetFiles(Path.Combine(Application.AssetsFolder, "sounds"), "*.ogg", SearchOption.AllDirectories)
             .Select(Path.GetFileNameWithoutExtension).ToList();
         Assert.All(files, name => Assert.InRange(Sounds.Find(name!).Length, 0.15f, 100));
-        EngineLog.Written -= Listen;
-        Assert.Empty(errors);
+        Assert.Empty(heard.Problems);
         Assert.NotEmpty(files);
     }
 

@@ -1,3 +1,5 @@
+using Rollendra.Game.Core;
+
 namespace Rollendra.Game.Tests.Core;
 
 /// <summary>A folder that is gone after the test. Files are given and listed as "path=content".</summary>
@@ -15,6 +17,13 @@ public sealed class TemporaryFolder : IDisposable
             File.WriteAllText(path, content);
         }
 
+        return this;
+    }
+
+    /// <summary>Makes it a data folder with the campaign "Showcase", whose levels show each block.</summary>
+    public TemporaryFolder WithShowcase()
+    {
+        Utils.CopyDirectory(System.IO.Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), this["Campaigns/Showcase"]);
         return this;
     }
 

@@ -10,25 +10,11 @@ using Rollendra.Game.Ui;
 namespace Rollendra.Game.Tests.Inspector;
 
 /// <summary>A new level in the editor, and somebody who works its inspector.</summary>
-public abstract class InspectorTest : IDisposable
+public abstract class InspectorTest : PanelTest
 {
-    private protected InspectorTest() => User = new User(Editor.Host);
-
-    private protected EditorRun Editor { get; } = new();
-
-    private protected User User { get; }
-
-    protected BuilderManager Builder => Editor.Builder;
-
     protected static InspectorUi Panel => InspectorUi.Instance;
 
     protected static IReadOnlyList<AttributeRow> Rows => Panel.GetComponentInChildren<AttributeMode>()!.Rows;
-
-    public void Dispose()
-    {
-        Editor.Dispose();
-        GC.SuppressFinalize(this);
-    }
 
     protected static AttributeRow Row(string caption) => Rows.First(row => row.Label.Label.Text == caption);
 

@@ -15,19 +15,12 @@ namespace Rollendra.Game.Tests.Objects;
 public sealed class MachineTests : IDisposable
 {
     private readonly TestLevel level = new();
-    private readonly List<string> errors = [];
-
-    public MachineTests() => EngineLog.Written += Note;
+    private readonly HeardLog heard = new();
 
     public void Dispose()
     {
-        EngineLog.Written -= Note;
+        heard.Dispose();
         level.Dispose();
-    }
-
-    private void Note(LogLevel kind, string text, Exception? error)
-    {
-        if (kind == LogLevel.Error) errors.Add(text + error);
     }
 
     /// <param name="attributes">Each as "name=value", for the fragment that is named like the template.</param>
@@ -123,7 +116,7 @@ public sealed class MachineTests : IDisposable
         level.Find("a").GetComponent<EmitterFragment>()!.Attributes.First().Value = null;
         level.Host.Step(1.5f);
         Assert.Single(level.Find("a").GetComponentsInChildren<Boulder>());
-        Assert.Empty(errors);
+        Assert.Empty(heard.Errors);
     }
 
     [Theory]
@@ -139,7 +132,7 @@ public sealed class MachineTests : IDisposable
         level.Host.Step(8);
         Assert.InRange(SceneManager.FindAll<Transform>().Count(), 1, LevelBudget.Limit(BudgetKind.Objects));
         Assert.InRange(SceneManager.FindAll<Boulder>().Count(), 0, 500);
-        Assert.InRange(errors.Count + level.Messages.Count(), 1, 3);
+        Assert.InRange(heard.Errors.Count + level.Messages.Count(), 1, 3);
     }
 
     [Fact]
@@ -168,7 +161,7 @@ public sealed class MachineTests : IDisposable
         saw.EnableTrigger();
         level.Host.Step(8);
         Assert.Equal(1, done);
-        Assert.Empty(errors);
+        Assert.Empty(heard.Errors);
     }
 
     [Theory]
@@ -225,7 +218,7 @@ public sealed class MachineTests : IDisposable
         level.WithBlocks([.. alone.Concat(together).Select((values, i) => Item($"m{i}", id, values))]).Build();
         BallRun.AddFloor(Vector3.Down, new Vector3(50, 2, 50));
         level.Host.Step(1.5f);
-        Assert.Empty(errors);
+        Assert.Empty(heard.Errors);
     }
 
     [Theory]
@@ -237,7 +230,7 @@ public sealed class MachineTests : IDisposable
         var path = "path=" + Way(points);
         level.WithBlocks(Item("a", "Knife", path), Item("b", "Saw", path, "target=c", "resolution=2000000000"), Item("c", "Block")).Build();
         level.Host.Step(3);
-        Assert.Empty(errors);
+        Assert.Empty(heard.Errors);
     }
 
     [Fact]

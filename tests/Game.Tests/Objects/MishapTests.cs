@@ -20,9 +20,7 @@ public sealed class MishapTests : IDisposable
 
     private static readonly KeyCode[] givingUp = [KeyCode.RightControl, KeyCode.Q, KeyCode.U, KeyCode.Numpad7];
 
-    private readonly TemporaryFolder temp = new();
-
-    public MishapTests() => Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
+    private readonly TemporaryFolder temp = new TemporaryFolder().WithShowcase();
 
     public void Dispose() => temp.Dispose();
 

@@ -20,8 +20,7 @@ public sealed class ModelTests
     [Fact]
     public void A_marble_rolls_over_a_bridge_from_a_file()
     {
-        using var temp = new TemporaryFolder();
-        Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
+        using var temp = new TemporaryFolder().WithShowcase();
         using var run = new LevelRun(temp.Path, Example);
 
         Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(0, 22)]).TopSpeed = 6;

@@ -15,24 +15,13 @@ namespace Rollendra.Game.Tests.Objects;
 
 public sealed class SceneryTests : IDisposable
 {
-    private readonly TemporaryFolder temp = new();
-    private readonly List<string> errors = [];
-
-    public SceneryTests()
-    {
-        Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
-        EngineLog.Written += Note;
-    }
+    private readonly TemporaryFolder temp = new TemporaryFolder().WithShowcase();
+    private readonly HeardLog heard = new();
 
     public void Dispose()
     {
-        EngineLog.Written -= Note;
+        heard.Dispose();
         temp.Dispose();
-    }
-
-    private void Note(LogLevel level, string text, Exception? error)
-    {
-        if (level == LogLevel.Error) errors.Add(text);
     }
 
     [Fact]
@@ -88,7 +77,7 @@ public sealed class SceneryTests : IDisposable
         Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(0, 22)]);
         Assert.True(run.Host.StepUntil(() => source.IsPlaying, 10));
         Assert.InRange(run.Ball.Transform.Position.z, 8, 10);
-        Assert.Empty(errors);
+        Assert.Empty(heard.Errors);
     }
 
     [Theory]
@@ -107,7 +96,7 @@ public sealed class SceneryTests : IDisposable
 
         Assert.NotNull(run.Finish(20, [new Vector2(0, 1), new Vector2(0, 22)]));
         Assert.Null(run.Find("Spot").GetComponent<AudioSource>()!.Clip);
-        Assert.Contains("Cannot load resource at path: " + path, Assert.Single(errors));
+        Assert.Contains("Cannot load resource at path: " + path, Assert.Single(heard.Errors));
     }
 
     [Theory]
@@ -128,6 +117,6 @@ public sealed class SceneryTests : IDisposable
 
         Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(0, 39)]);
         Assert.True(run.Host.StepUntil(() => run.Ball.Transform.Position.z > 30, 20));
-        Assert.Empty(errors);
+        Assert.Empty(heard.Errors);
     }
 }

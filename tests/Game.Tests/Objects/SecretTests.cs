@@ -15,9 +15,7 @@ namespace Rollendra.Game.Tests.Objects;
 
 public sealed class SecretTests : IDisposable
 {
-    private readonly TemporaryFolder temp = new();
-
-    public SecretTests() => Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
+    private readonly TemporaryFolder temp = new TemporaryFolder().WithShowcase();
 
     public void Dispose() => temp.Dispose();
 

@@ -15,9 +15,7 @@ namespace Rollendra.Game.Tests.Objects;
 public sealed class SkinShopTests : IDisposable
 {
     private const string Level = "Showcase/Skins";
-    private readonly TemporaryFolder temp = new();
-
-    public SkinShopTests() => Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
+    private readonly TemporaryFolder temp = new TemporaryFolder().WithShowcase();
 
     public void Dispose() => temp.Dispose();
 

@@ -13,18 +13,11 @@ namespace Rollendra.Game.Tests.Objects;
 public sealed class SkinTests : IDisposable
 {
     private readonly BallRun run = new();
-    private readonly List<string> errors = [];
-
-    public SkinTests() => EngineLog.Written += Hear;
-
-    private void Hear(LogLevel level, string text, Exception? error)
-    {
-        if (level == LogLevel.Error) errors.Add(text);
-    }
+    private readonly HeardLog heard = new();
 
     public void Dispose()
     {
-        EngineLog.Written -= Hear;
+        heard.Dispose();
         run.Dispose();
     }
 
@@ -67,7 +60,7 @@ public sealed class SkinTests : IDisposable
         EngineObject.DestroyLater(skin.SceneObject);
         run.Host.Step(5);
         Assert.Equal(before, SceneManager.FindAll<Transform>(includeInactive: true).Count);
-        Assert.Empty(errors);
+        Assert.Empty(heard.Errors);
     }
 
     [Fact]

@@ -15,25 +15,14 @@ namespace Rollendra.Game.Tests.Play;
 /// <summary>Marbles meet the catapult and the enemies that roam, each in its level of the showcase.</summary>
 public sealed class CastShowcaseTests : IDisposable
 {
-    private readonly TemporaryFolder temp = new();
-    private readonly List<string> errors = [];
-
-    public CastShowcaseTests()
-    {
-        Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
-        EngineLog.Written += Listen;
-    }
+    private readonly TemporaryFolder temp = new TemporaryFolder().WithShowcase();
+    private readonly HeardLog heard = new();
 
     public void Dispose()
     {
-        EngineLog.Written -= Listen;
+        heard.Dispose();
         temp.Dispose();
-        Assert.Empty(errors);
-    }
-
-    private void Listen(LogLevel level, string text, Exception? error)
-    {
-        if (level == LogLevel.Error) errors.Add(text);
+        Assert.Empty(heard.Errors);
     }
 
     private LevelRun Open(string level, params string[] switches) => new(temp.Path, "Showcase/" + level, switches);
@@ -236,7 +225,7 @@ public sealed class CastShowcaseTests : IDisposable
                 Put(run.Ball, new Vector3(0.1f, 0, id.Contains("Bumper") || id == "Catapult" ? -5.5f : -2.6f));
                 run.Host.Step(3);
                 EngineObject.DestroyNow(made);
-                Assert.True(errors.Count == 0, $"{id} {numbers[i].Name}: {errors.FirstOrDefault()}");
+                Assert.True(heard.Errors.Count == 0, $"{id} {numbers[i].Name}: {heard.Errors.FirstOrDefault()}");
             }
         }
 

@@ -19,19 +19,12 @@ public sealed class ChapterTests : IDisposable
     private const int Tries = 5;
 
     private readonly TemporaryFolder temp = new();
-    private readonly List<string> problems = [];
-
-    public ChapterTests() => EngineLog.Written += Note;
+    private readonly HeardLog heard = new();
 
     public void Dispose()
     {
-        EngineLog.Written -= Note;
+        heard.Dispose();
         temp.Dispose();
-    }
-
-    private void Note(LogLevel level, string text, Exception? error)
-    {
-        if (level != LogLevel.Info) problems.Add(text);
     }
 
     public static TheoryData<string> Levels => [.. Lines.Levels];
@@ -74,7 +67,7 @@ public sealed class ChapterTests : IDisposable
         // A song that began anew with each level would never get past its first half minute.
         Assert.Equal([6, 6, 6, 6], songs.CountBy(song => song!).Select(song => song.Value));
         Assert.DoesNotContain(SoundManager.Instance!.Theme, songs);
-        Assert.Empty(problems);
+        Assert.Empty(heard.Problems);
     }
 
     [Theory]
@@ -83,7 +76,7 @@ public sealed class ChapterTests : IDisposable
     {
         using var run = new LevelRun(temp.With("Settings/App.json={'RealisticHandling':true}").Path, "Colors/" + level);
         Assert.True(Manages(run, level, StandIn.Skill.Beginner, TimesOf(level).Time), "The beginner ran out of time.");
-        Assert.Empty(problems);
+        Assert.Empty(heard.Problems);
     }
 
     [Theory]
@@ -96,7 +89,7 @@ public sealed class ChapterTests : IDisposable
         using var run = new LevelRun(temp.Path, "Colors/" + level);
         Assert.True(Manages(run, level, StandIn.Skill.Good, TimesOf(level).MedalTimes[^1]));
         Assert.NotSame(SoundManager.Instance!.Theme, Music.Clip);
-        Assert.Empty(problems);
+        Assert.Empty(heard.Problems);
     }
 
     [Theory]
@@ -107,7 +100,7 @@ public sealed class ChapterTests : IDisposable
         using var run = new LevelRun(temp.With("Settings/App.json={'InstantStart':true}").Path, "Colors/" + level);
         Assert.Equal(RaceManager.LeadTime, GameManager.Instance!.Time, 0.1f);
         Assert.True(run.Finish(60, StandIn.Skill.Good, Lines.Of(level), seed: 1) <= TimesOf(level).MedalTimes[^1]);
-        Assert.Empty(problems);
+        Assert.Empty(heard.Problems);
     }
 
     [Fact]

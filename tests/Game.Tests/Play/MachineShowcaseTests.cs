@@ -16,10 +16,7 @@ public sealed class MachineShowcaseTests : IDisposable
 {
     private const float Radius = 0.41f;
 
-    private readonly TemporaryFolder temp = new();
-
-    public MachineShowcaseTests() =>
-        Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
+    private readonly TemporaryFolder temp = new TemporaryFolder().WithShowcase();
 
     public void Dispose() => temp.Dispose();
 

@@ -13,9 +13,7 @@ namespace Rollendra.Game.Tests.Play;
 /// <summary>Each level of the showcase puts one kind of thing in the way of a marble that has to come home all the same.</summary>
 public sealed class ShowcaseTests : IDisposable
 {
-    private readonly TemporaryFolder temp = new();
-
-    public ShowcaseTests() => Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
+    private readonly TemporaryFolder temp = new TemporaryFolder().WithShowcase();
 
     public void Dispose() => temp.Dispose();
 

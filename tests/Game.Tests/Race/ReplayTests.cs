@@ -21,9 +21,7 @@ namespace Rollendra.Game.Tests.Race;
 public sealed class ReplayTests : IDisposable
 {
     private readonly TemporaryFolder temp = new TemporaryFolder().WithYard(Yard.Start, Yard.Finish);
-    private readonly List<string> errors = [];
-
-    public ReplayTests() => EngineLog.Written += Hear;
+    private readonly HeardLog heard = new();
 
     private static ReplaySystem Playback => GameManager.Instance!.GameplayManager!.GetComponent<RecordReplaySystem>()!.Replay;
 
@@ -33,14 +31,9 @@ public sealed class ReplayTests : IDisposable
 
     public void Dispose()
     {
-        EngineLog.Written -= Hear;
+        heard.Dispose();
         temp.Dispose();
-        Assert.Empty(errors);
-    }
-
-    private void Hear(LogLevel level, string text, Exception? error)
-    {
-        if (level == LogLevel.Error) errors.Add(text);
+        Assert.Empty(heard.Errors);
     }
 
     private string Stored(string name) => temp["Replays/Mine_Yard/" + name];

@@ -16,7 +16,7 @@ public sealed class ScriptRunTests : IDisposable
     private const string Forever = "n:int=2000000000 f:for n.value>f.count ";
 
     private readonly TestLevel level = new();
-    private readonly Heard heard = new();
+    private readonly HeardLog heard = new();
 
     public void Dispose()
     {
@@ -40,7 +40,7 @@ public sealed class ScriptRunTests : IDisposable
     {
         Play("s:start " + sketch);
         Assert.Equal(printed, heard.Printed);
-        Assert.Empty(heard.Errors);
+        Assert.Empty(heard.Problems);
     }
 
     [Fact]
@@ -127,7 +127,7 @@ public sealed class ScriptRunTests : IDisposable
 
         Assert.Equal("(0, 0, 2.5) 5 -5", heard.Printed);
         Assert.Equal(1, block.Transform.ChildCount);
-        Assert.Empty(heard.Errors);
+        Assert.Empty(heard.Problems);
     }
 
     [Fact]
@@ -161,7 +161,7 @@ public sealed class ScriptRunTests : IDisposable
             + "good.value>l.path bad.value>m.path l.clip>a.object m.clip>b.object good.value>c.object");
 
         Assert.Collection(heard.Lines, line => Assert.Equal("a.ogg", line), line => Assert.Contains("AudioClip", line));
-        Assert.Contains(heard.Errors, error => error.Contains("failed at [m]"));
+        Assert.Contains(heard.Problems, error => error.Contains("failed at [m]"));
     }
 
     [Fact]
@@ -171,7 +171,7 @@ public sealed class ScriptRunTests : IDisposable
         Play("u:update a:print bad:setposition b:print k:int=1 m:int=2 u>a>bad>b k.value>a.object m.value>b.object");
 
         Assert.Equal("1 1 1", heard.Printed);
-        Assert.Equal(Enumerable.Repeat("Script [Test] on [Box] failed at [bad]: [transform] is empty.", 3), heard.Errors);
+        Assert.Equal(Enumerable.Repeat("Script [Test] on [Box] failed at [bad]: [transform] is empty.", 3), heard.Problems);
     }
 
     [Theory]

@@ -19,13 +19,12 @@ namespace Rollendra.Game.Tests.Scripting;
 /// <summary>The showcase's level of scripts, in a real race.</summary>
 public sealed class ScriptedLevelTests : IDisposable
 {
-    private readonly TemporaryFolder temp = new();
-    private readonly Heard heard = new();
+    private readonly TemporaryFolder temp = new TemporaryFolder().WithShowcase();
+    private readonly HeardLog heard = new();
     private readonly LevelRun run;
 
     public ScriptedLevelTests()
     {
-        Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase"), temp["Campaigns/Showcase"]);
         run = new LevelRun(temp.Path, "Showcase/Scripts", "--players", "2");
     }
 
@@ -45,7 +44,7 @@ public sealed class ScriptedLevelTests : IDisposable
 
         Assert.Equal(time * 45 % 360, run.Find("Slow").LocalEulerAngles.y, 0.1f);
         Assert.Equal(time * 120 % 360, run.Find("Fast").LocalEulerAngles.y, 0.1f);
-        Assert.Empty(heard.Errors);
+        Assert.Empty(heard.Problems);
     }
 
     [Fact]
@@ -63,7 +62,7 @@ public sealed class ScriptedLevelTests : IDisposable
         Assert.True(source.Mute);
         Assert.Equal(Color.Rgb(0x7A62B0), Atmosphere.FogColor);
         Assert.Equal([Atmosphere.FogColor, Atmosphere.FogColor], CameraManager.Instance!.Cameras.Select(camera => camera.BackgroundColor));
-        Assert.Empty(heard.Errors);
+        Assert.Empty(heard.Problems);
     }
 
     [Fact]

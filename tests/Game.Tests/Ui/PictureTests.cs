@@ -157,9 +157,7 @@ public sealed class PictureTests : IDisposable
     public void Gallery_shows_everything_without_errors()
     {
         Screen.Resize(1280, 720);
-        var errors = new List<string>();
-        void Hear(LogLevel level, string text, Exception? error) => errors.Add(text);
-        EngineLog.Written += Hear;
+        using var heard = new HeardLog();
         Subsystems.Register();
         GalleryScenes.Register();
         SceneManager.Load("Gallery");
@@ -171,8 +169,7 @@ public sealed class PictureTests : IDisposable
         }
 
         var picture = InterfacePicture.Take();
-        EngineLog.Written -= Hear;
-        Assert.Empty(errors);
+        Assert.Empty(heard.Problems);
         Assert.All(picture.Pixels.Where((_, i) => i % 4 == 3), alpha => Assert.Equal(255, alpha));
     }
 }

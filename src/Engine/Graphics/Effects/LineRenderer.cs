@@ -41,10 +41,10 @@ public sealed class LineRenderer : EffectRenderer
         get
         {
             if (Points.Length == 0) return new Bounds(Transform.Position, Vector3.Zero);
-            var (min, max) = (At(0), At(0));
-            for (var i = 1; i < Points.Length; i++) (min, max) = (Vector3.Min(min, At(i)), Vector3.Max(max, At(i)));
-            var margin = Vector3.One * MathF.Max(StartWidth, EndWidth);
-            return Bounds.FromMinMax(min - margin, max + margin);
+            var bounds = new Bounds(At(0), Vector3.Zero);
+            for (var i = 1; i < Points.Length; i++) bounds.Encapsulate(At(i));
+            bounds.extents += Vector3.One * MathF.Max(StartWidth, EndWidth);
+            return bounds;
         }
     }
 

@@ -42,10 +42,10 @@ public sealed class TrailRenderer : EffectRenderer
     {
         get
         {
-            var (min, max) = (Transform.Position, Transform.Position);
-            foreach (var (position, _) in points) (min, max) = (Vector3.Min(min, position), Vector3.Max(max, position));
-            var margin = Vector3.One * MathF.Max(StartWidth, EndWidth);
-            return Bounds.FromMinMax(min - margin, max + margin);
+            var bounds = new Bounds(Transform.Position, Vector3.Zero);
+            foreach (var (position, _) in points) bounds.Encapsulate(position);
+            bounds.extents += Vector3.One * MathF.Max(StartWidth, EndWidth);
+            return bounds;
         }
     }
 

@@ -84,9 +84,7 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         var samples = ApproximatePoints(DefaultResolution, false);
         if (samples.Length == 0) return;
 
-        var (min, max) = (samples[0], samples[0]);
-        foreach (var sample in samples) (min, max) = (Vector3.Min(min, sample), Vector3.Max(max, sample));
-        var box = Bounds.FromMinMax(min, max);
+        var box = Bounds.Around(samples);
         var size = box.Size;
         box.Size = new Vector3(size.x == 0 ? 1 : size.x, size.y == 0 ? 1 : size.y, size.z == 0 ? 1 : size.z);
         bounds = box;

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Templates;
 
 namespace Rollendra.Game.Objects;
 
@@ -75,37 +76,9 @@ internal static class MarkMeshes
         }
 
         way.Add(new Vector3(halfWidth, foot, 0));
-        return Tube(way, thickness);
-    }
-
-    private static Mesh Tube(List<Vector3> way, float radius)
-    {
-        var vertices = new List<Vector3>();
-        var normals = new List<Vector3>();
-        var triangles = new List<int>();
-        for (var i = 0; i < way.Count; i++)
-        {
-            var ahead = (way[Math.Min(i + 1, way.Count - 1)] - way[Math.Max(i - 1, 0)]).Normalized;
-            var side = Vector3.Cross(Vector3.Forward, ahead);
-            for (var k = 0; k < AroundTube; k++)
-            {
-                var angle = MathF.Tau * k / AroundTube;
-                var normal = side * MathF.Cos(angle) + Vector3.Forward * MathF.Sin(angle);
-                vertices.Add(way[i] + normal * radius);
-                normals.Add(normal);
-                if (i == 0) continue;
-                var (a, b) = (i * AroundTube + k, i * AroundTube + (k + 1) % AroundTube);
-                triangles.AddRange([a, a - AroundTube, b, b, a - AroundTube, b - AroundTube]);
-            }
-        }
-
-        return Finish(new Mesh("Arch")
-        {
-            Vertices = [.. vertices],
-            Normals = [.. normals],
-            Uv = new Vector2[vertices.Count],
-            Triangles = [.. triangles],
-        });
+        var arch = ToyShapes.Wire(way, thickness, Vector3.Forward, AroundTube);
+        arch.Uv = new Vector2[arch.Vertices.Length];
+        return Finish(arch);
     }
 
     /// <summary>A band between two lines; its picture's lower edge lies along the first.</summary>

@@ -5,10 +5,8 @@ using Rollendra.Game.Race;
 namespace Rollendra.Game.Procedural;
 
 /// <summary>A sheet of cloth, held at some of its edges, that the wind moves and marbles may push aside.</summary>
-public sealed class Cloth : Component, IBlockLoaded
+public sealed class Cloth : RebuiltPiece
 {
-    private bool loaded;
-
     /// <summary>Along x and z.</summary>
     [BuilderField][field: Stored] public Vector2 Size { get; set => Change(ref field, value); } = new(2, 2);
 
@@ -33,12 +31,6 @@ public sealed class Cloth : Component, IBlockLoaded
 
     protected override void Awake() => Build();
 
-    public void OnLoaded()
-    {
-        loaded = true;
-        Build();
-    }
-
     protected override void Start()
     {
         // Blocks start while the level's music is still being read, before there is a race.
@@ -53,13 +45,7 @@ public sealed class Cloth : Component, IBlockLoaded
                 [.. gameplay.Players.Select(player => player.GetComponentInChildren<SphereCollider>()).OfType<SphereCollider>()];
     }
 
-    private void Change<T>(ref T field, T value)
-    {
-        field = value;
-        if (loaded) Build();
-    }
-
-    private void Build()
+    public override void Build()
     {
         var steps = Steps.Threads(Segments);
         var (columns, rows) = ((int)steps.x + 1, (int)steps.y + 1);

@@ -7,10 +7,9 @@ namespace Rollendra.Game.Procedural;
 /// A picture on the track. An author projects it once onto what lies below; the level keeps the result, so that nothing is projected
 /// while it loads.
 /// </summary>
-public sealed class Decal : Component, IBlockLoaded
+public sealed class Decal : RebuiltPiece
 {
     private bool project;
-    private bool loaded;
 
     [BuilderField][field: Stored] public Vector2 Uvs { get; set => Change(ref field, value); } = Vector2.One;
 
@@ -23,9 +22,9 @@ public sealed class Decal : Component, IBlockLoaded
     /// <summary>Where the corners lay after the last change.</summary>
     [BuilderField][field: Stored] public Vector3[] Cache { get; set; } = [];
 
-    public void OnLoaded()
+    public override void OnLoaded()
     {
-        loaded = true;
+        Loaded = true;
         LoadBuild();
     }
 
@@ -65,13 +64,7 @@ public sealed class Decal : Component, IBlockLoaded
         Build();
     }
 
-    private void Change<T>(ref T field, T value)
-    {
-        field = value;
-        if (loaded) Build();
-    }
-
-    private void Build()
+    public override void Build()
     {
         var mesh = Patch.Build(project ? Steps.Rays(Resolution) : Vector2.One, Uvs, Place);
         Show(mesh);

@@ -4,12 +4,10 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Procedural;
 
 /// <summary>A flat square without thickness that can drape itself over what lies below.</summary>
-public sealed class Quad : Component, IBlockLoaded
+public sealed class Quad : RebuiltPiece
 {
     /// <summary>In triangles: its own two, and as much again for looking for the ground.</summary>
     private const int DrapedCell = 4;
-
-    private bool loaded;
 
     [BuilderField][field: Stored] public Vector2 Uvs { get; set => Change(ref field, value); } = Vector2.One;
 
@@ -18,10 +16,9 @@ public sealed class Quad : Component, IBlockLoaded
     /// <summary>Cells along x and z while it is draped.</summary>
     [BuilderField][field: Stored] public Vector2 Resolution { get; set => Change(ref field, value); } = new(16, 16);
 
-    public void OnLoaded()
+    public override void OnLoaded()
     {
-        loaded = true;
-        Build();
+        base.OnLoaded();
 
         // What it is to lie on may be loaded later, and its parents find their places last.
         if (GetComponent<AutoBindFragment>() is { } fragment) fragment.OnLoadedEvent += Drape;
@@ -32,13 +29,7 @@ public sealed class Quad : Component, IBlockLoaded
         if (Project && IsAlive) Build();
     }
 
-    private void Change<T>(ref T field, T value)
-    {
-        field = value;
-        if (loaded) Build();
-    }
-
-    public void Build()
+    public override void Build()
     {
         var cells = Project ? Steps.Rays(Resolution) : Vector2.One;
         if (LevelBudget.Current.TryDraw(this, BudgetKind.Triangles, cells.x * cells.y * (Project ? DrapedCell : 2)))

@@ -5,7 +5,7 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Procedural;
 
 /// <summary>A pipe that marbles roll through, with rings round it.</summary>
-public sealed class Tube : Component, IBlockLoaded
+public sealed class Tube : RebuiltPiece
 {
     private const float StepsPerUnit = 2;
 
@@ -34,7 +34,6 @@ public sealed class Tube : Component, IBlockLoaded
 
     private readonly Dictionary<float, Mesh> cachedCircleMeshes = [];
     private CurveAnchor[] anchors = [];
-    private bool loaded;
 
     [BuilderField(Modifier = AttributeModifier.Curve3D)]
     public BezierCurve Curve { get => curve; set => Change(ref curve, value); }
@@ -77,11 +76,10 @@ public sealed class Tube : Component, IBlockLoaded
         circles = rings;
     }
 
-    public void OnLoaded()
+    public override void OnLoaded()
     {
-        if (!loaded && GetComponent<RendererFragment>() is { } renderer) renderer.Materials.OnValueChanged += _ => RestyleBands();
-        loaded = true;
-        Build();
+        if (!Loaded && GetComponent<RendererFragment>() is { } renderer) renderer.Materials.OnValueChanged += _ => RestyleBands();
+        base.OnLoaded();
     }
 
     /// <summary>The block's materials only know the ring from which the others are copied.</summary>
@@ -91,19 +89,13 @@ public sealed class Tube : Component, IBlockLoaded
         foreach (var band in circles.GetComponentsInChildren<MeshRenderer>(includeInactive: true)) band.SharedMaterials = [.. materials];
     }
 
-    private void Change<T>(ref T field, T value)
-    {
-        field = value;
-        if (loaded) Build();
-    }
-
     private void ChangeBands<T>(ref T field, T value)
     {
         field = value;
-        if (loaded) PlaceBands();
+        if (Loaded) PlaceBands();
     }
 
-    public void Build()
+    public override void Build()
     {
         var steps = Steps.Of(new Vector2(MathF.Floor(Curve.length * StepsPerUnit * Subdivide), Segments));
         if (!LevelBudget.Current.TryDraw(this, BudgetKind.Triangles, 4 * steps.x * steps.y)) return;
