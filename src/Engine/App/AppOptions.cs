@@ -13,6 +13,3 @@ public sealed record AppOptions
     /// <summary>Saves what was last on the screen as a PNG.</summary>
     public string? PictureFile { get; init; }
 }
-
-/// <summary>The program can't start as things are; the message is one plain sentence for the user.</summary>
-public sealed class StartException(string message) : Exception(message);

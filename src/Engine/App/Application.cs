@@ -75,11 +75,3 @@ public static class Application
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
         "Rollendra");
 }
-
-/// <summary>The user wants to leave.</summary>
-public sealed class QuitRequest
-{
-    public bool Refused { get; private set; }
-
-    public void Refuse() => Refused = true;
-}

@@ -1,8 +1,5 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>A size and refresh rate that the display offers for the full screen.</summary>
-public sealed record Resolution(int Width, int Height, float RefreshRate);
-
 /// <summary>The picture's size in pixels and how it is shown. A headless host has a size too, so that layouts can be tested.</summary>
 public static class Screen
 {

@@ -4,13 +4,6 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Bends a mesh anew in every step.</summary>
-public interface IDeformer
-{
-    /// <param name="vertices">As the mesh was made, in its own space.</param>
-    void Deform(Vector3[] vertices);
-}
-
 /// <summary>
 /// Lets deformers bend the mesh beside it. It moves with the physics, so that what stands on the mesh rises and falls evenly.
 /// </summary>

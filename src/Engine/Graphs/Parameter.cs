@@ -17,11 +17,3 @@ public class Parameter<T>
     /// <summary>Is worked out anew each time it is read.</summary>
     public static Parameter<T> From(Func<T> derive) => new() { derive = derive };
 }
-
-/// <summary>A value on a blackboard. A task whose parameter must be shared with others asks for this type.</summary>
-public sealed class Variable<T> : Parameter<T>
-{
-    internal Variable()
-    {
-    }
-}

@@ -4,11 +4,6 @@ using SDL;
 
 namespace Rollendra.Engine.Input;
 
-public enum TouchPhase { Began, Moved, Still, Ended }
-
-/// <summary>A finger on the screen, in pixels from its lower left corner. Its id is the lowest that was free when it came down.</summary>
-public readonly record struct Touch(int Id, Vector2 Position, Vector2 Delta, TouchPhase Phase);
-
 /// <summary>The fingers in this frame. One that was lifted is still listed, as ended, until the frame is over.</summary>
 public static class Touches
 {

@@ -4,9 +4,6 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>Where a cast met something; the normal points out of it.</summary>
-public readonly record struct CastHit(Collider Collider, Vector3 Point, Vector3 Normal, float Distance);
-
 /// <summary>
 /// Looks through the scene along lines, with spheres and in boxes. What contains the start is not found; triggers only when asked
 /// for. Poses that were changed a moment ago count.

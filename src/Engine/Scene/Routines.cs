@@ -2,35 +2,6 @@ using Rollendra.Engine.App;
 
 namespace Rollendra.Engine.Scene;
 
-/// <summary>A handle on something that waits, good for ending it early.</summary>
-public readonly struct Routine
-{
-    private readonly RunningRoutine? entry;
-    private readonly int turn;
-
-    internal Routine(RunningRoutine entry) => (this.entry, turn) = (entry, entry.Turn);
-
-    public bool IsRunning => entry is { } running && running.Turn == turn && running.Active;
-
-    public void Stop()
-    {
-        if (IsRunning) entry!.Active = false;
-    }
-}
-
-/// <summary>One waiting routine or call; used again for another when it is over.</summary>
-internal sealed class RunningRoutine
-{
-    public Component? Owner;
-    public IEnumerator<Wait>? Steps;
-    public Action? Action;
-    public Wait Wait;
-    public double Due;
-    public long BeganInFrame;
-    public bool Active;
-    public int Turn;
-}
-
 /// <summary>Everything in the game that waits: for a time, a frame, the end of a step or a condition.</summary>
 public static class Routines
 {

@@ -9,9 +9,3 @@ public sealed class StoredAttribute : Attribute;
 /// <summary>Marks a public field that is running state: copies start anew.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class NotStoredAttribute : Attribute;
-
-/// <summary>A plain object that knows best how to copy itself for a copied component.</summary>
-public interface ICopied
-{
-    object Copy();
-}

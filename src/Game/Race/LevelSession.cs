@@ -19,15 +19,3 @@ public static class LevelSession
         MenuPath = null;
     }
 }
-
-public sealed class LevelSettings
-{
-    public Campaign? Campaign;
-    public Level? Level;
-
-    /// <summary>The part of the level that was chosen in the editor.</summary>
-    public string? Section;
-    public Campaign? ContinueCampaign;
-    public Chapter? ContinueChapter;
-    public Level? ContinueLevel;
-}

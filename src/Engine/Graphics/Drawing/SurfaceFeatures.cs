@@ -21,31 +21,3 @@ internal enum SurfaceFeatures
     CountedLamps = 512,
     LampShadows = 1024,
 }
-
-/// <summary>The surface shader in all its forms.</summary>
-internal sealed class SurfaceShaders(ShaderLibrary shaders)
-{
-    private static readonly (SurfaceFeatures Flag, string Name)[] names =
-    [
-        (SurfaceFeatures.Volume, "VOLUME"),
-        (SurfaceFeatures.Seams, "SEAMS"),
-        (SurfaceFeatures.SunMap, "TAPS=1"),
-        (SurfaceFeatures.SoftSunMap, "TAPS=4"),
-        (SurfaceFeatures.OneMarble, "MARBLES=1"),
-        (SurfaceFeatures.FourMarbles, "MARBLES=4"),
-        (SurfaceFeatures.OneLamp, "LAMPS=1"),
-        (SurfaceFeatures.FourLamps, "LAMPS=4"),
-        (SurfaceFeatures.CountedLamps, "LAMPS=int(lampInfo.x)"),
-        (SurfaceFeatures.Alpha, "ALPHA"),
-        (SurfaceFeatures.LampShadows, "LAMP_SHADOWS"),
-    ];
-
-    private readonly Dictionary<(SurfaceFeatures, string), ShaderProgram> programs = [];
-
-    public ShaderProgram Get(SurfaceFeatures features, string materialFeatures)
-    {
-        if (programs.TryGetValue((features, materialFeatures), out var known)) return known;
-        var text = string.Join(' ', names.Where(name => features.HasFlag(name.Flag)).Select(name => name.Name)) + materialFeatures;
-        return programs[(features, materialFeatures)] = shaders.Get("surface", text);
-    }
-}

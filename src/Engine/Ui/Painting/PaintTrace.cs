@@ -3,12 +3,6 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Something that has a say in what a canvas looks like.</summary>
-internal interface IPainted
-{
-    ref PaintTrace Trace { get; }
-}
-
 /// <summary>How a part of the interface looked when it was last seen, and when that changed.</summary>
 internal struct PaintTrace
 {

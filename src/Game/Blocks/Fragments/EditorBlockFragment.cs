@@ -1,8 +1,5 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>A component that only works in the level editor.</summary>
-public interface IBuilderOnly;
-
 /// <summary>Belongs to a block in the level editor and is taken off it when the level is played.</summary>
 public abstract class EditorBlockFragment : Component, IBlockFragment, IBuilderOnly
 {

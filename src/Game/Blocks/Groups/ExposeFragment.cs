@@ -80,14 +80,3 @@ public sealed class ExposeFragment : BlockFragment
         }
     }
 }
-
-/// <summary>An attribute that a group offers.</summary>
-/// <param name="Id">The id of its binding.</param>
-/// <param name="Transform">The text form that the inner attribute has.</param>
-public sealed record ExposedAttribute(string Id, IBlockAttribute Attribute, ITransformAttribute Transform);
-
-/// <summary>An attribute that knows how to make another of its type that stands for several.</summary>
-internal interface IWrappable
-{
-    IBlockAttribute Wrap(string name, IBlockAttribute[] attributes);
-}

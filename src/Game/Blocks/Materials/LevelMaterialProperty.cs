@@ -29,9 +29,3 @@ public sealed class LevelMaterialProperty(string key, LevelMaterialPropertyType 
         _ => throw new FormatException($"[{value}] is no value for [{key}] of type [{type}]."),
     };
 }
-
-/// <summary>A picture in the folder of the level or block, and how it is laid on a surface.</summary>
-public record struct LevelMaterialTexture(string? Path, FilterMode FilterMode, TextureWrapMode TextureWrapMode)
-{
-    public static LevelMaterialTexture Default => new(null, FilterMode.Bilinear, TextureWrapMode.Repeat);
-}

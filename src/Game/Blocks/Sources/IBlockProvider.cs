@@ -7,14 +7,3 @@ public interface IBlockProvider
     IReadOnlySet<BlockGroup> Definitions { get; }
     BlockGroup? Get(string id);
 }
-
-/// <summary>One of the places in which definitions are kept.</summary>
-public interface IBlockSource : IBlockProvider
-{
-    Storage? Storage { get; }
-    string? RelativePath { get; }
-    void Remove(string id);
-    BlockGroup Create(string name, BlockGroup block);
-    void Save(BlockGroup block);
-    BlockGroup LoadBlock(Storage storage, string name);
-}

@@ -24,17 +24,3 @@ public interface Storage
     void WriteTexture(string path, Texture2D texture);
     Task<AudioClip?> ReadAudioClip(string? path);
 }
-
-/// <summary>Something that lives in a folder of a storage.</summary>
-public interface IStorageProvider
-{
-    string? RelativePath { get; }
-    string? Path { get; }
-    Storage? Storage { get; }
-}
-
-/// <summary>Something that has resources of its own: materials, textures, scripts and sounds.</summary>
-public interface IResourceProvider
-{
-    ResourceManager? ResourceManager { get; }
-}

@@ -12,7 +12,3 @@ public interface ITransformAttribute
     /// <summary>Whether a stored text stays in the level although the block would write another, or none, in its place.</summary>
     bool IsWorthKeeping(string text, TransformContext context) => true;
 }
-
-/// <summary>What the value belongs to.</summary>
-/// <param name="Original">The attribute's value so far; only when reading.</param>
-public sealed record TransformContext(MaterialProvider? MaterialManager, BlockGuidManager? GuidManager, object? Original = null);

@@ -2,20 +2,6 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>A node of a tree, whatever its items are.</summary>
-internal interface IStoredTree
-{
-    object? Item { get; set; }
-
-    Type ItemType { get; }
-
-    IEnumerable<IStoredTree> Children { get; }
-
-    bool ShouldSerializeChildren();
-
-    IStoredTree AddChild();
-}
-
 /// <summary>
 /// Stores a node as "Item" and, unless it is a leaf, "Children". The JSON library's own way needs so much stack for each level
 /// that an error deep inside a stranger's tree would end the program.

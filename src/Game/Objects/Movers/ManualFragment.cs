@@ -12,17 +12,3 @@ public abstract class ManualFragment : BoundFragment<ManualMover>
         Offer("ease", () => mover.Ease, value => mover.Ease = value);
     }
 }
-
-public sealed class MoveManualFragment : ManualFragment
-{
-    public override string Name => "movemanual";
-
-    public static Component Add(SceneObject block) => Add<MoveManual, MoveManualFragment>(block);
-}
-
-public sealed class RotateManualFragment : ManualFragment
-{
-    public override string Name => "rotatemanual";
-
-    public static Component Add(SceneObject block) => Add<RotateManual, RotateManualFragment>(block);
-}

@@ -35,21 +35,3 @@ public abstract class ManualMover : Component
     /// <summary>Eases that swing over their end stop there.</summary>
     private void Apply() => Apply(Math.Clamp(Ease.Evaluate(value), 0, 1));
 }
-
-public sealed class MoveManual : ManualMover
-{
-    private Vector3 initialPosition;
-
-    protected override void RememberStart() => initialPosition = Transform.LocalPosition;
-
-    protected override void Apply(float part) => Transform.LocalPosition = initialPosition + part * Distance;
-}
-
-public sealed class RotateManual : ManualMover
-{
-    private Vector3 initialRotation;
-
-    protected override void RememberStart() => initialRotation = Transform.LocalEulerAngles;
-
-    protected override void Apply(float part) => Transform.LocalEulerAngles = initialRotation + part * Distance;
-}

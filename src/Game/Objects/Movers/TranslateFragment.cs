@@ -32,17 +32,3 @@ public abstract class TranslateFragment : BoundFragment<TranslateTween>
         triggers = [start, step];
     }
 }
-
-public sealed class MoveFragment : TranslateFragment
-{
-    public override string Name => "move";
-
-    public static Component Add(SceneObject block) => Add<Move, MoveFragment>(block);
-}
-
-public sealed class RotateFragment : TranslateFragment
-{
-    public override string Name => "rotate";
-
-    public static Component Add(SceneObject block) => Add<Rotate, RotateFragment>(block);
-}

@@ -73,9 +73,3 @@ public abstract class TranslateTween : Component
         if (tells) passes.OnStart(() => OnStartEvent?.Invoke()).OnStep(() => OnStepComplete?.Invoke());
     }
 }
-
-/// <summary>Where a moved block should be: several tweens, one for each axis, write to it.</summary>
-public sealed class TranslateData : Component
-{
-    public Vector3 value;
-}

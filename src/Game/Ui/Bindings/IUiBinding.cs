@@ -7,9 +7,3 @@ public interface IUiBinding<T>
 
     event Action<T> OnValueChanged;
 }
-
-/// <summary>A binding that lives no longer than something else, for example the control whose part it is.</summary>
-public interface IOwnedBinding
-{
-    EngineObject? Owner { get; }
-}

@@ -1,11 +1,5 @@
 namespace Rollendra.Game.Data;
 
-/// <summary>A record that knows which version of the program wrote it.</summary>
-public interface IVersion
-{
-    Version? Version { get; }
-}
-
 /// <summary>What everything has that can be shared through the workshop.</summary>
 public interface IWorkshopItem
 {

@@ -7,14 +7,6 @@ using static SDL.SDL3;
 
 namespace Rollendra.Engine.App;
 
-/// <summary>A line in the list of file kinds of a dialog.</summary>
-/// <param name="Extensions">Without dots, with semicolons between them; "*" for all files.</param>
-public sealed record FileKind(string Name, string Extensions);
-
-/// <summary>Something that this desktop couldn't do, in words for the user.</summary>
-/// <param name="Address">The link or folder that it was about.</param>
-public sealed record DesktopFailure(string Reason, string? Address = null);
-
 /// <summary>What the program asks of the desktop around it: links, folders and the native file dialogs.</summary>
 public static unsafe class Desktop
 {

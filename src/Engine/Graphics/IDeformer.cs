@@ -1,0 +1,12 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Bends a mesh anew in every step.</summary>
+public interface IDeformer
+{
+    /// <param name="vertices">As the mesh was made, in its own space.</param>
+    void Deform(Vector3[] vertices);
+}

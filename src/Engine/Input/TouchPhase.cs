@@ -1,0 +1,8 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using SDL;
+
+namespace Rollendra.Engine.Input;
+
+/// <summary>What a finger did in this frame.</summary>
+public enum TouchPhase { Began, Moved, Still, Ended }

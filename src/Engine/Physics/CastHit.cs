@@ -1,0 +1,8 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics.Solver;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Physics;
+
+/// <summary>Where a cast met something; the normal points out of it.</summary>
+public readonly record struct CastHit(Collider Collider, Vector3 Point, Vector3 Normal, float Distance);

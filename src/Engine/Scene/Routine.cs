@@ -1,0 +1,19 @@
+using Rollendra.Engine.App;
+
+namespace Rollendra.Engine.Scene;
+
+/// <summary>A handle on something that waits, good for ending it early.</summary>
+public readonly struct Routine
+{
+    private readonly RunningRoutine? entry;
+    private readonly int turn;
+
+    internal Routine(RunningRoutine entry) => (this.entry, turn) = (entry, entry.Turn);
+
+    public bool IsRunning => entry is { } running && running.Turn == turn && running.Active;
+
+    public void Stop()
+    {
+        if (IsRunning) entry!.Active = false;
+    }
+}

@@ -1,0 +1,19 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+
+namespace Rollendra.Engine.Ui;
+
+/// <summary>Room that is left free at the edges.</summary>
+public readonly record struct Padding(float Left, float Top, float Right, float Bottom)
+{
+    public Padding(float all) : this(all, all, all, all)
+    {
+    }
+
+    public Padding(float sides, float topAndBottom) : this(sides, topAndBottom, sides, topAndBottom)
+    {
+    }
+
+    /// <summary>Both edges together; axis 0 is the width.</summary>
+    public float Sum(int axis) => axis == 0 ? Left + Right : Top + Bottom;
+}

@@ -1,0 +1,10 @@
+using Rollendra.Engine.Graphics;
+using JObject = Newtonsoft.Json.Linq.JObject;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>A picture in the folder of the level or block, and how it is laid on a surface.</summary>
+public record struct LevelMaterialTexture(string? Path, FilterMode FilterMode, TextureWrapMode TextureWrapMode)
+{
+    public static LevelMaterialTexture Default => new(null, FilterMode.Bilinear, TextureWrapMode.Repeat);
+}

@@ -1,0 +1,10 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Something that has resources of its own: materials, textures, scripts and sounds.</summary>
+public interface IResourceProvider
+{
+    ResourceManager? ResourceManager { get; }
+}

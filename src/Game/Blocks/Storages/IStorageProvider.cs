@@ -1,0 +1,12 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>Something that lives in a folder of a storage.</summary>
+public interface IStorageProvider
+{
+    string? RelativePath { get; }
+    string? Path { get; }
+    Storage? Storage { get; }
+}

@@ -1,0 +1,4 @@
+namespace Rollendra.Game.Data;
+
+/// <summary>Who steers a ball.</summary>
+public enum ActorType { Player, CPU }

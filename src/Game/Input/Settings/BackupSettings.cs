@@ -1,0 +1,12 @@
+using Rollendra.Engine.Input;
+
+namespace Rollendra.Game.Input;
+
+public sealed class BackupSettings
+{
+    public bool AutoSave = true;
+    public float AutoSaveMinutes = 5;
+
+    /// <summary>How many backups are kept.</summary>
+    public int Revisions = 20;
+}

@@ -1,0 +1,33 @@
+using Rollendra.Engine.Input;
+
+namespace Rollendra.Game.Input;
+
+/// <summary>A key of the editor and what it does.</summary>
+public sealed class BindAction
+{
+    public string action = "";
+    public KeyCode code;
+    public KeyModifiers modifiers;
+
+    public static List<BindAction> Defaults =>
+    [
+        Key("translationGizmo", KeyCode.W),
+        Key("rotationGizmo", KeyCode.E),
+        Key("scaleGizmo", KeyCode.Q),
+        Key("volumeGizmo", KeyCode.R),
+        Key("duplicateBlock", KeyCode.D),
+        Key("focusCamera", KeyCode.F),
+        Key("deleteBlock", KeyCode.Delete),
+        Camera("alignCameraRight", KeyCode.Digit1),
+        Camera("alignCameraTop", KeyCode.Digit2),
+        Camera("alignCameraBack", KeyCode.Digit3),
+        Camera("alignCameraFront", KeyCode.Digit4),
+        Camera("alignCameraLeft", KeyCode.Digit5),
+        Camera("alignCameraBottom", KeyCode.Digit6),
+    ];
+
+    private static BindAction Key(string action, KeyCode code) => new() { action = action, code = code };
+
+    private static BindAction Camera(string action, KeyCode code) =>
+        new() { action = action, code = code, modifiers = KeyModifiers.Shift | KeyModifiers.Control };
+}

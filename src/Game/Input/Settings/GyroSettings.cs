@@ -1,0 +1,17 @@
+using Newtonsoft.Json;
+using Rollendra.Engine.Input;
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Input;
+
+public sealed class GyroSettings
+{
+    /// <summary>The way the device is held when a level begins is neutral.</summary>
+    public bool Experimental = true;
+
+    /// <summary>Tilting wants to be set up before it is first used.</summary>
+    public bool TriggerCalibration = true;
+
+    /// <summary>The neutral forward tilt in degrees.</summary>
+    public float DeviceTilt = 40;
+}

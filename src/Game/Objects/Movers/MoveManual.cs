@@ -1,0 +1,11 @@
+namespace Rollendra.Game.Objects;
+
+/// <summary>Shifts its block as far as its value says.</summary>
+public sealed class MoveManual : ManualMover
+{
+    private Vector3 initialPosition;
+
+    protected override void RememberStart() => initialPosition = Transform.LocalPosition;
+
+    protected override void Apply(float part) => Transform.LocalPosition = initialPosition + part * Distance;
+}

@@ -1,0 +1,11 @@
+namespace Rollendra.Game.Objects;
+
+/// <summary>Turns its block as far as its value says.</summary>
+public sealed class RotateManual : ManualMover
+{
+    private Vector3 initialRotation;
+
+    protected override void RememberStart() => initialRotation = Transform.LocalEulerAngles;
+
+    protected override void Apply(float part) => Transform.LocalEulerAngles = initialRotation + part * Distance;
+}

@@ -1,0 +1,20 @@
+using Rollendra.Game.Objects;
+
+namespace Rollendra.Game.Race;
+
+/// <summary>Everybody who still lives gets a point.</summary>
+public sealed class SurvivorArenaMode : IArenaMode
+{
+    public OrderedDictionary<GameEntity, int> PlayerScores { get; } = [];
+
+    public event Action<GameEntity>? OnScoreChanged;
+
+    public void Score(GameEntity instance, GameEntity? attacker)
+    {
+        foreach (var survivor in PlayerScores.Keys.Where(ball => ball.Alive).ToList())
+        {
+            PlayerScores[survivor]++;
+            OnScoreChanged?.Invoke(survivor);
+        }
+    }
+}

@@ -1,0 +1,15 @@
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Race;
+
+public sealed class LevelSettings
+{
+    public Campaign? Campaign;
+    public Level? Level;
+
+    /// <summary>The part of the level that was chosen in the editor.</summary>
+    public string? Section;
+    public Campaign? ContinueCampaign;
+    public Chapter? ContinueChapter;
+    public Level? ContinueLevel;
+}
