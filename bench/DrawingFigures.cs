@@ -26,8 +26,8 @@ internal static class DrawingFigures
         for (var i = 0; i < count; i++)
         {
             var (x, z) = (i % 40 * 2, i / 40 * 2);
-            SceneParts.Box(new Vector3(x, -1, z), new Vector3(x + 2, i * 7 % 4, z + 2), i % 2 == 0
-                ? Palette.Blue.Floor : Palette.Blue.Medium);
+            var material = i % 2 == 0 ? Palette.Blue.Floor : Palette.Blue.Medium;
+            SceneParts.Box(new Vector3(x, -1, z), new Vector3(x + 2, i * 7 % 4, z + 2), material);
         }
 
         SceneParts.Camera(new Vector3(75, 60, -20), new Vector3(40, 0, 25));

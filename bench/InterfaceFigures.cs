@@ -20,8 +20,8 @@ internal static class InterfaceFigures
     private static readonly (string Name, float Milliseconds, Action Build)[] scenes =
     [
         ("running clock", 1.5f, () => Clock(Style.Clock, label => label.Text = Engine.App.Clock.Time.ToString("F1"))),
-        ("countdown from size 400 to 0", 2, () =>
-            Clock(Style.Countdown, label => label.Size = 400 * (1 - (float)(Engine.App.Clock.Time % 1)))),
+        ("countdown from size 400 to 0", 2,
+            () => Clock(Style.Countdown, label => label.Size = 400 * (1 - (float)(Engine.App.Clock.Time % 1)))),
         ("gallery with 170 elements", 12, InterfaceGallery.Build),
         ("tree of 5,000 rows, scrolling", 8, ScrollingTree),
         ("script of 100 nodes, panning", 25, () => PanningScript(allInView: false)),

@@ -70,8 +70,8 @@ internal static partial class Extremes
         string => Texts[extreme % Texts.Length],
         null => extreme < 3 ? guid : Texts[(extreme - 3) % Texts.Length],
         SceneObject[] => $"{guid}|{guid}",
-        _ => Number.Replace(setting.Text ?? "", found =>
-            extreme % 2 == 1 && found.Value == "0" && setting.Text!.Contains('&') ? "0" : Numbers[extreme]),
+        _ => Number.Replace(setting.Text ?? "",
+            found => extreme % 2 == 1 && found.Value == "0" && setting.Text!.Contains('&') ? "0" : Numbers[extreme]),
     };
 
     private static List<Subject> Subjects()

@@ -167,8 +167,8 @@ public sealed class Rigidbody : Component
         // Modes that ignore the mass turn the body as a force would that has this effect.
         var push = mode is ForceMode.Acceleration or ForceMode.VelocityChange ? force * Mass : force;
         Vector3 middle = body.Position;
-        body.AddTorque(Vector3.Cross(position - middle, push), mode is ForceMode.Force or ForceMode.Acceleration
-            ? ForceMode.Force : ForceMode.Impulse);
+        var lasts = mode is ForceMode.Force or ForceMode.Acceleration;
+        body.AddTorque(Vector3.Cross(position - middle, push), lasts ? ForceMode.Force : ForceMode.Impulse);
     }
 
     public void AddTorque(Vector3 torque, ForceMode mode = ForceMode.Force)

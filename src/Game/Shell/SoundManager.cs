@@ -130,8 +130,8 @@ public sealed class SoundManager : Singleton<SoundManager>
 
         var mute = Tween.Sequence()
             .Insert(0, Tween.To(() => FadeAudioVolume, value => FadeAudioVolume = value, Vol, fadeTransitionDuration))
-            .Insert(0, Tween.To(() =>
-            themeAudioSource.LowPass, value => themeAudioSource.LowPass = value, CutoutFreq, fadeTransitionDuration));
+            .Insert(0, Tween.To(
+                () => themeAudioSource.LowPass, value => themeAudioSource.LowPass = value, CutoutFreq, fadeTransitionDuration));
         mute.Eased(Ease.InOutQuad);
         fadeAudioTransition = new HideShowAnimation(mute);
 

@@ -140,8 +140,9 @@ public sealed class DevicesTests : IDisposable
     }
 
     [Fact]
-    public void Gamepad_elements_have_readable_names() =>
-        Assert.Equal(["Left Stick Up", "D-Pad Left", "Upper Button", "Start"],
-            new[] { GamepadElement.LeftStickUp, GamepadElement.PadLeft, GamepadElement.UpperButton,
-                GamepadElement.Start }.Select(Gamepad.NameOf));
+    public void Gamepad_elements_have_readable_names()
+    {
+        GamepadElement[] elements = [GamepadElement.LeftStickUp, GamepadElement.PadLeft, GamepadElement.UpperButton, GamepadElement.Start];
+        Assert.Equal(["Left Stick Up", "D-Pad Left", "Upper Button", "Start"], elements.Select(Gamepad.NameOf));
+    }
 }

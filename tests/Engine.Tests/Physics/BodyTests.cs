@@ -128,8 +128,8 @@ public class BodyTests
 
         using var table = new Track();
         table.Blocks(-3, 3, -3, 3);
-        var legs = new[] { new Vector3(-0.7f, 0, -0.7f), new Vector3(0.7f, 0, -0.7f), new Vector3(0, 0, 0.7f) }.Select(foot =>
-            table.Rolling(foot, Vector3.Zero)).ToArray();
+        Vector3[] feet = [new(-0.7f, 0, -0.7f), new(0.7f, 0, -0.7f), new(0, 0, 0.7f)];
+        var legs = feet.Select(foot => table.Rolling(foot, Vector3.Zero)).ToArray();
         var slab = table.Crate(new Vector3(0, 2 * Track.Radius + 0.26f, 0), new Vector3(2.4f, 0.5f, 2.4f));
         var pressed = 0f;
         table.Run(2, () => pressed = MathF.Max(pressed, legs.Max(leg => Track.Radius - leg.Position.y)));

@@ -28,8 +28,8 @@ public class CastTests
         limits.Holds(Casts.Sphere(new Vector3(0, 1, -2), 0.3f, Vector3.Right, out hit, 5) && hit.Collider == wall && hit.Normal.x < -0.999f
             && MathF.Abs(hit.Distance - 1.7f) < 0.001f, "sphere towards the wall");
         limits.Holds(!Casts.Ray(new Vector3(2.5f, 1, 0), Vector3.Forward, out _), "ray from inside the wall");
-        limits.Holds(Casts.Ray(new Vector3(2.5f, 1, 20), Vector3.Back, out hit) && hit.Collider == wall
-            && hit.Normal.z > 0.999f, "the same line from outside");
+        limits.Holds(Casts.Ray(new Vector3(2.5f, 1, 20), Vector3.Back, out hit) && hit.Collider == wall && hit.Normal.z > 0.999f,
+            "the same line from outside");
 
         ball.Position = new Vector3(0, 1.2f, 0);
         limits.Holds(!IsGrounded(ball, out _), "ball 0.8 above the floor");
@@ -94,12 +94,12 @@ public class CastTests
         {
             other.Enabled = false;
             collider.Enabled = true;
-            Assert.True(Casts.Ray(new Vector3(0.01f, 5, 0), Vector3.Down, out var top)
-                && MathF.Abs(top.Point.y - 0.7071f) < 0.01f, $"{collider}: {top}");
-            Assert.True(Casts.Ray(new Vector3(9, 0.001f, 0), Vector3.Left, out var side)
-                && MathF.Abs(side.Point.x - 2.8284f) < 0.01f, $"{collider}: {side}");
-            Assert.True(Casts.Ray(new Vector3(1.4f, 5, 0), Vector3.Down, out var slope)
-                && MathF.Abs(slope.Point.y - 0.357f) < 0.01f, $"{collider}: {slope}");
+            Assert.True(Casts.Ray(new Vector3(0.01f, 5, 0), Vector3.Down, out var top) && MathF.Abs(top.Point.y - 0.7071f) < 0.01f,
+                $"{collider}: {top}");
+            Assert.True(Casts.Ray(new Vector3(9, 0.001f, 0), Vector3.Left, out var side) && MathF.Abs(side.Point.x - 2.8284f) < 0.01f,
+                $"{collider}: {side}");
+            Assert.True(Casts.Ray(new Vector3(1.4f, 5, 0), Vector3.Down, out var slope) && MathF.Abs(slope.Point.y - 0.357f) < 0.01f,
+                $"{collider}: {slope}");
         }
     }
 }

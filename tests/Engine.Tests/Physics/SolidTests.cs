@@ -69,8 +69,8 @@ public class SolidTests
                 ball.AddForce(way.Normalized * (10 + random.NextSingle() * 70), ForceMode.VelocityChange);
             }
         });
-        Assert.DoesNotContain(balls, ball =>
-            ball.Position is var (x, y, z) && (y < Hills(x, z) || MathF.Abs(x) > 12 || MathF.Abs(z) > 12 || y > 30));
+        Assert.DoesNotContain(balls,
+            ball => ball.Position is var (x, y, z) && (y < Hills(x, z) || MathF.Abs(x) > 12 || MathF.Abs(z) > 12 || y > 30));
     }
 
     /// <summary>Blocks of many heights: dropping hidden rims must not let a ball cut a real one.</summary>

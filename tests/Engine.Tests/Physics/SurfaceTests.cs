@@ -24,8 +24,12 @@ public class SurfaceTests
     public void With_full_grip_on_floor_and_wall_a_ball_rests()
     {
         using var track = new Track();
-        var grip = new Surface { StaticFriction = Surface.FullGrip, DynamicFriction = Surface.FullGrip,
-            FrictionMode = CombineMode.Maximum };
+        var grip = new Surface
+        {
+            StaticFriction = Surface.FullGrip,
+            DynamicFriction = Surface.FullGrip,
+            FrictionMode = CombineMode.Maximum,
+        };
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4), surface: grip);
         track.Box(new Vector3(0, 1, 2), new Vector3(4, 4, 1), surface: grip);
         var ball = track.Rolling(new Vector3(0.3f, 0, 1.5f - Track.Radius), Vector3.Zero);
@@ -84,8 +88,11 @@ public class SurfaceTests
         Assert.InRange(highest / (fall * bounce * bounce), 0.97f, 1.01f);
     }
 
-    [Theory, InlineData(CombineMode.Average, 0.5f), InlineData(CombineMode.Minimum, 0.2f), InlineData(CombineMode.Multiply, 0.16f),
-        InlineData(CombineMode.Maximum, 0.8f)]
+    [Theory]
+    [InlineData(CombineMode.Average, 0.5f)]
+    [InlineData(CombineMode.Minimum, 0.2f)]
+    [InlineData(CombineMode.Multiply, 0.16f)]
+    [InlineData(CombineMode.Maximum, 0.8f)]
     public void Frictions_of_0_2_and_0_8_combine(CombineMode mode, float friction)
     {
         using var track = new Track();

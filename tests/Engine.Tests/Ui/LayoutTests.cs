@@ -35,8 +35,9 @@ public sealed class LayoutTests : IDisposable
     private static (float, float, float, float) PlaceOf(RectTransform rect)
     {
         var parent = ((RectTransform)rect.Parent!).Rect;
-        return (rect.LocalPosition.x + rect.Rect.XMin - parent.XMin, parent.YMax - rect.LocalPosition.y - rect.Rect.YMax, rect.Size.x,
-            rect.Size.y);
+        var left = rect.LocalPosition.x + rect.Rect.XMin - parent.XMin;
+        var top = parent.YMax - rect.LocalPosition.y - rect.Rect.YMax;
+        return (left, top, rect.Size.x, rect.Size.y);
     }
 
     [Fact]

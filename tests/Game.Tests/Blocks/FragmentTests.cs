@@ -144,9 +144,8 @@ public sealed class FragmentTests : IDisposable
         var root = level.Build(forEditor: true);
         var exposed = level.Find("0000000f").GetComponent<ConnectorFragment>()!.Attributes.ToDictionary(attribute => attribute.Name);
         exposed["Sides"].Value = new Options(["Top", "Left", "Right"], ["Top", "Left"], true, true);
-        exposed["Paint"].Value = Array.ConvertAll(
-            (MaterialMap[])exposed["Paint"].Value!, entry =>
-                entry with { Material = level.Resources.MaterialProvider.GetMaterial("FloorAlt")! });
+        var other = level.Resources.MaterialProvider.GetMaterial("FloorAlt")!;
+        exposed["Paint"].Value = Array.ConvertAll((MaterialMap[])exposed["Paint"].Value!, entry => entry with { Material = other });
 
         level.Resources.Write("block.json", new LevelSerializer().Serialize(root, ignoreRoot: true));
         level.Build(forEditor: true);

@@ -31,8 +31,8 @@ public class TemplateTests
             Assert.NotEqual("root", block.ID!.ToLowerInvariant());
             Assert.Single(made.GetComponentsInChildren<Block>(includeInactive: true));
             Assert.IsType<TransformFragment>(made.GetComponents<IBlockFragment>()[0]);
-            Assert.All(made.GetComponentsInChildren<IBlockFragment>(includeInactive: true), fragment =>
-                Assert.Same(made, ((Component)fragment).SceneObject));
+            Assert.All(made.GetComponentsInChildren<IBlockFragment>(includeInactive: true),
+                fragment => Assert.Same(made, ((Component)fragment).SceneObject));
             Assert.Equal(System.Numerics.Matrix4x4.Identity, made.Transform.ToWorld);
 
             foreach (var part in made.GetComponents<IBlockLoaded>()) part.OnLoaded();
@@ -51,8 +51,8 @@ public class TemplateTests
     [InlineData("Finish", -0.5f, 0.5f, 0, 1, -0.5f, 0.5f)]
     [InlineData("DeathZone", -0.5f, 0.5f, 0, 1, -0.5f, 0.5f)]
     [InlineData("Trigger", -0.5f, 0.5f, 0, 1, -0.5f, 0.5f)]
-    public void Templates_stand_where_levels_expect_them(string id, float left, float right, float bottom, float top, float front,
-        float back)
+    public void Templates_stand_where_levels_expect_them(
+        string id, float left, float right, float bottom, float top, float front, float back)
     {
         using var host = new HeadlessHost();
         AllTemplates.Register();

@@ -100,8 +100,12 @@ public class ValueTests
         {
             CompositeBindings =
             [
-                new() { Name = "Up & down | 50%: all", Id = "0f3a9c21",
-                    Bindings = [new() { Guid = "a1b2c3d4", AttributeId = "move_0_speed" }] },
+                new()
+                {
+                    Name = "Up & down | 50%: all",
+                    Id = "0f3a9c21",
+                    Bindings = [new() { Guid = "a1b2c3d4", AttributeId = "move_0_speed" }],
+                },
                 new() { Name = "Force", Id = "77aa00ff" },
             ],
         };

@@ -82,8 +82,8 @@ public class JsonTests
     {
         const string text = """{ "Count": "many", "Name": "x" }""";
 
-        Assert.Equal(("x", 3),
-            (Utils.FromJson<Record>(text, ignoreErrors: true)!.Name, Utils.FromJson<Record>(text, ignoreErrors: true)!.Count));
+        var forgiven = Utils.FromJson<Record>(text, ignoreErrors: true)!;
+        Assert.Equal(("x", 3), (forgiven.Name, forgiven.Count));
         Assert.ThrowsAny<JsonException>(() => Utils.FromJson<Record>(text));
         Assert.ThrowsAny<JsonException>(() => Utils.FromJson<Record>(text, JsonProfiles.Plain(), ignoreErrors: true));
     }

@@ -71,8 +71,8 @@ public sealed class PlayerControlsTests : IDisposable
     [Fact]
     public void Changed_bindings_replace_their_map_only()
     {
-        var map = new ControllerMap { Category = DefaultMaps.Movement,
-            Bindings = { new ElementBinding { Action = InputActions.Vertical, Key = KeyCode.Space } } };
+        var space = new ElementBinding { Action = InputActions.Vertical, Key = KeyCode.Space };
+        var map = new ControllerMap { Category = DefaultMaps.Movement, Bindings = { space } };
         PlayerControls.Apply(new PlayerControlSettings
         {
             ChangedMaps = [new StoredControllerMap { Slot = PlayerSlot.P1, Device = InputDevice.For(InputLibrary.Keyboard), Map = map }],

@@ -33,8 +33,8 @@ public sealed class CuttingTests : IDisposable
         var corners = Array.ConvertAll(mesh.Vertices, part.Transform.TransformPoint);
         var volume = 0f;
         for (var i = 0; i < mesh.Triangles.Length; i += 3)
-            volume += Vector3.Dot(corners[mesh.Triangles[i]],
-                Vector3.Cross(corners[mesh.Triangles[i + 1]], corners[mesh.Triangles[i + 2]])) / 6;
+            volume += Vector3.Dot(
+                corners[mesh.Triangles[i]], Vector3.Cross(corners[mesh.Triangles[i + 1]], corners[mesh.Triangles[i + 2]])) / 6;
         var bounds = new Bounds(corners[0], Vector3.Zero);
         foreach (var corner in corners) bounds.Encapsulate(corner);
         return (volume, bounds);

@@ -33,8 +33,8 @@ public sealed class LevelLoaderTests : IDisposable
     private static GameplaySettings Settings(string level)
     {
         var campaign = Context.Instance.LevelManager.GetCampaign("Colors")!;
-        return new GameplaySettings(campaign, Context.Instance.LevelManager.GetCampaignLevel(campaign, level)!.Level!,
-            [Player.Defaults[1]]);
+        var entry = Context.Instance.LevelManager.GetCampaignLevel(campaign, level)!;
+        return new GameplaySettings(campaign, entry.Level!, [Player.Defaults[1]]);
     }
 
     [Fact]

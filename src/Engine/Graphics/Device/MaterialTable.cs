@@ -88,8 +88,8 @@ internal sealed class MaterialTable : IDisposable
         if (lines == uploadedLines)
         {
             var used = rows / RowsAcross + 1;
-            gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, RowsAcross * TexelsPerRow, (uint)used, PixelFormat.Rgba, PixelType.Float,
-                data);
+            gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, RowsAcross * TexelsPerRow, (uint)used,
+                PixelFormat.Rgba, PixelType.Float, data);
             return;
         }
 

@@ -56,7 +56,9 @@ public sealed class Outline : Component
     {
         foreach (var component in item.Components)
             if (component is MeshRenderer or MarbleRenderer
-                && component is Renderer { ShadowCasting: not ShadowCastingMode.ShadowsOnly } part) found.Add(part);
+                && component is Renderer { ShadowCasting: not ShadowCastingMode.ShadowsOnly } part)
+                found.Add(part);
+
         for (var i = 0; i < item.Transform.ChildCount; i++) Find(item.Transform.GetChild(i).SceneObject);
     }
 

@@ -59,8 +59,8 @@ public sealed class TrailRenderer : EffectRenderer
         }
 
         for (var i = 0; i < Stripes.Length; i++)
-            WriteRibbon(batch, Stripes[i] * StartColor, Stripes[i] * EndColor, i / (float)Stripes.Length - 0.5f,
-                (i + 1f) / Stripes.Length - 0.5f);
+            WriteRibbon(batch, Stripes[i] * StartColor, Stripes[i] * EndColor,
+                i / (float)Stripes.Length - 0.5f, (i + 1f) / Stripes.Length - 0.5f);
     }
 
     /// <param name="left">Where the ribbon begins and ends across the trail, from -0.5 to 0.5.</param>

@@ -38,8 +38,8 @@ public sealed class WorldText : EffectRenderer
     internal override void Write(EffectBatch batch)
     {
         if (Text.Length == 0) return;
-        var look = new TextPicture.Look(Text, Size, FontSize, AutoSize, Color, OutlineColor, OutlineWidth, ShadowEnabled, ShadowColor,
-            ShadowOffset);
+        var look = new TextPicture.Look(Text, Size, FontSize, AutoSize, Color,
+            OutlineColor, OutlineWidth, ShadowEnabled, ShadowColor, ShadowOffset);
         if (picture is null || look != drawn) (picture, drawn) = (TextPicture.Draw(look), look);
 
         batch.UseTexture(picture);

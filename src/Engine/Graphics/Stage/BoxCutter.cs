@@ -89,8 +89,8 @@ internal sealed class BoxCutter(SolidField field)
         {
             // Two looks, since one might just hit a chink between slanting neighbours.
             var (from, to) = (piece.Min[axis], piece.Max[axis]);
-            edges |= (EdgesAlong(piece, axis, float.Lerp(from, to, 0.3f)) & EdgesAlong(piece, axis,
-                float.Lerp(from, to, 0.7f))) << axis * 4;
+            var open = EdgesAlong(piece, axis, float.Lerp(from, to, 0.3f)) & EdgesAlong(piece, axis, float.Lerp(from, to, 0.7f));
+            edges |= open << axis * 4;
         }
 
         return edges;

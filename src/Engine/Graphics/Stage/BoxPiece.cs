@@ -8,8 +8,9 @@ namespace Rollendra.Engine.Graphics;
 /// </summary>
 /// <param name="Inner">One bit for each face that is not drawn, since another piece of the same box goes on there.</param>
 /// <param name="OpenEdges">Four bits for each axis.</param>
-/// <param name="Surroundings">What is solid round each corner: eight bits, counted with one bit for each axis, set outside the
-/// piece.</param>
+/// <param name="Surroundings">
+/// What is solid round each corner: eight bits, counted with one bit for each axis, set outside the piece.
+/// </param>
 internal readonly record struct BoxPiece(Vector3 Min, Vector3 Max, int Inner = 0, int OpenEdges = 0, ulong Surroundings = 0)
 {
     /// <summary>Flush faces overlap by so much, or single pixels between them would stay open.</summary>

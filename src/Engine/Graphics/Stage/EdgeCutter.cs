@@ -169,12 +169,12 @@ internal sealed class EdgeCutter
         if (links.Count < 3) return;
         var ring = new List<int> { links[0].First, links[0].Second };
         links.RemoveAt(0);
-        while (links.FindIndex(link =>
-            FaceOf(link.First) == FaceOf(ring[^1]) || FaceOf(link.Second) == FaceOf(ring[^1])) is var next and >= 0)
+        bool EndsOn(int corner) => FaceOf(corner) == FaceOf(ring[^1]);
+        while (links.FindIndex(link => EndsOn(link.First) || EndsOn(link.Second)) is var next and >= 0)
         {
             var (first, second) = links[next];
             links.RemoveAt(next);
-            ring.Add(FaceOf(first) == FaceOf(ring[^1]) ? second : first);
+            ring.Add(EndsOn(first) ? second : first);
         }
 
         for (var i = 0; i < ring.Count; i++)

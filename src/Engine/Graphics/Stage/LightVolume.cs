@@ -160,9 +160,8 @@ internal sealed class LightVolume
 
     private void Light(LightVolume? before)
     {
-        var changed = before != null && before.Origin == Origin && before.Cell == Cell && before.Size == Size
-            && before.towardsSun == towardsSun
-            ? ChangedBox(before) : (CellBox?)null;
+        var sameGrid = before != null && before.Origin == Origin && before.Cell == Cell && before.Size == Size;
+        CellBox? changed = sameGrid && before!.towardsSun == towardsSun ? ChangedBox(before) : null;
         var sunRays = RayFans.Towards(towardsSun, 12);
         Parallel.For(0, Size.Z, z =>
         {

@@ -70,8 +70,9 @@ internal sealed class GroundMotion(Solid solid)
     public void Travel(float part)
     {
         if (part >= 1) solid.SetPose(wantedPosition, wantedOrientation);
-        else solid.SetPose(Vector3.Lerp(settledPosition, wantedPosition, part),
-            Quaternion.Slerp(settledOrientation, wantedOrientation, part));
+        else
+            solid.SetPose(
+                Vector3.Lerp(settledPosition, wantedPosition, part), Quaternion.Slerp(settledOrientation, wantedOrientation, part));
         if (Anchor != null) LooseContacts.SetMotion(Anchor, solid.Position, solid.Orientation, Velocity, AngularVelocity);
     }
 

@@ -127,9 +127,11 @@ internal sealed class LooseBody : MovingBody
     {
         constraints = Settings.Constraints;
         Body.AllowedMotion =
-            (FreeWays.X > 0 ? MotionAxes.LinearX : 0) | (FreeWays.Y > 0 ? MotionAxes.LinearY : 0) | (FreeWays.Z > 0
-                ? MotionAxes.LinearZ : 0) |
-            (FreeTurns.X > 0 ? MotionAxes.AngularX : 0) | (FreeTurns.Y > 0 ? MotionAxes.AngularY : 0) | (FreeTurns.Z > 0
-                ? MotionAxes.AngularZ : 0);
+            (FreeWays.X > 0 ? MotionAxes.LinearX : 0)
+            | (FreeWays.Y > 0 ? MotionAxes.LinearY : 0)
+            | (FreeWays.Z > 0 ? MotionAxes.LinearZ : 0)
+            | (FreeTurns.X > 0 ? MotionAxes.AngularX : 0)
+            | (FreeTurns.Y > 0 ? MotionAxes.AngularY : 0)
+            | (FreeTurns.Z > 0 ? MotionAxes.AngularZ : 0);
     }
 }

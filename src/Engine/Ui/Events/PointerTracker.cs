@@ -159,6 +159,6 @@ internal sealed class PointerTracker(int id)
 
     private void Send<T>(SceneObject? to, Action<T, PointerEvent> call) where T : class => EventSystem.Execute(to, data, call);
 
-    private SceneObject? SendUpwards<T>(Action<T, PointerEvent> call) where T
-        : class => EventSystem.ExecuteUpwards(data.Target, data, call);
+    private SceneObject? SendUpwards<T>(Action<T, PointerEvent> call) where T : class =>
+        EventSystem.ExecuteUpwards(data.Target, data, call);
 }

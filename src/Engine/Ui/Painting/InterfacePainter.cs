@@ -28,8 +28,8 @@ internal sealed unsafe class InterfacePainter : IDisposable
 
         // On GLX the library must find none of the EGL functions, or it calls them without a display and crashes.
         var onEgl = SDL_EGL_GetCurrentDisplay() != 0;
-        functions = GRGlInterface.CreateOpenGl(name =>
-            name.StartsWith("egl", StringComparison.Ordinal) && !onEgl ? 0 : SDL_GL_GetProcAddress(name))
+        nint Find(string name) => name.StartsWith("egl", StringComparison.Ordinal) && !onEgl ? 0 : SDL_GL_GetProcAddress(name);
+        functions = GRGlInterface.CreateOpenGl(Find)
             ?? throw new StartException("The graphics driver lacks what the interface needs.");
         context = GRContext.CreateGl(functions) ?? throw new StartException("The graphics driver lacks what the interface needs.");
         painter = new Painter(context);

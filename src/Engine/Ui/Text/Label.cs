@@ -185,8 +185,8 @@ public sealed class Label : Graphic, ILayoutSized
         var (shown, origin) = Arrange(size);
         if (Text.Length == 0 || shown <= 0) return SKRect.Empty;
         var area = layout.AreaWith(Look.Reach);
-        return new SKRect(origin.x + area.Left * shown, origin.y + area.Top * shown, origin.x + area.Right * shown,
-            origin.y + area.Bottom * shown);
+        return new SKRect(
+            origin.x + area.Left * shown, origin.y + area.Top * shown, origin.x + area.Right * shown, origin.y + area.Bottom * shown);
     }
 
     /// <summary>Marks with colours of their own keep them; the label's opacity counts for all of it.</summary>

@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Rollendra.Engine.Ui;
 
 /// <summary>The colours of a text and of what surrounds its letters. Lengths are parts of the text's size.</summary>
-internal readonly record struct LabelLook(Color Color, float Outline, Color OutlineColor, bool Shadow, Color ShadowColor,
-    Vector2 ShadowOffset)
+internal readonly record struct LabelLook(
+    Color Color, float Outline, Color OutlineColor, bool Shadow, Color ShadowColor, Vector2 ShadowOffset)
 {
     private static readonly SKPaint brush = new() { IsAntialias = true, StrokeJoin = SKStrokeJoin.Round };
 

@@ -171,7 +171,8 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
         if (key is { Repeated: true, Key: KeyCode.Enter or KeyCode.NumpadEnter } && !MultiLine) return true;
 
         var command = (key.Modifiers & (KeyModifiers.Control | KeyModifiers.Command)) != 0;
-        return command && TakeCommand(key.Key) || TakeEdit(key.Key, command)
+        return (command && TakeCommand(key.Key))
+            || TakeEdit(key.Key, command)
             || TakeMove(key.Key, command, key.Modifiers.HasFlag(KeyModifiers.Shift));
     }
 

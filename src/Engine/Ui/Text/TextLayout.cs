@@ -27,8 +27,8 @@ internal sealed class TextLayout
 
     /// <param name="Width">What lines may take; infinite when there is no limit.</param>
     internal readonly record struct Request(
-        string Text, Font Font, float Width, float LineHeight, TextAlign Align, TextOverflow Overflow, bool Wrap, bool Even, bool Rich,
-            bool Cells);
+        string Text, Font Font, float Width, float LineHeight, TextAlign Align, TextOverflow Overflow,
+        bool Wrap, bool Even, bool Rich, bool Cells);
 
     private struct Letter
     {

@@ -73,8 +73,8 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         var moved = Transfer(levelSource, globalSource, null, id, copy: false);
         foreach (var definition in levelSource.Definitions)
         {
-            var placed = definition.Block!.AllChildren.FindAll(node =>
-                node.Item is { Group: true } item && id.Equals(item.ID, StringComparison.OrdinalIgnoreCase));
+            var placed = definition.Block!.AllChildren.FindAll(
+                node => node.Item is { Group: true } item && id.Equals(item.ID, StringComparison.OrdinalIgnoreCase));
             foreach (var node in placed) node.Item!.ID = moved.Id;
             if (placed.Count > 0) levelSource.Save(definition);
         }

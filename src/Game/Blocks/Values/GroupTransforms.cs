@@ -35,8 +35,9 @@ internal sealed class AdapterTransform : ITransformAttribute
 internal sealed class ConnectorsTransform : ITransformAttribute
 {
     public string Serialize(object? value, TransformContext? context) =>
-        string.Join('|',
-            ((ConnectorFragment.Connectors)value!).ConnectorList.Where(connector => connector.Value is not null).Select(Write));
+        string.Join('|', ((ConnectorFragment.Connectors)value!).ConnectorList
+            .Where(connector => connector.Value is not null)
+            .Select(Write));
 
     public object Deserialize(string value, TransformContext? context) =>
         new ConnectorFragment.Connectors { ConnectorList = [.. value.Split('|').Select(Read)] };

@@ -11,12 +11,12 @@ public sealed class AudioSettingsManager : SettingsGroup
     {
         Enabled = Option(() => Sound.Enabled, value => Sound.Enabled = value, ApplyMaster);
         MasterVolume = Option(() => Sound.MasterVolume, value => Sound.MasterVolume = value, ApplyMaster);
-        AmbientVolume = Option(() => Sound.AmbientVolume, value =>
-            Sound.AmbientVolume = value, static () => Apply(SoundManager.Instance?.AmbientGroup, Sound.AmbientVolume));
-        EffectsVolume = Option(() => Sound.EffectsVolume, value =>
-            Sound.EffectsVolume = value, static () => Apply(SoundManager.Instance?.EffectsGroup, Sound.EffectsVolume));
-        UiVolume = Option(() =>
-            Sound.UiVolume, value => Sound.UiVolume = value, static () => Apply(SoundManager.Instance?.UiGroup, Sound.UiVolume));
+        AmbientVolume = Option(() => Sound.AmbientVolume, value => Sound.AmbientVolume = value,
+            static () => Apply(SoundManager.Instance?.AmbientGroup, Sound.AmbientVolume));
+        EffectsVolume = Option(() => Sound.EffectsVolume, value => Sound.EffectsVolume = value,
+            static () => Apply(SoundManager.Instance?.EffectsGroup, Sound.EffectsVolume));
+        UiVolume = Option(() => Sound.UiVolume, value => Sound.UiVolume = value,
+            static () => Apply(SoundManager.Instance?.UiGroup, Sound.UiVolume));
     }
 
     /// <summary>Off silences everything and keeps the volumes.</summary>

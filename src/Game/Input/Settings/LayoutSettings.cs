@@ -29,8 +29,8 @@ public sealed class LayoutSettings
 
     private static BinaryTreeNode<LayoutNode> Panel(string id) => new(new LayoutNode { Id = id });
 
-    private static BinaryTreeNode<LayoutNode> Split(string direction, float ratio, BinaryTreeNode<LayoutNode> first,
-        BinaryTreeNode<LayoutNode> second) =>
+    private static BinaryTreeNode<LayoutNode> Split(
+        string direction, float ratio, BinaryTreeNode<LayoutNode> first, BinaryTreeNode<LayoutNode> second) =>
         new(new LayoutNode { Direction = direction, Ratio = ratio }, first, second);
 }
 

@@ -54,8 +54,8 @@ public sealed class Cloth : RebuiltPiece
         var sheet = SceneObject.GetOrAddComponent<ClothSheet>();
         sheet.ExternalAcceleration = ExternalForce;
         sheet.RandomAcceleration = RandomForce;
-        sheet.Hang(mesh,
-            [.. Enumerable.Range(0, columns * rows).Select(i => IsHeld(i / rows, i % rows, columns, rows) ? 0 : float.MaxValue)]);
+        var reach = Enumerable.Range(0, columns * rows).Select(i => IsHeld(i / rows, i % rows, columns, rows) ? 0 : float.MaxValue);
+        sheet.Hang(mesh, [.. reach]);
 
         VertexResult Corner(int x, int y)
         {

@@ -30,8 +30,8 @@ public sealed class LevelLoader : Singleton<LevelLoader>
 
     /// <summary>Starts a level. What isn't given stays as it is, but a replay and a starting point end with their level.</summary>
     public static void Load(
-        Campaign? campaign = null, Level? level = null, Player[]? players = null, ReplaySettings? replaySettings = null,
-            Vector3? startPosition = null)
+        Campaign? campaign = null, Level? level = null, Player[]? players = null,
+        ReplaySettings? replaySettings = null, Vector3? startPosition = null)
     {
         var running = Instance.gameplaySettings;
         var again = level == null || level == LevelSession.Settings.Level ? running : null;

@@ -7,8 +7,8 @@ namespace Rollendra.Game.Ui;
 public static partial class Widgets
 {
     /// <summary>A block with a glyph and a caption; either may be none.</summary>
-    public static OldButton PushButton(string? icon, string? text, ButtonLook? look = null, TextStyle? style = null,
-        float? radius = null) =>
+    public static OldButton PushButton(
+        string? icon, string? text, ButtonLook? look = null, TextStyle? style = null, float? radius = null) =>
         OldButton.Create<OldButton>(icon, text, look ?? ButtonLook.White, style ?? Look.ButtonText, radius ?? Look.ButtonRadius);
 
     /// <summary>A flat button in a list of them.</summary>

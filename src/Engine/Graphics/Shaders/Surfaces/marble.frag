@@ -181,7 +181,9 @@ vec3 football(Light l, inout float glow) {
 
 // Twisted stripes in all colours under a clear coat.
 vec3 rainbow(Light l, inout float glow) {
-    const vec3 stripes[6] = vec3[6](vec3(1.0, 0.04, 0.06), vec3(1.0, 0.30, 0.02), vec3(1.0, 0.76, 0.05), vec3(0.13, 0.52, 0.04), vec3(0.03, 0.20, 1.0), vec3(0.34, 0.05, 0.72));
+    const vec3 stripes[6] = vec3[6](
+        vec3(1.0, 0.04, 0.06), vec3(1.0, 0.30, 0.02), vec3(1.0, 0.76, 0.05),
+        vec3(0.13, 0.52, 0.04), vec3(0.03, 0.20, 1.0), vec3(0.34, 0.05, 0.72));
     float turn = fract(atan(l.local.z, l.local.x) / 6.2831853 + l.local.y * pattern.y * 0.2) * 12.0;
     int stripe = int(turn) % 6;
     float edge = 0.5 - abs(fract(turn) - 0.5);

@@ -19,8 +19,8 @@ internal static class Hull
     {
         var points = all.Distinct().ToArray();
         if (points.Length > MostPoints)
-            points = ShapeHelper.SampleHull(Array.ConvertAll(points, point => (JVector)point).AsSpan(), 4).Select(point => (Vector3)point)
-                .Distinct().ToArray();
+            points = ShapeHelper.SampleHull(Array.ConvertAll(points, point => (JVector)point).AsSpan(), 4)
+                .Select(point => (Vector3)point).Distinct().ToArray();
         if (points.Length < 3) return [];
 
         var size = points.Max(point => Vector3.Distance(point, points[0]));
@@ -44,8 +44,8 @@ internal static class Hull
     {
         var second = Farthest(points, point => Vector3.DistanceSquared(point, points[0]));
         var along = points[second] - points[0];
-        var normal =
-            Vector3.Cross(along, points[Farthest(points, point => Vector3.Cross(point - points[0], along).LengthSquared())] - points[0]);
+        var third = Farthest(points, point => Vector3.Cross(point - points[0], along).LengthSquared());
+        var normal = Vector3.Cross(along, points[third] - points[0]);
         return normal.LengthSquared() > 1e-16f ? Vector3.Normalize(normal) : null;
     }
 

@@ -21,8 +21,8 @@ internal sealed class HullForm : Form
         var corners = points.Distinct().ToArray();
         if (corners.Length > MostCorners)
         {
-            corners = ShapeHelper.SampleHull(Array.ConvertAll(corners, point => (JVector)point).AsSpan(), 2).Select(point => (Vector3)point)
-                .Distinct().ToArray();
+            corners = ShapeHelper.SampleHull(Array.ConvertAll(corners, point => (JVector)point).AsSpan(), 2)
+                .Select(point => (Vector3)point).Distinct().ToArray();
         }
 
         var (min, max) = (corners[0], corners[0]);

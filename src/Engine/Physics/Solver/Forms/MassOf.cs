@@ -39,8 +39,8 @@ internal static class MassOf
         {
             var square = box.Half * box.Half / 3;
             volume = 8 * box.Half.X * box.Half.Y * box.Half.Z;
-            inertia = JSymmetricMatrix.CreateScale(volume * (square.Y + square.Z), volume * (square.X + square.Z),
-                volume * (square.X + square.Y));
+            inertia = JSymmetricMatrix.CreateScale(
+                volume * (square.Y + square.Z), volume * (square.X + square.Z), volume * (square.X + square.Y));
             center = Vector3.Zero;
             return;
         }
@@ -51,8 +51,9 @@ internal static class MassOf
     }
 
     /// <summary>What a mass at a distance adds to the inertia.</summary>
-    private static JSymmetricMatrix Shifted(float mass, Vector3 place) =>
-        JSymmetricMatrix.Multiply(
-            JSymmetricMatrix.Subtract(JSymmetricMatrix.Multiply(JSymmetricMatrix.Identity, place.LengthSquared()),
-                JSymmetricMatrix.Outer(place)), mass);
+    private static JSymmetricMatrix Shifted(float mass, Vector3 place)
+    {
+        var allRound = JSymmetricMatrix.Multiply(JSymmetricMatrix.Identity, place.LengthSquared());
+        return JSymmetricMatrix.Multiply(JSymmetricMatrix.Subtract(allRound, JSymmetricMatrix.Outer(place)), mass);
+    }
 }
