@@ -64,12 +64,12 @@ internal static class DataFigures
     private static void WriteCampaign(Storage storage, string name)
     {
         var names = Enumerable.Range(0, LevelsInCampaign).Select(i => $"Level {i}").ToList();
+        var levels = names.Select(level => new CampaignLevel { Name = level, LevelTimes = LevelTimes.Default });
         storage.Write(name + "/campaign", new Campaign
         {
             Description = "Rolls along.",
             Version = Application.Version,
-            Chapters = [new Chapter { Name = "Only",
-                Levels = [.. names.Select(level => new CampaignLevel { Name = level, LevelTimes = LevelTimes.Default })] }],
+            Chapters = [new Chapter { Name = "Only", Levels = [.. levels] }],
         });
         foreach (var level in names)
         {

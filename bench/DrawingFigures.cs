@@ -45,7 +45,8 @@ internal static class DrawingFigures
         for (var i = 0; i < Warming; i++) Draw();
 
         var times = new double[Frames];
-        var (memory, calls) = (GC.GetAllocatedBytesForCurrentThread(), DrawCalls.Count);
+        var memory = GC.GetAllocatedBytesForCurrentThread();
+        var calls = DrawCalls.Count;
         for (var i = 0; i < Frames; i++) times[i] = Draw();
         Array.Sort(times);
         return new Frame(

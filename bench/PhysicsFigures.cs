@@ -107,7 +107,8 @@ internal static class PhysicsFigures
         var triangles = new List<int>(cells * cells * 6);
         for (var i = 0; i < vertices.Length; i++)
         {
-            var (x, z) = ((i / (cells + 1) - cells / 2f) * cell, (i % (cells + 1) - cells / 2f) * cell);
+            var x = (i / (cells + 1) - cells / 2f) * cell;
+            var z = (i % (cells + 1) - cells / 2f) * cell;
             vertices[i] = new Vector3(x, height(x, z), z);
             if (i / (cells + 1) == cells || i % (cells + 1) == cells) continue;
             triangles.AddRange([i, i + 1, i + cells + 2, i, i + cells + 2, i + cells + 1]);

@@ -30,7 +30,8 @@ internal static class RaceFigures
             PlayUntil(window, loop, CountsDown);
             for (var i = 0; i < restarts; i++)
             {
-                var (before, begun) = (GameManager.Instance, Clock.RealTime);
+                var before = GameManager.Instance;
+                var begun = Clock.RealTime;
                 PlayUntil(window, loop, () => Clock.RealTime > begun + 1);
                 var pressed = Stopwatch.GetTimestamp();
                 Keyboard.Press(KeyCode.Backspace);

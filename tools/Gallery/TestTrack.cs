@@ -129,7 +129,9 @@ public static class TestTrack
     private static Follow AddCamera()
     {
         var camera = new SceneObject("Camera") { Tag = Tags.MainCamera };
-        (camera.AddComponent<Camera>().FieldOfView, camera.GetComponent<Camera>()!.BackgroundColor) = (35, Palette.Blue.Background);
+        var lens = camera.AddComponent<Camera>();
+        lens.FieldOfView = 35;
+        lens.BackgroundColor = Palette.Blue.Background;
         var follow = camera.AddComponent<Follow>();
         follow.Offset = new Vector3(0, 12, -14);
         follow.SmoothFollow = false;

@@ -25,7 +25,8 @@ public static class Atmosphere
         foreach (var (color, shade, print) in chapters)
         {
             if (color != background) continue;
-            (AmbientLight, Print) = (shade, print);
+            AmbientLight = shade;
+            Print = print;
             return;
         }
 

@@ -22,7 +22,12 @@ public sealed class CameraShaker : Component
     /// <summary>Swells for some seconds and then dies away; several shakes add up.</summary>
     public void ShakeOnce(float magnitude, float roughness, float fadeIn, float fadeOut)
     {
-        if (!displaced) (RestPosition, RestEulerAngles) = (Transform.Position, Transform.EulerAngles);
+        if (!displaced)
+        {
+            RestPosition = Transform.Position;
+            RestEulerAngles = Transform.EulerAngles;
+        }
+
         shakes.Add(new Shake(magnitude, roughness, fadeIn, fadeOut, 0, shakes.Count * 17.3f + (float)Clock.Time % 100));
     }
 

@@ -35,7 +35,9 @@ public sealed class MeshRenderer : Renderer
         get
         {
             if (Mesh is not { } mesh) return new Bounds(Transform.Position, Vector3.Zero);
-            var (center, extents, world) = (mesh.Bounds.center, mesh.Bounds.extents, Transform.ToWorld);
+            var center = mesh.Bounds.center;
+            var extents = mesh.Bounds.extents;
+            var world = Transform.ToWorld;
             var half = new Vector3(
                 MathF.Abs(world.M11) * extents.x + MathF.Abs(world.M21) * extents.y + MathF.Abs(world.M31) * extents.z,
                 MathF.Abs(world.M12) * extents.x + MathF.Abs(world.M22) * extents.y + MathF.Abs(world.M32) * extents.z,

@@ -41,7 +41,8 @@ public static class MeshShapes
             (face == 3 ? top : sides).AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
         }
 
-        (mesh.Vertices, mesh.Uv) = ([.. vertices], [.. uv]);
+        mesh.Vertices = [.. vertices];
+        mesh.Uv = [.. uv];
         mesh.SetTriangles([.. top], 0);
         mesh.SetTriangles([.. sides], 1);
         return Finish(mesh);
@@ -72,7 +73,9 @@ public static class MeshShapes
     /// </summary>
     public static Mesh Lathe(string name, Vector2[] profile, int around)
     {
-        var (vertices, uv, triangles) = (new List<Vector3>(), new List<Vector2>(), new List<int>());
+        var vertices = new List<Vector3>();
+        var uv = new List<Vector2>();
+        var triangles = new List<int>();
         var normals = new List<Vector3>();
         for (var i = 0; i <= around; i++)
         {

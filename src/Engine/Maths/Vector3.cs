@@ -100,5 +100,10 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
     public override readonly bool Equals(object? obj) => obj is Vector3 other && Equals(other);
     public override readonly int GetHashCode() => HashCode.Combine(x, y, z);
     public override readonly string ToString() => FormattableString.Invariant($"({x}, {y}, {z})");
-    public readonly void Deconstruct(out float x, out float y, out float z) => (x, y, z) = (this.x, this.y, this.z);
+    public readonly void Deconstruct(out float x, out float y, out float z)
+    {
+        x = this.x;
+        y = this.y;
+        z = this.z;
+    }
 }

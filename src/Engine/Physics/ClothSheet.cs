@@ -38,7 +38,8 @@ public sealed class ClothSheet : Component
     /// <param name="maxDistances">How far each corner may get from its place in the sheet; 0 pins it.</param>
     public void Hang(Mesh sheet, float[] maxDistances)
     {
-        (rest, reach) = (sheet.Vertices, maxDistances);
+        rest = sheet.Vertices;
+        reach = maxDistances;
         places = [];
         random = new SeededRandom(1);
         threads = [.. FindThreads(sheet).Distinct().Select(thread => (thread.A, thread.B, 0f))];
@@ -56,7 +57,8 @@ public sealed class ClothSheet : Component
     /// <summary>Cloth is seen from both sides.</summary>
     private static Mesh WithBack(Mesh sheet)
     {
-        var (triangles, count) = (sheet.Triangles, sheet.Vertices.Length);
+        var triangles = sheet.Triangles;
+        var count = sheet.Vertices.Length;
         var back = new int[triangles.Length];
         for (var i = 0; i < back.Length; i++) back[i] = triangles[back.Length - 1 - i] + count;
         return new Mesh
@@ -78,7 +80,9 @@ public sealed class ClothSheet : Component
         {
             for (var k = 0; k < 3; k++)
             {
-                var (a, b, c) = (triangles[i + k], triangles[i + (k + 1) % 3], triangles[i + (k + 2) % 3]);
+                var a = triangles[i + k];
+                var b = triangles[i + (k + 1) % 3];
+                var c = triangles[i + (k + 2) % 3];
                 var edge = (Math.Min(a, b), Math.Max(a, b));
                 yield return edge;
                 if (opposite.TryGetValue(edge, out var other)) yield return (Math.Min(c, other), Math.Max(c, other));

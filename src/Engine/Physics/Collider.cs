@@ -40,7 +40,8 @@ public abstract class Collider : Component
 
     private protected Bounds BoundsOf(Bounds own)
     {
-        var (half, world) = (own.extents, Transform.ToWorld);
+        var half = own.extents;
+        var world = Transform.ToWorld;
         var room = new Vector3(
             MathF.Abs(world.M11) * half.x + MathF.Abs(world.M21) * half.y + MathF.Abs(world.M31) * half.z,
             MathF.Abs(world.M12) * half.x + MathF.Abs(world.M22) * half.y + MathF.Abs(world.M32) * half.z,
@@ -163,7 +164,8 @@ public abstract class Collider : Component
     {
         var body = Holder!.Transform;
         var turnBack = body.Rotation.Inverse;
-        var (place, turn) = (turnBack * (position - body.Position), turnBack * rotation);
+        var place = turnBack * (position - body.Position);
+        var turn = turnBack * rotation;
         if (Solid?.Body != null && Solid.Form == form && (place - PlaceOnBody).LengthSquared < 1e-8f && turn == TurnOnBody) return;
 
         (PlaceOnBody, TurnOnBody) = (place, turn);

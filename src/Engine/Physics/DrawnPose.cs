@@ -28,7 +28,8 @@ internal sealed class DrawnPose(Transform transform)
         if (transform.Version == version) return false;
 
         var (place, turn) = (transform.LocalPosition, transform.LocalRotation);
-        var (moved, turned) = (!place.Equals(shownPlace), !turn.Equals(shownTurn));
+        var moved = !place.Equals(shownPlace);
+        var turned = !turn.Equals(shownTurn);
         if (moved) lastPlace = Place = place;
         if (turned) lastTurn = Turn = turn;
         (shownPlace, shownTurn) = (place, turn);
@@ -49,15 +50,25 @@ internal sealed class DrawnPose(Transform transform)
     /// <summary>The step has brought the body to a new place of the world.</summary>
     public void End(Vector3 position, Quaternion rotation)
     {
-        if (transform.Parent is { } parent) (Place, Turn) = (parent.InverseTransformPoint(position), parent.Rotation.Inverse * rotation);
-        else (Place, Turn) = (position, rotation);
+        if (transform.Parent is { } parent)
+        {
+            Place = parent.InverseTransformPoint(position);
+            Turn = parent.Rotation.Inverse * rotation;
+        }
+        else
+        {
+            Place = position;
+            Turn = rotation;
+        }
+
         Write(Place, Turn);
     }
 
     /// <summary>Some code has moved the object during the step; long jumps are not drawn in between.</summary>
     public void EndHere(float longest)
     {
-        (Place, Turn) = (shownPlace, shownTurn) = (transform.LocalPosition, transform.LocalRotation);
+        Place = shownPlace = transform.LocalPosition;
+        Turn = shownTurn = transform.LocalRotation;
         if ((Place - lastPlace).LengthSquared > longest * longest) Begin();
     }
 

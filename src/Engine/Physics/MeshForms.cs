@@ -98,7 +98,9 @@ internal static class MeshForms
     {
         for (var i = 0; i + 2 < triangles.Length; i += 3)
         {
-            var (a, b, c) = (triangles[i], triangles[i + 1], triangles[i + 2]);
+            var a = triangles[i];
+            var b = triangles[i + 1];
+            var c = triangles[i + 2];
             if ((uint)a >= vertices.Length || (uint)b >= vertices.Length || (uint)c >= vertices.Length) continue;
             corners.Add(vertices[a]);
             corners.Add(vertices[mirrored ? c : b]);

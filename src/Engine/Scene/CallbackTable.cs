@@ -2,6 +2,7 @@ using System.Reflection;
 
 namespace Rollendra.Engine.Scene;
 
+/// <summary>Which callbacks a kind of component overrides, found out once for each kind.</summary>
 internal static class CallbackTable
 {
     private static readonly Dictionary<Type, Callbacks> known = [];

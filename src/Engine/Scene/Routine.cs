@@ -8,7 +8,11 @@ public readonly struct Routine
     private readonly RunningRoutine? entry;
     private readonly int turn;
 
-    internal Routine(RunningRoutine entry) => (this.entry, turn) = (entry, entry.Turn);
+    internal Routine(RunningRoutine entry)
+    {
+        this.entry = entry;
+        turn = entry.Turn;
+    }
 
     public bool IsRunning => entry is { } running && running.Turn == turn && running.Active;
 

@@ -125,12 +125,14 @@ public sealed class Image : Graphic
         if (Fit == ImageFit.Inside)
         {
             var scale = MathF.Min(wide, high);
-            var (x, y) = ((size.x - part.Width * scale) / 2, (size.y - part.Height * scale) / 2);
+            var x = (size.x - part.Width * scale) / 2;
+            var y = (size.y - part.Height * scale) / 2;
             return new SKRect(x, y, size.x - x, size.y - y);
         }
 
         var cover = MathF.Max(wide, high);
-        var (left, top) = ((part.Width - size.x / cover) / 2, (part.Height - size.y / cover) / 2);
+        var left = (part.Width - size.x / cover) / 2;
+        var top = (part.Height - size.y / cover) / 2;
         part = new SKRect(part.Left + left, part.Top + top, part.Right - left, part.Bottom - top);
         return whole;
     }

@@ -89,7 +89,8 @@ public sealed class ScrollView
         var view = Rect.Rect;
         var offset = Offset;
         var corners = element.WorldCorners;
-        var (low, high) = (Rect.InverseTransformPoint(corners[0]), Rect.InverseTransformPoint(corners[2]));
+        var low = Rect.InverseTransformPoint(corners[0]);
+        var high = Rect.InverseTransformPoint(corners[2]);
         low -= new Vector3(margin, margin);
         high += new Vector3(margin, margin);
         if (Horizontal) offset.x += MathF.Min(0, low.x - view.XMin) + MathF.Max(0, high.x - view.XMax);

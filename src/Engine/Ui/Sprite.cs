@@ -38,7 +38,8 @@ public sealed class Sprite : EngineObject
     private SKLattice Slice()
     {
         var (left, right) = ((int)Rect.XMin, (int)Rect.XMax);
-        var (top, bottom) = (Texture.Height - (int)Rect.YMax, Texture.Height - (int)Rect.YMin);
+        var top = Texture.Height - (int)Rect.YMax;
+        var bottom = Texture.Height - (int)Rect.YMin;
         return new SKLattice
         {
             XDivs = [left + (int)Border.x, right - (int)Border.z],

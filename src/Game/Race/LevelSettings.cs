@@ -2,6 +2,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Race;
 
+/// <summary>The level that is chosen, and the one with which play goes on.</summary>
 public sealed class LevelSettings
 {
     public Campaign? Campaign;

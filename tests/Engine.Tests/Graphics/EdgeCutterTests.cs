@@ -12,7 +12,9 @@ public class EdgeCutterTests
     {
         Point[] corners = [new(0, 0, 0), new(2, 0, 0), new(0, 0, length), new(2, 0, length), new(0, 1, length), new(2, 1, length)];
         int[][] faces = [[0, 1, 3, 2], [0, 4, 5, 1], [2, 3, 5, 4], [0, 2, 4], [1, 5, 3]];
-        var (vertices, top, others) = (new List<Point>(), new List<int>(), new List<int>());
+        var vertices = new List<Point>();
+        var top = new List<int>();
+        var others = new List<int>();
         foreach (var face in faces)
         {
             var first = vertices.Count;
@@ -55,7 +57,8 @@ public class EdgeCutterTests
             Span<int> corners = [a, b, c];
             for (var i = 0; i < 3; i++)
             {
-                var (from, to) = (Rounded(places[corners[i]]), Rounded(places[corners[(i + 1) % 3]]));
+                var from = Rounded(places[corners[i]]);
+                var to = Rounded(places[corners[(i + 1) % 3]]);
                 if (from == to) continue;
                 var edge = (from.X, from.Y, from.Z).CompareTo((to.X, to.Y, to.Z)) < 0 ? (from, to) : (to, from);
                 edges[edge] = edges.GetValueOrDefault(edge) + 1;

@@ -49,7 +49,8 @@ public sealed class EffectPictureTests
             text.Color = green;
             text.Size = new Vector2(8, 6);
             text.AutoSize = true;
-            (text.OutlineWidth, text.OutlineColor) = (1, green);
+            text.OutlineWidth = 1;
+            text.OutlineColor = green;
         },
         ["a text that is marked large and green"] = () =>
         {
@@ -62,12 +63,14 @@ public sealed class EffectPictureTests
         {
             var block = Show(MeshShapes.Cube, Plain(0), new Vector3(-1.2f, 0, 0), 2);
             var outline = block.SceneObject.AddComponent<Outline>();
-            (outline.Color, outline.Width) = (green, 20);
+            outline.Color = green;
+            outline.Width = 20;
         },
         ["a marble"] = () =>
         {
             var marble = new SceneObject().AddComponent<MarbleRenderer>();
-            (marble.Look, marble.Color) = (MarbleLook.Rubber, green);
+            marble.Look = MarbleLook.Rubber;
+            marble.Color = green;
             marble.Transform.Rotation = Quaternion.Euler(30, 30, 30);
             Light.MakeSun();
         },

@@ -17,7 +17,8 @@ public class BodyTests
         track.Blocks(-10, 20, -2, 2);
         var first = track.Rolling(Vector3.Zero, new Vector3(8, 0, 0));
         var second = track.Rolling(new Vector3(3, 0, 0), Vector3.Zero);
-        var (highest, overlap) = (0f, 0f);
+        var highest = 0f;
+        var overlap = 0f;
         track.Run(1, () =>
         {
             highest = MathF.Max(highest, MathF.Max(first.Position.y, second.Position.y) - Track.Radius);
@@ -30,7 +31,8 @@ public class BodyTests
         using var air = new Track();
         var left = air.Ball(new Vector3(-5, 0, 0), pulled: false);
         var right = air.Ball(new Vector3(5, 0, 0), pulled: false);
-        (left.Velocity, right.Velocity) = (new Vector3(50, 0, 0), new Vector3(-50, 0, 0));
+        left.Velocity = new Vector3(50, 0, 0);
+        right.Velocity = new Vector3(-50, 0, 0);
         air.Run(0.4f);
         limits.Holds(left.Position.x < right.Position.x, "two balls that meet at 100 don't pass through each other");
         limits.AtMost((left.Velocity + right.Velocity).Length, 0.001, "the same: momentum gained or lost");
@@ -49,7 +51,9 @@ public class BodyTests
             balls[i] = track.Rolling(new Vector3(sine, 0, cosine) * 0.15f, Vector3.Zero);
         }
 
-        var (fastest, highest, apart) = (0f, 0f, false);
+        var fastest = 0f;
+        var highest = 0f;
+        var apart = false;
         var last = balls.Select(ball => ball.Position).ToArray();
         track.Run(2, () =>
         {
@@ -310,8 +314,8 @@ public class BodyTests
         limits.AtMost(head.Position.y, 1.6, "the head has come down to");
         for (var i = 0; i < 3; i++)
         {
-            var (end, start) = (limbs[i].Transform.TransformPoint(new Vector3(0, 0.5f, 0)),
-                limbs[i + 1].Transform.TransformPoint(new Vector3(0, -0.5f, 0)));
+            var end = limbs[i].Transform.TransformPoint(new Vector3(0, 0.5f, 0));
+            var start = limbs[i + 1].Transform.TransformPoint(new Vector3(0, -0.5f, 0));
             limits.AtMost(Vector3.Distance(end, start), 0.03, $"joint {i} open by");
             limits.AtLeast(Vector3.Dot(limbs[i].Transform.Up, limbs[i + 1].Transform.Up), 0.4, $"joint {i} is straight by");
         }

@@ -182,7 +182,8 @@ public class EdgeTests
         ball.Position = new Vector3(10.3f, Track.Radius, 0);
         ball.Velocity = new Vector3(0, 0, 20);
         ball.AngularVelocity = Vector3.Cross(Vector3.Up, ball.Velocity) / Track.Radius;
-        var (top, outside) = (0f, 0f);
+        var top = 0f;
+        var outside = 0f;
         track.Run(2, () =>
         {
             top = MathF.Max(top, ball.Position.y);
@@ -213,7 +214,9 @@ public class EdgeTests
         var middle = ball.Position.z;
         ball.Velocity = new Vector3(8, 0, 0);
         ball.AngularVelocity = new Vector3(0, 0, -8 / rest);
-        var (start, aside, off) = (0f, 0f, 0f);
+        var start = 0f;
+        var aside = 0f;
+        var off = 0f;
         track.Run(6, () =>
         {
             // The first step fits the spin to the height at which the bars are touched.

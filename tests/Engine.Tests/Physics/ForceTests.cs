@@ -30,7 +30,8 @@ public class ForceTests
         var ball = track.Ball(Vector3.Zero);
         ball.Drag = 0.5f;
         ball.Velocity = new Vector3(20, 25, 0);
-        var (place, velocity) = (Vector3.Zero, ball.Velocity);
+        var place = Vector3.Zero;
+        var velocity = ball.Velocity;
         var off = 0f;
         track.Run(2, () =>
         {

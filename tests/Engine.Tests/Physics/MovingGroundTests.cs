@@ -56,7 +56,8 @@ public class MovingGroundTests
     private static Rigidbody Marble(Track track, Vector3 foot)
     {
         var ball = track.Rolling(foot, Vector3.Zero);
-        (ball.AngularDrag, ball.RollingFriction) = (4, 0.03f);
+        ball.AngularDrag = 4;
+        ball.RollingFriction = 0.03f;
         return ball;
     }
 
@@ -68,7 +69,8 @@ public class MovingGroundTests
         var platform = track.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
         var ball = Marble(track, Vector3.Zero);
         track.Run(0.2f);
-        var (x, slip) = (0f, 0f);
+        var x = 0f;
+        var slip = 0f;
         track.Run(4, () =>
         {
             slip = MathF.Max(slip, MathF.Abs(ball.Position.x - x));

@@ -125,7 +125,9 @@ public class SeamTests
         var speed = velocity.Length;
         var ahead = velocity / speed;
         var aside = Vector3.Cross(ahead, Vector3.Up);
-        var (change, off, drift) = (0f, 0f, 0f);
+        var change = 0f;
+        var off = 0f;
+        var drift = 0f;
         var start = ball.Position;
 
         // The slow ones need not come as far: a seam is felt at once.

@@ -79,7 +79,8 @@ public class SurfaceTests
             surface: new Surface { Bounce = bounce, BounceMode = CombineMode.Maximum });
         var ball = track.Ball(new Vector3(0, fall + Track.Radius, 0));
         ball.Velocity = new Vector3(0, 0, tilt / 60);
-        var (highest, landed) = (0f, false);
+        var highest = 0f;
+        var landed = false;
         track.Run(1.1f, () =>
         {
             landed |= ball.Velocity.y > 0;

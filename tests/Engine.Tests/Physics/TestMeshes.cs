@@ -21,7 +21,9 @@ internal static class TestMeshes
                 if (column == columns || row == rows) continue;
 
                 var a = column * (rows + 1) + row;
-                var (b, c, d) = (a + 1, a + rows + 2, a + rows + 1);
+                var b = a + 1;
+                var c = a + rows + 2;
+                var d = a + rows + 1;
                 triangles.AddRange((column + row) % 2 == 0 ? [a, b, c, a, c, d] : [a, b, d, b, c, d]);
             }
         }

@@ -130,7 +130,8 @@ public sealed class HitTests : IDisposable
     public void Balls_knock_each_other_away_and_rivals_harder(TeamType team, float least, float most)
     {
         var other = BallRun.AddBall(new Vector3(0, BallRun.Radius, 10));
-        (entity.Team, other.GetComponent<GameEntity>()!.Team) = (TeamType.Team1, team);
+        entity.Team = TeamType.Team1;
+        other.GetComponent<GameEntity>()!.Team = team;
         run.Ball.Direction = Vector3.Forward;
         run.Host.StepUntil(() => run.Body.Position.z > 9, 4);
         run.Ball.Direction = Vector3.Zero;

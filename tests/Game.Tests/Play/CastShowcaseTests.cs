@@ -84,7 +84,8 @@ public sealed class CastShowcaseTests : IDisposable
     public void A_saw_blade_warns_before_it_cuts_and_then_goes_back_to_its_round()
     {
         using var run = Open("Saw Blade", "--players", "4");
-        var (saw, last) = (run.Find("Saw blade").GetComponent<SawBlade>()!, run.Race.Players[3]);
+        var saw = run.Find("Saw blade").GetComponent<SawBlade>()!;
+        var last = run.Race.Players[3];
         Assert.Equal(31, saw.graph.Blackboard.Get<List<Vector3>>("path").Count);
         saw.KillOnTouch = false;
         Vector3? blow = null;

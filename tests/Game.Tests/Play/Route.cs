@@ -60,7 +60,9 @@ public sealed class Route
 
     private float RadiusAt(int index)
     {
-        var (a, b, c) = (samples[Math.Max(0, index - Reach)], samples[index], samples[Math.Min(samples.Count - 1, index + Reach)]);
+        var a = samples[Math.Max(0, index - Reach)];
+        var b = samples[index];
+        var c = samples[Math.Min(samples.Count - 1, index + Reach)];
         var (ab, ac) = (b - a, c - a);
         var area = MathF.Abs(ab.x * ac.y - ab.y * ac.x);
         return area < 1e-4f ? 10000 : ab.Length * ac.Length * (c - b).Length / (2 * area);

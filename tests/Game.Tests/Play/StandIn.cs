@@ -119,7 +119,8 @@ public sealed class StandIn : Controller
     private void BeginAnew()
     {
         past.Clear();
-        (key, untilNext) = (Vector2.Zero, skill.Reaction);
+        key = Vector2.Zero;
+        untilNext = skill.Reaction;
         at = route.Nearest(Place, 0, route.Length);
         WaitAnew();
     }
@@ -197,7 +198,12 @@ public sealed class StandIn : Controller
         }
 
         // Who leans against a wall and gets nowhere goes back a little and tries again.
-        if (standing > 1) (standing, backingOff) = (0, 0.7f);
+        if (standing > 1)
+        {
+            standing = 0;
+            backingOff = 0.7f;
+        }
+
         var ahead = backingOff > 0 ? -5 : 0.8f + speed.Length * 0.25f;
         var pace = MathF.Max(MathF.Min(SpeedFor(at), SpeedBeforeWait(speed.Length)), standing > 0 ? Crawl : 0);
         var wanted = Turn((route[at + ahead] - place).Normalized * pace, aim);

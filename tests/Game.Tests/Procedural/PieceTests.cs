@@ -45,7 +45,12 @@ public sealed class PieceTests : IDisposable
                 block.AbsoluteHeight = true;
             })
         },
-        { "fine block", () => MeshOf<ProceduralBlock>(block => (block.Subdivide, block.Transform.LocalScale) = (2, new Vector3(3, 1, 2))) },
+        { "fine block", () => MeshOf<ProceduralBlock>(block =>
+            {
+                block.Subdivide = 2;
+                block.Transform.LocalScale = new Vector3(3, 1, 2);
+            })
+        },
         { "bend", () => MeshOf<ProceduralBoxCurve>(curve => (curve.Curve, curve.RenderSides) = (bend, All())) },
         { "rolled bend", () => MeshOf<ProceduralBoxCurve>(curve =>
             {
@@ -55,7 +60,11 @@ public sealed class PieceTests : IDisposable
             })
         },
         { "slope", () => MeshOf<ProceduralBoxCurve>(curve =>
-            (curve.Curve, curve.RenderSides) = (new BezierCurve([new(default), new(new Vector3(0, -3, 9))]), All())) },
+            {
+                curve.Curve = new BezierCurve([new(default), new(new Vector3(0, -3, 9))]);
+                curve.RenderSides = All();
+            })
+        },
         { "gutter", () => MeshOf<ProceduralEasySlide>(slide => slide.RenderSides = All()) },
         { "rail", () => MeshOf<ProceduralRail2>(rail => rail.Curve = bend) },
         { "flat rail", () => MeshOf<ProceduralRail>(rail => rail.innerRadius = 0.1f) },
@@ -75,7 +84,9 @@ public sealed class PieceTests : IDisposable
         var corners = mesh.Triangles.Select(i => Rounded(mesh.Vertices[i])).ToArray();
         for (var i = 0; i < corners.Length; i += 3)
         {
-            var (a, b, c) = (corners[i], corners[i + 1], corners[i + 2]);
+            var a = corners[i];
+            var b = corners[i + 1];
+            var c = corners[i + 2];
             volume += Vector3.Dot(a, Vector3.Cross(b, c)) / 6;
             foreach (var (from, to) in new[] { (a, b), (b, c), (c, a) })
             {
@@ -94,7 +105,8 @@ public sealed class PieceTests : IDisposable
     [Fact]
     public void Equal_pieces_share_one_mesh_and_keep_it_until_a_value_changes()
     {
-        var (first, second) = (Piece<ProceduralBlock>(), Piece<ProceduralBlock>());
+        var first = Piece<ProceduralBlock>();
+        var second = Piece<ProceduralBlock>();
         var mesh = first.GetComponent<MeshFilter>()!.SharedMesh;
         var collider = first.GetComponent<Collider>();
         Assert.Same(mesh, second.GetComponent<MeshFilter>()!.SharedMesh);
@@ -168,8 +180,12 @@ public sealed class PieceTests : IDisposable
                 { "ramp without steps", () => MeshOf<ProceduralCurve>(curve => (curve.segments, curve.radius) = (-1, 0)) },
                 { "disc without steps", () => MeshOf<ProceduralCircularBlock>(disc => (disc.segments, disc.angle) = (0, -400)) },
                 { "cone without steps", () => MeshOf<ProcedularConeBlock>(cone => cone.segments = 0) },
-                { "mirrored block of many cells", () =>
-                    MeshOf<ProceduralBlock>(block => (block.Subdivide, block.Transform.LocalScale) = (int.MaxValue, -Vector3.One)) },
+                { "mirrored block of many cells", () => MeshOf<ProceduralBlock>(block =>
+                    {
+                        block.Subdivide = int.MaxValue;
+                        block.Transform.LocalScale = -Vector3.One;
+                    })
+                },
             };
         }
     }

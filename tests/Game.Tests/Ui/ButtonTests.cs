@@ -82,7 +82,8 @@ public sealed class ButtonTests : IDisposable
     [Fact]
     public void Preselected_elements_select_themselves()
     {
-        var (first, second) = (canvas.Add(PushButton(null, "A")), canvas.Add(PushButton(null, "B")));
+        var first = canvas.Add(PushButton(null, "A"));
+        var second = canvas.Add(PushButton(null, "B"));
         UiNavElement.For(first).PreSelected = true;
         Assert.Null(EventSystem.Selected);
         host.Step();

@@ -122,7 +122,9 @@ public sealed class FocusTests : ScreenTest
     {
         var pages = new SceneObject("Pages").AddComponent<NavigationManager>();
         pages.Chunks.BindProperty(Page.Add(View<Breadcrumbs>()));
-        var (play, colors, race) = (Link("Play"), Link("Colors"), Link("Race"));
+        var play = Link("Play");
+        var colors = Link("Colors");
+        var race = Link("Race");
         pages.Go(play);
         pages.Go(colors, silent: true);
         pages.Go(race);

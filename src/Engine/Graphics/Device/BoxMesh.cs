@@ -59,7 +59,9 @@ internal sealed class BoxMesh
     /// <summary>The face in which a triangle lies and out of which it looks, or -1.</summary>
     private static int FaceOf(Vector3[] vertices, int[] indices, int at, Vector3 min)
     {
-        var (a, b, c) = (vertices[indices[at]], vertices[indices[at + 1]], vertices[indices[at + 2]]);
+        var a = vertices[indices[at]];
+        var b = vertices[indices[at + 1]];
+        var c = vertices[indices[at + 2]];
         var normal = Vector3.Cross(b - a, c - a);
         for (var k = 0; k < 3; k++)
         {
@@ -76,9 +78,13 @@ internal sealed class BoxMesh
         FaceUvs[face] = new FaceUv(new System.Numerics.Vector2(0.5f), default, default);
         if (mesh.Uv.Length != mesh.Vertices.Length) return;
         var (i, j) = Axes(face);
-        var (a, b, c) = (indices[at], indices[at + 1], indices[at + 2]);
+        var a = indices[at];
+        var b = indices[at + 1];
+        var c = indices[at + 2];
         var size = Max - Min;
-        var (pa, pb, pc) = (Place(a), Place(b), Place(c));
+        var pa = Place(a);
+        var pb = Place(b);
+        var pc = Place(c);
         var (ab, ac) = (pb - pa, pc - pa);
         var area = ab.X * ac.Y - ab.Y * ac.X;
         if (MathF.Abs(area) < 1e-9f) return;

@@ -72,7 +72,8 @@ internal static class BoxWriter
             var (k, j) = ((along + 1) % 3, (along + 2) % 3);
             for (var side = 0; side < 4; side++)
             {
-                var (f, g) = (box.FaceParts[k * 2 + (side & 1)], box.FaceParts[j * 2 + (side >> 1)]);
+                var f = box.FaceParts[k * 2 + (side & 1)];
+                var g = box.FaceParts[j * 2 + (side >> 1)];
                 if (f < 0 || g < 0 || Math.Min(f, g) != part) continue;
                 var corner = (side & 1) << k | side >> 1 << j;
                 var end = corner | 1 << along;
@@ -102,7 +103,9 @@ internal static class BoxWriter
     /// </summary>
     public static void AddTriangle(List<SurfaceVertex> vertices, List<int> indices, int a, int b, int c)
     {
-        var (va, vb, vc) = (Pulled(vertices[a]), Pulled(vertices[b]), Pulled(vertices[c]));
+        var va = Pulled(vertices[a]);
+        var vb = Pulled(vertices[b]);
+        var vc = Pulled(vertices[c]);
         var normal = vertices[a].Normal + vertices[b].Normal + vertices[c].Normal;
         var faces = Vector3.Dot(Vector3.Cross(vb - va, vc - va), normal) >= 0;
         indices.Add(a);

@@ -35,7 +35,12 @@ internal struct SurfaceVertex
     public Vector3 Normal
     {
         readonly get => new Vector3(NormalX, NormalY, NormalZ) / 127;
-        set => (NormalX, NormalY, NormalZ) = (ToByte(value.X), ToByte(value.Y), ToByte(value.Z));
+        set
+        {
+            NormalX = ToByte(value.X);
+            NormalY = ToByte(value.Y);
+            NormalZ = ToByte(value.Z);
+        }
     }
 
     /// <summary>Two bits for each axis: 0 leaves it, 1 pulls along it, 2 against it.</summary>

@@ -31,7 +31,8 @@ internal sealed class CameraPainter : IDisposable
 
     public CameraPainter(GL gl, ShaderLibrary shaders, uint emptyArray)
     {
-        (this.gl, this.shaders) = (gl, shaders);
+        this.gl = gl;
+        this.shaders = shaders;
         viewBuffer = gl.GenBuffer();
         materials = new MaterialTable(gl);
         meshes = new MeshStore(gl);

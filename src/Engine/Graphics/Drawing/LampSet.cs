@@ -52,7 +52,8 @@ internal sealed class LampSet
     {
         Vector3 position = light.Transform.Position, axis = light.Transform.Forward;
         var color = CameraView.Squared(light.Color) * light.Intensity;
-        var (edge, sharpness) = (-2f, 1f);
+        var edge = -2f;
+        var sharpness = 1f;
         if (light.Type == LightType.Spot)
         {
             var half = Math.Clamp(light.SpotAngle, 1, 179) * MathF.PI / 360;

@@ -136,7 +136,8 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
     /// <summary>The texels that the shadow of a box can cover.</summary>
     private Area Place(Bounds bounds)
     {
-        var (low, high) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));
+        var low = new Vector2(float.MaxValue);
+        var high = new Vector2(float.MinValue);
         var (min, max) = (bounds.Min, bounds.Max);
         for (var corner = 0; corner < 8; corner++)
         {

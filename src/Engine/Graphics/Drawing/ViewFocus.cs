@@ -32,7 +32,8 @@ internal static class ViewFocus
             var way = (Vector3)marble.Transform.Position - view.Eye;
             var straight = Vector3.Dot(way, view.Forward) / MathF.Max(way.Length(), 0.001f);
             if (straight < best || (view.Mask & 1u << marble.SceneObject.Layer) == 0) continue;
-            (best, found) = (straight, Vector3.Dot(way, view.Forward));
+            best = straight;
+            found = Vector3.Dot(way, view.Forward);
         }
 
         return found;

@@ -67,7 +67,8 @@ internal sealed class BlobShadows
     private static void AddPatch(EffectBatch batch, Vector3 center, Vector3 extents, float nearness)
     {
         var color = (Atmosphere.FogColor * 0.4f).WithAlpha(Darkness * MathF.Min(nearness, 1));
-        var (x, z) = (new Vector3(extents.x + 0.35f, 0, 0), new Vector3(0, 0, extents.z + 0.35f));
+        var x = new Vector3(extents.x + 0.35f, 0, 0);
+        var z = new Vector3(0, 0, extents.z + 0.35f);
         if (extents.x > extents.z) (x, z) = (z, x);
         var stands = nearness > 0.9f;
         var shape = stands && MathF.Max(extents.x, extents.z) < LargestRound ? EffectShape.SoftDisc : EffectShape.Shadow;

@@ -54,7 +54,8 @@ internal sealed class EffectBatch
     public void AddDisc(Vector3 center, float radius, float turn, Color color, EffectShape shape, float glow = 0)
     {
         var (sine, cosine) = MathF.SinCos(turn);
-        var (x, y) = ((Right * cosine + Up * sine) * radius, (Up * cosine - Right * sine) * radius);
+        var x = (Right * cosine + Up * sine) * radius;
+        var y = (Up * cosine - Right * sine) * radius;
         var place = center - Forward * radius;
         Add(place - x - y, place + x - y, place + x + y, place - x + y, color, shape, glow);
     }

@@ -39,7 +39,9 @@ internal sealed class HullStore(GL gl) : IDisposable
             var triangles = mesh.GetTriangles(part);
             for (var i = 0; i + 2 < triangles.Length; i += 3)
             {
-                var (a, b, c) = (joined[triangles[i]], joined[triangles[i + 1]], joined[triangles[i + 2]]);
+                var a = joined[triangles[i]];
+                var b = joined[triangles[i + 1]];
+                var c = joined[triangles[i + 2]];
                 var normal = Vector3.Cross(positions[b] - positions[a], positions[c] - positions[a]);
                 if (normal.LengthSquared() < 1e-20f) continue;
                 normal = Vector3.Normalize(normal);

@@ -59,7 +59,8 @@ public sealed class LineRenderer : EffectRenderer
             var next = Side(batch, i + 1);
             var (from, to) = (At(i), At(i + 1));
             var (start, end) = (i / (float)pieces, (i + 1) / (float)pieces);
-            var (first, second) = (last * (WidthAt(start) / 2), next * (WidthAt(end) / 2));
+            var first = last * (WidthAt(start) / 2);
+            var second = next * (WidthAt(end) / 2);
             batch.Add(from - first, from + first, to + second, to - second, ColorAt(start) * tint, ColorAt(end) * tint, EffectShape.Flat);
             last = next;
         }

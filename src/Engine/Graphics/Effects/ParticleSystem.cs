@@ -200,7 +200,12 @@ public sealed class ParticleSystem : EffectRenderer
             var bounds = new Bounds(Transform.Position, Vector3.Zero);
             if (count == 0) return bounds;
             var (min, max) = (particles[0].Position, particles[0].Position);
-            for (var i = 1; i < count; i++) (min, max) = (Vector3.Min(min, particles[i].Position), Vector3.Max(max, particles[i].Position));
+            for (var i = 1; i < count; i++)
+            {
+                min = Vector3.Min(min, particles[i].Position);
+                max = Vector3.Max(max, particles[i].Position);
+            }
+
             var margin = Vector3.One * MathF.Max(StartSize, EndSize);
             return Bounds.FromMinMax(min - margin, max + margin);
         }

@@ -66,7 +66,9 @@ public sealed class TrailRenderer : EffectRenderer
     /// <param name="left">Where the ribbon begins and ends across the trail, from -0.5 to 0.5.</param>
     private void WriteRibbon(EffectBatch batch, Color young, Color old, float left, float right)
     {
-        var (last, lastSide, lastAge) = (Transform.Position, Vector3.Zero, 0f);
+        var last = Transform.Position;
+        var lastSide = Vector3.Zero;
+        var lastAge = 0f;
         for (var i = points.Count - 1; i >= 0; i--)
         {
             var (position, born) = points[i];

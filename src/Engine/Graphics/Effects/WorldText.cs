@@ -40,7 +40,11 @@ public sealed class WorldText : EffectRenderer
         if (Text.Length == 0) return;
         var look = new TextPicture.Look(Text, Size, FontSize, AutoSize, Color,
             OutlineColor, OutlineWidth, ShadowEnabled, ShadowColor, ShadowOffset);
-        if (picture is null || look != drawn) (picture, drawn) = (TextPicture.Draw(look), look);
+        if (picture is null || look != drawn)
+        {
+            picture = TextPicture.Draw(look);
+            drawn = look;
+        }
 
         batch.UseTexture(picture);
         var scale = Transform.LossyScale;

@@ -14,7 +14,8 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
 
     public void Run(CameraFilter filter, uint target, (int Left, int Bottom, int Width, int Height) pixels)
     {
-        (framebuffer, area) = (target, pixels);
+        framebuffer = target;
+        area = pixels;
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);
         gl.Disable(EnableCap.Blend);
@@ -49,7 +50,8 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
         // A small copy blurs far with few steps.
         var reach = radius * area.Height;
         var scale = Math.Clamp((int)(reach / 3), 1, 16);
-        var (width, height) = (Math.Max(area.Width / scale, Smallest), Math.Max(area.Height / scale, Smallest));
+        var width = Math.Max(area.Width / scale, Smallest);
+        var height = Math.Max(area.Height / scale, Smallest);
         Fit(ref small, width, height);
         Fit(ref other, width, height);
         program.Set("way", Vector2.Zero);

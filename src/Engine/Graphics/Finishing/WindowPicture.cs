@@ -60,7 +60,8 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
     /// <summary>Blurs the glowing parts at a small size.</summary>
     private void Spread(List<Camera> cameras)
     {
-        var (width, height) = (Math.Max(Screen.Width / 8, 1), Math.Max(Screen.Height / 8, 1));
+        var width = Math.Max(Screen.Width / 8, 1);
+        var height = Math.Max(Screen.Height / 8, 1);
         if (quarter == null)
         {
             quarter = new DrawTarget(gl, Math.Max(Screen.Width / 4, 1), Math.Max(Screen.Height / 4, 1), withDepth: false);

@@ -27,7 +27,8 @@ internal sealed class MarblePainter : IDisposable
 
     public MarblePainter(GL gl, ShaderLibrary shaders)
     {
-        (this.gl, this.shaders) = (gl, shaders);
+        this.gl = gl;
+        this.shaders = shaders;
         var (dome, triangles) = MakeDome();
         indexCount = triangles.Count;
         AddSmallDome(triangles);

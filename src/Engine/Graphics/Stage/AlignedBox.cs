@@ -11,7 +11,11 @@ internal sealed class AlignedBox
     private readonly Matrix4x4 toLocal;
     private readonly int[] localFaces = new int[6];
 
-    private AlignedBox(BoxMesh box, Matrix4x4 toLocal) => (this.box, this.toLocal) = (box, toLocal);
+    private AlignedBox(BoxMesh box, Matrix4x4 toLocal)
+    {
+        this.box = box;
+        this.toLocal = toLocal;
+    }
 
     public Vector3 Min { get; private set; }
     public Vector3 Max { get; private set; }

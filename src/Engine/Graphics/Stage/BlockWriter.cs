@@ -89,7 +89,8 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
     private void AddFace(AlignedBox box, in BoxPiece piece, MaterialLook look, int face, int first, ReadOnlySpan<int> corners)
     {
         Span<int> ring = stackalloc int[12];
-        var (count, notch) = (0, 0);
+        var count = 0;
+        var notch = 0;
         for (var i = 0; i < 4; i++)
         {
             var corner = corners[i];
@@ -113,7 +114,9 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
     private void AddNotch(AlignedBox box, in BoxPiece piece, MaterialLook look, int face, int corner, int before)
     {
         var after = 3 - face / 2 - before;
-        var (low, a, b) = (piece.Corner(corner), piece.Corner(corner), piece.Corner(corner));
+        var low = piece.Corner(corner);
+        var a = piece.Corner(corner);
+        var b = piece.Corner(corner);
         low[face / 2] -= BoxPiece.Outwards(corner, face / 2) * piece.CutAlong(face / 2);
         a[before] -= BoxPiece.Outwards(corner, before) * piece.CutAlong(before);
         b[after] -= BoxPiece.Outwards(corner, after) * piece.CutAlong(after);

@@ -46,7 +46,8 @@ internal sealed class BoxCutter(SolidField field)
             lowMax[axis] = highMin[axis] = at;
 
             // The end of the fuller half closes the gaps beside the cuts of the other one.
-            var (isLowFuller, isHighFuller) = ((after & ~before) != 0, (before & ~after) != 0);
+            var isLowFuller = (after & ~before) != 0;
+            var isHighFuller = (before & ~after) != 0;
             open.Push(piece with { Max = lowMax, Inner = isLowFuller ? piece.Inner : piece.Inner | 1 << axis * 2 + 1 });
             open.Push(piece with { Min = highMin, Inner = isHighFuller ? piece.Inner : piece.Inner | 1 << axis * 2 });
             return true;

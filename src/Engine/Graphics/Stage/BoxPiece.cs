@@ -60,7 +60,8 @@ internal readonly record struct BoxPiece(Vector3 Min, Vector3 Max, int Inner = 0
     {
         var (k, j) = ((axis + 1) % 3, (axis + 2) % 3);
         int Face(int of) => of * 2 + (corner >> of & 1);
-        var (openK, openJ) = (IsOpen(Face(axis), Face(k)), IsOpen(Face(axis), Face(j)));
+        var openK = IsOpen(Face(axis), Face(k));
+        var openJ = IsOpen(Face(axis), Face(j));
 
         // Hidden ends of a block must not stick out where the edges before them are cut. Where a face goes on flush it stays:
         // only its corner is hidden, and a slit would open across it.

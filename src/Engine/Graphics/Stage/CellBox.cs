@@ -16,7 +16,8 @@ internal readonly record struct CellBox(int X0, int Y0, int Z0, int X1, int Y1, 
         if (y > Y1) return false;
 
         // The shadow's way leads from the cell up through the heights of the box.
-        var (low, high) = (Math.Max(Y0 - y, 0) / towardsSun.Y, (Y1 + 1 - y) / towardsSun.Y);
+        var low = Math.Max(Y0 - y, 0) / towardsSun.Y;
+        var high = (Y1 + 1 - y) / towardsSun.Y;
         var spread = 2 + high * 0.08f;
         return Overlaps(x + low * towardsSun.X, x + high * towardsSun.X, X0 - spread, X1 + spread)
             && Overlaps(z + low * towardsSun.Z, z + high * towardsSun.Z, Z0 - spread, Z1 + spread);

@@ -104,7 +104,11 @@ internal sealed class EdgeCutter
             // Triangles that share their corners are meant to look round.
             if (side.From == other.To && side.To == other.From) continue;
             if (Vector3.Dot(side.Normal, other.Normal) < Sharp) edges.Add(side.Part <= other.Part ? (side, other) : (other, side));
-            else (faces[FaceOf(side.From)], faces[FaceOf(side.To)]) = (FaceOf(other.To), FaceOf(other.From));
+            else
+            {
+                faces[FaceOf(side.From)] = FaceOf(other.To);
+                faces[FaceOf(side.To)] = FaceOf(other.From);
+            }
         }
 
         return edges;

@@ -62,7 +62,9 @@ internal sealed class LightVolume
     /// <summary>Columns may reach far down, where nothing rolls; only what lies near some top counts.</summary>
     private static LightVolume Frame(List<StagePart> parts, Vector3 towardsSun)
     {
-        var (min, max, lowestTop) = (new Vector3(float.MaxValue), new Vector3(float.MinValue), float.MaxValue);
+        var min = new Vector3(float.MaxValue);
+        var max = new Vector3(float.MinValue);
+        var lowestTop = float.MaxValue;
         foreach (var part in parts)
         {
             min = Vector3.Min(min, part.Bounds.Min);
@@ -121,7 +123,9 @@ internal sealed class LightVolume
 
     private bool IsSolid(Vector3 at)
     {
-        var (x, y, z) = ((int)MathF.Floor(at.X), (int)MathF.Floor(at.Y), (int)MathF.Floor(at.Z));
+        var x = (int)MathF.Floor(at.X);
+        var y = (int)MathF.Floor(at.Y);
+        var z = (int)MathF.Floor(at.Z);
         return IsInside(x, y, z) && solid[Index(x, y, z)];
     }
 
@@ -177,9 +181,16 @@ internal sealed class LightVolume
                 {
                     var at = Index(x, y, z) * 2;
                     if (!near[at / 2] || solid[at / 2]) Data[at] = Data[at + 1] = 255;
-                    else if (changed is { } box && !box.Reaches(x, y, z, OpennessReach + 1, towardsSun)) (Data[at], Data[at + 1]) =
-                        (before!.Data[at], before.Data[at + 1]);
-                    else (Data[at], Data[at + 1]) = (Openness(x, y, z), Sun(x, y, z, sunRays));
+                    else if (changed is { } box && !box.Reaches(x, y, z, OpennessReach + 1, towardsSun))
+                    {
+                        Data[at] = before!.Data[at];
+                        Data[at + 1] = before.Data[at + 1];
+                    }
+                    else
+                    {
+                        Data[at] = Openness(x, y, z);
+                        Data[at + 1] = Sun(x, y, z, sunRays);
+                    }
                 }
             }
         });
@@ -245,7 +256,9 @@ internal sealed class LightVolume
 
     private void Fill(byte[] source, int x, int y, int z)
     {
-        var (open, sun, count) = (0, 0, 0);
+        var open = 0;
+        var sun = 0;
+        var count = 0;
         for (var c = Math.Max(z - 1, 0); c <= Math.Min(z + 1, Size.Z - 1); c++)
             for (var b = Math.Max(y - 1, 0); b <= Math.Min(y + 1, Size.Y - 1); b++)
                 for (var a = Math.Max(x - 1, 0); a <= Math.Min(x + 1, Size.X - 1); a++)
@@ -259,7 +272,8 @@ internal sealed class LightVolume
 
         if (count == 0) return;
         var own = Index(x, y, z) * 2;
-        (Data[own], Data[own + 1]) = ((byte)(open / count * 0.8f), (byte)(sun / count));
+        Data[own] = (byte)(open / count * 0.8f);
+        Data[own + 1] = (byte)(sun / count);
     }
 
     /// <summary>The box of cells in which something appeared or vanished.</summary>

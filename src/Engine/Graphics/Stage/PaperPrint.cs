@@ -38,7 +38,8 @@ internal static class PaperPrints
     private static float Circles(float x, float y)
     {
         const float size = 4, radius = size * 0.70711f;
-        var (a, b) = ((Fraction(x / size) - 0.5f) * size, (Fraction(y / size) - 0.5f) * size);
+        var a = (Fraction(x / size) - 0.5f) * size;
+        var b = (Fraction(y / size) - 0.5f) * size;
         for (var i = -1; i <= 1; i++)
             for (var k = -1; k <= 1; k++)
                 if (MathF.Abs(Length(a - i * size, b - k * size) - radius) < 0.15f) return Line;

@@ -51,7 +51,9 @@ internal sealed class PaperSheet
     /// <param name="before">What was drawn last; a level that begins anew gets it again.</param>
     public static PaperSheet Draw(List<StagePart> parts, StageGeometry geometry, Vector3 towardsSun, PaperPrint print, PaperSheet? before)
     {
-        var (min, max, lowestTop) = (new Vector3(float.MaxValue), new Vector3(float.MinValue), float.MaxValue);
+        var min = new Vector3(float.MaxValue);
+        var max = new Vector3(float.MinValue);
+        var lowestTop = float.MaxValue;
         foreach (var part in parts)
         {
             min = Vector3.Min(min, part.Bounds.Min);

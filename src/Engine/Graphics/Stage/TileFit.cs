@@ -17,11 +17,15 @@ internal readonly struct TileFit
     public TileFit(Mesh mesh, int[] triangles, Vector3 stretch) : this(Vector2.Zero, Vector2.One)
     {
         if (mesh.Uv.Length != mesh.Vertices.Length || triangles.Length == 0) return;
-        var (low, high) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));
-        var (lengths, weight) = (Vector2.Zero, 0f);
+        var low = new Vector2(float.MaxValue);
+        var high = new Vector2(float.MinValue);
+        var lengths = Vector2.Zero;
+        var weight = 0f;
         for (var i = 0; i + 2 < triangles.Length; i += 3)
         {
-            var (a, b, c) = (triangles[i], triangles[i + 1], triangles[i + 2]);
+            var a = triangles[i];
+            var b = triangles[i + 1];
+            var c = triangles[i + 2];
             Vector2 uv = mesh.Uv[a], ab = mesh.Uv[b] - mesh.Uv[a], ac = mesh.Uv[c] - mesh.Uv[a];
             low = Vector2.Min(low, Vector2.Min(uv, Vector2.Min(uv + ab, uv + ac)));
             high = Vector2.Max(high, Vector2.Max(uv, Vector2.Max(uv + ab, uv + ac)));

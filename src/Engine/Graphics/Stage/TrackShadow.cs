@@ -15,15 +15,19 @@ internal sealed class TrackShadow(int texels)
     {
         var area = Cross(b - a, c - a);
         if (MathF.Abs(area) < 1e-6f) return;
-        var (low, high) = (Vector2.Min(a, Vector2.Min(b, c)), Vector2.Max(a, Vector2.Max(b, c)));
-        var (x0, x1) = (Math.Max((int)low.X, 0), Math.Min((int)high.X, texels - 1));
-        var (y0, y1) = (Math.Max((int)low.Y, 0), Math.Min((int)high.Y, texels - 1));
+        var low = Vector2.Min(a, Vector2.Min(b, c));
+        var high = Vector2.Max(a, Vector2.Max(b, c));
+        var x0 = Math.Max((int)low.X, 0);
+        var x1 = Math.Min((int)high.X, texels - 1);
+        var y0 = Math.Max((int)low.Y, 0);
+        var y1 = Math.Min((int)high.Y, texels - 1);
         if (!work.Spend(Math.Max(x1 - x0 + 1L, 0) * Math.Max(y1 - y0 + 1L, 0))) return;
         for (var y = y0; y <= y1; y++)
             for (var x = x0; x <= x1; x++)
             {
                 var point = new Vector2(x + 0.5f, y + 0.5f);
-                var (u, v) = (Cross(point - a, c - a) / area, Cross(b - a, point - a) / area);
+                var u = Cross(point - a, c - a) / area;
+                var v = Cross(b - a, point - a) / area;
                 if (u >= 0 && v >= 0 && u + v <= 1) shares[y * texels + x] = 1;
             }
     }

@@ -259,7 +259,12 @@ internal sealed class TextLayout
 
     private void BuildRuns()
     {
-        if (ids.Length < letters.Count) (ids, places) = (new ushort[letters.Count * 2], new SKPoint[letters.Count * 2]);
+        if (ids.Length < letters.Count)
+        {
+            ids = new ushort[letters.Count * 2];
+            places = new SKPoint[letters.Count * 2];
+        }
+
         colors.Clear();
         foreach (var letter in letters)
             if (!colors.Contains(letter.Color)) colors.Add(letter.Color);

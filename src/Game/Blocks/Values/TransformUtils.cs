@@ -3,6 +3,7 @@ using Rollendra.Game.Scripting;
 
 namespace Rollendra.Game.Blocks;
 
+/// <summary>Finds the text form in which an attribute's value is stored.</summary>
 public static class TransformUtils
 {
     private static readonly Dictionary<Type, ITransformAttribute?> known = new()

@@ -2,6 +2,7 @@ using Rollendra.Engine.Input;
 
 namespace Rollendra.Game.Input;
 
+/// <summary>How often the editor makes backups of the open level.</summary>
 public sealed class BackupSettings
 {
     public bool AutoSave = true;

@@ -4,6 +4,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
+/// <summary>How tilting the device steers.</summary>
 public sealed class GyroSettings
 {
     /// <summary>The way the device is held when a level begins is neutral.</summary>

@@ -2,6 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Input;
 
+/// <summary>What is stored about the window and the picture.</summary>
 public sealed class VideoSettings
 {
     public ScreenOrientation Orientation;

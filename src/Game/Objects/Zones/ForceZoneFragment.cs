@@ -2,9 +2,10 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
+/// <summary>Offers a force zone's push to level authors.</summary>
 public sealed class ForceZoneFragment : ListedFragment
 {
-    /// <summary>Set by the template, as with the others here.</summary>
+    /// <summary>Set by the template.</summary>
     public ForceZone zone = null!;
 
     public override string Name => "forcezone";

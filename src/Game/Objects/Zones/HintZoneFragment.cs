@@ -2,6 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
+/// <summary>Offers a hint zone's text to level authors.</summary>
 public sealed class HintZoneFragment : ListedFragment
 {
     /// <summary>Without its "n", as it stands in stored levels.</summary>

@@ -2,6 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
+/// <summary>Offers a teleport's settings to level authors.</summary>
 public sealed class TeleportFragment : ListedFragment
 {
     public override string Name => "teleport";

@@ -140,7 +140,9 @@ public static class MeshSplitter
         var faces = new List<Vector3[]>();
         for (var i = 0; i < triangles.Length; i += 3)
         {
-            var (a, b, c) = (triangles[i], triangles[i + 1], triangles[i + 2]);
+            var a = triangles[i];
+            var b = triangles[i + 1];
+            var c = triangles[i + 2];
             faces.Add([top[a], top[b], top[c]]);
             faces.Add([bottom[a], bottom[c], bottom[b]]);
         }

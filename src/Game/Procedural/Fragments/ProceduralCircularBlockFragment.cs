@@ -1,5 +1,6 @@
 namespace Rollendra.Game.Procedural;
 
+/// <summary>Offers the settings of a disc to level authors.</summary>
 public sealed class ProceduralCircularBlockFragment : PieceFragment<ProceduralCircularBlock>
 {
     public override string Name => "circularblock";

@@ -1,5 +1,6 @@
 namespace Rollendra.Game.Procedural;
 
+/// <summary>Offers the settings of a cone to level authors.</summary>
 public sealed class ProceduralConeBlockFragment : PieceFragment<ProcedularConeBlock>
 {
     public override string Name => "coneblock";

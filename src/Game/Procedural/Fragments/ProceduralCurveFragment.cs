@@ -2,6 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Procedural;
 
+/// <summary>Offers the settings of a curved ramp to level authors.</summary>
 public sealed class ProceduralCurveFragment : PieceFragment<ProceduralCurve>
 {
     public override string Name => "curveblock";

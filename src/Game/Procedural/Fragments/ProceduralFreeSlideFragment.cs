@@ -1,5 +1,6 @@
 namespace Rollendra.Game.Procedural;
 
+/// <summary>Offers the settings of a free slide to level authors.</summary>
 public sealed class ProceduralFreeSlideFragment : PieceFragment<ProceduralFreeSlide>
 {
     public override string Name => "freeslide";

@@ -1,5 +1,6 @@
 namespace Rollendra.Game.Procedural;
 
+/// <summary>Offers the settings of a rail to level authors.</summary>
 public sealed class ProceduralRailFragment : PieceFragment<ProceduralRail>
 {
     public override string Name => "railblock";

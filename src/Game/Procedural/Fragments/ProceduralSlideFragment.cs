@@ -1,5 +1,6 @@
 namespace Rollendra.Game.Procedural;
 
+/// <summary>Offers the settings of a curved slide to level authors.</summary>
 public sealed class ProceduralSlideFragment : PieceFragment<ProceduralSlide>
 {
     public override string Name => "slideblock";

@@ -1,5 +1,6 @@
 namespace Rollendra.Game.Procedural;
 
+/// <summary>Offers the settings of a straight slide to level authors.</summary>
 public sealed class ProceduralSlideStraightFragment : PieceFragment<ProceduralSlideStraight>
 {
     public override string Name => "straightslideblock";

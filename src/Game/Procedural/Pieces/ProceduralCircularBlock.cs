@@ -72,7 +72,8 @@ public sealed class ProceduralCircularBlock : ProceduralBase
     /// <summary>The two faces where the slice is cut.</summary>
     private static Mesh getInnerSides(Vector3[] top, Vector3[] bottom)
     {
-        var (a, b) = (Vector3.Distance(top[^1], top[0]), Vector3.Distance(top[^1], bottom[^1]));
+        var a = Vector3.Distance(top[^1], top[0]);
+        var b = Vector3.Distance(top[^1], bottom[^1]);
         var c = Vector3.Distance(top[0], top[1]);
         var d = Vector3.Distance(top[0], bottom[0]);
         var sides = new Mesh

@@ -35,7 +35,8 @@ public sealed class FollowAllPlayers : Component
         follow.Offset = follow.Offset.Normalized * distance;
         follow.targetPosition = middle;
         var start = Vector3.Distance(camera.Transform.Position, middle);
-        (Atmosphere.FogStart, Atmosphere.FogEnd) = (start, Atmosphere.FogEnd - Atmosphere.FogStart + start);
+        Atmosphere.FogEnd = Atmosphere.FogEnd - Atmosphere.FogStart + start;
+        Atmosphere.FogStart = start;
     }
 
     /// <summary>How far apart the outermost places lie along a direction of the picture.</summary>

@@ -108,7 +108,8 @@ public sealed class ReplaySystem : Component
         while (replayIndex < replay.Count - 1 && cumulativeTime > replay[replayIndex].Time) replayIndex++;
         while (replayIndex > 0 && cumulativeTime <= replay[replayIndex - 1].Time) replayIndex--;
 
-        var (before, after) = (replay[Math.Max(replayIndex - 1, 0)], replay[replayIndex]);
+        var before = replay[Math.Max(replayIndex - 1, 0)];
+        var after = replay[replayIndex];
         var part = after.Time > before.Time ? (float)((cumulativeTime - before.Time) / (after.Time - before.Time)) : 1;
         foreach (var (ball, place) in playerInstances) Show(ball, before.States[place], after.States[place], Math.Clamp(part, 0, 1));
     }

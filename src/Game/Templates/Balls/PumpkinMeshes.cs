@@ -91,7 +91,8 @@ internal static class PumpkinMeshes
         for (var column = 0; column < columns; column++)
             for (var row = 0; row < rows; row++)
             {
-                var (a, b) = (column * (rows + 1) + row, (column + 1) * (rows + 1) + row);
+                var a = column * (rows + 1) + row;
+                var b = (column + 1) * (rows + 1) + row;
                 triangles.AddRange([a, b + 1, a + 1, a, b, b + 1]);
             }
 

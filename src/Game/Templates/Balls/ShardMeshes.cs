@@ -52,7 +52,8 @@ internal static class ShardMeshes
         for (var i = 0; i < outline.Count; i++)
         {
             var (from, to) = (outline[i], outline[(i + 1) % outline.Count]);
-            var (start, end) = (Vector3.Dot(from, inwards), Vector3.Dot(to, inwards));
+            var start = Vector3.Dot(from, inwards);
+            var end = Vector3.Dot(to, inwards);
             if (start >= 0) kept.Add(from);
             if (start >= 0 != end >= 0) kept.Add(from + (to - from) * (start / (start - end)));
         }

@@ -13,7 +13,9 @@ internal sealed class BoxForm(Vector3 half) : Form(-half, half)
     public override bool Ray(Vector3 from, Vector3 way, float most, out float part, out Vector3 normal)
     {
         (part, normal) = (0, default);
-        var (enter, leave, side) = (float.NegativeInfinity, float.PositiveInfinity, 0);
+        var enter = float.NegativeInfinity;
+        var leave = float.PositiveInfinity;
+        var side = 0;
         for (var axis = 0; axis < 3; axis++)
         {
             if (way[axis] == 0)

@@ -69,7 +69,10 @@ internal static class Hull
 
     private static List<Side> Begin(Vector3[] points, int[] start)
     {
-        var (a, b, c, d) = (start[0], start[1], start[2], start[3]);
+        var a = start[0];
+        var b = start[1];
+        var c = start[2];
+        var d = start[3];
         if (Make(points, a, b, c) is var ground && Vector3.Dot(points[d], ground.Normal) > ground.Height) (b, c) = (c, b);
         return [Make(points, a, b, c), Make(points, a, c, d), Make(points, c, b, d), Make(points, b, a, d)];
     }

@@ -10,7 +10,9 @@ internal static class MassOf
     /// <param name="inertia">About the mass centre, for a mass of 1.</param>
     public static void Parts(List<Part> parts, out Vector3 center, out JSymmetricMatrix inertia)
     {
-        var (volume, weighted, sum) = (0f, Vector3.Zero, JSymmetricMatrix.Zero);
+        var volume = 0f;
+        var weighted = Vector3.Zero;
+        var sum = JSymmetricMatrix.Zero;
         foreach (var part in parts)
         {
             if (part.Solid.IsTrigger) continue;

@@ -49,7 +49,9 @@ internal sealed class MeshForm : Form
         Count = 0;
         for (var i = 0; i + 2 < corners.Length; i += 3)
         {
-            var (a, b, c) = (corners[i], corners[i + 1], corners[i + 2]);
+            var a = corners[i];
+            var b = corners[i + 1];
+            var c = corners[i + 2];
             var normal = Vector3.Cross(b - a, c - a);
             var length = normal.Length();
             var longest = MathF.Max(Vector3.Distance(a, b), MathF.Max(Vector3.Distance(b, c), Vector3.Distance(c, a)));
@@ -76,7 +78,8 @@ internal sealed class MeshForm : Form
 
     private void Build(Vector3[] centers, int from, int to, int depth)
     {
-        var (min, max) = (new Vector3(float.PositiveInfinity), new Vector3(float.NegativeInfinity));
+        var min = new Vector3(float.PositiveInfinity);
+        var max = new Vector3(float.NegativeInfinity);
         var (least, most) = (min, max);
         for (var i = from; i < to; i++)
         {

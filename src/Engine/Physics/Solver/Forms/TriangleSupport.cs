@@ -11,7 +11,9 @@ internal readonly struct TriangleSupport(in MeshForm.Triangle triangle) : ISuppo
 
     public void SupportMap(in JVector direction, out JVector result)
     {
-        var (onA, onB, onC) = (Vector3.Dot(a, direction), Vector3.Dot(b, direction), Vector3.Dot(c, direction));
+        var onA = Vector3.Dot(a, direction);
+        var onB = Vector3.Dot(b, direction);
+        var onC = Vector3.Dot(c, direction);
         result = onA >= onB && onA >= onC ? a : onB >= onC ? b : c;
     }
 

@@ -106,7 +106,8 @@ public static partial class VectorExtensions
     {
         if (source.Count == 1) return source[0];
         var last = (float)(source.Count - 1);
-        var (before, after) = ((int)MathF.Floor(last * t), (int)MathF.Ceiling(last * t));
+        var before = (int)MathF.Floor(last * t);
+        var after = (int)MathF.Ceiling(last * t);
         return Vector3.Lerp(source[before], source[after], (t - before / last) * last);
     }
 }
