@@ -1,9 +1,7 @@
 using System.Diagnostics;
-using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
-using Rollendra.Engine.Ui;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;

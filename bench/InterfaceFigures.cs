@@ -6,7 +6,6 @@ using Rollendra.Game.Scripting;
 using Rollendra.Game.Tests.Scripting;
 using Rollendra.Game.Ui;
 using Rollendra.Tools.Galleries;
-using SDL;
 using Silk.NET.OpenGL;
 using static Rollendra.Game.Ui.Widgets;
 

@@ -2,7 +2,6 @@ using System.Diagnostics;
 using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Scene;
-using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Input;

@@ -9,7 +9,6 @@ using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scenes;
 using Rollendra.Game.Shell;
-using Rollendra.Game.Templates;
 
 namespace Rollendra.Bench;
 

@@ -1,7 +1,5 @@
-using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
-using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Race;

@@ -3,7 +3,6 @@ using Rollendra.Engine.App;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Editor;
-using Rollendra.Game.Race;
 using Rollendra.Game.Tests.Limits;
 
 namespace Rollendra.Bench;

@@ -1,6 +1,4 @@
-using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
-using SDL;
 
 namespace Rollendra.Engine.Input;
 

@@ -1,7 +1,3 @@
-using Rollendra.Engine.App;
-using Rollendra.Engine.Maths;
-using SDL;
-
 namespace Rollendra.Engine.Input;
 
 /// <summary>What a finger did in this frame.</summary>

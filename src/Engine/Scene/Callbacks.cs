@@ -1,5 +1,3 @@
-using System.Reflection;
-
 namespace Rollendra.Engine.Scene;
 
 /// <summary>Which callbacks a component class really has, so that the others are never called.</summary>

@@ -1,5 +1,3 @@
-using Rollendra.Engine.App;
-
 namespace Rollendra.Engine.Scene;
 
 /// <summary>A handle on something that waits, good for ending it early.</summary>

@@ -1,5 +1,3 @@
-using Rollendra.Engine.App;
-
 namespace Rollendra.Engine.Scene;
 
 /// <summary>One waiting routine or call; used again for another when it is over.</summary>

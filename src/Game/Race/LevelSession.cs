@@ -1,5 +1,3 @@
-using Rollendra.Game.Data;
-
 namespace Rollendra.Game.Race;
 
 /// <summary>Where the player is, for the whole run and across all scenes.</summary>

@@ -1,4 +1,3 @@
-using Rollendra.Engine.App;
 using Xunit;
 
 namespace Rollendra.Engine.Tests.Graphics;

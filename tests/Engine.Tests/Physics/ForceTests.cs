@@ -1,4 +1,3 @@
-using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Xunit;

@@ -1,10 +1,8 @@
-using Rollendra.Engine.App;
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
-using Rollendra.Game.Core;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Tests.Blocks;
 using Rollendra.Game.Tests.Core;

@@ -1,4 +1,3 @@
-using Rollendra.Engine.App;
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;

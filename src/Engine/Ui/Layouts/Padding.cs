@@ -1,6 +1,3 @@
-using Rollendra.Engine.Maths;
-using Rollendra.Engine.Scene;
-
 namespace Rollendra.Engine.Ui;
 
 /// <summary>Room that is left free at the edges.</summary>

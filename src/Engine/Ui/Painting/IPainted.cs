@@ -1,6 +1,3 @@
-using Rollendra.Engine.Maths;
-using SkiaSharp;
-
 namespace Rollendra.Engine.Ui;
 
 /// <summary>Something that has a say in what a canvas looks like.</summary>

@@ -1,4 +1,3 @@
-using Rollendra.Engine.Graphics;
 using JObject = Newtonsoft.Json.Linq.JObject;
 
 namespace Rollendra.Game.Blocks;

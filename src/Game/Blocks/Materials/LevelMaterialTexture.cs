@@ -1,5 +1,4 @@
 using Rollendra.Engine.Graphics;
-using JObject = Newtonsoft.Json.Linq.JObject;
 
 namespace Rollendra.Game.Blocks;
 

@@ -1,6 +1,3 @@
-using Rollendra.Engine.Audio;
-using Rollendra.Engine.Graphics;
-
 namespace Rollendra.Game.Blocks;
 
 /// <summary>Something that has resources of its own: materials, textures, scripts and sounds.</summary>

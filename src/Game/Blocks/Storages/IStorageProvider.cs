@@ -1,6 +1,3 @@
-using Rollendra.Engine.Audio;
-using Rollendra.Engine.Graphics;
-
 namespace Rollendra.Game.Blocks;
 
 /// <summary>Something that lives in a folder of a storage.</summary>

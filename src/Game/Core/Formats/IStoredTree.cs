@@ -1,5 +1,3 @@
-using Newtonsoft.Json;
-
 namespace Rollendra.Game.Core;
 
 /// <summary>A node of a tree, whatever its items are.</summary>

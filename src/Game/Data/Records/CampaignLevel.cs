@@ -1,5 +1,4 @@
 using Newtonsoft.Json;
-using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
 

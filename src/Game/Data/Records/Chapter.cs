@@ -1,6 +1,3 @@
-using Newtonsoft.Json;
-using Rollendra.Game.Blocks;
-
 namespace Rollendra.Game.Data;
 
 /// <summary>A named run of levels in a campaign.</summary>

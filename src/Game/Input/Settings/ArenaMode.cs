@@ -1,8 +1,3 @@
-using System.Runtime.Serialization;
-using Newtonsoft.Json;
-using Rollendra.Game.Data;
-using Rollendra.Game.Race;
-
 namespace Rollendra.Game.Input;
 
 /// <summary>What earns the points of an arena: hitting others, or staying on the ground longest.</summary>

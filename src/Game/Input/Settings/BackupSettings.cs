@@ -1,5 +1,3 @@
-using Rollendra.Engine.Input;
-
 namespace Rollendra.Game.Input;
 
 /// <summary>How often the editor makes backups of the open level.</summary>

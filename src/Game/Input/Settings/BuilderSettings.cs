@@ -1,5 +1,3 @@
-using Rollendra.Engine.Input;
-
 namespace Rollendra.Game.Input;
 
 /// <summary>What the level editor remembers.</summary>

@@ -1,7 +1,3 @@
-using Newtonsoft.Json;
-using Rollendra.Engine.Input;
-using Rollendra.Game.Data;
-
 namespace Rollendra.Game.Input;
 
 /// <summary>How tilting the device steers.</summary>

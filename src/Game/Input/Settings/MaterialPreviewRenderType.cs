@@ -1,5 +1,3 @@
-using Rollendra.Engine.Input;
-
 namespace Rollendra.Game.Input;
 
 /// <summary>The shape on which the editor shows a material.</summary>

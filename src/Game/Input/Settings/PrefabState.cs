@@ -1,5 +1,3 @@
-using Rollendra.Engine.Input;
-
 namespace Rollendra.Game.Input;
 
 /// <summary>Where an author wants a block in the palette.</summary>

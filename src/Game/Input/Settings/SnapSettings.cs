@@ -1,5 +1,3 @@
-using Rollendra.Engine.Input;
-
 namespace Rollendra.Game.Input;
 
 /// <summary>Steps to which edited blocks snap; the rotation's in degrees.</summary>

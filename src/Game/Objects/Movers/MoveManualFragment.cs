@@ -1,5 +1,3 @@
-using Rollendra.Game.Blocks;
-
 namespace Rollendra.Game.Objects;
 
 /// <summary>Offers the settings of <see cref="MoveManual"/> to level authors.</summary>

@@ -1,5 +1,3 @@
-using Rollendra.Game.Blocks;
-
 namespace Rollendra.Game.Objects;
 
 /// <summary>Offers level authors a block that turns by itself.</summary>

@@ -1,7 +1,3 @@
-using Rollendra.Engine.Graphics;
-using Rollendra.Engine.Physics;
-using Rollendra.Engine.Tweens;
-
 namespace Rollendra.Game.Objects;
 
 /// <summary>Where a moved block should be: several tweens, one for each axis, write to it.</summary>

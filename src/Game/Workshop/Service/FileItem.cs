@@ -1,5 +1,3 @@
-using Rollendra.Game.Data;
-
 namespace Rollendra.Game.Workshop;
 
 /// <summary>One file of a workshop item.</summary>
