@@ -53,9 +53,8 @@ public sealed partial class CampaignProgressManager
     public (MedalType Medal, float Time) GetNextLevelAndTime(float time, string levelName)
     {
         var next = Rank(GetBestMedal(levelName)) + 1;
-        return next < Rank(MedalType.Special) && GetLevel(levelName)?.LevelTimes?.MedalTimes is { } times && times.ElementAtOrDefault(next) > 0
-            ? (MedalTypes[next], times[next] - time)
-            : (MedalType.None, 0);
+        var needed = GetLevel(levelName)?.LevelTimes?.MedalTimes.ElementAtOrDefault(next) ?? 0;
+        return next < Rank(MedalType.Special) && needed > 0 ? (MedalTypes[next], needed - time) : (MedalType.None, 0);
     }
 
     /// <summary>
