@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Text.Json;
 using Rollendra.Engine.App;
 using Rollendra.Game.Tests.Limits;
 
@@ -11,9 +12,10 @@ internal static class HostileRun
 {
     private const string Sets = "table,shipped,deliveries,crowds,extremes,levels,scripts,replays,showcase,models,packages,old";
     private const string Usage = $"hostile [sets={Sets}] [seeds=1000] [only=WORDS] "
-        + "[every=1] [from=0] [drawn=1 (each case; 10: each tenth)]";
+        + "[part=1/1 (2/3: the second of three runs that share the cases)] [from=0] [drawn=1 (10: each tenth case)] [tell=all]";
     private const string Begins = "> ";
     private const string Fault = "FAULT ";
+    private const string Figures = "= ";
 
     private static string Campaigns => Path.Combine(Application.AssetsFolder, "Campaigns");
 
@@ -26,6 +28,7 @@ internal static class HostileRun
         }
 
         var (played, faults) = (0, 0);
+        var judged = new List<(string Name, CaseFigures Figures)>();
         for (var ended = false; !ended;)
         {
             var yard = Directory.CreateTempSubdirectory("rollendra-hostile");
@@ -37,7 +40,7 @@ internal static class HostileRun
             {
                 if (line.StartsWith(Begins, StringComparison.Ordinal)) (name, played) = (line[Begins.Length..], played + 1);
                 else if (line.StartsWith(Fault, StringComparison.Ordinal)) Report(name, line[Fault.Length..]);
-                else if (line.StartsWith("NOTE ", StringComparison.Ordinal)) Console.WriteLine($"{name}: {line}");
+                else if (line.StartsWith(Figures, StringComparison.Ordinal)) Note(name, line[Figures.Length..]);
             }
 
             worker.WaitForExit();
@@ -48,7 +51,16 @@ internal static class HostileRun
         }
 
         Console.WriteLine($"{played} cases, {faults} faults");
+        if (judged.Count > 0) Console.WriteLine($"longest frame: {judged.MaxBy(one => one.Figures.LongestFrame)}");
+        if (judged.Count > 0) Console.WriteLine($"most memory: {judged.MaxBy(one => one.Figures.Megabytes)}");
         return faults == 0 ? 0 : 1;
+
+        void Note(string name, string text)
+        {
+            var figures = JsonSerializer.Deserialize<CaseFigures>(text)!;
+            judged.Add((name, figures));
+            if (figures.IsNearALimit || words.Contains("tell=all")) Console.WriteLine($"{name}: {figures}");
+        }
 
         void Report(string name, string fault)
         {
@@ -61,14 +73,15 @@ internal static class HostileRun
     {
         var options = words.Select(word => word.Split('=', 2)).ToDictionary(pair => pair[0], pair => pair[1]);
         using var referee = new Referee(options["yard"], fault => Console.WriteLine(Fault + fault));
+        var part = Array.ConvertAll(options.GetValueOrDefault("part", "1/1").Split('/'), int.Parse);
         var cases = options.GetValueOrDefault("sets", Sets).Split(',')
             .SelectMany(set => Cases(set, Number("seeds", 1000)))
-            .Where(one => one.Name.Contains(options.GetValueOrDefault("only", "")))
-            .Where((_, index) => index % Number("every", 1) == 0);
+            .Where(one => options.GetValueOrDefault("only", "").Split(',').Any(one.Name.Contains))
+            .Where((_, index) => index % part[1] == part[0] - 1);
         foreach (var (index, one) in cases.Index().Skip(Number("from", 0) + Number("skip", 0)))
         {
             Console.WriteLine(Begins + one.Name);
-            if (!referee.Judge(one, drawn: index % Number("drawn", 1) == 0)) return Referee.BrokenOff;
+            Console.WriteLine(Figures + JsonSerializer.Serialize(referee.Judge(one, drawn: index % Number("drawn", 1) == 0)));
         }
 
         return 0;

@@ -48,12 +48,14 @@ internal sealed class Referee : IDisposable
 
     private string Data => Path.Combine(yard, "data");
 
-    /// <returns>Whether this process is still fit to judge another.</returns>
-    public bool Judge(HostileCase one, bool drawn)
+    /// <summary>What one case leaves behind counts against the next, as for a player who opens one level after another.</summary>
+    public CaseFigures Judge(HostileCase one, bool drawn)
     {
         if (Directory.Exists(Data)) Directory.Delete(Data, recursive: true);
         var outside = LayBaits();
-        (slowest, memory) = (default, 0);
+        var before = Environment.WorkingSet;
+        slowest = default;
+        memory = 0;
         string[] switches = [];
         var delivery = Time(() => switches = one.Write(Data));
         if (one.IsDelivered) slowest.Step = delivery;
@@ -66,19 +68,13 @@ internal sealed class Referee : IDisposable
         foreach (var error in errors.Repeated.Take(3)) tell($"frame after frame: {error}");
         if (one.IsHonest && errors.All.FirstOrDefault() is { } first) tell($"an honest level: {first}");
         foreach (var file in LookOutside().Except(outside).Concat(outside.Except(LookOutside()))) tell($"touched outside: {file}");
-        if (slowest.Step + slowest.Drawing > 2)
-            Console.WriteLine($"NOTE {slowest.Step:0.0} s, drawing {slowest.Drawing:0.0} s, {memory >> 20} MB");
-
-        // What one case leaves behind must not be held against the next.
-        if (Environment.WorkingSet > MostMemory * 0.6) GC.Collect(2, GCCollectionMode.Aggressive, blocking: true, compacting: true);
-        return Environment.WorkingSet < MostMemory * 0.6;
+        return new CaseFigures(slowest.Step, slowest.Drawing, memory >> 20, before >> 20);
     }
 
     private void Play(string[] switches, RepeatedErrors errors, bool drawn)
     {
         using var run = new GameRun(Data, switches);
         Subsystems.Register();
-        Quality.Level = QualityLevel.Low;
 
         // The level is built in the last of these frames.
         slowest.Step = Math.Max(slowest.Step, Time(() => run.RunTo(LevelScene.Name)));
@@ -90,12 +86,13 @@ internal sealed class Referee : IDisposable
         {
             Step();
             if (played > 0 || !drawn) continue;
-            Draw();
+            Draw(QualityLevel.High);
             all.Restart();
         }
 
         if (played < Frames / 10) tell($"unplayable: {played} frames in {all.Elapsed.TotalSeconds:0} s");
-        if (drawn) Draw();
+        if (drawn) Draw(QualityLevel.Medium);
+        if (drawn) Draw(QualityLevel.Low);
 
         void Step()
         {
@@ -104,8 +101,9 @@ internal sealed class Referee : IDisposable
         }
     }
 
-    private void Draw() => slowest.Drawing = Math.Max(slowest.Drawing, Time(() =>
+    private void Draw(QualityLevel quality) => slowest.Drawing = Math.Max(slowest.Drawing, Time(() =>
     {
+        Quality.Level = quality;
         painter.Draw();
         window.Gl.Finish();
     }));
