@@ -5,28 +5,12 @@ using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using Rollendra.Game.Race;
 using Rollendra.Game.Tests.Limits;
-using Rollendra.Game.Tests.Scripting;
 
 namespace Rollendra.Bench;
 
 /// <summary>Sound files with a few things changed by chance; the same seed makes the same changes.</summary>
 internal static class Mutations
 {
-    private static readonly string[] scripts =
-    [
-        """
-        frame:update block:currentgameobject chance:random speed:@float=0.1 part:multiply wave:sin place:newvector3 sum:add
-        move:setlocalposition turn:setlocalrotationy frame>move>turn block.gameObject>move.transform block.gameObject>turn.transform
-        chance.random>part.a speed.value>part.b part.result>wave.t wave.result>place.y place.result>move.position
-        chance.random>sum.a speed.value>sum.b sum.result>turn.rotation
-        """,
-        """
-        frame:update block:currentgameobject a:float=2 b:float=3 part:multiply size:newvector3 grow:setlocalscale frame>grow
-        a.value>part.a b.value>part.b part.result>size.x part.result>size.y a.value>size.z size.result>grow.scale
-        block.gameObject>grow.transform
-        """,
-    ];
-
     private const string OldGroups = """
         'BlockGroups':{'root':{'Children':[{'Item':{'Name':'Placed','ID':'Wall','Group':true}},{'Item':{'ID':'Start'}}]},
         'Wall':{'Children':[{'Item':{'Name':'Brick','GUID':'b1','ID':'Block','Attributes':{'Transform_3_Scale':'2, 1, 2'}}}]}}
@@ -37,6 +21,14 @@ internal static class Mutations
         "'Author':'Ada','Version':3,'MediumColor':'0x102030','Thumbnail':'cGljdHVyZQ==','Materials':[{'Name':'Floor','Texture':1,'Color':'0x123456'}]",
         "'Version':'1.3.0','RngSeed':7,'Materials':[{'Name':'Glass','Color':'0x11223380','Texture':'a.png','Emission':true}]",
         "'Version':'1.4.1','ThemePath':'a.ogg','UiColor':'0x102030FF','Effects':{'fog_0_enabled':'True'}",
+    ];
+
+    /// <summary>Names and addresses that lead out of the item's folder, and lists of other things than were asked for.</summary>
+    private static readonly (string Old, string Odd)[] oddReplies =
+    [
+        ("Tower", "../../../bait.json"), ("Tower", ".."), ("Tower", "Theirs"), ("Tower", "Misc"), ("Tower", "a\\u0000"),
+        ("/1/", "/1/../../../../bait.json/../"), ("/1/", "/1/%2e%2e/%2e%2e/%2e%2e/"), ("http://", "file://"),
+        ("[{", "[null,{"), ("[\"a\"", "[null"), ("[{", "[[[{"),
     ];
 
     /// <summary>The tests' levels: one for each kind of object, with models, sounds and scripts.</summary>
@@ -104,14 +96,36 @@ internal static class Mutations
         using var host = new HeadlessHost();
         var dice = new Random(seed);
         var level = new HostileLevel();
+        level.With(RandomScript.Sound, File.ReadAllBytes(Path.Combine(Showcase, "Scripts", RandomScript.Sound)));
+        var written = Directory.GetFiles(Path.Combine(Showcase, "Scripts", "scripts")).Order(StringComparer.Ordinal).ToArray();
         for (var i = 0; i < 8; i++)
         {
-            level.With($"scripts/s{i}.json", Mutate(Sketch.File(Pick(scripts, dice)), dice.Next(1, 4), dice));
-            level.Add("Block", $"scriptgraph_0_graph=s{i}");
+            var script = i < 2 ? File.ReadAllText(Pick(written, dice)) : new RandomScript(dice).Write(seed * 6 + i - 2);
+            level.With($"scripts/s{i}.json", Mutate(script, i < 4 ? dice.Next(1, 4) : 0, dice));
+
+            // The volumes lie round the ball, so that the contact triggers fire.
+            if (i % 2 == 0) level.Add("Block", $"scriptgraph_0_graph=s{i}", $"transform_0_position={i - 4},1,3");
+            else level.Add("Trigger", $"scriptgraph_0_graph=s{i}", "transform_0_position=-1,2,1", "transform_0_scale=4,4,4");
         }
 
         return level;
     });
+
+    /// <summary>Lists are changed most of the time, an item's files now and then.</summary>
+    public static byte[] OfReply(string request, byte[] body, int seed)
+    {
+        var dice = new Random(seed * 1000 + request.Split('?')[0].Sum(letter => letter) % 1000);
+        var isList = request.StartsWith("/api", StringComparison.Ordinal);
+        if (body.Length == 0 || dice.Next(4) < (isList ? 1 : 3)) return body;
+        if (body[0] is not ((byte)'[' or (byte)'{') || dice.Next(6) == 0) return Damage(body, dice);
+        if (isList && dice.Next(5) == 0)
+        {
+            var (old, odd) = Pick(oddReplies, dice);
+            return Encoding.UTF8.GetBytes(Encoding.UTF8.GetString(body).Replace(old, odd));
+        }
+
+        return Encoding.UTF8.GetBytes(Mutate(Encoding.UTF8.GetString(body), dice.Next(1, 4), dice));
+    }
 
     public static HostileCase OfReplay(int seed) => new($"replay {seed}", data =>
     {

@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Scene;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scenes;
 using Rollendra.Game.Tests.Limits;
@@ -60,7 +61,7 @@ internal sealed class Referee : IDisposable
         var delivery = Time(() => switches = one.Write(Data));
         if (one.IsDelivered) slowest.Step = delivery;
         using var errors = new RepeatedErrors();
-        Play(switches, errors, drawn);
+        Play(switches, errors, drawn, one.Visit);
 
         if (Math.Max(slowest.Step, slowest.Drawing) > LongestFrame)
             tell($"slow frame: {slowest.Step:0.0} s, drawing {slowest.Drawing:0.0} s");
@@ -71,7 +72,7 @@ internal sealed class Referee : IDisposable
         return new CaseFigures(slowest.Step, slowest.Drawing, memory >> 20, before >> 20);
     }
 
-    private void Play(string[] switches, RepeatedErrors errors, bool drawn)
+    private void Play(string[] switches, RepeatedErrors errors, bool drawn, Action<string, Action>? visit)
     {
         using var run = new GameRun(Data, switches);
         Subsystems.Register();
@@ -79,6 +80,7 @@ internal sealed class Referee : IDisposable
         // The level is built in the last of these frames.
         slowest.Step = Math.Max(slowest.Step, Time(() => run.RunTo(LevelScene.Name)));
         for (var i = 0; i < Frames && GameManager.Instance is not { Loaded: true }; i++) Step();
+        visit?.Invoke(Data, Step);
 
         var all = Stopwatch.StartNew();
         var played = 0;
@@ -87,12 +89,19 @@ internal sealed class Referee : IDisposable
             Step();
             if (played > 0 || !drawn) continue;
             Draw(QualityLevel.High);
+
+            // A window would go on drawing while a huge stage is gathered.
+            Background.Finish();
+            Draw(QualityLevel.High);
             all.Restart();
         }
 
         if (played < Frames / 10) tell($"unplayable: {played} frames in {all.Elapsed.TotalSeconds:0} s");
         if (drawn) Draw(QualityLevel.Medium);
         if (drawn) Draw(QualityLevel.Low);
+
+        // Leaving the level is a frame too.
+        slowest.Step = Math.Max(slowest.Step, Time(() => SceneManager.Unload(SceneManager.Active)));
 
         void Step()
         {

@@ -33,6 +33,9 @@ public sealed class Server : IDisposable
     /// <summary>How every request is answered that has no trouble of its own.</summary>
     public Trouble Trouble { get; set; }
 
+    /// <summary>Gets each request with the body of its answer, and gives what is sent in its place.</summary>
+    public Func<string, byte[], byte[]> Tamper { get; set; } = (_, body) => body;
+
     public void Dispose()
     {
         ending.Cancel();
@@ -70,7 +73,11 @@ public sealed class Server : IDisposable
         {
             var context = await listener.GetContextAsync();
             Requests.Enqueue(context.Request.RawUrl!);
-            _ = Task.Run(() => Answer(context.Request.RawUrl!).Send(context.Response, ending.Token));
+            _ = Task.Run(() =>
+            {
+                var reply = Answer(context.Request.RawUrl!);
+                return (reply with { Body = Tamper(context.Request.RawUrl!, reply.Body) }).Send(context.Response, ending.Token);
+            });
         }
     }
 

@@ -13,8 +13,8 @@ public sealed class Mesh : EngineObject
     private Vector3[] normals = [];
     private Vector2[] uv = [];
     private readonly List<int[]> subMeshes = [[]];
-    private float layers;
-    private int layersVersion;
+    private double area;
+    private int areaVersion;
 
     public Mesh(string name = "") => Name = name;
 
@@ -66,14 +66,14 @@ public sealed class Mesh : EngineObject
 
     public int TriangleCount => subMeshes.Sum(static corners => corners.Length / 3);
 
-    /// <summary>See <see cref="Overdraw.Layers"/>.</summary>
-    internal float Layers
+    /// <summary>Of all triangles; see <see cref="Overdraw.Area"/>.</summary>
+    internal double Area
     {
         get
         {
-            if (layersVersion != Version) layers = CountLayers();
-            layersVersion = Version;
-            return layers;
+            if (areaVersion != Version) area = SumAreas();
+            areaVersion = Version;
+            return area;
         }
     }
 
@@ -127,14 +127,14 @@ public sealed class Mesh : EngineObject
         Normals = sums;
     }
 
-    private float CountLayers()
+    private double SumAreas()
     {
-        var area = 0.0;
+        var sum = 0.0;
         foreach (var part in subMeshes)
             for (var i = 0; i + 2 < part.Length; i += 3)
                 if ((uint)Math.Max(part[i], Math.Max(part[i + 1], part[i + 2])) < vertices.Length)
-                    area += Overdraw.Area(vertices[part[i]], vertices[part[i + 1]], vertices[part[i + 2]]);
-        return Overdraw.Layers(area, Bounds.Around(vertices).Size);
+                    sum += Overdraw.Area(vertices[part[i]], vertices[part[i + 1]], vertices[part[i + 2]]);
+        return sum;
     }
 
     private void Change<T>(ref T field, T value)

@@ -11,23 +11,35 @@ internal sealed class WorldPainter : IDisposable
 
     private readonly GL gl;
     private readonly uint emptyArray;
-    private readonly CameraPainter painter;
+    private readonly ShaderLibrary shaders;
     private readonly WindowPicture window;
     private readonly FilterPass filters;
     private readonly QualityChooser chooser;
     private readonly List<Camera> order = [];
+    private CameraPainter painter;
     private DrawTarget? doubled;
 
     public WorldPainter(GL gl)
     {
         this.gl = gl;
         emptyArray = gl.GenVertexArray();
-        var shaders = new ShaderLibrary(gl);
+        shaders = new ShaderLibrary(gl);
         painter = new CameraPainter(gl, shaders, emptyArray);
         window = new WindowPicture(gl, shaders, emptyArray);
         filters = new FilterPass(gl, shaders, emptyArray);
         chooser = new QualityChooser(gl.GetStringS(StringName.Renderer) ?? "");
         Camera.RenderNow = Render;
+        Leftovers.Clearing += StartAfresh;
+    }
+
+    /// <summary>All that was kept on the graphics card goes, and comes back when it is drawn again.</summary>
+    private void StartAfresh()
+    {
+        painter.Dispose();
+        painter = new CameraPainter(gl, shaders, emptyArray);
+        order.Clear();
+        StillWorld.Requested = StillWorld.IsGathered;
+        gl.Finish();
     }
 
     public void Draw()
@@ -139,6 +151,7 @@ internal sealed class WorldPainter : IDisposable
     public void Dispose()
     {
         Camera.RenderNow = null;
+        Leftovers.Clearing -= StartAfresh;
         doubled?.Dispose();
         filters.Dispose();
         window.Dispose();

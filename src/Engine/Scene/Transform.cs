@@ -241,7 +241,11 @@ public class Transform : Component
         }
 
         var old = Parent;
-        old.children.Remove(this);
+
+        // From the end, where a level that is torn down loses its blocks.
+        var place = old.children.Count - 1;
+        while (!ReferenceEquals(old.children[place], this)) place--;
+        old.children.RemoveAt(place);
         Parent = null;
         old.TellChildrenChanged();
     }

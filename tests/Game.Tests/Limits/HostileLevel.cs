@@ -65,8 +65,15 @@ internal sealed class HostileLevel
 
     public void WriteTo(string dataFolder)
     {
-        var folder = Directory.CreateDirectory(FolderIn(dataFolder)).FullName;
-        Write("../campaign.json", new { Chapters = new[] { new { Name = "One", Levels = new[] { new { Name = "Level" } } } } });
+        WriteInto(FolderIn(dataFolder));
+        File.WriteAllText(
+            Path.Combine(FolderIn(dataFolder), "../campaign.json"), """{"Chapters":[{"Name":"One","Levels":[{"Name":"Level"}]}]}""");
+    }
+
+    /// <summary>The level's own files, without a campaign round them.</summary>
+    public void WriteInto(string folder)
+    {
+        Directory.CreateDirectory(folder);
         Write("level.json", new { Version = "1.5.0", LevelType = "Race", Effects });
         Write("block.json", new { Children = blocks.Select(block => new { Item = block }) });
         foreach (var (file, content) in files)

@@ -1,3 +1,7 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using SharpGLTF.Memory;
+using SharpGLTF.Schema2;
 using SkiaSharp;
 
 namespace Rollendra.Game.Tests.Limits;
@@ -25,6 +29,12 @@ internal static class HostileLevels
             .Add(10_000, "Block", i => [$"transform_0_position=300,0,{i % 100}", "transform_0_scale=170,170,170"]),
         ["walls before the camera"] = () => new HostileLevel().Add(10_000, "Block", i => Wall(i)),
         ["turning walls before the camera"] = () => new HostileLevel().Add(10_000, "Block", i => [.. Wall(i), "rotate_0_speed=1"]),
+        ["heap of blocks"] = () => new HostileLevel().Add(45_000, "Block", _ => ["transform_0_position=2,1,2"]),
+        ["ball in a heap of blocks"] = () => new HostileLevel()
+            .Add(45_000, "Block", _ => ["transform_0_position=-2,3,2", "transform_0_scale=5,5,5"]),
+        ["roofs above the camera"] = () => new HostileLevel().Add(10_000, "Block", i => Roof(i)),
+        ["turning roofs above the camera"] = () => new HostileLevel().Add(10_000, "Block", i => [.. Roof(i), "rotate_0_speed=1"]),
+        ["tangle with a far corner"] = () => new HostileLevel().With("a.glb", Tangle()).Add("Model", "model_0_path=a.glb"),
         ["tangled tube"] = () => new HostileLevel().Add("Tube", "tube_0_segments=250", "tube_0_subdivide=1000", "tube_0_bands=0",
             "tube_0_radius=12", "tube_0_angle=1000000"),
         ["gale"] = () => new HostileLevel().Add(3000, "Fan"),
@@ -79,6 +89,25 @@ internal static class HostileLevels
 
     private static string[] Wall(int i) =>
         [$"transform_0_position=-30,{-3 - i * 1e-3:R},30", "transform_0_scale=60,1,60", $"transform_0_rotation=1,{i % 7},0"];
+
+    private static string[] Roof(int i) => [$"transform_0_position=-60,{40 + i * 1e-3:R},60", "transform_0_scale=120,1,120"];
+
+    /// <summary>Sheets that each fill the screen, in a box that a single speck makes look almost empty.</summary>
+    private static byte[] Tangle()
+    {
+        const int sheets = 20_000;
+        var corners = Enumerable.Range(0, sheets).Select(i => -9 + i * 1e-4f)
+            .SelectMany(height => new Vector3[] { new(-60, height, -40), new(0, height, 80), new(60, height, -40) })
+            .Concat([new(900, -900, 900), new(900, -900, 901), new(901, -900, 900)]);
+        var model = ModelRoot.CreateModel();
+        var mesh = model.CreateMesh();
+        var places = model.CreateAccessor();
+        var bytes = MemoryMarshal.AsBytes<Vector3>([.. corners]).ToArray();
+        places.SetVertexData(model.UseBufferView(bytes), 0, 3 * sheets + 3, AttributeFormat.Float3);
+        mesh.CreatePrimitive().SetVertexAccessor("POSITION", places);
+        model.UseScene(0).CreateNode().Mesh = mesh;
+        return [.. model.WriteGLB()];
+    }
 
     private static HostileLevel Grids(int count, string size)
     {

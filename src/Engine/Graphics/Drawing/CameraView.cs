@@ -52,7 +52,7 @@ internal sealed class CameraView
         block.Viewport = new Vector4(Pixels.Left, Pixels.Bottom, 1f / Pixels.Width, 1f / Pixels.Height);
         block.Output = intoTexture ? new Vector4(1, 0, (float)Clock.Time, 0) : new Vector4(0, 1, (float)Clock.Time, 0);
         SetAtmosphere(camera);
-        Overdraw.Begin(this);
+        Overdraw.Begin(Frustum);
     }
 
     private float PixelSize(Camera camera) => camera.Orthographic

@@ -8,6 +8,7 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes) : IDisposable
 {
     private readonly uint instances = gl.GenBuffer();
     private readonly List<Caster> casters = [];
+    private readonly Overdraw overdraw = new();
     private InstanceData[] poses = new InstanceData[32];
 
     /// <param name="Sides">0 when its front throws the shadow, 1 for a mirrored one, 2 for both sides.</param>
@@ -17,12 +18,14 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes) : IDisposable
     public void Collect(uint mask, in Frustum map)
     {
         casters.Clear();
+        overdraw.Begin(map);
         foreach (var renderer in VisibleWorld.Renderers)
         {
             if (renderer is not MeshRenderer { OnStage: null } shown || shown.ShadowCasting == ShadowCastingMode.Off) continue;
             if ((mask & 1u << shown.SceneObject.Layer) == 0 || shown.Mesh is not { } mesh || IsSeeThrough(shown)) continue;
             var bounds = shown.Bounds;
-            if (map.Shows(bounds)) casters.Add(new Caster(meshes.Get(mesh), shown, bounds, SidesOf(shown)));
+            if (!map.Shows(bounds) || !overdraw.Allows(bounds, mesh, shown.Transform.ToWorld)) continue;
+            casters.Add(new Caster(meshes.Get(mesh), shown, bounds, SidesOf(shown)));
         }
 
         casters.Sort(static (a, b) => a.Mesh.Id != b.Mesh.Id ? a.Mesh.Id.CompareTo(b.Mesh.Id) : a.Sides.CompareTo(b.Sides));

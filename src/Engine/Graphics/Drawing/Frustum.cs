@@ -7,6 +7,8 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>The part of the world that a view shows.</summary>
 internal readonly struct Frustum(in Matrix4x4 m)
 {
+    public readonly Matrix4x4 ToClip = m;
+
     private readonly Vector4 left = Column(m, 3) + Column(m, 0);
     private readonly Vector4 right = Column(m, 3) - Column(m, 0);
     private readonly Vector4 bottom = Column(m, 3) + Column(m, 1);

@@ -30,7 +30,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
             if (shown.ShadowCasting == ShadowCastingMode.ShadowsOnly || shown.Mesh is not { } mesh) continue;
             var bounds = shown.Bounds;
             if (!view.Camera.NeverCull && !view.Frustum.Shows(bounds)) continue;
-            if (view.Overdraw.Allows(bounds, mesh.Layers)) Add(shown, mesh, bounds, view, marbles.Features);
+            if (view.Overdraw.Allows(bounds, mesh, shown.Transform.ToWorld)) Add(shown, mesh, bounds, view, marbles.Features);
         }
 
         opaque.Sort(static (a, b) => a.Group != b.Group ? a.Group.CompareTo(b.Group) : a.Depth.CompareTo(b.Depth));

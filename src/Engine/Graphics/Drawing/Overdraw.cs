@@ -1,10 +1,14 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
 using Rollendra.Engine.App;
-using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
+using Bounds = Rollendra.Engine.Maths.Bounds;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Guesses how often one view is painted over, and ends that before a frame takes seconds. Honest levels stay far below.</summary>
+/// <summary>
+/// Counts how often a view or a shadow map is painted over, and ends that before a frame takes seconds. Honest levels stay far below.
+/// </summary>
 internal sealed class Overdraw
 {
     private const float MostScreens = 400;
@@ -12,49 +16,126 @@ internal sealed class Overdraw
     /// <summary>Nothing gets more than this share of what is left, so the large things go first and the small ones stay.</summary>
     private const float LargestShare = 0.25f;
 
-    private CameraView view = null!;
-    private LoadedScene? reportedIn;
+    /// <summary>In screens. What can't cover more is judged by its area alone, all else by where its triangles are.</summary>
+    private const float Modest = 2;
+
+    /// <summary>For its length, how wide a triangle counts that is only a line: it has no area, and is traced all the same.</summary>
+    private const float Sliver = 0.005f;
+
+    /// <summary>Of many triangles only some are looked at: so many at least, and one in every so many.</summary>
+    private const int FewestSamples = 128;
+    private const int WidestStride = 16;
+
+    /// <summary>Which ones is drawn by lot at each start, so that no level can hide the others between them.</summary>
+    private static readonly int lot = Random.Shared.Next();
+
+    private static int reportedIn;
+
+    private Matrix4x4 toClip;
+    private Vector3 depthAxis;
+
+    /// <summary>The screens that a square unit covers at a depth of 1.</summary>
+    private float zoom;
     private float left;
 
-    /// <summary>Something was left out of this view.</summary>
+    /// <summary>Something was left out of this picture.</summary>
     public bool IsExceeded { get; private set; }
 
-    public void Begin(CameraView seen)
+    public void Begin(in Frustum seen)
     {
-        view = seen;
+        toClip = seen.ToClip;
+        depthAxis = Axis(3);
+        zoom = Axis(0).Length() * Axis(1).Length() / 4;
         left = MostScreens;
         IsExceeded = false;
     }
 
-    /// <param name="layers">See <see cref="Layers"/>.</param>
-    public bool Allows(in Bounds bounds, float layers)
+    /// <summary>For what fills its box once.</summary>
+    public bool Allows(in Bounds bounds)
     {
-        var gap = Vector3.Max(Vector3.Max(bounds.Min - (Vector3)view.Eye, (Vector3)view.Eye - bounds.Max), Vector3.Zero);
-        var pixel = view.Block.Eye.W * (view.Camera.Orthographic ? 1 : gap.Length);
-        var share = Surface(bounds.Size) / 4 / ((double)pixel * pixel * view.Pixels.Width * view.Pixels.Height);
-        var screens = layers * (share < 1 ? (float)share : 1);
-        var fits = screens <= left * LargestShare;
-        if (fits) left -= screens;
-        else LeaveOut(bounds);
-        return fits;
+        var size = bounds.Size;
+        var surface = 2 * ((double)size.x * size.y + (double)size.y * size.z + (double)size.z * size.x);
+        return Take(bounds, double.MinNumber(Guess(bounds, surface), 1));
     }
 
-    /// <summary>How often triangles of this area could wrap their box: 1 for a block, less for a ring, thousands for a tangle.</summary>
-    public static float Layers(double area, Vector3 size) => area > 0 ? (float)(area / Surface(size)) : 0;
-
-    public static double Area(Vector3 a, Vector3 b, Vector3 c)
+    public bool Allows(in Bounds bounds, Mesh mesh, in Matrix4x4 toWorld)
     {
-        var normal = Vector3.Cross(b - a, c - a);
-        return Math.Sqrt((double)normal.x * normal.x + (double)normal.y * normal.y + (double)normal.z * normal.z) / 2;
+        var stretch = MathF.Max(toWorld.X.LengthSquared(), MathF.Max(toWorld.Y.LengthSquared(), toWorld.Z.LengthSquared()));
+        var screens = Guess(bounds, mesh.Area * stretch);
+        if (screens <= Modest) return Take(bounds, screens);
+
+        screens = 0;
+        for (var part = 0; part < mesh.SubMeshCount; part++)
+            screens += Count<Maths.Vector3>(mesh.Vertices, mesh.GetTriangles(part), static place => place, toWorld * toClip);
+        return Take(bounds, screens);
     }
 
-    private void LeaveOut(in Bounds bounds)
+    public bool Allows(StageBatch batch, StageGeometry stage)
     {
+        var screens = Guess(batch.Bounds, batch.Area);
+        if (screens <= Modest) return Take(batch.Bounds, screens);
+
+        var corners = CollectionsMarshal.AsSpan(stage.Indices).Slice(batch.Start, batch.Count);
+        var vertices = CollectionsMarshal.AsSpan(stage.Vertices);
+        return Take(batch.Bounds, Count<SurfaceVertex>(vertices, corners, static vertex => vertex.Position, toClip));
+    }
+
+    /// <summary>What a triangle counts as.</summary>
+    public static double Area(Vector3 a, Vector3 b, Vector3 c) =>
+        Vector3.Cross(b - a, c - a).Length() / 2 + Sliver * MathF.Max((b - a).LengthSquared(), (c - a).LengthSquared());
+
+    private Vector3 Axis(int column) => new(toClip[0, column], toClip[1, column], toClip[2, column]);
+
+    /// <summary>As if all lay at the box's nearest point. A body shows a quarter of its surface.</summary>
+    private double Guess(in Bounds bounds, double area)
+    {
+        var depth = Vector3.Dot(depthAxis, bounds.center) + toClip.M44 - Vector3.Dot(Vector3.Abs(depthAxis), bounds.extents);
+        return depth > 0 ? area / 4 * zoom / depth / depth : double.PositiveInfinity;
+    }
+
+    private static double Count<T>(ReadOnlySpan<T> vertices, ReadOnlySpan<int> corners, Func<T, Vector3> place, in Matrix4x4 toClip)
+    {
+        var stride = Math.Clamp(corners.Length / 3 / FewestSamples, 1, WidestStride);
+        var dice = (uint)lot;
+        var screens = 0.0;
+        Span<Vector4> seen = stackalloc Vector4[3];
+        for (var first = 0; (first + stride) * 3 <= corners.Length; first += stride)
+        {
+            dice = dice * 1664525 + 1013904223;
+            var at = (first + (int)(dice >> 16) % stride) * 3;
+            for (var i = 0; i < 3; i++)
+                seen[i] = (uint)corners[at + i] < vertices.Length ? Vector4.Transform(place(vertices[corners[at + i]]), toClip) : default;
+            screens += Share(seen[0], seen[1], seen[2]);
+        }
+
+        // Every other triangle faces away.
+        return screens * stride / 2;
+    }
+
+    /// <summary>Of the screen, for corners in clip space.</summary>
+    private static double Share(Vector4 a, Vector4 b, Vector4 c)
+    {
+        var beyond = Vector4.Min(Beyond(a), Vector4.Min(Beyond(b), Beyond(c)));
+        if (Vector4.GreaterThanAny(beyond, Vector4.Zero) || (a.W <= 0 && b.W <= 0 && c.W <= 0)) return 0;
+        if (a.W <= 0 || b.W <= 0 || c.W <= 0) return 1;
+        return double.MinNumber(Area(OnScreen(a), OnScreen(b), OnScreen(c)) / 4, 1);
+
+        static Vector4 Beyond(Vector4 place) => new Vector4(place.X, -place.X, place.Y, -place.Y) - new Vector4(place.W);
+        static Vector3 OnScreen(Vector4 place) => new(place.X / place.W, place.Y / place.W, 0);
+    }
+
+    private bool Take(in Bounds bounds, double screens)
+    {
+        if (screens <= left * LargestShare)
+        {
+            left -= (float)screens;
+            return true;
+        }
+
         IsExceeded = true;
-        if (reportedIn != SceneManager.Active)
-            EngineLog.Warning($"Too much lies before the camera; what is at {bounds.center} is not drawn.");
-        reportedIn = SceneManager.Active;
+        if (reportedIn != SceneManager.Active.Id)
+            EngineLog.Warning($"Too much lies before the camera or a light; what is at {bounds.center} is left out there.");
+        reportedIn = SceneManager.Active.Id;
+        return false;
     }
-
-    private static double Surface(Vector3 size) => 2 * ((double)size.x * size.y + (double)size.y * size.z + (double)size.z * size.x);
 }

@@ -12,6 +12,7 @@ internal sealed class GpuStage : IDisposable
     private readonly GL gl;
     private readonly uint array, vertices, indices, nearIndices, casterArray, casterVertices, casterIndices;
     private readonly uint volume, paper, print;
+    private readonly Overdraw overdraw = new();
     private int[] nothing = new int[256];
 
     public GpuStage(GL gl, StageGeometry geometry, LightVolume light, PaperSheet sheet)
@@ -135,12 +136,14 @@ internal sealed class GpuStage : IDisposable
     public void DrawCasters(in Frustum map)
     {
         gl.BindVertexArray(casterArray);
+        overdraw.Begin(map);
         var (start, end) = (0, 0);
         foreach (var part in Geometry.Parts)
         {
             var run = part.CasterRun;
             if (run.Count == 0 || !map.Shows(part.Bounds)) continue;
-            if (run.Start < end || run.Start > end + WorthSkipping)
+            if (!overdraw.Allows(part.Bounds, part.Mesh, part.ToWorld)) continue;
+            if (run.Start < end || run.Start > end + (overdraw.IsExceeded ? 0 : WorthSkipping))
             {
                 if (end > start) Draw(start, end - start);
                 start = run.Start;

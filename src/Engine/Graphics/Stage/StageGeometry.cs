@@ -4,8 +4,8 @@ namespace Rollendra.Engine.Graphics;
 
 /// <summary>Triangles that lie near each other and are drawn together.</summary>
 /// <param name="Look">Null for everything that is of one plain colour, whichever.</param>
-/// <param name="Layers">See <see cref="Overdraw.Layers"/>.</param>
-internal sealed record StageBatch(MaterialLook? Look, int Layer, Bounds Bounds, int Start, int Count, float Layers);
+/// <param name="Area">See <see cref="Overdraw.Area"/>.</param>
+internal sealed record StageBatch(MaterialLook? Look, int Layer, Bounds Bounds, int Start, int Count, double Area);
 
 /// <summary>All that stands still, ready for the graphics card.</summary>
 internal sealed class StageGeometry
@@ -14,6 +14,9 @@ internal sealed class StageGeometry
     public List<SurfaceVertex> Vertices { get; } = [];
     public List<int> Indices { get; } = [];
     public List<StageBatch> Batches { get; } = [];
+
+    /// <summary>There was too much to work out all edges.</summary>
+    public bool IsRough { get; set; }
 
     /// <summary>Simple bodies that throw the shadows.</summary>
     public List<System.Numerics.Vector3> CasterVertices { get; } = [];

@@ -13,6 +13,12 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private const double FirstRest = 0.4;
     private const double LongestRest = 60;
 
+    /// <summary>In triangles.</summary>
+    private const int Huge = 300_000;
+    private const int PartCost = 100;
+
+    private static readonly TimeSpan patience = TimeSpan.FromSeconds(1);
+
     private readonly Dictionary<MeshRenderer, Unrest> restless = [];
     private readonly List<StagePart> changed = [];
     private readonly List<(MaterialLook Look, string Features, bool IsPlain)> looks = [];
@@ -23,7 +29,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private (LightVolume? Light, PaperSheet? Sheet) last;
     private double quietSince;
     private int knownRenderers;
-    private bool stale, hasGaps;
+    private bool stale, hasGaps, wasRough;
 
     /// <summary>Things that keep moving must rest longer each time before they count as standing.</summary>
     /// <param name="Pose">The transform's version when it was last looked at.</param>
@@ -60,13 +66,28 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
             restless.Clear();
             work = null;
             hasGaps = false;
-            Install(Build(Collect(), SunDirection(), last, Atmosphere.Print));
+            GatherFirst();
             return;
         }
 
         FindChanges();
         if (work is { IsCompleted: true }) FinishWork();
         else if (work == null && stale && Clock.RealTime - quietSince > FirstRest) Renew();
+    }
+
+    /// <summary>A huge stage gets only so long; its things are drawn for themselves until it is ready.</summary>
+    private void GatherFirst()
+    {
+        var parts = Collect();
+        if (parts.Sum(part => (long)part.Mesh.TriangleCount + PartCost) < Huge)
+        {
+            Install(Build(parts, SunDirection(), last, Atmosphere.Print));
+            return;
+        }
+
+        Drop();
+        BeginWork(parts);
+        if (Task.WaitAny([work!], patience) == 0) FinishWork();
     }
 
     /// <summary>Takes out what is no longer as it was gathered.</summary>
@@ -113,7 +134,11 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
             return;
 
         hasGaps = false;
-        var parts = Collect();
+        BeginWork(Collect());
+    }
+
+    private void BeginWork(List<StagePart> parts)
+    {
         var (sun, before, print) = (SunDirection(), last, Atmosphere.Print);
         workParts = parts;
         work = Background.Run(() => Build(parts, sun, before, print));
@@ -203,6 +228,8 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     {
         Drop();
         if (made.Geometry.Parts.Count == 0) return;
+        if (made.Geometry.IsRough && !wasRough) EngineLog.Warning("Too much lies close together; some edges are drawn plainly.");
+        wasRough = made.Geometry.IsRough;
         last = (made.Light, made.Sheet);
         Stage = new GpuStage(gl, made.Geometry, made.Light, made.Sheet);
         foreach (var part in made.Geometry.Parts) part.Renderer.OnStage = part;

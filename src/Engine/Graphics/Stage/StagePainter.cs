@@ -16,7 +16,7 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
         shown.Clear();
         if (stage == null) return;
         foreach (var batch in stage.Geometry.Batches)
-            if (Shows(view, batch) && view.Overdraw.Allows(batch.Bounds, batch.Layers)) shown.Add(batch);
+            if (Shows(view, batch) && view.Overdraw.Allows(batch, stage.Geometry)) shown.Add(batch);
     }
 
     public void Draw(GpuStage stage, CameraView view, SurfaceFeatures features, MarblePainter marbles)

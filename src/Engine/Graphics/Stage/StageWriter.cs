@@ -51,6 +51,7 @@ internal sealed class StageWriter
         var writer = new StageWriter(geometry, field);
         foreach (var part in parts.OrderBy(part => Vector3.Dot(part.Bounds.center, UsualView))) writer.Add(part);
         writer.Join();
+        geometry.IsRough = field.Work.IsUsedUp || writer.edgeCutting.IsUsedUp;
         return geometry;
     }
 
@@ -187,8 +188,7 @@ internal sealed class StageWriter
         {
             var start = geometry.Indices.Count;
             geometry.Indices.AddRange(bucket.Indices);
-            var layers = Overdraw.Layers(bucket.Area, bucket.Bounds.Size);
-            geometry.Batches.Add(new StageBatch(key.Look, key.Layer, bucket.Bounds, start, bucket.Indices.Count, layers));
+            geometry.Batches.Add(new StageBatch(key.Look, key.Layer, bucket.Bounds, start, bucket.Indices.Count, bucket.Area));
             for (var i = 0; i < bucket.Runs.Count; i++)
             {
                 var (owner, from, _) = bucket.Runs[i];

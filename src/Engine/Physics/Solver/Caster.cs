@@ -1,19 +1,17 @@
 using System.Numerics;
-using Jitter2.Collision;
 using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>Looks along lines, moves spheres through the world and asks what is at a place.</summary>
-internal sealed class Caster(DynamicTree solids, DynamicTree triggers)
+internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
 {
     /// <summary>A wall that the sphere leans on at the start must not be found instead of the floor below.</summary>
     private const float StartSkin = 0.01f;
 
     private readonly List<Solid> near = [];
     private readonly List<int> triangles = [];
-    private DynamicTree.RayCastFilterPre? onLayers;
-    private DynamicTree.RayCastFilterPre? onGround;
+    private Predicate<Solid>? onLayers;
     private uint layers;
 
     /// <param name="ahead">Of length 1.</param>
@@ -25,26 +23,23 @@ internal sealed class Caster(DynamicTree solids, DynamicTree triggers)
         return withTriggers && Ray(triggers, from, ahead, ref distance, ref hit) || found;
     }
 
-    private bool Ray(DynamicTree tree, Vector3 from, Vector3 ahead, ref float distance, ref CastHit hit)
+    private bool Ray(SolidIndex tree, Vector3 from, Vector3 ahead, ref float distance, ref CastHit hit)
     {
-        onLayers ??= IsOnLayers;
-        if (!tree.RayCast(from, ahead, distance, onLayers, null, out var proxy, out var normal, out var way)) return false;
+        onLayers ??= solid => IsOn(solid, layers);
+        if (tree.Ray(from, ahead, onLayers, ref distance, out var normal) is not { } first) return false;
 
-        distance = way;
-        hit = new CastHit(((Solid)proxy!).Owner, from + ahead * way, (Vector3)normal, way);
+        hit = new CastHit(first.Owner, from + ahead * distance, normal, distance);
         return true;
     }
 
     /// <summary>Whether ground lies between two places.</summary>
     public bool Ground(Vector3 from, Vector3 to, out Vector3 point, out Vector3 normal)
     {
-        onGround ??= proxy => (Solid)proxy is { Body: null, Touchable: true };
-        var found = solids.RayCast(from, to - from, 1, onGround, null, out _, out var side, out var part);
-        (point, normal) = (Vector3.Lerp(from, to, part), side);
-        return found;
+        var part = 1f;
+        var found = solids.Ray(from, to - from, static solid => solid is { Body: null, Touchable: true }, ref part, out normal);
+        point = Vector3.Lerp(from, to, part);
+        return found != null;
     }
-
-    private bool IsOnLayers(IDynamicTreeProxy proxy) => IsOn((Solid)proxy, layers);
 
     private static bool IsOn(Solid solid, uint layers) => (layers & 1u << solid.Layer) != 0;
 
@@ -93,9 +88,8 @@ internal sealed class Caster(DynamicTree solids, DynamicTree triggers)
     private void Search(JBoundingBox box, uint layers, bool withTriggers)
     {
         near.Clear();
-        var sink = new SolidSink(near);
-        solids.Query(ref sink, box);
-        if (withTriggers) triggers.Query(ref sink, box);
+        solids.Find(box, near);
+        if (withTriggers) triggers.Find(box, near);
         for (var i = near.Count - 1; i >= 0; i--)
             if (!IsOn(near[i], layers)) near.RemoveAt(i);
     }

@@ -12,7 +12,7 @@ namespace Rollendra.Engine.Physics.Solver;
 /// Finds what crates and shards touch and hands it to the library, which solves it. Contacts with hidden edges are left out: a crate
 /// that lies a hair deep in the floor would stop at the side of the next block.
 /// </summary>
-internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touches, List<LooseBody> bodies)
+internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touches, List<LooseBody> bodies)
 {
     /// <summary>Slower than this things stick as long as they can.</summary>
     private const float Slipping = 0.1f;
@@ -82,8 +82,7 @@ internal sealed class LooseContacts(World world, DynamicTree tree, TouchLog touc
         if (work > MostWork) return;
         near.Clear();
         found.Clear();
-        var sink = new SolidSink(near);
-        tree.Query(ref sink, solid.ExactBox);
+        tree.Find(solid.ExactBox, near);
         work += near.Count / NeighboursOfATest;
         foreach (var other in near)
         {

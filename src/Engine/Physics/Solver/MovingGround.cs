@@ -1,12 +1,11 @@
 using System.Numerics;
 using Jitter2;
-using Jitter2.Collision;
 using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>All ground that is on its way somewhere in the current step.</summary>
-internal sealed class MovingGround(World world, DynamicTree tree)
+internal sealed class MovingGround(World world, SolidIndex tree)
 {
     private readonly List<GroundMotion> underway = [];
 

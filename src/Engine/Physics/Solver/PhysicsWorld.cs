@@ -1,6 +1,5 @@
 using System.Numerics;
 using Jitter2;
-using Jitter2.Collision;
 using Jitter2.Dynamics.Constraints;
 using Jitter2.LinearMath;
 
@@ -19,8 +18,8 @@ internal sealed class PhysicsWorld : IDisposable
     private const int MostInnerSteps = 64;
 
     private readonly World world = new() { Gravity = JVector.Zero };
-    private readonly DynamicTree solids = new((_, _) => false);
-    private readonly DynamicTree triggers = new((_, _) => false);
+    private readonly SolidIndex solids = new();
+    private readonly SolidIndex triggers = new();
     private readonly ContactFinder finder;
     private readonly LooseContacts looseContacts;
     private readonly PressureMemory[] memories = [new(), new()];
@@ -46,14 +45,14 @@ internal sealed class PhysicsWorld : IDisposable
 
     public Caster Casts { get; }
 
-    private DynamicTree TreeOf(Solid solid) => solid.IsTrigger ? triggers : solids;
+    private SolidIndex TreeOf(Solid solid) => solid.IsTrigger ? triggers : solids;
 
     public Solid Add(Collider owner, Form form, bool isTrigger, Vector3 position, Quaternion orientation)
     {
         var solid = new Solid(++lastId, owner, form) { IsTrigger = isTrigger };
         solid.SetPose(position, orientation);
         solid.CoverExactly();
-        TreeOf(solid).AddProxy(solid, false);
+        TreeOf(solid).Add(solid);
         NoteChange(solid);
         return solid;
     }
@@ -62,7 +61,7 @@ internal sealed class PhysicsWorld : IDisposable
     {
         if (solid.Removed) return;
         solid.Removed = true;
-        TreeOf(solid).RemoveProxy(solid);
+        TreeOf(solid).Remove(solid);
         looseContacts.Forget(solid);
         ground.Stop(solid);
     }

@@ -1,12 +1,11 @@
 using System.Numerics;
-using Jitter2.Collision;
 using Jitter2.LinearMath;
 using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>What the solver knows about one collider: its form and where it is.</summary>
-internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreeProxy, IRayCastable
+internal sealed class Solid(int id, Collider owner, Form form)
 {
     /// <summary>What the tree's boxes leave round things that move, so that they can go on a little before the tree is told.</summary>
     private const float Room = 0.3f;
@@ -36,6 +35,9 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
     public bool Touchable;
 
     public bool Removed;
+
+    /// <summary>Its place in the search tree.</summary>
+    public SolidIndex.Node? Leaf;
 
     /// <summary>Has been through a step as it is; ground carries nothing along before.</summary>
     public bool Settled;
@@ -95,15 +97,11 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
     /// <summary>A point of the world as the form sees it.</summary>
     public Vector3 ToOwn(Vector3 point) => Vector3.Transform(point - Position, Quaternion.Conjugate(Orientation));
 
-    public bool RayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda)
+    public bool Ray(Vector3 origin, Vector3 direction, out Vector3 normal, out float distance)
     {
         var turnBack = Quaternion.Conjugate(Orientation);
-        var found = Form.Ray(ToOwn(origin), Vector3.Transform(direction, turnBack), float.MaxValue, out lambda, out var side);
+        var found = Form.Ray(ToOwn(origin), Vector3.Transform(direction, turnBack), float.MaxValue, out distance, out var side);
         normal = Vector3.Transform(side, Orientation);
         return found;
     }
-
-    JVector IDynamicTreeProxy.Velocity => JVector.Zero;
-    int IDynamicTreeProxy.NodePtr { get; set; }
-    int Jitter2.DataStructures.IPartitionedSetIndex.SetIndex { get; set; } = -1;
 }

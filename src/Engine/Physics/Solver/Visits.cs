@@ -1,12 +1,10 @@
-using Jitter2.Collision;
-
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>
 /// Knows what is inside which trigger volume. The physics library has no such thing, so volumes lie in a tree of their own. Pairs of
 /// which neither partner moved stay as they are without being looked at again.
 /// </summary>
-internal sealed class Visits(DynamicTree solids, DynamicTree triggers)
+internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
 {
     /// <summary>In a heap of moving volumes each is inside every other. Beyond these, only the balls go on looking.</summary>
     private const int MostVisits = 20_000;
@@ -32,10 +30,9 @@ internal sealed class Visits(DynamicTree solids, DynamicTree triggers)
         if (!solid.Touchable) return;
 
         near.Clear();
-        var sink = new SolidSink(near);
         var box = solid.ExactBox;
-        triggers.Query(ref sink, box);
-        if (solid.IsTrigger) solids.Query(ref sink, box);
+        triggers.Find(box, near);
+        if (solid.IsTrigger) solids.Find(box, near);
         if (solid.Body is not Ball) neighbours += near.Count;
         foreach (var other in near)
             if (Counts(solid, other) && Overlaps.Test(solid, other)) See(solid, other);

@@ -1,12 +1,11 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
-using Jitter2.Collision;
 using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>Finds what each ball touches on its way through one inner step, without the hidden edges between adjoining solids.</summary>
-internal sealed class ContactFinder(DynamicTree tree)
+internal sealed class ContactFinder(SolidIndex tree)
 {
     /// <summary>
     /// The search covers the ball's way and this much more. A ball at rest lies exactly one radius above its ground: to a
@@ -66,8 +65,7 @@ internal sealed class ContactFinder(DynamicTree tree)
         near.Clear();
         found.Clear();
         trianglesTried = 0;
-        var sink = new SolidSink(near);
-        tree.Query(ref sink, new JBoundingBox(center - room, center + room));
+        tree.Find(new JBoundingBox(center - room, center + room), near);
 
         var free = true;
         foreach (var solid in near)
