@@ -8,8 +8,8 @@ namespace Rollendra.Bench;
 /// <param name="IsDelivered">The program itself unpacks or installs it, so the writing counts as a frame.</param>
 internal sealed record HostileCase(string Name, Func<string, string[]> Write, bool IsHonest = false, bool IsDelivered = false)
 {
-    /// <summary>What the player does once the level runs; gets the data folder and a way to play a frame.</summary>
-    public Action<string, Action>? Visit { get; init; }
+    /// <summary>What the player does once the level runs.</summary>
+    public Action<Visitor>? Visit { get; init; }
 
     public static HostileCase Of(string name, Func<HostileLevel> make) => new(name, data =>
     {

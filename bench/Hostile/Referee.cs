@@ -63,6 +63,8 @@ internal sealed class Referee : IDisposable
         using var errors = new RepeatedErrors();
         Play(switches, errors, drawn, one.Visit);
 
+        // As on the way back through the menu; the writing of the next case must not come on top of this one.
+        slowest.Step = Math.Max(slowest.Step, Time(Leftovers.Clear));
         if (Math.Max(slowest.Step, slowest.Drawing) > LongestFrame)
             tell($"slow frame: {slowest.Step:0.0} s, drawing {slowest.Drawing:0.0} s");
         if (memory > MostMemory) tell($"memory: {memory >> 20} MB");
@@ -72,7 +74,7 @@ internal sealed class Referee : IDisposable
         return new CaseFigures(slowest.Step, slowest.Drawing, memory >> 20, before >> 20);
     }
 
-    private void Play(string[] switches, RepeatedErrors errors, bool drawn, Action<string, Action>? visit)
+    private void Play(string[] switches, RepeatedErrors errors, bool drawn, Action<Visitor>? visit)
     {
         using var run = new GameRun(Data, switches);
         Subsystems.Register();
@@ -80,7 +82,7 @@ internal sealed class Referee : IDisposable
         // The level is built in the last of these frames.
         slowest.Step = Math.Max(slowest.Step, Time(() => run.RunTo(LevelScene.Name)));
         for (var i = 0; i < Frames && GameManager.Instance is not { Loaded: true }; i++) Step();
-        visit?.Invoke(Data, Step);
+        visit?.Invoke(new Visitor(Data, Step, Look));
 
         var all = Stopwatch.StartNew();
         var played = 0;
@@ -88,11 +90,7 @@ internal sealed class Referee : IDisposable
         {
             Step();
             if (played > 0 || !drawn) continue;
-            Draw(QualityLevel.High);
-
-            // A window would go on drawing while a huge stage is gathered.
-            Background.Finish();
-            Draw(QualityLevel.High);
+            Look();
             all.Restart();
         }
 
@@ -102,6 +100,15 @@ internal sealed class Referee : IDisposable
 
         // Leaving the level is a frame too.
         slowest.Step = Math.Max(slowest.Step, Time(() => SceneManager.Unload(SceneManager.Active)));
+
+        void Look()
+        {
+            Draw(QualityLevel.High);
+
+            // A window would go on drawing while a huge stage is gathered.
+            Background.Finish();
+            Draw(QualityLevel.High);
+        }
 
         void Step()
         {

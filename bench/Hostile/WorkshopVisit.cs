@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
@@ -14,40 +13,29 @@ namespace Rollendra.Bench;
 /// <summary>A player searches a workshop whose replies are tampered with, downloads what it shows, and plays that.</summary>
 internal static class WorkshopVisit
 {
-    private static readonly TimeSpan patience = TimeSpan.FromSeconds(30);
-
     public static HostileCase Of(int seed) => HostileCase.Of($"workshop {seed}", () => new HostileLevel()) with
     {
-        Visit = (data, step) => Visit(seed, data, step),
+        Visit = visitor => Visit(seed, visitor),
     };
 
-    private static void Visit(int seed, string data, Action step)
+    private static void Visit(int seed, Visitor visitor)
     {
-        using var server = new Server(new ItemFolder(Path.Combine(data, "Service")));
+        using var server = new Server(new ItemFolder(Path.Combine(visitor.Data, "Service")));
         Stock(server.Items, new Random(seed));
         server.Tamper = (request, body) => Mutations.OfReply(request, body, seed);
         Context.Services.WorkshopAddress = server.Address;
 
         LevelLoader.Instance.LoadMenu();
-        Until(() => SceneManager.FindAll<MenuWorkshop>(includeInactive: true).Count > 0);
+        visitor.Until(() => SceneManager.FindAll<MenuWorkshop>(includeInactive: true).Count > 0);
         NavigationManager.Instance.Go(SceneManager.FindAll<MenuWorkshop>(includeInactive: true)[0]);
         var model = SceneManager.Find<WorkshopViewModel>()!;
-        Until(() => server.Requests.Any(request => request.Contains("QueryItems")) && !model.Searching.Value);
+        visitor.Until(() => server.Requests.Any(request => request.Contains("QueryItems")) && !model.Searching.Value);
         if (model.FoundItems.Value.FirstOrDefault() is not { } item) return;
 
         var download = SceneManager.Find<WorkshopDownloadDialog>()!.Download(item, forceOverride: false);
-        Until(() => SceneManager.FindAll<Dialog>().Exists(dialog => dialog.IsOpen) || download.IsCompleted);
+        visitor.Until(() => SceneManager.FindAll<Dialog>().Exists(dialog => dialog.IsOpen) || download.IsCompleted);
         SceneManager.FindAll<Dialog>().Find(dialog => dialog.IsOpen)?.Actions[0].OnSubmit(new UiEvent());
-        Until(() => download.IsCompleted);
-
-        void Until(Func<bool> condition)
-        {
-            for (var watch = Stopwatch.StartNew(); !condition(); Thread.Sleep(1))
-            {
-                if (watch.Elapsed > patience) throw new TimeoutException("The visit to the workshop is stuck.");
-                step();
-            }
-        }
+        visitor.Until(() => download.IsCompleted);
     }
 
     private static void Stock(ItemFolder items, Random dice)

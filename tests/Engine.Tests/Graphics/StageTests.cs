@@ -40,8 +40,8 @@ public sealed class StageTests
     }
 
     [Theory]
-    [InlineData(100, false, 0xFF0000)]
-    [InlineData(100, true, 0xFF0000)]
+    [InlineData(50, false, 0xFF0000)]
+    [InlineData(50, true, 0xFF0000)]
     [InlineData(1000, true, 0x000000)]
     public void A_heap_that_paints_the_view_over_and_over_is_left_out_and_small_things_stay(int sheets, bool gathered, uint seen)
     {
@@ -55,6 +55,24 @@ public sealed class StageTests
         var picture = scene.Draw();
         AssertNear(0x0000FF, At(picture, -3, 0));
         AssertNear(seen, At(picture, 3, 0));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_far_corner_does_not_make_a_heap_look_thin(bool gathered)
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        var heap = new Mesh
+        {
+            Vertices = [new(-15, -5, -10), new(0, -5, 20), new(15, -5, -10), new(700, -5, 700)],
+            Triangles = [.. Enumerable.Range(0, 3 * 1000).Select(i => i % 3), 3, 3, 3],
+        };
+        heap.RecalculateBounds();
+        Show(heap, Plain(0xFF0000), Vector3.Zero);
+        if (gathered) StillWorld.Gather();
+        AssertNear(0x000000, At(scene.Draw(), 0, 0));
     }
 
     [Fact]

@@ -20,7 +20,7 @@ internal sealed class SolidField
     /// For all who ask, in tests of a point against a thing. A heap of things in one place uses it up; the field is then empty, and
     /// the remaining edges are drawn as if nothing touched them.
     /// </summary>
-    public Allowance Work { get; } = new(200_000_000);
+    public Allowance Work { get; } = new(600_000_000);
 
     /// <param name="Mesh">None for a box along the axes, which fills its bounds.</param>
     public readonly record struct Solid(Vector3 Min, Vector3 Max, SolidMesh? Mesh = null)

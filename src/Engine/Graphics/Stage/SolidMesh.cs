@@ -12,18 +12,22 @@ internal sealed class SolidMesh
     /// <summary>Finely worked things stand on the track; no track goes on in them.</summary>
     public const int MostTriangles = 5000;
 
-    private const int Strips = 16;
+    private const int Strips = 32;
 
     /// <summary>In the steps of the field's allowance.</summary>
     private const int TriangleCost = 4;
 
     /// <summary>The triangles that reach into each slice along x, found when it is first asked for.</summary>
     private readonly int[]?[] strips = new int[Strips][];
-    private readonly List<(Vector3 A, Vector3 B, Vector3 C, float Height)> triangles = [];
 
-    private SolidMesh(StagePart part)
+    private SolidMesh(StagePart part) => Part = part;
+
+    /// <summary>Found when they are first asked for: most bodies are never asked.</summary>
+    private List<(Vector3 A, Vector3 B, Vector3 C, float Height)> triangles => field ??= FindTriangles(Part);
+
+    private static List<(Vector3 A, Vector3 B, Vector3 C, float Height)> FindTriangles(StagePart part)
     {
-        Part = part;
+        var triangles = new List<(Vector3, Vector3, Vector3, float)>(part.Mesh.TriangleCount);
         var turn = part.ToWorld.GetDeterminant() < 0 ? -1 : 1;
         var places = Array.ConvertAll(part.Mesh.Vertices, vertex => Vector3.Transform(vertex, part.ToWorld));
         for (var i = 0; i < part.Mesh.SubMeshCount; i++)
@@ -38,10 +42,12 @@ internal sealed class SolidMesh
                 if (MathF.Abs(normal.Y) > 1e-9f) triangles.Add((a, b, c, normal.Y));
             }
         }
+
+        return triangles;
     }
 
     public static SolidMesh? Of(StagePart part) =>
-        part.IsShown && part.Mesh.Triangles.Length / 3 <= MostTriangles ? new SolidMesh(part) : null;
+        part.IsShown && part.Mesh.TriangleCount <= MostTriangles ? new SolidMesh(part) : null;
 
     public StagePart Part { get; }
 

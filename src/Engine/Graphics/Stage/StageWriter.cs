@@ -13,7 +13,7 @@ internal sealed class StageWriter
     private const float ChunkSize = 8;
 
     /// <summary>In triangles; the bodies after these keep sharp edges.</summary>
-    private readonly Allowance edgeCutting = new(800_000);
+    private readonly Allowance edgeCutting = new(1_000_000);
     private readonly StageGeometry geometry;
     private readonly List<SurfaceVertex> vertices;
     private readonly SolidField field;
@@ -48,11 +48,21 @@ internal sealed class StageWriter
     public static StageGeometry Write(List<StagePart> parts, SolidField field)
     {
         var geometry = new StageGeometry { Parts = parts };
+        MakeRoom(geometry);
         var writer = new StageWriter(geometry, field);
         foreach (var part in parts.OrderBy(part => Vector3.Dot(part.Bounds.center, UsualView))) writer.Add(part);
         writer.Join();
         geometry.IsRough = field.Work.IsUsedUp || writer.edgeCutting.IsUsedUp;
         return geometry;
+    }
+
+    /// <summary>Lists that grow by doubling would leave as much garbage again as a large stage weighs.</summary>
+    private static void MakeRoom(StageGeometry geometry)
+    {
+        var parts = geometry.Parts;
+        geometry.Vertices.Capacity = parts.Sum(part => part.Box != null ? 64 : part.Mesh.Vertices.Length * 5 / 4);
+        geometry.CasterVertices.Capacity = parts.Sum(part => part.Casts ? part.Mesh.Vertices.Length : 0);
+        geometry.CasterIndices.Capacity = parts.Sum(part => part.Casts ? part.Mesh.TriangleCount * 3 : 0);
     }
 
     private void Add(StagePart added)
@@ -183,6 +193,7 @@ internal sealed class StageWriter
     /// <summary>Plain batches come first and one behind the other, so that neighbours can be drawn in one go.</summary>
     private void Join()
     {
+        geometry.Indices.Capacity = buckets.Values.Sum(bucket => bucket.Indices.Count);
         foreach (var (key, bucket) in buckets.OrderBy(pair => pair.Key.Look == null ? 0 : 1 + pair.Key.Look.Row)
             .ThenBy(pair => pair.Value.Depth))
         {

@@ -6,9 +6,10 @@ namespace Rollendra.Game.Core;
 internal sealed class BoundedJsonReader(TextReader text) : JsonTextReader(text)
 {
     /// <summary>Enough for the most blocks that a level can have.</summary>
-    private const int MostTokens = 2_000_000;
+    private int tokensLeft = 2_000_000;
 
-    private int tokens;
+    /// <summary>For a kind of record that is never as large as a level's blocks.</summary>
+    public void AllowOnly(int tokens) => tokensLeft = Math.Min(tokensLeft, tokens);
 
     /// <summary>Reads a stranger's record and closes the text.</summary>
     public static T? Read<T>(TextReader text, JsonSerializerSettings settings)
@@ -17,5 +18,5 @@ internal sealed class BoundedJsonReader(TextReader text) : JsonTextReader(text)
         return JsonSerializer.Create(settings).Deserialize<T>(reader);
     }
 
-    public override bool Read() => ++tokens <= MostTokens ? base.Read() : throw new InvalidDataException("The file holds too much.");
+    public override bool Read() => tokensLeft-- > 0 ? base.Read() : throw new InvalidDataException("The file holds too much.");
 }

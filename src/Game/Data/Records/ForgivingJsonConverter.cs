@@ -16,6 +16,9 @@ internal sealed class ForgivingJsonConverter : JsonConverter
     /// <summary>With more the record fails as a whole: each costs an exception, at every start.</summary>
     private const int MostProblems = 100;
 
+    /// <summary>Twice what the longest campaign needs. The record is held whole for a moment, at some hundred bytes a token.</summary>
+    private const int MostTokens = 50_000;
+
     public override bool CanWrite => false;
 
     public override bool CanConvert(Type objectType) => typeof(IForgivingRecord).IsAssignableFrom(objectType);
@@ -25,6 +28,8 @@ internal sealed class ForgivingJsonConverter : JsonConverter
     public override object? ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer)
     {
         if (reader.TokenType == JsonToken.Null) return null;
+
+        (reader as BoundedJsonReader)?.AllowOnly(MostTokens);
 
         // A text that is no JSON at all still fails here, as a whole.
         using var members = JObject.Load(reader).CreateReader();

@@ -119,7 +119,13 @@ internal sealed class ContactFinder(SolidIndex tree)
         if (!NearestPoint.Find(piece, center, out point))
             return piece.Solid.Form is MeshForm mesh && WayOut.Through(piece.Solid, mesh[piece.Triangle], ball.LastFree, center, out point);
 
-        if (point.Distance < 0 && piece.Solid.Form is BoxForm box) point = WayOut.Of(piece.Solid, box.Half, center, near);
+        if (point.Distance < 0 && piece.Solid.Form is BoxForm box && trianglesTried <= MostTriangles)
+        {
+            // Each neighbour that may cover a way out costs as much as a triangle.
+            trianglesTried += near.Count;
+            point = WayOut.Of(piece.Solid, box.Half, center, near);
+        }
+
         var gap = point.Distance - ball.Radius;
         if (gap <= Skin) return true;
         if (gap > reach) return false;
