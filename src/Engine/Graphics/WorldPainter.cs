@@ -9,6 +9,9 @@ internal sealed class WorldPainter : IDisposable
     /// <summary>Small, sharp pictures of things are drawn twice as large and shrunk, which costs little and makes them clean.</summary>
     private const int LargestDoubled = 512;
 
+    private const int LongestQueue = 64;
+    private const int BlankSide = 2048;
+
     private readonly GL gl;
     private readonly uint emptyArray;
     private readonly ShaderLibrary shaders;
@@ -39,7 +42,25 @@ internal sealed class WorldPainter : IDisposable
         painter = new CameraPainter(gl, shaders, emptyArray);
         order.Clear();
         StillWorld.Requested = StillWorld.IsGathered;
+        FlushDriver();
+    }
+
+    /// <summary>
+    /// A software renderer has a queue of pictures, and each place in it holds on to the triangles and textures of the last picture
+    /// that waited there: hundreds of megabytes after a heavy level. Empty pictures, sent faster than they are drawn, take their places.
+    /// </summary>
+    private void FlushDriver()
+    {
+        GlState.Reset(gl);
+        using var blank = new DrawTarget(gl, BlankSide, BlankSide, withDepth: false);
+        for (var i = 0; i < LongestQueue; i++)
+        {
+            gl.Clear(ClearBufferMask.ColorBufferBit);
+            gl.Flush();
+        }
+
         gl.Finish();
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
     }
 
     public void Draw()

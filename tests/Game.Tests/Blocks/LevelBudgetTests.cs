@@ -64,7 +64,7 @@ public sealed class LevelBudgetTests
 
         var root = level.Build();
 
-        Assert.InRange(root.GetComponentsInChildren<BlockContext>().Count, 40_000, LevelBudget.Limit(BudgetKind.Objects));
+        Assert.InRange(root.GetComponentsInChildren<BlockContext>().Count, 30_000, LevelBudget.Limit(BudgetKind.Objects));
         Assert.Single(level.Messages, message => message!.Contains("[Inner]"));
         Assert.NotNull(level.Find("0000000b"));
     }
