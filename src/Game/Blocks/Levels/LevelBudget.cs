@@ -101,6 +101,9 @@ public sealed class LevelBudget
         return true;
     }
 
+    /// <summary>That of the last scene knows all its owners, and would keep them in memory until somebody draws again.</summary>
+    internal static void DropLast() => _ = Current;
+
     private static LevelBudget Renew()
     {
         // An owner that outlives the level, such as its music, would keep all the others in memory.

@@ -14,6 +14,7 @@ internal static class LevelMemory
     public static void Open(Level level)
     {
         if (level.Path != folder) Change(level.Path);
+        LevelBudget.DropLast();
         Leftovers.Clear();
     }
 
