@@ -21,7 +21,7 @@ internal static class Deliveries
             Write(data, "campaign.json", "{}");
             for (var i = 0; i < 1000; i++) Write(data, $"{i}.json", $"{{'MediumColor':'0x102030','Materials':[{Checkers(i)}]}}");
         }),
-        Beside("download of millions of nodes", data => Install(data, $"{{'Children':[{Repeat("{}", 20_000_000)}]}}")),
+        Beside("download of millions of nodes", data => Install(data, HostileLevels.List("{\"Children\":[", "{}", 20_000_000, "]}"))),
     ];
 
     public static byte[] Package(IEnumerable<(string Path, byte[] Content)> files) =>
@@ -53,11 +53,11 @@ internal static class Deliveries
     private static byte[] Package(int files, Func<int, string> path) =>
         Package(Enumerable.Range(0, files).Select(i => (path(i), Array.Empty<byte>())));
 
-    private static void Install(string data, string blocks)
+    private static void Install(string data, byte[] blocks)
     {
         Write(data, "level.json", "{'Version':'1.5.0'}");
-        Write(data, "block.json", blocks);
         var folder = Path.Combine(data, "Campaigns", "Other");
+        File.WriteAllBytes(Path.Combine(folder, "block.json"), blocks);
         using var run = new GameRun(data, "--level", HostileLevel.Name);
         run.RunTo("Level");
         try

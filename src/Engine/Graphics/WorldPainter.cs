@@ -31,6 +31,7 @@ internal sealed class WorldPainter : IDisposable
         window = new WindowPicture(gl, shaders, emptyArray);
         filters = new FilterPass(gl, shaders, emptyArray);
         chooser = new QualityChooser(gl.GetStringS(StringName.Renderer) ?? "");
+        DrawCalls.IsSoftware = chooser.IsSoftware;
         Camera.RenderNow = Render;
         Leftovers.Clearing += StartAfresh;
     }
@@ -42,7 +43,7 @@ internal sealed class WorldPainter : IDisposable
         painter = new CameraPainter(gl, shaders, emptyArray);
         order.Clear();
         StillWorld.Requested = StillWorld.IsGathered;
-        FlushDriver();
+        if (chooser.IsSoftware) FlushDriver();
     }
 
     /// <summary>
@@ -66,6 +67,7 @@ internal sealed class WorldPainter : IDisposable
     public void Draw()
     {
         if (WorldCover.IsUp) return;
+        DrawCalls.BeginFrame();
         painter.BeginFrame();
         SortCameras();
         var quality = chooser.Level(order);

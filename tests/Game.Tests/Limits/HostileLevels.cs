@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
+using System.Text;
 using SharpGLTF.Memory;
 using SharpGLTF.Schema2;
 using SkiaSharp;
@@ -84,6 +85,17 @@ internal static class HostileLevels
         return level;
     }
 
+    /// <summary>A long list, made without the several copies that a text of that size would leave in memory.</summary>
+    public static byte[] List(string head, string entry, int count, string tail)
+    {
+        var repeated = Encoding.UTF8.GetBytes(entry + ",");
+        var bytes = new byte[head.Length + repeated.Length * count - 1 + tail.Length];
+        Encoding.UTF8.GetBytes(head, bytes);
+        for (var i = 0; i < count; i++) repeated.CopyTo(bytes, head.Length + i * repeated.Length);
+        Encoding.UTF8.GetBytes(tail, bytes.AsSpan(^tail.Length));
+        return bytes;
+    }
+
     private static string[] Fragments(int count, string attribute) =>
         [.. Enumerable.Range(0, count).Select(i => string.Format(attribute, i))];
 
@@ -146,6 +158,5 @@ internal static class HostileLevels
         return data.ToArray();
     }
 
-    private static string Group(string node, int count) =>
-        $$"""{ "IsGroup": true, "Block": { "Children": [{{string.Join(",", Enumerable.Repeat(node, count))}}] } }""";
+    private static byte[] Group(string node, int count) => List("""{ "IsGroup": true, "Block": { "Children": [""", node, count, "] } }");
 }

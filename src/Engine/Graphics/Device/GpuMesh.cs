@@ -59,10 +59,13 @@ internal sealed class GpuMesh : IDisposable
         }
     }
 
+    /// <summary>How many of it one call should draw.</summary>
+    public int MostInstances => DrawCalls.MostIndices / Math.Max(indexRoom, 1);
+
     public unsafe void Draw(int part, int instances)
     {
         var (start, count) = Parts[part];
-        DrawCalls.Count++;
+        DrawCalls.Announce(gl, (long)count * instances);
         gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(start * 4), (uint)instances);
     }
 

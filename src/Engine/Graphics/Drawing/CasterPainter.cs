@@ -70,7 +70,8 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes) : IDisposable
         {
             var (mesh, sides) = (casters[start].Mesh, casters[start].Sides);
             var end = start + 1;
-            while (end < casters.Count && casters[end].Mesh == mesh && casters[end].Sides == sides) end++;
+            var last = Math.Min(start + mesh.MostInstances, casters.Count);
+            while (end < last && casters[end].Mesh == mesh && casters[end].Sides == sides) end++;
             if (sides == 2) gl.Disable(EnableCap.CullFace);
             else gl.Enable(EnableCap.CullFace);
             gl.FrontFace(sides == 1 ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);

@@ -65,7 +65,8 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         for (var start = 0; start < opaque.Count;)
         {
             var end = start + 1;
-            while (end < opaque.Count && opaque[end].Group == opaque[start].Group) end++;
+            var last = Math.Min(start + opaque[start].Mesh.MostInstances, opaque.Count);
+            while (end < last && opaque[end].Group == opaque[start].Group) end++;
             Draw(opaque[start], features, start, end - start);
             start = end;
         }

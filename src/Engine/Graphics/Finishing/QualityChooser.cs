@@ -25,7 +25,6 @@ internal sealed class QualityChooser
         ["llvmpipe", "softpipe", "swrast", "swiftshader", "software", "gdi generic", "basic render"];
 
     private readonly double[] times = new double[Window];
-    private readonly bool isSoftware;
     private readonly QualityLevel best;
     private LoadedScene? scene;
     private int frames;
@@ -37,9 +36,11 @@ internal sealed class QualityChooser
 
     public QualityChooser(string renderer)
     {
-        isSoftware = Array.Exists(softwareNames, name => renderer.Contains(name, StringComparison.OrdinalIgnoreCase));
-        best = isSoftware ? QualityLevel.Medium : QualityLevel.High;
+        IsSoftware = Array.Exists(softwareNames, name => renderer.Contains(name, StringComparison.OrdinalIgnoreCase));
+        best = IsSoftware ? QualityLevel.Medium : QualityLevel.High;
     }
+
+    public bool IsSoftware { get; }
 
     /// <summary>Called once a frame with the cameras that are drawn.</summary>
     public QualityLevel Level(List<Camera> cameras)
@@ -48,7 +49,7 @@ internal sealed class QualityChooser
         Watch(Stopwatch.GetTimestamp() / (double)Stopwatch.Frequency, SceneManager.Active);
 
         // Many small views cost more than one large one.
-        return isSoftware && cameras.Count > 2 && Quality.Level == QualityLevel.High ? QualityLevel.Medium : Quality.Level;
+        return IsSoftware && cameras.Count > 2 && Quality.Level == QualityLevel.High ? QualityLevel.Medium : Quality.Level;
     }
 
     /// <param name="now">In seconds.</param>

@@ -118,17 +118,20 @@ internal sealed class GpuStage : IDisposable
 
     public unsafe void Draw(int start, int count)
     {
-        DrawCalls.Count++;
-        gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(start * 4));
+        for (var end = start + count; start < end; start += DrawCalls.MostIndices)
+        {
+            var portion = Math.Min(end - start, DrawCalls.MostIndices);
+            DrawCalls.Announce(gl, portion);
+            gl.DrawElements(PrimitiveType.Triangles, (uint)portion, DrawElementsType.UnsignedInt, (void*)(start * 4));
+        }
     }
 
     /// <summary>Draws chosen runs in one go.</summary>
-    public unsafe void Draw(List<int> chosen)
+    public void Draw(List<int> chosen)
     {
         gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, nearIndices);
         gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, CollectionsMarshal.AsSpan(chosen), BufferUsageARB.StreamDraw);
-        DrawCalls.Count++;
-        gl.DrawElements(PrimitiveType.Triangles, (uint)chosen.Count, DrawElementsType.UnsignedInt, null);
+        Draw(0, chosen.Count);
         gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, indices);
     }
 

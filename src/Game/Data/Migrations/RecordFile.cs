@@ -14,6 +14,9 @@ internal sealed class RecordFile
     private const long Heaviest = 50_000_000;
     private const int TokenWeight = 16;
 
+    /// <summary>It only lists names.</summary>
+    private const long HeaviestCampaign = 1_000_000;
+
     private static readonly JsonSerializerSettings settings = JsonProfiles.Catalogue();
 
     private readonly HashSet<string> keys = new(StringComparer.OrdinalIgnoreCase);
@@ -73,12 +76,13 @@ internal sealed class RecordFile
     private void Survey()
     {
         using var reader = new JsonTextReader(Open(Content)) { MaxDepth = settings.MaxDepth, DateParseHandling = DateParseHandling.None };
+        var heaviest = Name.InvariantIgnore("campaign.json") ? HeaviestCampaign : Heaviest;
         var weight = 0L;
         var closed = false;
         while (reader.Read())
         {
             weight += TokenWeight + reader.Depth;
-            if (weight > Heaviest) throw new InvalidDataException($"[{Name}] holds too much.");
+            if (weight > heaviest) throw new InvalidDataException($"[{Name}] holds too much.");
             if (reader is { TokenType: JsonToken.PropertyName, Depth: 1 }) keys.Add((string)reader.Value!);
             closed |= reader is { TokenType: JsonToken.EndObject, Depth: 0 };
         }
