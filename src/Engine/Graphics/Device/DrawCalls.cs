@@ -8,6 +8,9 @@ internal static class DrawCalls
     /// <summary>Of a software renderer's queue, in which each triangle takes some hundred bytes. Larger heaps come in portions.</summary>
     public const int MostIndices = 3 * 150_000;
 
+    /// <summary>In indices: each call waits there with a copy of all its settings.</summary>
+    private const int CallWeight = 900;
+
     private static long waiting;
 
     /// <summary>Since the program began; for measuring.</summary>
@@ -21,7 +24,7 @@ internal static class DrawCalls
     public static void Announce(GL gl, long indices)
     {
         Count++;
-        waiting += indices;
+        waiting += indices + CallWeight;
         if (!IsSoftware || waiting <= 2 * MostIndices) return;
         gl.Finish();
         waiting = indices;

@@ -92,7 +92,7 @@ internal sealed class EffectPainter : IDisposable
         if (count == 0) return;
         shaders.Get("effect", texture is null ? "" : "TEXTURE").Use();
         if (texture is not null) textures.Bind(TextureUnits.Main, texture);
-        DrawCalls.Count++;
+        DrawCalls.Announce(gl, count);
         gl.DrawArrays(PrimitiveType.Triangles, start, (uint)count);
     }
 
@@ -102,7 +102,7 @@ internal sealed class EffectPainter : IDisposable
         gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One,
             intoTexture ? BlendingFactor.Zero : BlendingFactor.ConstantAlpha, BlendingFactor.One);
         shaders.Get("effect").Use();
-        DrawCalls.Count++;
+        DrawCalls.Announce(gl, batch.Glowing.Count);
         gl.DrawArrays(PrimitiveType.Triangles, 0, (uint)batch.Glowing.Count);
     }
 

@@ -4,7 +4,8 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>Answers quickly what solid things lie near a point.</summary>
-internal sealed class SolidField
+/// <param name="steps">See <see cref="Work"/>.</param>
+internal sealed class SolidField(long steps = 150_000_000)
 {
     private const float Cell = 4;
     private const float Farthest = 5_000;
@@ -20,7 +21,7 @@ internal sealed class SolidField
     /// For all who ask, in tests of a point against a thing. A heap of things in one place uses it up; the field is then empty, and
     /// the remaining edges are drawn as if nothing touched them.
     /// </summary>
-    public Allowance Work { get; } = new(600_000_000);
+    public Allowance Work { get; } = new(steps);
 
     /// <param name="Mesh">None for a box along the axes, which fills its bounds.</param>
     public readonly record struct Solid(Vector3 Min, Vector3 Max, SolidMesh? Mesh = null)

@@ -17,6 +17,9 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private const int Huge = 300_000;
     private const int PartCost = 100;
 
+    /// <summary>For finding the open edges of a huge stage; a level of 10,000 blocks needs half of them.</summary>
+    private const int HugeSteps = 500_000_000;
+
     private static readonly TimeSpan patience = TimeSpan.FromSeconds(1);
 
     private readonly Dictionary<MeshRenderer, Unrest> restless = [];
@@ -79,7 +82,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private void GatherFirst()
     {
         var parts = Collect();
-        if (parts.Sum(part => (long)part.Mesh.TriangleCount + PartCost) < Huge)
+        if (!IsHuge(parts))
         {
             Install(Build(parts, SunDirection(), last, Atmosphere.Print));
             return;
@@ -89,6 +92,8 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         BeginWork(parts);
         if (Task.WaitAny([work!], patience) == 0) FinishWork();
     }
+
+    private static bool IsHuge(List<StagePart> parts) => parts.Sum(part => (long)part.Mesh.TriangleCount + PartCost) > Huge;
 
     /// <summary>Takes out what is no longer as it was gathered.</summary>
     public void FindChanges()
@@ -212,7 +217,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     {
         if (parts.Count == 0) return (new StageGeometry { Parts = parts }, null!, null!);
         var light = Task.Run(() => LightVolume.Bake(parts, sun, before.Light));
-        var field = new SolidField();
+        var field = IsHuge(parts) ? new SolidField(HugeSteps) : new SolidField();
         foreach (var part in parts)
         {
             if (part.Box != null && AlignedBox.Read(part.Box, part.ToWorld) is { } box) field.Add(new(box.Min, box.Max));

@@ -6,6 +6,9 @@ namespace Rollendra.Game.Objects;
 /// <summary>Writes something into the level.</summary>
 public sealed class TextBlock : Component
 {
+    /// <summary>A text's picture has to be painted in the first frame that shows it, which costs more than reading one.</summary>
+    private const int PixelWeight = 2;
+
     /// <summary>Set by the template.</summary>
     public WorldText textField = null!;
 
@@ -31,7 +34,7 @@ public sealed class TextBlock : Component
 
     protected override void Start()
     {
-        if (!LevelBudget.Current.TryDraw(this, BudgetKind.Pixels, textField.Pixels)) textField.Enabled = false;
+        if (!LevelBudget.Current.TryDraw(this, BudgetKind.Pixels, PixelWeight * textField.Pixels)) textField.Enabled = false;
     }
 
     /// <summary>Outlines have whole steps of 255.</summary>
