@@ -48,7 +48,9 @@ public sealed partial class BuilderManager
     /// <summary>Stays, and says why, when the open section can't be saved.</summary>
     public void SaveAndLoadSection(string sectionId)
     {
-        if (TrySave(SaveCurrentSection)) Load(Level!, sectionId);
+        if (!TrySave(SaveCurrentSection)) return;
+        placeInLevel = EditorBookmark.Of(this) ?? placeInLevel;
+        Load(Level!, sectionId);
     }
 
     /// <summary>Puts a backup in the open section's place. What it replaces becomes a backup itself.</summary>

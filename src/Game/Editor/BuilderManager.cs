@@ -27,6 +27,9 @@ public sealed partial class BuilderManager : Component
     /// <summary>The section as it was last loaded or saved; none while nothing is open, or when it could not be loaded.</summary>
     private TreeNode<SerializedBlock>? cachedGroup;
 
+    /// <summary>From where the author went into a group.</summary>
+    private EditorBookmark? placeInLevel;
+
     public BuilderManager()
     {
         BreadCrumpts = new(GetBreadCrumbs);
@@ -120,6 +123,7 @@ public sealed partial class BuilderManager : Component
         while (sections.TryPeek(out var below) && PrefabProvider is { } provider && provider.BlockProvider.Get(below) is null)
             sections.Pop();
         Load(Level!, sections.TryPeek(out var previous) ? previous : Root);
+        placeInLevel?.Show(this);
     }
 
     /// <summary>Deletes the open group, or the whole level; then the session has none.</summary>

@@ -86,9 +86,6 @@ public static class BuilderScene
         cards.Camera = camera;
         cards.clampBoundsToCube = true;
         cards.renderPrefab = MakeEdge();
-
-        // Paths are all that there is to see of some blocks.
-        cards.ignoreLayers = 0;
         camera.SceneObject.AddComponent<ScreenshotPrefab>();
 
         // A shadow map would cost many times what the small picture does, with each selection.

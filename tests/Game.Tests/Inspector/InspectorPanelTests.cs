@@ -8,6 +8,7 @@ using Rollendra.Game.Core;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Inspector;
+using Rollendra.Game.Tests.Editor;
 using Rollendra.Game.Ui;
 using Xunit;
 
@@ -220,6 +221,33 @@ public sealed class InspectorPanelTests : InspectorTest
         Editor.SaveAndReopen();
         var inner = Editor.Find("Pair").GetComponentsInChildren<Block>().Where(block => block.ID == "Block");
         Assert.Equal([7, 7], inner.Select(block => block.Transform.LocalScale.x));
+    }
+
+    [Fact]
+    public void ACopyOfAGroupTellsOfAConnectionWithinIt()
+    {
+        Builder.SelectedPrefab.Value = null;
+        Builder.CreateContainer();
+        Editor.Selected!.Name = "Pair";
+        var landing = Editor.Place("Block", "Landing");
+        EditorRun.Attribute(Editor.Place("Teleport", "Door"), "teleport_0_destination").Value = landing;
+        Editor.Select("Pair");
+        Builder.CreateBlock();
+
+        Editor.Select("Door");
+        AddFragment("expose");
+        User.Click("EDIT");
+        User.Click(GoogleIcons.add);
+        User.Click(User.Texts.First(text => text.EndsWith("Destination")));
+        User.Type("Goal");
+        User.Press(KeyCode.Enter);
+        Confirm();
+        Builder.SaveLevel();
+        Builder.LoadPrevious();
+        Editor.Select("Pair");
+        User.Find("INSIDE A GROUP");
+        User.Click(Key(Panel, GoogleIcons.clear));
+        User.Find("NONE");
     }
 
     [Fact]

@@ -49,8 +49,8 @@ public sealed class BezierPointUi : Component, IView, IUiBinding<BezierPoint>
                 Entry("Handle 1", out handle1),
                 Entry("Handle 2", out handle2),
                 Row(
-                    Key(GoogleIcons.add, addLook).Does(() => OnAdd?.Invoke()),
-                    delete = Key(GoogleIcons.delete, deleteLook).Does(() => OnDelete?.Invoke())))
+                    Key(GoogleIcons.add, addLook).Explained("Add a point").Does(() => OnAdd?.Invoke()),
+                    delete = Key(GoogleIcons.delete, deleteLook).Explained("Delete this point").Does(() => OnDelete?.Invoke())))
             .Padded(Space.Small);
     }
 

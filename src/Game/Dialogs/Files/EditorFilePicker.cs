@@ -36,8 +36,8 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
 
         this.AsRow(look.Gap,
                 textBox = TextBox.Framed(),
-                Key(GoogleIcons.folder).Does(Browse),
-                Key(GoogleIcons.close).Does(() => Choose(null)))
+                Key(GoogleIcons.folder).Explained("Browse").Does(Browse),
+                Key(GoogleIcons.close).Explained("Choose none").Does(() => Choose(null)))
             .Aligned(Corner.TopLeft);
 
         // Of a long path the file's name matters most.

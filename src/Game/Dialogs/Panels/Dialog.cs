@@ -143,6 +143,8 @@ public sealed class Dialog : Overlay, IView
 
     protected override void Start()
     {
+        // The words of a dialog beneath would show through between this one's.
+        if (editorLook && SceneManager.FindAll<Dialog>().Count > 1) BodyColor = BodyColor.WithAlpha(1);
         foreach (var reveal in actionRow.GetComponentsInChildren<PopupReveal>()) reveal.Show(animate: true);
         if (EventSystem.Selected is { } selected && selected.Transform.IsChildOf(Transform)) return;
         (actions.Find(Confirms) ?? actions.FirstOrDefault() ?? body.GetComponentInChildren<Selectable>())?.Select();

@@ -3,7 +3,7 @@ using Rollendra.Engine.Editing;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Where the author was working when he went to race his level or to edit a script; he comes back to that place.</summary>
+/// <summary>Where the author was working when he went to race, to a script or into a group; he comes back to that place.</summary>
 public sealed record EditorBookmark(string? LevelPath, string? SelectedGuid, EditorCamera.Viewpoint Viewpoint)
 {
     private static EditorBookmark? left;
@@ -11,22 +11,27 @@ public sealed record EditorBookmark(string? LevelPath, string? SelectedGuid, Edi
     static EditorBookmark() => Application.Ended += static () => left = null;
 
     /// <summary>The editor always opens on the level itself, where a place within a group means nothing.</summary>
-    public static void Leave(BuilderManager builder)
+    public static EditorBookmark? Of(BuilderManager builder)
     {
-        left = null;
-        if (builder is not { IsLoaded: true, IsRoot: true }) return;
+        if (builder is not { IsLoaded: true, IsRoot: true }) return null;
 
         var guid = builder.SelectedPrefab.Value is { } selected ? builder.PrefabProvider.GuidManager.GetGuid(selected) : null;
-        left = new EditorBookmark(builder.Level!.Path, guid, builder.tools.Camera.Standing);
+        return new EditorBookmark(builder.Level!.Path, guid, builder.tools.Camera.Standing);
     }
+
+    public static void Leave(BuilderManager builder) => left = Of(builder);
 
     public static void Return(BuilderManager builder)
     {
-        var mark = left;
+        left?.Show(builder);
         left = null;
-        if (mark is null || !builder.IsLoaded || mark.LevelPath != builder.Level!.Path) return;
+    }
 
-        builder.SelectedPrefab.Value = mark.SelectedGuid is { } guid ? builder.PrefabProvider.GuidManager.GetGameObject(guid) : null;
-        builder.tools.Camera.Standing = mark.Viewpoint;
+    public void Show(BuilderManager builder)
+    {
+        if (builder is not { IsLoaded: true, IsRoot: true } || LevelPath != builder.Level!.Path) return;
+
+        builder.SelectedPrefab.Value = SelectedGuid is { } guid ? builder.PrefabProvider.GuidManager.GetGameObject(guid) : null;
+        builder.tools.Camera.Standing = Viewpoint;
     }
 }

@@ -44,9 +44,10 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
                 FormLine("TIME LIMIT", time = View<InputBox>()),
                 Row(gap: 0, [.. medals.Select(MakeMedalName)]),
                 medalTimes = ListView.Choice()),
-            createTimes = WorkKey(GoogleIcons.add).Named("Create Times").Does(() => Value = LevelTimes.Default),
-            editTime = WorkKey(GoogleIcons.edit).Named("Edit Time").Does(EditTime),
-            deleteTimes = WorkKey(GoogleIcons.delete).Named("Delete Times").Does(() => Value = null)));
+            createTimes = WorkKey(GoogleIcons.add).Named("Create Times").Explained("Add a time limit and medals")
+                .Does(() => Value = LevelTimes.Default),
+            editTime = WorkKey(GoogleIcons.edit).Named("Edit Time").Explained("Change the chosen medal time").Does(EditTime),
+            deleteTimes = WorkKey(GoogleIcons.delete).Named("Delete Times").Explained("Remove all times").Does(() => Value = null)));
         medalTimes.itemPrefab = () => ListViewItem.Segment(TimeAt).Stretching();
         time.SceneObject.AddComponent<InputBoxFloatFormatter>();
         time.AsFloat().OnValueChanged += limit => value!.Time = limit;

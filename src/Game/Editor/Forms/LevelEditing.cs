@@ -25,6 +25,7 @@ public static class LevelEditing
 
         // Blocks that could not be loaded stay on the disk as they are.
         if (builder.IsLoaded) builder.SaveCurrentSection();
+        var place = EditorBookmark.Of(builder);
         Write(catalogue, level, edited);
         try
         {
@@ -35,6 +36,7 @@ public static class LevelEditing
             // What is open still points at the old folder.
             catalogue.Load();
             builder.Load(level, builder.Section);
+            if (place is not null) (place with { LevelPath = builder.Level!.Path }).Show(builder);
         }
     }
 

@@ -47,7 +47,8 @@ public sealed class LevelEffectsEditor : Component, IView
     public void Inspect() => attributeMode.Inspect(SceneObject, Inspect);
 
     void IView.Build() => this.AsColumn(gap: 0,
-        FormSection("EFFECTS", attributeMode = View<AttributeMode>(), WorkKey(GoogleIcons.add).Named("Add Effect").Does(AskForEffect)));
+        FormSection("EFFECTS", attributeMode = View<AttributeMode>(),
+            WorkKey(GoogleIcons.add).Named("Add Effect").Explained("Add an effect").Does(AskForEffect)));
 
     private async Task AskForEffect()
     {

@@ -46,11 +46,11 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
         this.Backed(look.Field, look.FieldRadius).Sized(height: Height, flexibleWidth: 1).Holds(
             hint = Icon(GoogleIcons.add_a_photo, Height / 3, look.Disabled).Fill(),
             image = Picture().Fill(Space.Tiny, Space.Tiny, Space.Tiny, Space.Tiny),
-            clear = WorkKey(GoogleIcons.clear).At(Corner.TopRight, Space.Tiny, Space.Tiny, 56, 48).Does(Clear));
+            clear = WorkKey(GoogleIcons.clear).At(Corner.TopRight, Space.Tiny, Space.Tiny, 56, 48).Explained("No picture").Does(Clear));
         GetComponent<Shape>()!.Stroked(look.Line, look.Stroke);
         image.Fit = ImageFit.Inside;
         FocusRing.Attach(this, look.FieldRadius);
-        this.Sounding().Does(Browse).Show(null, null);
+        this.Sounding().Explained("Choose a picture file").Does(Browse).Show(null, null);
     }
 
     protected override void OnDestroy() => FreeTexture();

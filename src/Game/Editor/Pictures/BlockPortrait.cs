@@ -17,7 +17,9 @@ public sealed class BlockPortrait : Component
             blockPreviewCamera.TargetTexture = new RenderTexture(width, height);
         }
 
-        var bounds = block.GetCompositeBoundingBounds();
+        // With its path in the picture, an enemy would be a speck.
+        var paths = Layers.Mask(Layers.RenderMeshIgnore);
+        var bounds = block.GetCompositeBoundingBounds(paths);
         if (bounds.Size.y > TallestBox) bounds = bounds.CreateBoxFromBounds();
         blockPreviewCamera.Transform.EulerAngles = new Vector3(45, -45, 0);
         blockPreviewCamera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length, 0.1f));
@@ -26,7 +28,8 @@ public sealed class BlockPortrait : Component
         var goLayerMap = block.Transform.AllChildren(true).Select(part => (part.SceneObject, part.SceneObject.Layer)).ToList();
         try
         {
-            foreach (var (part, _) in goLayerMap) part.Layer = Layers.BlockPreview;
+            foreach (var (part, layer) in goLayerMap)
+                if (!paths.Contains(layer)) part.Layer = Layers.BlockPreview;
             return blockPreviewCamera.RenderToTexture();
         }
         finally

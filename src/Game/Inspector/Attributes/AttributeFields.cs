@@ -18,7 +18,7 @@ internal static class AttributeFields
         (row => row.Value is float && row.Has(AttributeModifier.Slider), BindSlider),
         (row => row.Value is float, row => row.Bind(row.Show(View<InputBox>()).AsFloat())),
         (row => row.Value is int, row => row.Bind(row.Show(View<InputBox>()).AsInt())),
-        (row => row.Value is bool, row => row.Bind(row.Show(View<BoolField>()))),
+        (row => row.Value is bool, BindSwitch),
         (row => row.Value is Vector2, row => row.Bind(row.Show(View<Vector2Field>()))),
         (row => row.Value is Vector3, row => row.Bind(row.Show(View<Vector3Field>()))),
         (row => row.Value is Vector4, row => row.Bind(row.Show(View<Vector4Field>()))),
@@ -50,6 +50,15 @@ internal static class AttributeFields
 
     /// <summary>For what isn't the author's to edit: which script a section stands for, the shape that a decal has taken.</summary>
     private static void Tell(AttributeRow row, string? text) => row.Show(View<StringReadonlyField>()).Value = text ?? "";
+
+    private static void BindSwitch(AttributeRow row)
+    {
+        var field = row.Show(View<BoolField>());
+
+        // The row's label says so already.
+        if (row.Attribute.Name.InvariantIgnore("Enabled")) field.HideCaption();
+        row.Bind(field);
+    }
 
     private static void BindSlider(AttributeRow row)
     {

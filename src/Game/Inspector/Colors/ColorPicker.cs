@@ -54,6 +54,7 @@ public sealed class ColorPicker : Component, IView, IUiBinding<Color>
         digits.Message = "Not a colour";
         colorString.OnValueChanged += text => SetFromHex(Extensions.hexToColor(text));
         colorWheel.OnValueChanged += SetFromWheel;
+        brightnessSlider.FullFormat = "BRIGHTNESS {0:F2}";
         brightnessSlider.OnValueChanged += brightness =>
         {
             colorWheel.Brightness = brightness;

@@ -75,7 +75,7 @@ public sealed class CurveMode : Component, IView, IMode
         this.AsColumn(gap: 12,
             label,
             Row(
-                WorkKey(GoogleIcons.chevron_left).Does(() => Select(Neighbour(-1).SceneObject)),
+                WorkKey(GoogleIcons.chevron_left).Explained("Previous point").Does(() => Select(Neighbour(-1).SceneObject)),
                 Row(gap: 0,
                     prevHandlerGraphic = Dot(BezierPointGizmo.BeforeColor, 32, () => gizmo.HandlerA),
                     prevLineGraphic = Box(look.Disabled).Stretching().Sized(height: 3),
@@ -83,7 +83,8 @@ public sealed class CurveMode : Component, IView, IMode
                     nextLineGraphic = Box(look.Disabled).Stretching().Sized(height: 3),
                     nextHandlerGraphic = Dot(BezierPointGizmo.AfterColor, 32, () => gizmo.HandlerB))
                     .Aligned(Corner.Center).Padded(new Padding(Space.Small, 0)).Stretching(),
-                WorkKey(GoogleIcons.chevron_right).Does(() => Select(Neighbour(1).SceneObject))).Padded(new Padding(0, Space.Tiny)),
+                WorkKey(GoogleIcons.chevron_right).Explained("Next point").Does(() => Select(Neighbour(1).SceneObject)))
+                .Padded(new Padding(0, Space.Tiny)),
             Row(
                 Key(GoogleIcons.add, "ADD BEFORE", () => AddOffset(0, gizmo.Point)),
                 Key(GoogleIcons.add, "ADD AFTER", () => AddOffset(1, gizmo.Point))),

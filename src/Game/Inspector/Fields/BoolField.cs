@@ -1,3 +1,4 @@
+using Rollendra.Engine.Ui;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
@@ -7,6 +8,7 @@ namespace Rollendra.Game.Inspector;
 /// <summary>A switch with its caption. It announces also what code sets.</summary>
 public sealed class BoolField : Component, IView, IUiBinding<bool>
 {
+    private Label caption = null!;
     private SwitchToggle toggle = null!;
 
     public event Action<bool> OnValueChanged
@@ -21,8 +23,10 @@ public sealed class BoolField : Component, IView, IUiBinding<bool>
         set => toggle.Value = value;
     }
 
+    public void HideCaption() => caption.Hidden();
+
     void IView.Build() => this.AsRow(gap: Space.Tiny,
-            Text("ENABLED", UiTheme.Current.FieldText).Sized(flexibleWidth: 1),
+            caption = Text("ENABLED", UiTheme.Current.FieldText).Sized(flexibleWidth: 1),
             toggle = View<SwitchToggle>())
         .Sized(height: UiTheme.Current.FieldHeight);
 }

@@ -49,10 +49,11 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
                 dimensField = View<Vector2Field>().Stretching(),
                 countLabel = Text("", UiTheme.Current.CaptionText, align: TextAlign.Center).Sized(width: 72)),
             Row(
-                previous = Key(GoogleIcons.keyboard_arrow_left, () => ShowPage(index - 1)),
-                next = Key(GoogleIcons.keyboard_arrow_right, () => ShowPage(index + 1)),
-                Key(GoogleIcons.add, DuplicatePage),
-                delete = Key(GoogleIcons.remove, DeletePage)).Padded(new Padding(0, 0, 0, UiTheme.Current.Lip)),
+                previous = Key(GoogleIcons.keyboard_arrow_left, () => ShowPage(index - 1)).Explained("Previous page"),
+                next = Key(GoogleIcons.keyboard_arrow_right, () => ShowPage(index + 1)).Explained("Next page"),
+                Key(GoogleIcons.add, DuplicatePage).Explained("Copy this page"),
+                delete = Key(GoogleIcons.remove, DeletePage).Explained("Delete this page"))
+                .Padded(new Padding(0, 0, 0, UiTheme.Current.Lip)),
             Area(gridToFit = Element<GridToFit>("Cells").Fill()));
         gridToFit.Spacing = Vector2.One * CellGap;
 

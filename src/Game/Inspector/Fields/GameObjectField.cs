@@ -29,6 +29,9 @@ public sealed class GameObjectField : Component, IView, IUiBinding<object?>
             showing = true;
             select.Selected.Value = value is not null && IsOffered(value) ? name(value) : null;
             showing = false;
+
+            // It holds, though no list offers it.
+            if (BlockOf(value) is { IsAlive: true } block && IsInGroup(block)) select.Face.Text = "INSIDE A GROUP";
         }
     }
 
@@ -38,7 +41,7 @@ public sealed class GameObjectField : Component, IView, IUiBinding<object?>
         this.AsRow(gap: Space.Tiny,
                 select = View<Select>().Stretching().Does(Offer),
                 PushButton(GoogleIcons.clear, null).Square(look.FieldHeight + 4, look.FieldHeight - look.Lip)
-                    .Does(() => select.Selected.Value = null))
+                    .Explained("Choose none").Does(() => select.Selected.Value = null))
             .Aligned(Corner.TopLeft);
         select.As<(object Item, string Text)>().Filter = static entry => entry.Text;
         select.UseFormatter<GameObjectFieldFormatter>();
@@ -55,9 +58,12 @@ public sealed class GameObjectField : Component, IView, IUiBinding<object?>
         if (!select.List.Value.Any()) Toasts.Instance.Left.Show(GoogleIcons.info, "Nothing to pick", "No block offers this yet", 3);
     }
 
-    private bool IsOffered(object item)
-    {
-        var block = item as SceneObject ?? (item as Component ?? (item as ITrigger)?.Component)?.SceneObject;
-        return block is { IsAlive: true } && BuilderManager.IsBlock(block) && filter(block) && selectFactory(block).Contains(item);
-    }
+    private bool IsOffered(object item) =>
+        BlockOf(item) is { IsAlive: true } block && BuilderManager.IsBlock(block) && filter(block) && selectFactory(block).Contains(item);
+
+    private static SceneObject? BlockOf(object? item) =>
+        item as SceneObject ?? (item as Component ?? (item as ITrigger)?.Component)?.SceneObject;
+
+    private static bool IsInGroup(SceneObject block) =>
+        block.Transform.GetParents(includeItself: false).Any(static at => at.GetComponent<Block>() is { Group: true });
 }

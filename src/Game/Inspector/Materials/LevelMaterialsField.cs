@@ -29,11 +29,7 @@ public sealed class LevelMaterialsField : Component, IView, IUiBinding<MaterialM
 
     void IView.Build() => SceneObject.AddComponent<FlowLayout>().Spacing = Space.Tiny;
 
-    private void AddCard(int index)
-    {
-        cards.Add(this.Add(View<MaterialFieldPreview>()));
-        cards[index].OnSelectedRight += _ => MaterialPicker.Open(cards[index], material => Choose(index, material));
-    }
+    private void AddCard(int index) => cards.Add(this.Add(MaterialPicker.MakeCard(material => Choose(index, material))));
 
     private void Choose(int index, Material material)
     {

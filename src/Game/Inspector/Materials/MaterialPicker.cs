@@ -15,8 +15,15 @@ internal static class MaterialPicker
     private const float Gap = 10;
     private const float MostRowsSeen = 4.5f;
 
-    /// <param name="card">Shows the material that is to be replaced.</param>
-    public static void Open(MaterialFieldPreview card, Action<Material> choose)
+    /// <summary>Makes a card whose material a right click replaces.</summary>
+    public static MaterialFieldPreview MakeCard(Action<Material> choose)
+    {
+        var card = View<MaterialFieldPreview>().Explained("Right click to choose another");
+        card.OnSelectedRight += _ => Open(card, choose);
+        return card;
+    }
+
+    private static void Open(MaterialFieldPreview card, Action<Material> choose)
     {
         var materials = BuilderManager.Instance.ResourceManager.MaterialProvider.Materials;
         if (materials.Count == 0)

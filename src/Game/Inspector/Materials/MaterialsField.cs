@@ -17,11 +17,7 @@ public sealed class MaterialsField : Component, IView, IUiBinding<Material?>
         set => materialPreview.Material = value;
     }
 
-    void IView.Build()
-    {
-        this.AsRow(gap: 0, materialPreview = View<MaterialFieldPreview>());
-        materialPreview.OnSelectedRight += _ => MaterialPicker.Open(materialPreview, Choose);
-    }
+    void IView.Build() => this.AsRow(gap: 0, materialPreview = MaterialPicker.MakeCard(Choose));
 
     private void Choose(Material material)
     {

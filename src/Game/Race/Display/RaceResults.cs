@@ -49,7 +49,9 @@ public sealed class RaceResults : Component, IView
         panel = Panel(
                 Row(gap: Space.Large,
                     Column(gap: Space.Huge,
-                        thumbnailGroup = Box(Style.Ink2, Style.ButtonRadius).Sized(788, 444).Holds(thumbnail = Picture().Fill()).Fading(),
+                        thumbnailGroup = Box(Style.Ink2, Style.ButtonRadius).Sized(788, 444).Holds(
+                            Icon(GoogleIcons.flag, 200, Style.Ink3).Fill(),
+                            thumbnail = Picture().Fill()).Fading(),
                         medals = View<Medals>()),
                     Column(gap: 0,
                             raceTextContainer = Column(gap: 0),

@@ -167,6 +167,7 @@ public sealed class GraphEditor : Component, IView
         var nodes = Serializer.SerializeGraph(scriptEditor!.Graph);
         Write(file, nodes);
         original = JsonUtils.ToJson(nodes);
+        Toasts.Instance.Left.Show(GoogleIcons.check, "Saved", "Script successfully saved", duration: 2);
     }
 
     private async Task Delete()

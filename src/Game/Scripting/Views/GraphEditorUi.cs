@@ -12,7 +12,7 @@ public sealed class GraphEditorUi : Component, IView
     private const string Guide = """
         <size=140%><b>Scripts</b></size>
 
-        Open a script or make a new one with the keys at the top left.
+        The keys at the top left open, make and save scripts.
 
         <b>Return</b>  <color=#9AA3AE>adds a node at the pointer</color>
         <b>Drag a socket</b>  <color=#9AA3AE>links it to another</color>

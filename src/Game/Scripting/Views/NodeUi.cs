@@ -70,7 +70,8 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         node = shown;
         var valueEditor = View<ValueEditor>();
         valueEditor.CreateField((IConstant)node.Instance);
-        var attributeSwitchButton = WorkKey(GoogleIcons.swap_horiz).Named("Switch").Square(SwitchWidth, 40).Does(SwitchKind);
+        var attributeSwitchButton = WorkKey(GoogleIcons.swap_horiz).Named("Switch").Square(SwitchWidth, 40)
+            .Explained("One value for all blocks, or one for each").Does(SwitchKind);
         var margins = new Padding(Space.Small, 0, Space.Wide, 0);
         this.Holds(Row(gap: Space.Small, valueEditor.Stretching(), attributeSwitchButton).Padded(margins).AcrossBottom(0, ValueHeight));
         var attributeSocket = Pin(Socket.Create<PropertySocketUi>(isRun: false), SocketType.Output, NodeHeader.Height + ValueHeight / 2);

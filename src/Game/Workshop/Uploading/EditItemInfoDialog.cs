@@ -40,7 +40,7 @@ public sealed class EditItemInfoDialog : Component, IView
         nameField = View<InputBox>(),
         Caption("DESCRIPTION"),
         descriptionField = View<InputBox>(),
-        Row(Caption("TAGS").Stretching(), WorkKey(GoogleIcons.add).Does(AddTag)),
+        Row(Caption("TAGS").Stretching(), WorkKey(GoogleIcons.add).Explained("Add a tag").Does(AddTag)),
         tagsField = View<Chips>());
 
     private async Task AddTag()

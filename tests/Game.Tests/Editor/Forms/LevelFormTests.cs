@@ -177,6 +177,37 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
+    public void TabGoesDownTheColumn()
+    {
+        Press("Edit");
+        User.Click(User.Beside<InputBox>("NAME"));
+        User.Press(Engine.Input.KeyCode.Tab);
+        User.Type("Ann");
+        Assert.Equal("Ann", User.Beside<InputBox>("AUTHOR").Value);
+    }
+
+    [Fact]
+    public void TheAuthorKeepsHisPlaceThroughARenamingAndAVisitToAGroup()
+    {
+        Editor.Place("Block", "Far").Transform.LocalPosition = new Vector3(40, 0, 0);
+        var view = Builder.tools.Camera.Standing;
+        Press("Edit");
+        Fill("NAME", "Other");
+        User.Click("SAVE");
+        Assert.Equal("Far", Editor.Selected!.Name);
+
+        Builder.CreateContainer();
+        Editor.Selected!.Name = "Pair";
+        Editor.Place("Block");
+        Editor.Select("Pair");
+        Builder.CreateBlock();
+        Builder.LoadPrevious();
+        Editor.Host.Step(1);
+        Assert.Equal("Pair", Editor.Selected!.Name);
+        Assert.Equal(view, Builder.tools.Camera.Standing);
+    }
+
+    [Fact]
     public void TheBadgesTellWhereABlockLives()
     {
         Editor.Select("Base");
