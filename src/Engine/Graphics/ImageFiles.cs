@@ -30,7 +30,9 @@ internal static class ImageFiles
         var scale = (float)longestSide / Math.Max(read.Width, read.Height);
         if (scale >= 1) return ToTexture(read);
         var size = new SKSizeI(Math.Max((int)(read.Width * scale), 1), Math.Max((int)(read.Height * scale), 1));
-        using var small = read.Resize(size, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+
+        // Down to half the size no pixel is skipped, and the smaller copies of a huge picture would take seconds.
+        using var small = read.Resize(size, new SKSamplingOptions(SKFilterMode.Linear, scale < 0.5f ? SKMipmapMode.Linear : default));
         return small == null ? null : ToTexture(small);
     }
 

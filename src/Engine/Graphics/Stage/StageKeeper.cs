@@ -27,6 +27,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private readonly List<(MaterialLook Look, string Features, bool IsPlain)> looks = [];
     private Task<(StageGeometry Geometry, LightVolume Light, PaperSheet Sheet)>? work;
     private List<StagePart> workParts = [];
+    private CancellationTokenSource unwanted = new();
 
     /// <summary>Outlive their stage: a level that begins anew has the same light and sheet, which are most of the work.</summary>
     private (LightVolume? Light, PaperSheet? Sheet) last;
@@ -67,7 +68,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         {
             StillWorld.Requested = false;
             restless.Clear();
-            work = null;
+            GiveUpWork();
             hasGaps = false;
             GatherFirst();
             return;
@@ -145,8 +146,17 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private void BeginWork(List<StagePart> parts)
     {
         var (sun, before, print) = (SunDirection(), last, Atmosphere.Print);
+        var token = unwanted.Token;
         workParts = parts;
-        work = Background.Run(() => Build(parts, sun, before, print));
+        work = Background.Run(() => Build(parts, sun, before, print, token));
+    }
+
+    /// <summary>Or each quick restart of a huge level would leave one more stage in the making.</summary>
+    private void GiveUpWork()
+    {
+        unwanted.Cancel();
+        unwanted = new CancellationTokenSource();
+        work = null;
     }
 
     private void FinishWork()
@@ -213,7 +223,8 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     }
 
     private static (StageGeometry, LightVolume, PaperSheet) Build(
-        List<StagePart> parts, Vector3 sun, (LightVolume? Light, PaperSheet? Sheet) before, PaperPrint print)
+        List<StagePart> parts, Vector3 sun, (LightVolume? Light, PaperSheet? Sheet) before, PaperPrint print,
+        CancellationToken unwanted = default)
     {
         if (parts.Count == 0) return (new StageGeometry { Parts = parts }, null!, null!);
         var light = Task.Run(() => LightVolume.Bake(parts, sun, before.Light));
@@ -224,7 +235,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
             else if (SolidMesh.Of(part) is { } mesh) field.Add(new(part.Bounds.Min, part.Bounds.Max, mesh));
         }
 
-        var geometry = StageWriter.Write(parts, field);
+        var geometry = StageWriter.Write(parts, field, unwanted);
         var sheet = PaperSheet.Draw(parts, geometry, sun, print, before.Sheet);
         return (geometry, light.Result, sheet);
     }
@@ -257,5 +268,9 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         Version++;
     }
 
-    public void Dispose() => Drop();
+    public void Dispose()
+    {
+        GiveUpWork();
+        Drop();
+    }
 }

@@ -45,12 +45,13 @@ internal sealed class StageWriter
 
     public List<SurfaceVertex> Vertices => vertices;
 
-    public static StageGeometry Write(List<StagePart> parts, SolidField field)
+    public static StageGeometry Write(List<StagePart> parts, SolidField field, CancellationToken unwanted = default)
     {
         var geometry = new StageGeometry { Parts = parts };
         MakeRoom(geometry);
         var writer = new StageWriter(geometry, field);
-        foreach (var part in parts.OrderBy(part => Vector3.Dot(part.Bounds.center, UsualView))) writer.Add(part);
+        foreach (var part in parts.OrderBy(part => Vector3.Dot(part.Bounds.center, UsualView)))
+            if (!unwanted.IsCancellationRequested) writer.Add(part);
         writer.Join();
         geometry.IsRough = field.Work.IsUsedUp || writer.edgeCutting.IsUsedUp;
         return geometry;

@@ -15,8 +15,8 @@ public class LevelDeserializer(ILogger logger)
     /// <summary>In objects: a mover costs more to load and to run than a plain block.</summary>
     private const int FragmentWeight = 2;
 
-    /// <summary>Each takes its time. Two for every block of the largest honest level are put up with.</summary>
-    private const int MostFaults = 20_000;
+    /// <summary>Each takes its time. One for every block of the largest honest level is put up with.</summary>
+    private const int MostFaults = 12_000;
 
     private static Dictionary<string, Prefab>? prefabs;
 

@@ -1,0 +1,66 @@
+using System.Numerics;
+using Jitter2.LinearMath;
+using Rollendra.Engine.Physics.Solver;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Physics;
+
+public sealed class SolidIndexTests
+{
+    private readonly Random dice = new(1);
+    private readonly SolidIndex index = new();
+    private readonly List<Solid> solids = [];
+
+    [Fact]
+    public void It_finds_what_a_look_at_every_solid_finds_while_they_come_move_and_go()
+    {
+        for (var round = 0; round < 2000; round++)
+        {
+            if (solids.Count < 2 || dice.Next(2) == 0) Add(Place());
+            Move(solids[dice.Next(solids.Count)]);
+            if (dice.Next(4) == 0) Remove(solids[dice.Next(solids.Count)]);
+
+            var (from, way) = (Place(), Place() - Place());
+            var box = new JBoundingBox(from, from + new Vector3(4));
+            var found = new List<Solid>();
+            index.Find(box, found);
+            Assert.Equal(solids.Where(solid => !JBoundingBox.Disjoint(solid.WorldBoundingBox, box)), found.OrderBy(solids.IndexOf));
+
+            var reach = 1f;
+            index.Ray(from, way, _ => true, ref reach, out _);
+            Assert.Equal(solids.Select(solid => solid.Ray(from, way, out _, out var at) ? at : 1).Append(1).Min(), reach);
+        }
+    }
+
+    [Fact]
+    public void A_heap_in_one_place_makes_no_long_chain()
+    {
+        for (var i = 0; i < 10_000; i++) Add(Vector3.Zero);
+        var top = solids[0].Leaf!;
+        while (top.Parent != null) top = top.Parent;
+        Assert.InRange(top.Height, 14, 20);
+    }
+
+    private Vector3 Place() => new Vector3(dice.NextSingle(), dice.NextSingle(), dice.NextSingle()) * 30;
+
+    private void Add(Vector3 place)
+    {
+        var solid = new Solid(0, null!, new BoxForm(Vector3.One));
+        solid.SetPose(place, Quaternion.Identity);
+        solid.CoverExactly();
+        index.Add(solid);
+        solids.Add(solid);
+    }
+
+    private void Move(Solid solid)
+    {
+        solid.SetPose(Place(), Quaternion.Identity);
+        if (solid.Cover(solid.ExactBox)) index.Update(solid);
+    }
+
+    private void Remove(Solid solid)
+    {
+        index.Remove(solid);
+        solids.Remove(solid);
+    }
+}
