@@ -65,6 +65,8 @@ internal sealed class MenuFigures : IDisposable
             () => NavigationManager.Instance.Go(SceneManager.FindAll<ControlsPage>(includeInactive: true)[0]),
             () => NavigationManager.Instance.GoWayBack(),
             () => chooser.GoToCampaigns(silent: false),
+            () => chooser.GoToWorkshop(silent: false),
+            () => NavigationManager.Instance.GoWayBack(),
             () => chooser.GoToCampaignMenu(colors, silent: false),
             () => chooser.GoToArenas(silent: false),
             () => chooser.GoToArenaLevelDetail(colors.Arenas[0].Level!, silent: false),
