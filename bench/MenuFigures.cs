@@ -23,6 +23,8 @@ internal sealed class MenuFigures : IDisposable
 
     private MenuFigures()
     {
+        // As at every start of the game: what a page costs for the first time depends on it.
+        HeadStart.Begin();
         run = new GameRun(data, "--scene", MenuScene.Name);
         run.RunTo(MenuScene.Name);
         Quality.Level = QualityLevel.Medium;
