@@ -23,6 +23,8 @@ internal sealed class MenuFigures : IDisposable
 
     private MenuFigures()
     {
+        // As at every start of the game: what a page costs for the first time depends on it.
+        HeadStart.Begin();
         run = new GameRun(data, "--scene", MenuScene.Name);
         run.RunTo(MenuScene.Name);
         Quality.Level = QualityLevel.Medium;
@@ -65,6 +67,8 @@ internal sealed class MenuFigures : IDisposable
             () => NavigationManager.Instance.Go(SceneManager.FindAll<ControlsPage>(includeInactive: true)[0]),
             () => NavigationManager.Instance.GoWayBack(),
             () => chooser.GoToCampaigns(silent: false),
+            () => chooser.GoToWorkshop(silent: false),
+            () => NavigationManager.Instance.GoWayBack(),
             () => chooser.GoToCampaignMenu(colors, silent: false),
             () => chooser.GoToArenas(silent: false),
             () => chooser.GoToArenaLevelDetail(colors.Arenas[0].Level!, silent: false),

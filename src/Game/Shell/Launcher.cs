@@ -19,6 +19,7 @@ public static class Launcher
 
             StartOptions.Current = options;
             Application.UseDataFolder(options.Data ?? Application.DataFolder);
+            CompileAhead.AsLastTime(Application.DataFolder);
             HeadStart.Begin();
             using var app = new GameApp(new AppOptions { Seconds = options.Seconds, PictureFile = options.Picture });
             Subsystems.Register();

@@ -68,7 +68,8 @@ public sealed class WorkshopViewModel : Component
         }
         catch (Exception error)
         {
-            EngineLog.Exception(error, this);
+            // To have no workshop is no fault; the page says how to get one.
+            if (WorkshopConnection.Address != "") EngineLog.Exception(error, this);
             if (IsAlive) OnError?.Invoke(error);
         }
         finally

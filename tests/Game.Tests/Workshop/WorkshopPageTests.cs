@@ -40,7 +40,6 @@ public sealed class WorkshopPageTests : WorkshopTest
     [Fact]
     public void Without_an_address_the_page_says_where_to_set_one()
     {
-        LoggedErrors.Expect("No workshop is set");
         Context.Services.WorkshopAddress = "";
         Open();
         Assert.True(User.Sees("SEARCH ERROR"));

@@ -64,6 +64,9 @@ public sealed class SkinPreviews : Component
 
         var camera = new SceneObject("Cam cam", Transform).AddComponent<Camera>();
         camera.Enabled = false;
+
+        // At the usual size of the interface a card shrinks its picture anyway, which smooths it as well.
+        camera.Quick = Quality.Level != QualityLevel.High;
         camera.Orthographic = true;
         camera.SunShadows = false;
         camera.BackgroundColor = Color.Clear;

@@ -19,8 +19,6 @@ internal static class HeadStart
 
     public static void Begin()
     {
-        CompileAhead.AsLastTime(Application.DataFolder);
-
         // The first brush looks through all fonts of the system.
         CompileAhead.Rehearse(static () => new SKPaint().Dispose());
 
