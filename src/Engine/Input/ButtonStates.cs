@@ -18,6 +18,9 @@ internal sealed class ButtonStates(int count)
         (isDown ? wentDown : wentUp)[button] = true;
     }
 
+    /// <summary>Nobody else hears of this frame's press.</summary>
+    public void UseUp(int button) => wentDown[button] = false;
+
     public void EndFrame()
     {
         Array.Clear(wentDown);

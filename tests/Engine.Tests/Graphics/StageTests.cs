@@ -166,6 +166,39 @@ public sealed class StageTests
         }
     }
 
+    /// <summary>Towards the sun, until its shadow is gone; or along the floor, away from a wall.</summary>
+    [Theory]
+    [InlineData(true, 0, 1)]
+    [InlineData(false, 0, 1)]
+    [InlineData(true, 0.3f, 0)]
+    [InlineData(false, 0.3f, 0)]
+    public void What_a_marble_darkens_fades_as_it_leaves(bool gathered, float sideways, float upwards)
+    {
+        using var scene = new DrawnScene();
+        var sun = Light.MakeSun().Transform.Forward;
+        var camera = LookDown();
+        camera.Transform.SetPositionAndRotation(new Vector3(0, 8, 8), Quaternion.Euler(45, 180, 0));
+        var grey = new Material { Color = Color.Rgb(0xC0C0C0) };
+        Show(MeshShapes.Cube, grey, new Vector3(0, -8, 0), 16);
+        if (sideways > 0) Show(MeshShapes.Cube, grey, new Vector3(0, 1, -2), 4);
+        var marble = new SceneObject("Marble").AddComponent<MarbleRenderer>();
+        marble.Look = MarbleLook.Rubber;
+        marble.ShadowCasting = ShadowCastingMode.ShadowsOnly;
+        if (gathered) StillWorld.Gather();
+
+        List<float> light = [];
+        for (var way = 0.6f; way < 7; way += 0.1f)
+        {
+            marble.Transform.Position = new Vector3(0, 0.5f, 0.5f + way * sideways) - sun * (way * upwards);
+            var watched = camera.WorldToViewportPoint(sideways > 0 ? new Vector3(0, 0.5f, 0) : new Vector3(0, 0.5f, 0.5f) + sun * 0.6f);
+            var seen = scene.Draw();
+            light.Add(seen.GetPixel((int)(watched.x * seen.Width), (int)(watched.y * seen.Height)).g);
+        }
+
+        Assert.True(light[^1] > light[0] + 0.05f, "The marble darkens nothing.");
+        Assert.InRange(light.Zip(light.Skip(1), (before, after) => after - before).Max(), 0, 0.025f);
+    }
+
     [Fact]
     public void Only_open_edges_of_blocks_are_cut()
     {

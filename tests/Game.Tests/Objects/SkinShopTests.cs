@@ -148,6 +148,43 @@ public sealed class SkinShopTests : IDisposable
         Assert.Equal("default", run.Ball.Skin!.Name);
     }
 
+    [Fact]
+    public void In_company_a_hint_and_the_way_out_leave_the_others_racing()
+    {
+        const string hint = "EARN A PLATINUM MEDAL IN EVERY LEVEL.";
+        using var run = new LevelRun(temp.Path, Level, "--players", "2");
+        var user = new User(run.Host);
+        var (other, customer) = (run.Race.Players[0], run.Race.Players[1]);
+        Enter(run, customer);
+        user.Click("RAINBOW");
+        var screen = new Vector2(Engine.App.Screen.Width, Engine.App.Screen.Height);
+        Assert.True(customer.Camera!.Viewport.Contains(User.PlaceOf(user.Find(hint)) / screen));
+
+        Keyboard.Press(KeyCode.UpArrow);
+        run.Host.Step(0.1f);
+        Assert.NotEqual(Vector3.Zero, other.GetComponent<Ball>()!.Direction);
+        Keyboard.Release(KeyCode.UpArrow);
+
+        user.Press(KeyCode.Escape);
+        Assert.Equal((false, true, 1), (user.Sees(hint), IsOpen, Engine.App.Clock.Scale));
+        user.Press(KeyCode.Escape);
+        Assert.Equal((false, 1), (IsOpen, Engine.App.Clock.Scale));
+        user.Press(KeyCode.Escape);
+        Assert.Equal(0, Engine.App.Clock.Scale);
+    }
+
+    [Fact]
+    public void In_company_a_hint_makes_way_for_the_pause()
+    {
+        using var run = new LevelRun(temp.Path, Level, "--players", "2");
+        var user = new User(run.Host);
+        Enter(run, run.Ball);
+        user.Click("RAINBOW");
+        user.Pad(GamepadElement.Start);
+        run.Host.Step(1);
+        Assert.Equal((false, 0), (user.Sees("HINT"), Engine.App.Clock.Scale));
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -76,11 +76,17 @@ internal sealed class MarblePainter : IDisposable
         return (dome, triangles);
     }
 
-    /// <summary>From the top straight to the outline.</summary>
+    /// <summary>It keeps one coarse ring: through a mere cone the dust that rises inside the marble would show.</summary>
     private static void AddSmallDome(List<int> triangles)
     {
         const int outline = 1 + 2 * Around;
-        for (var i = 0; i < Around; i += 2) triangles.AddRange([0, outline + i, outline + (i + 2) % Around]);
+        for (var i = 0; i < Around; i += 4)
+        {
+            var next = (i + 4) % Around;
+            var between = outline + i + 2;
+            triangles.AddRange([0, 1 + i, 1 + next, 1 + i, between, 1 + next]);
+            triangles.AddRange([1 + i, outline + i, between, 1 + next, between, outline + next]);
+        }
     }
 
     public void Collect(CameraView view)

@@ -5,14 +5,17 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Finds the still parts that marbles darken, and the pixels of a view in which that shows.</summary>
+/// <summary>Finds the parts that marbles darken, and the pixels of a view in which that shows.</summary>
 internal sealed class MarbleShade
 {
-    /// <summary>How far a marble's shadow can fall.</summary>
-    private const float ShadowReach = 5;
+    /// <summary>From a marble's skin. The surface shader has both reaches too, and fades out by them: nothing may end in an edge.</summary>
+    private const float ShadowReach = 5.5f;
 
-    /// <summary>In radii; so far from a marble the ground is darker by less than one step of a colour.</summary>
-    private const float DimReach = 6;
+    /// <summary>In radii.</summary>
+    private const float DimReach = 4;
+
+    /// <summary>How much wider than the marble its shadow gets.</summary>
+    private const float Blur = 0.5f;
 
     private CameraView view = null!;
     private List<(Vector3 Center, float Radius)> marbles = [];
@@ -42,18 +45,18 @@ internal sealed class MarbleShade
     public bool Touches(in Bounds part)
     {
         var sun = view.Block.Sun;
-        var way = new Vector3(sun.X, sun.Y, sun.Z) * -ShadowReach;
+        Vector3 min = part.Min, max = part.Max;
         var touches = false;
         foreach (var (center, radius) in marbles)
         {
-            var margin = new Vector3(radius + 0.25f);
-            if (!Meets(center, way, (Vector3)part.Min - margin, (Vector3)part.Max + margin)) continue;
+            var dim = radius * DimReach;
+            if (Vector3.DistanceSquared(center, Vector3.Clamp(center, min, max)) < dim * dim)
+                touches |= Cover(Vector3.Max(center - new Vector3(dim), min), Vector3.Min(center + new Vector3(dim), max));
 
-            // A shadow grows softer on its way.
-            var blur = new Vector3(radius + 1);
-            var min = Vector3.Min(center - new Vector3(radius * DimReach), center + way - blur);
-            var max = Vector3.Max(center + new Vector3(radius * DimReach), center + way + blur);
-            touches |= Cover(Vector3.Max(min, part.Min), Vector3.Min(max, part.Max));
+            var way = new Vector3(sun.X, sun.Y, sun.Z) * -(radius + ShadowReach);
+            var margin = new Vector3(radius + Blur);
+            if (Passage(center, way, min - margin, max + margin) is not var (enter, leave)) continue;
+            touches |= Cover(Vector3.Max(Vector3.Min(enter, leave) - margin, min), Vector3.Min(Vector3.Max(enter, leave) + margin, max));
         }
 
         return touches;
@@ -78,15 +81,15 @@ internal sealed class MarbleShade
         return true;
     }
 
-    /// <summary>Whether a way from a point leads through a box.</summary>
-    private static bool Meets(Vector3 from, Vector3 way, Vector3 min, Vector3 max)
+    /// <summary>Where a way from a point is inside a box; none if it misses.</summary>
+    private static (Vector3 Enter, Vector3 Leave)? Passage(Vector3 from, Vector3 way, Vector3 min, Vector3 max)
     {
         var (enter, leave) = (0f, 1f);
         for (var k = 0; k < 3; k++)
         {
             if (MathF.Abs(way[k]) < 1e-6f)
             {
-                if (from[k] < min[k] || from[k] > max[k]) return false;
+                if (from[k] < min[k] || from[k] > max[k]) return null;
                 continue;
             }
 
@@ -95,6 +98,6 @@ internal sealed class MarbleShade
             leave = MathF.Min(leave, MathF.Max(a, b));
         }
 
-        return enter <= leave;
+        return enter <= leave ? (from + way * enter, from + way * leave) : null;
     }
 }

@@ -178,7 +178,7 @@ public static class EventSystem
         var selected = Selected;
         if (selected?.GetComponent<TextField>() is { Running: true } field && field.Take(key)) return;
         if (key.Repeated) return;
-        if (key.Key == KeyCode.Escape) Cancel();
+        if (key.Key == KeyCode.Escape && Cancel()) Keyboard.Keys.UseUp((int)key.Key);
         if (key.Key is KeyCode.Enter or KeyCode.NumpadEnter && selected is not null && MaySubmit(selected))
             Execute<ISubmitHandler, UiEvent>(selected, new UiEvent(), static (to, what) => to.OnSubmit(what));
     }

@@ -153,7 +153,7 @@ public sealed class Dialog : Overlay, IView
     /// <summary>A card that is too large for the window shrinks, so that its buttons can always be reached.</summary>
     protected override void AfterUpdate()
     {
-        var room = this.Rect().Size - new Vector2(Space.Wide, 4 * (ButtonRadius + Collar) - Space.Huge);
+        var room = Room - new Vector2(Space.Wide, 4 * (ButtonRadius + Collar) - Space.Huge);
         var size = column.Rect.Size;
         var scale = Math.Clamp(MathF.Min(room.x / size.x, room.y / size.y), 0.25f, 1);
         if (scale != column.Transform.LocalScale.x && float.IsFinite(scale)) column.Transform.LocalScale = Vector3.One * scale;

@@ -10,6 +10,7 @@ public abstract class Overlay : Component, ICancelHandler
     /// <summary>Above the race's wish to hide the cursor.</summary>
     private const int CursorPriority = 2;
 
+    private Shape background = null!;
     private Component panel = null!;
     private Transform slot = null!;
     private Color bodyColor = Color.White;
@@ -43,6 +44,17 @@ public abstract class Overlay : Component, ICancelHandler
 
     public bool IsOpen => IsAlive && SceneObject.Active;
 
+    /// <summary>The size of what it covers.</summary>
+    protected Vector2 Room => background.Rect().Size;
+
+    /// <summary>Covers one player's part of the window only, and lets the others steer on. Call it before the overlay wakes.</summary>
+    public void KeepTo(Rect view)
+    {
+        GetComponent<FocusScope>()!.Modal = false;
+        background.Rect().AnchorMin = new Vector2(view.XMin, view.YMin);
+        background.Rect().AnchorMax = new Vector2(view.XMax, view.YMax);
+    }
+
     /// <summary>It is gone for the user at once; what it holds can still be read until the frame ends.</summary>
     public void Close()
     {
@@ -70,7 +82,7 @@ public abstract class Overlay : Component, ICancelHandler
     {
         this.panel = panel;
         this.slot = (slot ?? panel).Transform;
-        var background = this.OnLayer(layer).TakesFocus(modal: true).Add(Box(shade).Named("Background").Fill().Holds(panel));
+        background = this.OnLayer(layer).TakesFocus(modal: true).Add(Box(shade).Named("Background").Fill().Holds(panel));
         background.SceneObject.AddComponent<InputPointerWrapper>().OnClick += _ => OnBackgroundClicked?.Invoke();
         panel.SceneObject.AddComponent<InputPointerWrapper>();
         return background;

@@ -19,6 +19,9 @@ public sealed class SkinCardUi : Button, IView
     /// <summary>An unlocked card was chosen.</summary>
     public event Action? OnActive;
 
+    /// <summary>A locked card tells its hint; the dialog has not woken yet.</summary>
+    public event Action<Dialog>? OnHint;
+
     public static Vector2 Size { get; } = new(240, 188);
 
     public static Vector2 PictureSize => Size with { y = Size.y - BarHeight };
@@ -73,6 +76,13 @@ public sealed class SkinCardUi : Button, IView
     private void Press()
     {
         if (Unlocked) OnActive?.Invoke();
-        else if (Hint != "") DialogUiManager.Instance.Ok(GoogleIcons.lightbulb_outline, "HINT", Hint.ToUpperInvariant());
+        else if (Hint != "") ShowHint();
+    }
+
+    private void ShowHint()
+    {
+        using var hold = Waking.HoldBack();
+        var dialog = DialogUiManager.Instance.Ok(GoogleIcons.lightbulb_outline, "HINT", Hint.ToUpperInvariant());
+        OnHint?.Invoke(dialog);
     }
 }

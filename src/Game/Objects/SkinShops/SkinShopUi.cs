@@ -1,5 +1,6 @@
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Race;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
@@ -19,6 +20,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
     private GridLayout grid = null!;
     private GameEntity? customer;
     private SkinPreviews? skinPreview;
+    private Dialog? hint;
 
     public event Action? OnClose;
 
@@ -61,6 +63,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
             card.Active = name == worn;
             card.ShowSkin(skinPreview.setupLool(name, SkinCardUi.PictureSize), name);
             card.OnActive += () => Choose(card, entity, name);
+            if (InCompany) card.OnHint += KeepToCustomer;
             cards.Add(card);
         }
 
@@ -70,6 +73,9 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
     /// <summary>It comes back from behind the pause.</summary>
     protected override void OnEnable() => SelectWorn();
 
+    /// <summary>In company the pause or a mishap can come while a hint is read.</summary>
+    protected override void OnDisable() => hint?.Close();
+
     /// <summary>Keeps to its customer's part of a split screen: the others have to see where they roll.</summary>
     protected override void AfterUpdate()
     {
@@ -78,6 +84,13 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
         var room = this.Rect().Size * view.Size - Vector2.One * (2 * Ui.Space.Large);
         var scale = Vector3.One * Math.Clamp(MathF.Min(room.x / panel.Size.x, room.y / panel.Size.y), SmallestScale, 1);
         if (panel.LocalScale != scale) panel.LocalScale = scale;
+    }
+
+    private void KeepToCustomer(Dialog dialog)
+    {
+        hint = dialog;
+        dialog.KeepTo(customer!.Camera is { IsAlive: true } camera ? camera.Viewport : new Rect(0, 0, 1, 1));
+        dialog.SceneObject.AddComponent<UiNavOwner>().GiveTo(customer.Owner.Slot);
     }
 
     private void SelectWorn() => cards.Find(card => card.Active)?.Select();

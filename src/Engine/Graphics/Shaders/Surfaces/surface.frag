@@ -25,6 +25,11 @@ float sunlight(float beyond) {
 #endif
 
 #ifdef MARBLES
+// Only surfaces within these reaches get this shader (see MarbleShade), so all darkening fades out by them.
+const float SHADOW_REACH = 5.5;
+const float DIM_REACH = 4.0;
+const float DIM_LEFT = 1.0 / (DIM_REACH * DIM_REACH);
+
 // Sharp where a marble touches the ground, soft when it flies; glass lets its colour through.
 vec3 marbleShadows(vec3 normal, inout float shadow, inout float open) {
     vec3 through = vec3(0);
@@ -36,11 +41,13 @@ vec3 marbleShadows(vec3 normal, inout float shadow, inout float open) {
         float beside = sqrt(max(square - along * along, 0.0));
         float soft = 0.05 + 0.10 * max(along, 0.0);
         float own = along < 0.0 ? 1.0 : clamp((beside - radius + soft) / (2.0 * soft), 0.0, 1.0);
+        own = mix(1.0, own, clamp((SHADOW_REACH + radius - along) * 0.5, 0.0, 1.0));
         float focus = max(1.0 - beside / radius, 0.0);
         through += marbleLight[i].rgb * (focus * focus * (1.0 - own) * shadow);
         shadow *= own;
         float near = inversesqrt(square + 1e-4);
-        open *= 1.0 - clamp(dot(normal, way) * near * (radius * radius * near * near) * 0.9, 0.0, 0.8);
+        float covered = max(radius * radius * near * near - DIM_LEFT, 0.0);
+        open *= 1.0 - clamp(dot(normal, way) * near * covered * (0.9 / (1.0 - DIM_LEFT)), 0.0, 0.8);
     }
     return through;
 }
