@@ -153,21 +153,11 @@ internal static class RaceFigures
     public static void InWindow(string level, int players, Action<GameWindow, FrameLoop> measure)
     {
         using var data = new DataFolder();
-        SDL.SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
-        using var window = new GameWindow(new AppOptions());
-        using var world = new WorldPainter(window.Gl);
-        using var ui = new InterfacePainter(window.Gl);
-        var loop = new FrameLoop
-        {
-            Draw = () =>
-            {
-                world.Draw();
-                ui.Draw();
-            },
-        };
+        using var unseen = new UnseenWindow();
+        var loop = new FrameLoop { Draw = unseen.Draw };
         Start(players, level);
-        PlayUntil(window, loop, static () => GameManager.Instance is { Loaded: true });
-        measure(window, loop);
+        PlayUntil(unseen.Window, loop, static () => GameManager.Instance is { Loaded: true });
+        measure(unseen.Window, loop);
         FrameLoop.End();
     }
 

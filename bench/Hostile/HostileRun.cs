@@ -27,13 +27,15 @@ internal static class HostileRun
             return 1;
         }
 
-        var (played, faults) = (0, 0);
+        var played = 0;
+        var faults = 0;
         var judged = new List<(string Name, CaseFigures Figures)>();
         for (var ended = false; !ended;)
         {
             var yard = Directory.CreateTempSubdirectory("rollendra-hostile");
             using var worker = StartWorker([.. words, $"skip={played}", $"yard={yard.FullName}"]);
-            var (name, lastWords) = ("", new Queue<string>());
+            var name = "";
+            var lastWords = new Queue<string>();
             worker.ErrorDataReceived += (_, line) => Keep(lastWords, line.Data);
             worker.BeginErrorReadLine();
             while (worker.StandardOutput.ReadLine() is { } line)

@@ -18,7 +18,8 @@ internal static class Mutations
 
     private static readonly string[] oldLevels =
     [
-        "'Author':'Ada','Version':3,'MediumColor':'0x102030','Thumbnail':'cGljdHVyZQ==','Materials':[{'Name':'Floor','Texture':1,'Color':'0x123456'}]",
+        "'Author':'Ada','Version':3,'MediumColor':'0x102030','Thumbnail':'cGljdHVyZQ==',"
+            + "'Materials':[{'Name':'Floor','Texture':1,'Color':'0x123456'}]",
         "'Version':'1.3.0','RngSeed':7,'Materials':[{'Name':'Glass','Color':'0x11223380','Texture':'a.png','Emission':true}]",
         "'Version':'1.4.1','ThemePath':'a.ogg','UiColor':'0x102030FF','Effects':{'fog_0_enabled':'True'}",
     ];
@@ -59,8 +60,10 @@ internal static class Mutations
         string[] odd =
             ["../../bait.json", "Packed/../../../bait.png", "..\\..\\bait.ogg", Path.Combine(data, "../bait.glb"), "Theirs", "", "a\0"];
         const string campaign = """{"Author":"A","Chapters":[{"Name":"One","Levels":[{"Name":"A"}]}],"Other":[{"Name":"B"}]}""";
-        var files = new[] { ("campaign.json", campaign), ("A/level.json", """{"Version":"1.5.0"}"""), ("A/block.json", "{}") }.Select(file =>
-            (dice.Next(8) == 0 ? Pick(odd, dice) : "Packed/" + file.Item1, Encoding.UTF8.GetBytes(Mutate(file.Item2, dice.Next(3), dice))));
+        (string Name, string Text)[] sound =
+            [("campaign.json", campaign), ("A/level.json", """{"Version":"1.5.0"}"""), ("A/block.json", "{}")];
+        var files = sound.Select(file =>
+            (dice.Next(8) == 0 ? Pick(odd, dice) : "Packed/" + file.Name, Encoding.UTF8.GetBytes(Mutate(file.Text, dice.Next(3), dice))));
         var package = Deliveries.Package(files);
         Deliveries.Unpack(data, dice.Next(2) == 0 ? Damage(package, dice) : package);
     });

@@ -41,8 +41,7 @@ internal sealed class Referee : IDisposable
         this.yard = yard;
         this.tell = tell;
         Environment.CurrentDirectory = yard;
-        SDL.SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
-        window = new GameWindow(new AppOptions());
+        window = UnseenWindow.Open();
         painter = new WorldPainter(window.Gl);
         watchdog = new Timer(_ => Watch(), null, 0, 50);
     }

@@ -109,7 +109,9 @@ public sealed class Mesh : EngineObject
         {
             for (var i = 0; i + 2 < part.Length; i += 3)
             {
-                var (a, b, c) = (part[i], part[i + 1], part[i + 2]);
+                var a = part[i];
+                var b = part[i + 1];
+                var c = part[i + 2];
                 var normal = Vector3.Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
                 sums[a] += normal;
                 sums[b] += normal;

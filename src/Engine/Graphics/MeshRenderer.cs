@@ -30,19 +30,5 @@ public sealed class MeshRenderer : Renderer
         foreach (var renderer in thing.GetComponentsInChildren<MeshRenderer>()) renderer.Restless = true;
     }
 
-    public override Bounds Bounds
-    {
-        get
-        {
-            if (Mesh is not { } mesh) return new Bounds(Transform.Position, Vector3.Zero);
-            var center = mesh.Bounds.center;
-            var extents = mesh.Bounds.extents;
-            var world = Transform.ToWorld;
-            var half = new Vector3(
-                MathF.Abs(world.M11) * extents.x + MathF.Abs(world.M21) * extents.y + MathF.Abs(world.M31) * extents.z,
-                MathF.Abs(world.M12) * extents.x + MathF.Abs(world.M22) * extents.y + MathF.Abs(world.M32) * extents.z,
-                MathF.Abs(world.M13) * extents.x + MathF.Abs(world.M23) * extents.y + MathF.Abs(world.M33) * extents.z);
-            return new Bounds(Transform.TransformPoint(center), half * 2);
-        }
-    }
+    public override Bounds Bounds => Mesh is { } mesh ? Transform.BoundsInWorld(mesh.Bounds) : new Bounds(Transform.Position, Vector3.Zero);
 }

@@ -150,8 +150,10 @@ internal sealed class WorldPainter : IDisposable
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from.Framebuffer);
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, to.Framebuffer);
         var rect = camera.Viewport;
-        var (left, bottom) = ((int)MathF.Round(rect.x * to.Width), (int)MathF.Round(rect.y * to.Height));
-        var (right, top) = ((int)MathF.Round(rect.XMax * to.Width), (int)MathF.Round(rect.YMax * to.Height));
+        var left = (int)MathF.Round(rect.x * to.Width);
+        var bottom = (int)MathF.Round(rect.y * to.Height);
+        var right = (int)MathF.Round(rect.XMax * to.Width);
+        var top = (int)MathF.Round(rect.YMax * to.Height);
         gl.BlitFramebuffer(left * 2, bottom * 2, right * 2, top * 2, left, bottom, right, top,
             ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Linear);
     }

@@ -34,7 +34,7 @@ public sealed class BoxCollider : Collider
         }
     }
 
-    public override Bounds Bounds => BoundsOf(new Bounds(center, size));
+    public override Bounds Bounds => Transform.BoundsInWorld(new Bounds(center, size));
 
     private protected override Vector3 FormPosition => Transform.TransformPoint(center);
 

@@ -38,17 +38,6 @@ public abstract class Collider : Component
     /// <summary>The box in the world that holds the collider, right at once after a move.</summary>
     public abstract Bounds Bounds { get; }
 
-    private protected Bounds BoundsOf(Bounds own)
-    {
-        var half = own.extents;
-        var world = Transform.ToWorld;
-        var room = new Vector3(
-            MathF.Abs(world.M11) * half.x + MathF.Abs(world.M21) * half.y + MathF.Abs(world.M31) * half.z,
-            MathF.Abs(world.M12) * half.x + MathF.Abs(world.M22) * half.y + MathF.Abs(world.M32) * half.z,
-            MathF.Abs(world.M13) * half.x + MathF.Abs(world.M23) * half.y + MathF.Abs(world.M33) * half.z);
-        return new Bounds(Transform.TransformPoint(own.center), room * 2);
-    }
-
     private protected Vector3 Finite(Vector3 value, Vector3 last) => value.IsFinite ? value : Refuse(last);
 
     private protected float Finite(float value, float last) => float.IsFinite(value) ? value : Refuse(last);

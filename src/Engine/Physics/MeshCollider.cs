@@ -36,7 +36,8 @@ public sealed class MeshCollider : Collider
         }
     }
 
-    public override Bounds Bounds => mesh == null ? new Bounds(Transform.Position, Vector3.Zero) : BoundsOf(MeshForms.BoundsOf(mesh));
+    public override Bounds Bounds =>
+        mesh == null ? new Bounds(Transform.Position, Vector3.Zero) : Transform.BoundsInWorld(MeshForms.BoundsOf(mesh));
 
     /// <summary>Takes a mesh that changes in every step, without asking for new memory each time.</summary>
     public void Follow(Mesh bent)

@@ -1,3 +1,4 @@
+using Rollendra.Engine.Maths;
 using System.Numerics;
 using Quaternion = Rollendra.Engine.Maths.Quaternion;
 using Vector3 = Rollendra.Engine.Maths.Vector3;
@@ -141,6 +142,18 @@ public class Transform : Component
     }
 
     public Vector3 TransformPoint(Vector3 point) => System.Numerics.Vector3.Transform(point, ToWorld);
+
+    /// <summary>The box along the world's axes that holds a box of this object's own space.</summary>
+    internal Bounds BoundsInWorld(Bounds own)
+    {
+        var half = own.extents;
+        var world = ToWorld;
+        var room = new Vector3(
+            MathF.Abs(world.M11) * half.x + MathF.Abs(world.M21) * half.y + MathF.Abs(world.M31) * half.z,
+            MathF.Abs(world.M12) * half.x + MathF.Abs(world.M22) * half.y + MathF.Abs(world.M32) * half.z,
+            MathF.Abs(world.M13) * half.x + MathF.Abs(world.M23) * half.y + MathF.Abs(world.M33) * half.z);
+        return new Bounds(TransformPoint(own.center), room * 2);
+    }
 
     public Vector3 InverseTransformPoint(Vector3 point) =>
         Matrix4x4.Invert(ToWorld, out var toLocal) ? System.Numerics.Vector3.Transform(point, toLocal) : Vector3.Zero;

@@ -21,8 +21,7 @@ public sealed class ShowHideTests : IDisposable
     public void Turns_round_on_the_way_also_while_the_game_is_paused()
     {
         Clock.Scale = 0;
-        var animation =
-            new Rollendra.Game.Dialogs.HideShowAnimation(Tween.To(() => shown, value => shown = value, 1, 1).Eased(Ease.Linear));
+        var animation = new HideShowAnimation(Tween.To(() => shown, value => shown = value, 1, 1).Eased(Ease.Linear));
         host.Step(1);
         Assert.Equal(0, shown);
         animation.Show(true);

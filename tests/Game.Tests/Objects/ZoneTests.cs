@@ -192,7 +192,8 @@ public sealed class ZoneTests : IDisposable
         level.Build();
         level.Host.Step();
 
-        var (columns, rows) = (float.Parse(size.Split(',')[0]), float.Parse(size.Split(',')[1]));
+        var columns = float.Parse(size.Split(',')[0]);
+        var rows = float.Parse(size.Split(',')[1]);
         var tiles = level.Find("00000000").Transform;
         var found = Enumerable.Range(0, tiles.ChildCount).Select(tiles.GetChild).ToDictionary(CellOf, tile => tile.SceneObject.Name);
         var expected = laid.Split(' ').SelectMany((row, r) => row.Select((name, c) => (Cell: (c, r), Name: name.ToString())))

@@ -53,9 +53,18 @@ internal sealed class MaterialLook(Material material, int row)
         Destination = Factor(material.GetFloat("_DstBlend"));
         var particles = material.Shader == Material.ParticlesUnlit;
         if (particles && !material.HasProperty("_SrcBlend"))
-            (Source, Destination) = (BlendingFactor.SrcAlpha, BlendingFactor.OneMinusSrcAlpha);
+        {
+            Source = BlendingFactor.SrcAlpha;
+            Destination = BlendingFactor.OneMinusSrcAlpha;
+        }
+
         Special = material.Shader switch { Material.SpeedStrip => "strip", Material.LightCurtain => "curtain", _ => null };
-        if (Special != null) (Source, Destination) = (BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
+        if (Special != null)
+        {
+            Source = BlendingFactor.One;
+            Destination = BlendingFactor.OneMinusSrcAlpha;
+        }
+
         IsCutout = material.IsKeywordEnabled("_ALPHATEST_ON");
         IsBlended = Source != BlendingFactor.One || Destination != BlendingFactor.Zero;
         WritesDepth = material.GetFloat("_ZWrite", particles || Special != null ? 0 : 1) != 0;

@@ -4,25 +4,15 @@ using Vector2 = System.Numerics.Vector2;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>The meshes of things that are drawn one by one, on the graphics card for as long as somebody draws them.</summary>
-internal sealed class MeshStore(GL gl) : IDisposable
+internal sealed class MeshStore(GL gl) : GpuMeshStore(gl)
 {
-    private const int FramesUnused = 60;
-    private readonly Dictionary<Mesh, GpuMesh> meshes = [];
     /// <summary>The middle of a tile, so that no seam shows.</summary>
     private static readonly Vector2 noPicture = new(0.5f, 0.5f);
 
     private readonly List<SurfaceVertex> vertices = [];
     private readonly List<int> indices = [];
 
-    public GpuMesh Get(Mesh mesh)
-    {
-        if (!meshes.TryGetValue(mesh, out var stored)) meshes[mesh] = stored = new GpuMesh(gl);
-        if (stored.SourceVersion != mesh.Version) Fill(stored, mesh);
-        stored.LastUse = App.Clock.Frame;
-        return stored;
-    }
-
-    private void Fill(GpuMesh stored, Mesh mesh)
+    protected override void Fill(GpuMesh stored, Mesh mesh)
     {
         var changesOften = stored.SourceVersion >= 0;
         stored.SourceVersion = mesh.Version;
@@ -54,21 +44,5 @@ internal sealed class MeshStore(GL gl) : IDisposable
             stored.Parts.Add((indices.Count, triangles.Length));
             indices.AddRange(triangles);
         }
-    }
-
-    public void Tidy()
-    {
-        if (App.Clock.Frame % FramesUnused != 0) return;
-        foreach (var (mesh, stored) in meshes)
-        {
-            if (App.Clock.Frame - stored.LastUse <= FramesUnused) continue;
-            stored.Dispose();
-            meshes.Remove(mesh);
-        }
-    }
-
-    public void Dispose()
-    {
-        foreach (var stored in meshes.Values) stored.Dispose();
     }
 }

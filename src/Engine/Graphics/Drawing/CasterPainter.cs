@@ -68,7 +68,8 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes) : IDisposable
 
         for (var start = 0; start < casters.Count;)
         {
-            var (mesh, sides) = (casters[start].Mesh, casters[start].Sides);
+            var mesh = casters[start].Mesh;
+            var sides = casters[start].Sides;
             var end = start + 1;
             var last = Math.Min(start + mesh.MostInstances, casters.Count);
             while (end < last && casters[end].Mesh == mesh && casters[end].Sides == sides) end++;

@@ -46,8 +46,8 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
     public Matrix4x4 Lookup => toMap * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
 
     /// <param name="focus">The middle of what the view shows, and how far it shows something round it.</param>
-    public void Draw(ShaderProgram program, CameraView view, (Vector3 Middle, float Reach) focus, GpuStage? stage, int version,
-        CasterPainter movers)
+    public void Draw(
+        ShaderProgram program, CameraView view, (Vector3 Middle, float Reach) focus, GpuStage? stage, int version, CasterPainter movers)
     {
         var sun = view.Block.Sun;
         var newSlant = new Vector2(sun.X, sun.Z) / MathF.Max(sun.Y, 0.25f);

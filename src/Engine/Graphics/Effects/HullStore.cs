@@ -4,20 +4,9 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>Meshes whose corners are joined by place, so that they can be blown up without tearing at sharp edges.</summary>
-internal sealed class HullStore(GL gl) : IDisposable
+internal sealed class HullStore(GL gl) : GpuMeshStore(gl)
 {
-    private const int FramesUnused = 60;
-    private readonly Dictionary<Mesh, GpuMesh> hulls = [];
-
-    public GpuMesh Get(Mesh mesh)
-    {
-        if (!hulls.TryGetValue(mesh, out var hull)) hulls[mesh] = hull = new GpuMesh(gl);
-        if (hull.SourceVersion != mesh.Version) Fill(hull, mesh);
-        hull.LastUse = App.Clock.Frame;
-        return hull;
-    }
-
-    private static void Fill(GpuMesh hull, Mesh mesh)
+    protected override void Fill(GpuMesh hull, Mesh mesh)
     {
         var places = new Dictionary<Vector3, int>();
         var positions = new List<Vector3>();
@@ -59,21 +48,5 @@ internal sealed class HullStore(GL gl) : IDisposable
         hull.Parts.Add((0, indices.Count));
         hull.Fill(vertices, indices, hull.SourceVersion >= 0);
         hull.SourceVersion = mesh.Version;
-    }
-
-    public void Tidy()
-    {
-        if (App.Clock.Frame % FramesUnused != 0) return;
-        foreach (var (mesh, hull) in hulls)
-        {
-            if (App.Clock.Frame - hull.LastUse <= FramesUnused) continue;
-            hull.Dispose();
-            hulls.Remove(mesh);
-        }
-    }
-
-    public void Dispose()
-    {
-        foreach (var hull in hulls.Values) hull.Dispose();
     }
 }

@@ -68,7 +68,7 @@ internal sealed class GpuStage : IDisposable
         var (x, y, z) = Light.Size;
         gl.TexImage3D<byte>(TextureTarget.Texture3D, 0, InternalFormat.RG8, (uint)x, (uint)y, (uint)z, 0,
             PixelFormat.RG, PixelType.UnsignedByte, Light.Data);
-        Sampling(TextureTarget.Texture3D, GLEnum.ClampToEdge);
+        gl.SampleSmoothly(TextureTarget.Texture3D, GLEnum.ClampToEdge);
         return id;
     }
 
@@ -78,9 +78,9 @@ internal sealed class GpuStage : IDisposable
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Paper);
         gl.BindTexture(TextureTarget.Texture2D, id);
         var size = (uint)Sheet.Texels;
-        gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.RG8, size, size, 0, PixelFormat.RG, PixelType.UnsignedByte,
-            Sheet.Data);
-        Sampling(TextureTarget.Texture2D, GLEnum.Repeat);
+        gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.RG8, size, size, 0,
+            PixelFormat.RG, PixelType.UnsignedByte, Sheet.Data);
+        gl.SampleSmoothly(TextureTarget.Texture2D, GLEnum.Repeat);
         return id;
     }
 
@@ -91,17 +91,8 @@ internal sealed class GpuStage : IDisposable
         gl.BindTexture(TextureTarget.Texture2D, id);
         gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.R8, PaperSheet.TileTexels, PaperSheet.TileTexels, 0,
             PixelFormat.Red, PixelType.UnsignedByte, tile);
-        Sampling(TextureTarget.Texture2D, GLEnum.Repeat);
+        gl.SampleSmoothly(TextureTarget.Texture2D, GLEnum.Repeat);
         return id;
-    }
-
-    private void Sampling(TextureTarget target, GLEnum edge)
-    {
-        gl.TexParameter(target, TextureParameterName.TextureMinFilter, (int)GLEnum.Linear);
-        gl.TexParameter(target, TextureParameterName.TextureMagFilter, (int)GLEnum.Linear);
-        gl.TexParameter(target, TextureParameterName.TextureWrapS, (int)edge);
-        gl.TexParameter(target, TextureParameterName.TextureWrapT, (int)edge);
-        gl.TexParameter(target, TextureParameterName.TextureWrapR, (int)edge);
     }
 
     public void BindTextures()

@@ -11,7 +11,6 @@ internal sealed class LightVolume
 {
     private const int MostCells = 14_000_000;
     private const int Block = 8;
-    private const float DeepestBelowTops = 8;
     private const int OpennessReach = 7;
     private const int SunSteps = 44;
     private const float SunStep = 0.7f;
@@ -59,20 +58,9 @@ internal sealed class LightVolume
         return volume;
     }
 
-    /// <summary>Columns may reach far down, where nothing rolls; only what lies near some top counts.</summary>
     private static LightVolume Frame(List<StagePart> parts, Vector3 towardsSun)
     {
-        var min = new Vector3(float.MaxValue);
-        var max = new Vector3(float.MinValue);
-        var lowestTop = float.MaxValue;
-        foreach (var part in parts)
-        {
-            min = Vector3.Min(min, part.Bounds.Min);
-            max = Vector3.Max(max, part.Bounds.Max);
-            lowestTop = MathF.Min(lowestTop, part.Bounds.Max.y);
-        }
-
-        min.Y = MathF.Max(min.Y, lowestTop - DeepestBelowTops);
+        var (min, max) = StagePart.Span(parts);
         min -= new Vector3(2);
         max += new Vector3(2, 4, 2);
         for (var cell = 0.5f; ; cell *= 2)

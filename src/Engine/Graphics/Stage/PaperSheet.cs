@@ -11,7 +11,6 @@ internal sealed class PaperSheet
     public const int TileTexels = 256;
     private const float Margin = 30;
     private const float BelowLowest = 11;
-    private const float DeepestBelowTops = 8;
     private const float LargestWithPrint = 160;
     private const float BlurRadius = 0.8f;
 
@@ -51,17 +50,8 @@ internal sealed class PaperSheet
     /// <param name="before">What was drawn last; a level that begins anew gets it again.</param>
     public static PaperSheet Draw(List<StagePart> parts, StageGeometry geometry, Vector3 towardsSun, PaperPrint print, PaperSheet? before)
     {
-        var min = new Vector3(float.MaxValue);
-        var max = new Vector3(float.MinValue);
-        var lowestTop = float.MaxValue;
-        foreach (var part in parts)
-        {
-            min = Vector3.Min(min, part.Bounds.Min);
-            max = Vector3.Max(max, part.Bounds.Max);
-            lowestTop = MathF.Min(lowestTop, part.Bounds.Max.y);
-        }
-
-        var height = MathF.Max(min.Y, lowestTop - DeepestBelowTops) - BelowLowest;
+        var (min, max) = StagePart.Span(parts);
+        var height = min.Y - BelowLowest;
         var size = MathF.Ceiling((MathF.Max(max.X - min.X, max.Z - min.Z) + 2 * Margin) / PaperPrints.Period) * PaperPrints.Period;
         var corner = new Vector2(MathF.Floor(min.X - Margin), MathF.Floor(min.Z - Margin));
         var plan = new Plan(height, corner, size, towardsSun, print, geometry.CasterVertices, [.. geometry.CasterIndices]);

@@ -35,7 +35,9 @@ internal sealed class SolidMesh
             var corners = part.Mesh.GetTriangles(i);
             for (var at = 0; at + 2 < corners.Length; at += 3)
             {
-                var (a, b, c) = (places[corners[at]], places[corners[at + 1]], places[corners[at + 2]]);
+                var a = places[corners[at]];
+                var b = places[corners[at + 1]];
+                var c = places[corners[at + 2]];
                 var normal = Vector3.Cross(b - a, c - a) * turn;
 
                 // Upright sides never meet a line up or down.
@@ -93,7 +95,9 @@ internal sealed class SolidMesh
     /// <summary>Where the upright line through a point meets a triangle.</summary>
     private static float? HeightAt(Vector3 point, Vector3 a, Vector3 b, Vector3 c)
     {
-        var (ab, ac, ap) = (b - a, c - a, point - a);
+        var ab = b - a;
+        var ac = c - a;
+        var ap = point - a;
         var area = ab.X * ac.Z - ab.Z * ac.X;
         var u = (ap.X * ac.Z - ap.Z * ac.X) / area;
         var v = (ab.X * ap.Z - ab.Z * ap.X) / area;

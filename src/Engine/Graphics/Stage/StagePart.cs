@@ -1,11 +1,14 @@
 using Rollendra.Engine.Maths;
 using Matrix4x4 = System.Numerics.Matrix4x4;
+using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>One renderer that stands still, as it was when the stage was gathered, and its share of the gathered geometry.</summary>
 internal sealed class StagePart
 {
+    private const float DeepestBelowTops = 8;
+
     public readonly MeshRenderer Renderer;
     public readonly Mesh Mesh;
     public readonly Material[] Materials;
@@ -55,4 +58,21 @@ internal sealed class StagePart
         && Renderer.SceneObject.Layer == Layer
         && Renderer.ReceiveShadows == Shadowed
         && Renderer.ShadowCasting == ShadowCasting;
+
+    /// <summary>The box round the parts. Columns may reach far down, where nothing rolls; only what lies near some top counts.</summary>
+    public static (Vector3 Min, Vector3 Max) Span(List<StagePart> parts)
+    {
+        var min = new Vector3(float.MaxValue);
+        var max = new Vector3(float.MinValue);
+        var lowestTop = float.MaxValue;
+        foreach (var part in parts)
+        {
+            min = Vector3.Min(min, part.Bounds.Min);
+            max = Vector3.Max(max, part.Bounds.Max);
+            lowestTop = MathF.Min(lowestTop, part.Bounds.Max.y);
+        }
+
+        min.Y = MathF.Max(min.Y, lowestTop - DeepestBelowTops);
+        return (min, max);
+    }
 }

@@ -101,7 +101,9 @@ internal sealed class StageWriter
             var tiling = look.IsPlain ? new TileFit(part.Mesh, triangles, pose.Stretch) : TileFit.None;
             for (var at = 0; at + 2 < triangles.Length; at += 3)
             {
-                var (a, b, c) = (triangles[at], triangles[at + 1], triangles[at + 2]);
+                var a = triangles[at];
+                var b = triangles[at + 1];
+                var c = triangles[at + 2];
                 if (IsHidden(places[a], places[b], places[c], pose.IsMirrored)) continue;
                 Triangle(look, Copy(a), Copy(b), Copy(c), pose.IsMirrored);
             }
@@ -121,7 +123,8 @@ internal sealed class StageWriter
             // The face around the corner has a pattern of its own, which must not run into this one.
             int Bent(int index, int opposite, int pattern)
             {
-                var (normal, other) = (pose.Turn(normals[index]), pose.Turn(normals[opposite]));
+                var normal = pose.Turn(normals[index]);
+                var other = pose.Turn(normals[opposite]);
                 var isFar = Vector3.Dot(normal, UsualView) > 0 && Vector3.Dot(other, UsualView) < 0;
                 if (index == pattern && !isFar) return Copy(index);
                 vertices.Add(Vertex(places[index], isFar ? Vector3.Normalize(normal + other) : normal, look, 1, UvOf(pattern)));
@@ -164,7 +167,9 @@ internal sealed class StageWriter
     /// <summary>Turned so that it faces the way its normals point; triangles without an area are left out.</summary>
     public void Triangle(MaterialLook look, int a, int b, int c)
     {
-        var (va, vb, vc) = (vertices[a], vertices[b], vertices[c]);
+        var va = vertices[a];
+        var vb = vertices[b];
+        var vc = vertices[c];
         var facing = Vector3.Cross(vb.Position - va.Position, vc.Position - va.Position);
         if (facing.LengthSquared() < 1e-12f) return;
         Triangle(look, a, b, c, Vector3.Dot(facing, va.Normal + vb.Normal + vc.Normal) < 0);

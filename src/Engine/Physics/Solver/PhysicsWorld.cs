@@ -81,7 +81,8 @@ internal sealed class PhysicsWorld : IDisposable
     {
         var touchable = holder is null || holder.DetectCollisions;
         if (ReferenceEquals(solid.Holder, holder) && solid.Touchable == touchable) return;
-        (solid.Holder, solid.Touchable) = (holder, touchable);
+        solid.Holder = holder;
+        solid.Touchable = touchable;
         looseContacts.Forget(solid);
         NoteChange(solid);
     }

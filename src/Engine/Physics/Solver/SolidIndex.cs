@@ -183,7 +183,8 @@ internal sealed class SolidIndex
             var (enter, leave) = (0f, float.PositiveInfinity);
             for (var axis = 0; axis < 3; axis++)
             {
-                var (low, high) = (node.Min[axis] - from[axis], node.Max[axis] - from[axis]);
+                var low = node.Min[axis] - from[axis];
+                var high = node.Max[axis] - from[axis];
                 if (way[axis] == 0)
                 {
                     if (low > 0 || high < 0) return float.NaN;

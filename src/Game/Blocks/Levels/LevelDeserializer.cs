@@ -53,8 +53,8 @@ public class LevelDeserializer(ILogger logger)
     }
 
     /// <summary>Adds the fragments that the attributes name, and loads all of that one object.</summary>
-    public static void LoadWithDynamic(SceneObject gameObject, Dictionary<string, string> attributes, DynamicFactory dynamicFactory,
-        ILogger logger)
+    public static void LoadWithDynamic(
+        SceneObject gameObject, Dictionary<string, string> attributes, DynamicFactory dynamicFactory, ILogger logger)
     {
         AddDynamicComponents(gameObject, attributes, dynamicFactory, logger);
         LoadAttributes(gameObject, attributes, logger);
@@ -111,8 +111,8 @@ public class LevelDeserializer(ILogger logger)
         if (Faults > lastFault) throw new InvalidDataException($"The level has more than {MostFaults} faults.");
     }
 
-    private static void AddDynamicComponents(SceneObject block, Dictionary<string, string> attributes, DynamicFactory dynamicFactory,
-        ILogger logger)
+    private static void AddDynamicComponents(
+        SceneObject block, Dictionary<string, string> attributes, DynamicFactory dynamicFactory, ILogger logger)
     {
         if (attributes.Count == 0 || block.GetComponent<MissingTemplate>() is not null) return;
         var wanted = attributes.Keys.Select(key => key.Split('_', 3)).Where(parts => parts.Length == 3)

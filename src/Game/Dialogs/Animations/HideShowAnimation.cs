@@ -2,17 +2,20 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>
-/// Appears by a transition and disappears by the same one backwards, from wherever it is. It also runs while the game is paused.
-/// </summary>
+/// <summary>Appears by a transition and disappears by the same one backwards, from wherever it is.</summary>
 public class HideShowAnimation : IHideShowAnimation
 {
-    private readonly Sequence transition;
+    public readonly Tween tween;
 
-    public HideShowAnimation(Sequence transition)
+    /// <param name="independent">Also plays while the game is paused, as it does when this isn't said.</param>
+    public HideShowAnimation(Tween tween, bool independent)
     {
-        this.transition = transition;
-        transition.Keep().On(TweenClock.Real).Paused();
+        this.tween = tween.Keep().Paused();
+        if (independent) tween.On(TweenClock.Real);
+    }
+
+    public HideShowAnimation(Sequence transition) : this(transition, independent: true)
+    {
     }
 
     public HideShowAnimation(Tween transition) : this(Tween.Sequence().Append(transition))
@@ -21,13 +24,13 @@ public class HideShowAnimation : IHideShowAnimation
 
     public void Show(bool animate)
     {
-        transition.PlayForward();
-        if (!animate) transition.Complete();
+        tween.PlayForward();
+        if (!animate) tween.Complete();
     }
 
     public void Hide(bool animate)
     {
-        transition.PlayBackwards();
-        if (!animate) transition.Rewind();
+        tween.PlayBackwards();
+        if (!animate) tween.Rewind();
     }
 }

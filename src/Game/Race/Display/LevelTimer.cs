@@ -1,10 +1,10 @@
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
-using HideShowAnimation = Rollendra.Game.Dialogs.HideShowAnimation;
 
 namespace Rollendra.Game.Race;
 

@@ -1,6 +1,7 @@
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
@@ -23,8 +24,8 @@ public sealed class PolePosition : Component, IView
     private Player? player;
     private string placeTextCandidate = places[0];
     private Tween changePositionTween = null!;
-    private Ui.HideShowAnimation? revealTween;
-    private Ui.HideShowAnimation distanceShowTween = null!;
+    private HideShowAnimation? revealTween;
+    private HideShowAnimation distanceShowTween = null!;
     private bool revealed;
     private int shownTenths = -1;
     private Vector2 position = new(50, 450);
@@ -76,7 +77,7 @@ public sealed class PolePosition : Component, IView
         var lane = (RectTransform)distanceCanvasGroup.Transform;
         distanceCanvasGroup.Alpha = 0;
         lane.SetAnchorY(lane.Size.y);
-        distanceShowTween = new Ui.HideShowAnimation(
+        distanceShowTween = new HideShowAnimation(
             Tween.Sequence()
                 .Append(lane.DOAnchorPosY(DistanceY, 0.3f))
                 .Append(distanceCanvasGroup.DoFade(1, 0.3f))
@@ -89,7 +90,7 @@ public sealed class PolePosition : Component, IView
         var rect = (RectTransform)Transform;
         rect.AnchoredPosition = new Vector2(-rect.Size.x, position.y);
         revealTween?.tween.Kill();
-        revealTween = new Ui.HideShowAnimation(
+        revealTween = new HideShowAnimation(
             Tween.To(() => rect.AnchoredPosition, at => rect.AnchoredPosition = at, position, 0.3f).OnComplete(() => revealed = true)
                 .For(this),
             independent: true);

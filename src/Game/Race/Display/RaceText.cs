@@ -1,5 +1,6 @@
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
@@ -22,7 +23,7 @@ public sealed class RaceText : Component, IView
     /// <summary>Shows itself when it is made.</summary>
     public bool autoPlay;
 
-    private Ui.HideShowAnimation? transition;
+    private HideShowAnimation? transition;
     private float widthTween;
 
     public string FirstText
@@ -104,7 +105,7 @@ public sealed class RaceText : Component, IView
 
     public void Hide(bool animate) => Transition().Hide(animate);
 
-    private Ui.HideShowAnimation Transition() => transition ??= new Ui.HideShowAnimation(
+    private HideShowAnimation Transition() => transition ??= new HideShowAnimation(
         Tween.Sequence()
             .Append(canvasGroup.DoFade(1, 0.4f).Eased(Ease.InOutQuad))
             .Append(Tween.To(() => WidthTween, width => WidthTween = width, 1, 1).Eased(Ease.InOutQuad))

@@ -1,5 +1,6 @@
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 

@@ -50,16 +50,8 @@ internal static class SkinParts
         return made;
     }
 
-    private static ParticleSystem Make(string name, SceneObject? owner, ParticleShape shape, Color start, Color end)
-    {
-        var made = new SceneObject(name, owner?.Transform).AddComponent<ParticleSystem>();
-        made.Shape = shape;
-        made.StartColor = start;
-        made.EndColor = end;
-        made.Emission = false;
-        made.ShadowCasting = ShadowCastingMode.Off;
-        return made;
-    }
+    private static ParticleSystem Make(string name, SceneObject? owner, ParticleShape shape, Color start, Color end) =>
+        ToyParts.Waiting(name, owner?.Transform, shape, start, end, most: 1000);
 
     private static ParticleSystem MakeSparkles()
     {

@@ -49,14 +49,14 @@ internal static class ToyParts
         return renderer;
     }
 
-    public static ParticleSystem Waiting(string name, Transform parent, ParticleShape shape, Color start, Color end)
+    public static ParticleSystem Waiting(string name, Transform? parent, ParticleShape shape, Color start, Color end, int most = 80)
     {
         var made = new SceneObject(name, parent).AddComponent<ParticleSystem>();
         made.Shape = shape;
         made.StartColor = start;
         made.EndColor = end;
         made.Emission = false;
-        made.MostParticles = 80;
+        made.MostParticles = most;
         made.ShadowCasting = ShadowCastingMode.Off;
         return made;
     }

@@ -1,0 +1,37 @@
+using Silk.NET.OpenGL;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>Keeps a form of each mesh on the graphics card for as long as somebody draws it.</summary>
+internal abstract class GpuMeshStore(GL gl) : IDisposable
+{
+    private const int FramesUnused = 60;
+    private readonly Dictionary<Mesh, GpuMesh> meshes = [];
+
+    public GpuMesh Get(Mesh mesh)
+    {
+        if (!meshes.TryGetValue(mesh, out var stored)) meshes[mesh] = stored = new GpuMesh(gl);
+        if (stored.SourceVersion != mesh.Version) Fill(stored, mesh);
+        stored.LastUse = App.Clock.Frame;
+        return stored;
+    }
+
+    public void Tidy()
+    {
+        if (App.Clock.Frame % FramesUnused != 0) return;
+        foreach (var (mesh, stored) in meshes)
+        {
+            if (App.Clock.Frame - stored.LastUse <= FramesUnused) continue;
+            stored.Dispose();
+            meshes.Remove(mesh);
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (var stored in meshes.Values) stored.Dispose();
+    }
+
+    /// <summary>Brings what is stored to the mesh's version.</summary>
+    protected abstract void Fill(GpuMesh stored, Mesh mesh);
+}

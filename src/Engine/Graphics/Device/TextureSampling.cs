@@ -1,0 +1,17 @@
+using Silk.NET.OpenGL;
+
+namespace Rollendra.Engine.Graphics;
+
+/// <summary>How the renderer's own textures are read.</summary>
+internal static class TextureSampling
+{
+    /// <summary>The bound texture is blended between its texels, and has no smaller levels.</summary>
+    public static void SampleSmoothly(this GL gl, TextureTarget target, GLEnum edge)
+    {
+        gl.TexParameter(target, TextureParameterName.TextureMinFilter, (int)GLEnum.Linear);
+        gl.TexParameter(target, TextureParameterName.TextureMagFilter, (int)GLEnum.Linear);
+        gl.TexParameter(target, TextureParameterName.TextureWrapS, (int)edge);
+        gl.TexParameter(target, TextureParameterName.TextureWrapT, (int)edge);
+        gl.TexParameter(target, TextureParameterName.TextureWrapR, (int)edge);
+    }
+}
