@@ -26,8 +26,8 @@ public sealed partial class RaceManager
         ui.Results.Color = Settings.Level.UiColor;
         if (Settings.Level.ThumbnailPath is { } picture)
             ui.Results.ShowThumbnail(Settings.Level.ResourceManager?.TextureStorage.Read(picture));
-        if (finished) ShowSuccess();
-        else ShowFailure();
+        if (finished && Counts) ShowSuccess();
+        else ShowWithoutRecord(finished);
 
         ui.Navigation.Show();
         recordReplaySystem.EndRecording();
@@ -72,13 +72,14 @@ public sealed partial class RaceManager
     private void Play(Level level) =>
         LevelLoader.Instance.LoadLevelAndPreselectGhost(new GameplaySettings(Settings.Campaign, level, Settings.Players));
 
-    private void ShowFailure()
+    private void ShowWithoutRecord(bool finished)
     {
         var progress = Context.Instance.GameProgressManager.Current!;
         var name = Settings.Level.Name!;
         var best = progress.GetLevelResult(name)?.PersonalBest;
         var medal = progress.GetMedal(name, best);
-        ui.PlayFailSound();
+        if (finished) ui.PlayVictorySound();
+        else ui.PlayFailSound();
         ui.Results.Show(GenerateResultTimes(best));
         ui.Results.ShowMedals(medal, medal);
         ui.Navigation.AddNavLeft(LevelLoader.Instance.LoadMenu, MenuIcon, focus: false);

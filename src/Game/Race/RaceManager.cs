@@ -49,6 +49,9 @@ public sealed partial class RaceManager : GameplayManager
 
     public bool IsPersonalBest { get; private set; }
 
+    /// <summary>An author's try from the middle of the track sets no time: nobody could beat it from the start.</summary>
+    public bool Counts => Settings.StartPosition is null;
+
     private static bool StartsAtOnce => Context.Settings?.InstantStart ?? false;
 
     /// <summary>Work that has to end before the balls are made, such as a question to the players.</summary>

@@ -72,6 +72,21 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
+    public void A_try_from_the_middle_of_the_track_sets_no_time_and_leaves_no_ghost()
+    {
+        using var run = new LevelRun(temp.Path, Yard.Level);
+        LevelLoader.Load(startPosition: new Vector3(0, 0, 8));
+        run.Host.Step(1);
+        run.AwaitLevel();
+        Finish(run, run.Ball);
+        run.Host.Step(2);
+        Assert.StartsWith("RACE TIME 0.", Lines);
+        Assert.Equal(0, Medals);
+        Assert.Null(Context.Instance.GameProgressManager.Current!.GetLevelResult("Yard")?.PersonalBest);
+        Assert.False(SceneManager.Find<RecordReplaySystem>()!.Exist(ReplayFiles.PersonalBest));
+    }
+
+    [Fact]
     public void Who_has_arrived_stays_ahead_of_one_who_is_nearer_to_the_middle_of_the_goal()
     {
         using var run = new LevelRun(temp.Path, Yard.Level, "--players", "2");

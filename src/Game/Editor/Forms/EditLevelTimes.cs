@@ -44,7 +44,7 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
                 FormLine("TIME LIMIT", time = View<InputBox>()),
                 Row(gap: 0, [.. medals.Select(MakeMedalName)]),
                 medalTimes = ListView.Choice()),
-            createTimes = WorkKey(GoogleIcons.add).Named("Create Times").Explained("Add a time limit and medals")
+            createTimes = WorkKey(GoogleIcons.add).Named("Create Times").Explained("Add times")
                 .Does(() => Value = LevelTimes.Default),
             editTime = WorkKey(GoogleIcons.edit).Named("Edit Time").Explained("Change the chosen medal time").Does(EditTime),
             deleteTimes = WorkKey(GoogleIcons.delete).Named("Delete Times").Explained("Remove all times").Does(() => Value = null)));

@@ -30,7 +30,7 @@ public sealed class RecordReplaySystem : Component
     public void EndRecording()
     {
         Record.StopRecording();
-        if (gameplayManager is RaceManager race && (race.IsPersonalBest || !Exist(ReplayFiles.PersonalBest)))
+        if (gameplayManager is RaceManager { Counts: true } race && (race.IsPersonalBest || !Exist(ReplayFiles.PersonalBest)))
             SaveQuietly(ReplayFiles.PersonalBest).Forget();
         SaveQuietly(ReplayFiles.Latest).Forget();
     }
