@@ -1,5 +1,5 @@
-using Rollendra.Engine.Maths;
 using System.Numerics;
+using Bounds = Rollendra.Engine.Maths.Bounds;
 using Quaternion = Rollendra.Engine.Maths.Quaternion;
 using Vector3 = Rollendra.Engine.Maths.Vector3;
 

@@ -126,8 +126,8 @@ public sealed class StageTests
         var seen = scene.Draw();
 
         // The sun stands to the left and in front, so the shadow falls to the right and back.
-        var (x, z) =
-            (3 * 0.35f * (moves && quality == QualityLevel.Low ? 0.5f : 1), 3 * 0.55f * (moves && quality == QualityLevel.Low ? 0.5f : 1));
+        var height = 3 * (moves && quality == QualityLevel.Low ? 0.5f : 1);
+        var (x, z) = (height * 0.35f, height * 0.55f);
         var shadow = At(seen, x + 0.4f, z + 0.4f);
         Assert.True(shadow.g < At(seen, -5, 0).g - 0.08f, $"{shadow} is not darker than {At(seen, -5, 0)}.");
     }

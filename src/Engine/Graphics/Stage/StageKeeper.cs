@@ -145,7 +145,9 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 
     private void BeginWork(List<StagePart> parts)
     {
-        var (sun, before, print) = (SunDirection(), last, Atmosphere.Print);
+        var sun = SunDirection();
+        var before = last;
+        var print = Atmosphere.Print;
         var token = unwanted.Token;
         workParts = parts;
         work = Background.Run(() => Build(parts, sun, before, print, token));
@@ -193,7 +195,11 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
             if (until > Clock.RealTime) next = Math.Min(next, until);
         }
 
-        if (next < double.MaxValue) (stale, quietSince) = (true, next - FirstRest);
+        if (next < double.MaxValue)
+        {
+            stale = true;
+            quietSince = next - FirstRest;
+        }
     }
 
     private List<StagePart> Collect()

@@ -110,7 +110,8 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
             return;
         }
 
-        var (place, turn) = (other.ToOwn(solid.Position), Quaternion.Conjugate(other.Orientation) * solid.Orientation);
+        var place = other.ToOwn(solid.Position);
+        var turn = Quaternion.Conjugate(other.Orientation) * solid.Orientation;
         var box = solid.Form.BoxAt(place, turn);
         triangles.Clear();
         mesh.Find(box.Min, box.Max, triangles);

@@ -75,7 +75,8 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
             var visit = current[i];
             if (visit.Seen && Messages.Reach(visit.First, visit.Second))
             {
-                (visit.Seen, visit.Reported) = (false, true);
+                visit.Seen = false;
+                visit.Reported = true;
                 continue;
             }
 

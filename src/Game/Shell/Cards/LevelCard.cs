@@ -5,7 +5,6 @@ using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
-using HideShowAnimation = Rollendra.Game.Dialogs.HideShowAnimation;
 
 namespace Rollendra.Game.Shell;
 
