@@ -45,6 +45,7 @@ public sealed partial class RaceManager
     public void RemovePlayer(GameEntity ball)
     {
         balls.Remove(ball);
+        seeAllCamera?.Targets.Remove(ball);
         if (ball.Skin != null) EngineObject.DestroyLater(ball.Skin!.SceneObject);
         EngineObject.DestroyLater(ball.SceneObject);
         RefreshShared();

@@ -184,6 +184,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         var next = double.MaxValue;
         foreach (var (renderer, unrest) in restless)
         {
+            if (!renderer.IsAlive) restless.Remove(renderer);
             if (!renderer.Running || renderer.OnStage != null) continue;
             var until = unrest.Until;
             if (until <= Clock.RealTime && renderer.Transform.Version != unrest.Pose)
@@ -248,6 +249,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 
     private void Install((StageGeometry Geometry, LightVolume Light, PaperSheet Sheet) made)
     {
+        workParts = [];
         Drop();
         if (made.Geometry.Parts.Count == 0) return;
         if (made.Geometry.IsRough && !wasRough) EngineLog.Warning("Too much lies close together; some edges are drawn plainly.");
@@ -271,6 +273,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         Stage.Dispose();
         Stage = null;
         looks.Clear();
+        changed.Clear();
         Version++;
     }
 

@@ -75,6 +75,10 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
             foreach (var part in body.Parts)
                 if (part.Solid is { IsTrigger: false, Touchable: true }) Register(body, part.Solid);
         }
+
+        // The next crate may be many levels away.
+        near.Clear();
+        found.Clear();
     }
 
     private void Register(LooseBody body, Solid solid)

@@ -71,6 +71,9 @@ internal sealed class TouchLog
 
             known.Remove((touch.First.Id, touch.Second.Id));
             current.RemoveAt(i);
+
+            // A spare one may lie for the rest of the run, and would keep its level in memory.
+            touch.First = touch.Second = null!;
             spare.Push(touch);
         }
     }

@@ -82,6 +82,9 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
 
             known.Remove((visit.First.Id, visit.Second.Id));
             current.RemoveAt(i);
+
+            // A spare one may lie for the rest of the run, and would keep its level in memory.
+            visit.First = visit.Second = null!;
             spare.Push(visit);
         }
     }

@@ -45,6 +45,8 @@ internal sealed class PointerTracker(int id)
     /// <summary>Finds out what lies under the pointer now; things move also while it rests.</summary>
     public void Look()
     {
+        // No second click can follow any more, and what was clicked may be of a scene that has gone.
+        if (Clock.RealTime - lastPress >= ClickPause) (lastClicked, lastScope) = (null, null);
         data.Target = EventSystem.Raycast(data.Position);
 
         // Only the mouse's first button stands for the mouse itself.

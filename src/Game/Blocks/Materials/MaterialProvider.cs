@@ -104,7 +104,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     private OrderedDictionary<LevelMaterial, Material> CreateAll()
     {
-        LevelMemory.Hold(() => materialsMap = null);
+        LevelMemory.Hold(this, () => materialsMap = null);
         unreadable = [];
         var made = new OrderedDictionary<LevelMaterial, Material>();
         foreach (var record in materialStorage.ReadAll())

@@ -74,7 +74,7 @@ public sealed class CachedStorage(Storage storage) : Storage
     {
         if (cache.TryGetValue(key, out var content)) return (T?)content;
         cache[key] = content = read(key);
-        if (content is not (Level or Campaign)) LevelMemory.Hold(() => LetGo(key));
+        if (content is not (Level or Campaign)) LevelMemory.Hold(this, () => LetGo(key));
         return (T?)content;
     }
 

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Blocks;
@@ -5,7 +6,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Lets go of what was read for one level when another is opened, so that heavy levels in a row don't add up.</summary>
 internal static class LevelMemory
 {
-    private static readonly List<Action> held = [];
+    private static readonly ConditionalWeakTable<object, List<Action>> held = [];
     private static string? folder;
 
     static LevelMemory() => Application.Ended += () => Change(null);
@@ -18,12 +19,13 @@ internal static class LevelMemory
         Leftovers.Clear();
     }
 
-    public static void Hold(Action letGo) => held.Add(letGo);
+    /// <param name="owner">Is not kept alive by this: each save in the editor replaces the level's materials.</param>
+    public static void Hold(object owner, Action letGo) => held.GetOrCreateValue(owner).Add(letGo);
 
     private static void Change(string? next)
     {
         folder = next;
-        foreach (var letGo in held) letGo();
+        foreach (var letGo in held.SelectMany(owner => owner.Value)) letGo();
         held.Clear();
     }
 }

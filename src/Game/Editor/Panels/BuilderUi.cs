@@ -104,10 +104,11 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         hierarchy.OnCreateContainer += builder.CreateContainer;
 
         // Also while a page covers the panels: a backup may fail then.
-        var dataLog = builder.DataLayer.Logger;
-        builder.Logger.OnLog += LogToConsole;
-        dataLog.OnLog += LogToConsole;
-        Destroyed += _ => dataLog.OnLog -= LogToConsole;
+        foreach (var log in new[] { builder.Logger, builder.DataLayer.Logger })
+        {
+            log.OnLog += LogToConsole;
+            Destroyed += _ => log.OnLog -= LogToConsole;
+        }
     }
 
     protected override void OnEnable() => TakeInput(true);

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Rollendra.Engine.Audio;
 using Rollendra.Game.Data;
 using Rollendra.Game.Input;
@@ -15,7 +16,7 @@ public sealed class SkinManager
     private readonly Dictionary<string, (string Path, Lazy<Skin> Template)> skinPrefabs;
     private readonly Data<HashSet<string>> unlockedSkins;
     private readonly Data<AppSetttings> settings;
-    private readonly Dictionary<GameEntity, Skin> attached = [];
+    private readonly ConditionalWeakTable<GameEntity, Skin> attached = [];
 
     /// <param name="userSkins">Where the unlocked skins are kept; what is written there is encrypted.</param>
     public SkinManager(JsonIoLayer userSkins, Data<AppSetttings> settings)
@@ -72,9 +73,9 @@ public sealed class SkinManager
             EngineObject.DestroyLater(old.SceneObject);
         }
 
-        foreach (var gone in attached.Keys.Where(ball => !ball.IsAlive).ToList()) attached.Remove(gone);
         var made = Make(skinPrefabs[skin.ToLowerInvariant()].Path);
-        attached[entity] = entity.Skin = made;
+        entity.Skin = made;
+        attached.Add(entity, made);
         made.Attach(entity);
         return made;
     }
@@ -83,7 +84,7 @@ public sealed class SkinManager
     public Skin MakeLikeness(GameEntity ball)
     {
         using var hold = Waking.HoldBack();
-        var made = Make(skinPrefabs[attached[ball].Name.ToLowerInvariant()].Path);
+        var made = Make(skinPrefabs[GetSkin(ball)!.Name.ToLowerInvariant()].Path);
         made.Player = ball;
         made.InSync = false;
         made.Highlight = null;
@@ -108,7 +109,7 @@ public sealed class SkinManager
     public Skin? GetSkinForSlot(PlayerSlot slot) =>
         settings.Value.Skins.TryGetValue(slot, out var name) && HasSkin(name) ? GetSkin(name) : null;
 
-    public Skin? GetSkin(GameEntity ball) => attached.GetValueOrDefault(ball);
+    public Skin? GetSkin(GameEntity ball) => attached.TryGetValue(ball, out var skin) ? skin : null;
 
     public Skin? GetSkin(string id) => skinPrefabs.GetValueOrDefault(id.ToLowerInvariant()).Template?.Value;
 

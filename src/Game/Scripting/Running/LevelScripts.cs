@@ -25,6 +25,7 @@ internal sealed class LevelScripts : Component
     protected override void OnDestroy()
     {
         foreach (var (material, original) in originals) material.TakeValuesOf(original);
+        current = null;
     }
 }
 

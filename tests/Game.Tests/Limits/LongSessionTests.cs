@@ -1,0 +1,86 @@
+using System.Runtime.CompilerServices;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Data;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
+using Rollendra.Game.Scenes;
+using Rollendra.Game.Shell;
+using Rollendra.Game.Tests.Play;
+using Rollendra.Game.Tests.Shell.Menu;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Limits;
+
+/// <summary>What has had its turn must not stay in memory, or an evening of play would pile it up.</summary>
+public sealed class LongSessionTests : MenuTest
+{
+    public LongSessionTests() => StartInMenu();
+
+    private static List<GameEntity> Balls => GameManager.Instance!.GameplayManager!.Players;
+
+    [Fact]
+    public void Nothing_of_a_race_stays_when_it_is_left()
+    {
+        Click("CONTINUE");
+        Await(LevelScene.Name);
+        Assert.True(Host.StepUntil(() => Balls is [{ Controllable: true }], 10));
+        Act(() => StandIn.Take(Balls[0], StandIn.Skill.Good, Lines.Of("Blue A"), seed: 1));
+        Host.Step(3);
+        Act(() => Balls[0].Kill(default));
+        Host.Step(1);
+        var race = Watch(() => SceneManager.FindAll<Transform>(includeInactive: true));
+
+        User.Press(Engine.Input.KeyCode.Escape);
+        Click("MENU");
+        Await(MenuScene.Name);
+        Host.Step(3);
+        Assert.Empty(Lingering(race));
+    }
+
+    [Fact]
+    public void A_player_who_is_ticked_off_in_the_menu_leaves_no_ball_behind()
+    {
+        Click("P2");
+        var balls = Watch(() => Balls);
+
+        Click("P2");
+        Host.Step(3);
+        Assert.Empty(Lingering(balls));
+    }
+
+    [Fact]
+    public void Neither_the_editor_nor_the_materials_of_earlier_saves_stay()
+    {
+        var catalogue = Context.Instance.LevelManager;
+        LevelSession.Settings.Level = catalogue.CreateLevel(catalogue.MiscCampaign).Level;
+        Click("BUILD");
+        Await(BuilderScene.Name);
+        var materials = Watch(() => [BuilderManager.Instance.ResourceManager.MaterialProvider]);
+        var panels = Watch(() => [BuilderUi.Instance!]);
+
+        Act(() => BuilderManager.Instance.SaveLevel());
+        LevelLoader.Instance.LoadVisualScripting(Data.Path, null);
+        Await(ScriptingScene.Name);
+        Assert.Empty(Lingering(panels));
+
+        LevelLoader.Instance.LoadEditor();
+        Await(BuilderScene.Name);
+        Assert.Empty(Lingering(materials));
+    }
+
+    /// <summary>In a frame of its own, so that the test itself holds on to nothing.</summary>
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static void Act(Action action) => action();
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static List<WeakReference> Watch(Func<IEnumerable<object>> things) => [.. things().Select(thing => new WeakReference(thing))];
+
+    /// <summary>All that is still in memory, but for objects that are still in a scene.</summary>
+    private static List<string?> Lingering(List<WeakReference> watched)
+    {
+        GC.Collect();
+        return [.. watched.Select(weak => weak.Target).Where(thing => thing is not (null or EngineObject { IsAlive: true }))
+            .Select(thing => thing!.ToString())];
+    }
+}
