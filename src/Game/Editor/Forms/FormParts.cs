@@ -32,8 +32,7 @@ public static class FormParts
         Row([Text(title, UiTheme.Current.CaptionText).Stretching(), .. keys]).Sized(height: keys.Length > 0 ? 52 : 32),
         content);
 
-    public static ColumnLayout FormColumn(params Component[] lines) =>
-        Column(LineGap, lines).Stretching().With(column => column.SceneObject.AddComponent<TabColumn>());
+    public static ColumnLayout FormColumn(params Component[] lines) => Column(LineGap, lines).Stretching();
 
     /// <summary>Makes a view a form of one column.</summary>
     public static ColumnLayout AsForm(this Component view, params Component[] lines) => view.AsColumn(LineGap, lines).Padded(margin);

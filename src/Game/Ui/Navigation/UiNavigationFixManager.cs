@@ -65,14 +65,13 @@ public sealed class UiNavigationFixManager : Component
     }
 
     /// <summary>What scrolls is walked as one block, or the order would change with every step, and skip the buttons below it.</summary>
-    private static ((float, float) Block, float Column, (float, float) Own) PlaceOf(Selectable control)
+    private static ((float, float) Block, (float, float) Own) PlaceOf(Selectable control)
     {
         var own = control.Transform.Position;
-        var column = control.GetComponentInParent<TabColumn>()?.Rect().WorldCorners[1];
-        var block = column ?? own;
+        var block = own;
         for (var at = control.Transform.Parent; at is not null; at = at.Parent)
             if (at.GetComponent<ScrollView>() is { } view) block = view.Rect.WorldCorners[1];
-        return (InReadingOrder(block), column?.x ?? 0, InReadingOrder(own));
+        return (InReadingOrder(block), InReadingOrder(own));
     }
 
     /// <summary>In whole pixels: those of one row must not differ by what is lost in sums.</summary>

@@ -177,16 +177,6 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void TabGoesDownTheColumn()
-    {
-        Press("Edit");
-        User.Click(User.Beside<InputBox>("NAME"));
-        User.Press(Engine.Input.KeyCode.Tab);
-        User.Type("Ann");
-        Assert.Equal("Ann", User.Beside<InputBox>("AUTHOR").Value);
-    }
-
-    [Fact]
     public void TheAuthorKeepsHisPlaceThroughARenamingAndAVisitToAGroup()
     {
         Editor.Place("Block", "Far").Transform.LocalPosition = new Vector3(40, 0, 0);
