@@ -20,6 +20,9 @@ public enum ImageFit
 /// <summary>Shows a sprite or a whole texture, tinted by its colour; without either a plain rectangle.</summary>
 public sealed class Image : Graphic
 {
+    /// <summary>How bright red, green and blue look.</summary>
+    private static readonly float[] weights = [0.2126f, 0.7152f, 0.0722f];
+
     private (Color Color, float Grey, float Brightness) filtered = (Color.White, 0, 1);
     private SKColorFilter? filter;
     private int textureVersion;
@@ -95,7 +98,9 @@ public sealed class Image : Graphic
     {
         if (Texture is not { IsAlive: true } texture)
         {
-            painter.Canvas.DrawRoundRect(painter.Round(new SKRect(0, 0, size.x, size.y), Radius, RoundCorners), painter.Fill(Color));
+            var shade = Color.r * weights[0] + Color.g * weights[1] + Color.b * weights[2];
+            var plain = Color.Lerp(Color, new Color(shade, shade, shade, Color.a), Greyscale);
+            painter.Canvas.DrawRoundRect(painter.Round(new SKRect(0, 0, size.x, size.y), Radius, RoundCorners), painter.Fill(plain));
             return;
         }
 
@@ -159,7 +164,6 @@ public sealed class Image : Graphic
     {
         var grey = Math.Clamp(Greyscale, 0, 1);
         var light = Brightness;
-        ReadOnlySpan<float> weights = [0.2126f, 0.7152f, 0.0722f];
         ReadOnlySpan<float> tint = [Color.r * light, Color.g * light, Color.b * light];
         var matrix = new float[20];
         for (var row = 0; row < 3; row++)

@@ -107,6 +107,11 @@ public sealed class PictureTests : IDisposable
         image.Greyscale = 1;
         var grey = At(InterfacePicture.Take(), 50, 20);
         Assert.True(grey.r == grey.g && grey.g == grey.b && grey.r is > 0.1f and < 0.4f);
+
+        // A locked card waits for its picture in the grey that this will have.
+        image.Texture = null;
+        image.Color = red;
+        Assert.Equal(grey.g, At(InterfacePicture.Take(), 50, 20).g, 0.01f);
     }
 
     /// <summary>A countdown must look the same whether its letters are made anew or stretched.</summary>

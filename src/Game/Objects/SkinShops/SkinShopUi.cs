@@ -15,6 +15,8 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
     private const int Columns = 3;
     private const float SmallestScale = 0.3f;
 
+    private static int shown;
+
     private readonly List<SkinCardUi> cards = [];
     private RectTransform panel = null!;
     private GridLayout grid = null!;
@@ -23,6 +25,8 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
     private Dialog? hint;
 
     public event Action? OnClose;
+
+    public static bool IsAnyShown => shown > 0;
 
     private static SkinManager Skins => Context.Instance.SkinManager;
 
@@ -70,11 +74,21 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
         SelectWorn();
     }
 
-    /// <summary>It comes back from behind the pause.</summary>
-    protected override void OnEnable() => SelectWorn();
+    protected override void OnEnable()
+    {
+        shown++;
 
-    /// <summary>In company the pause or a mishap can come while a hint is read.</summary>
-    protected override void OnDisable() => hint?.Close();
+        // It may come back from behind the pause.
+        SelectWorn();
+    }
+
+    protected override void OnDisable()
+    {
+        shown--;
+
+        // In company the pause or a mishap can come while a hint is read.
+        hint?.Close();
+    }
 
     /// <summary>Keeps to its customer's part of a split screen: the others have to see where they roll.</summary>
     protected override void AfterUpdate()

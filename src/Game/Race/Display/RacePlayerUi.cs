@@ -13,9 +13,10 @@ public sealed class RacePlayerUi : Component, IView
     private const float BadgeStep = 250;
     private const float BadgeMargin = 200;
     private const float BadgeHeight = 450;
+    private const float TimeWidth = 840;
 
-    /// <summary>A part of the screen has a small canvas; its badge is larger there.</summary>
-    private const float SplitBadgeScale = 1.5f;
+    /// <summary>A part of the screen has a small canvas; its badge and time are larger there.</summary>
+    private const float SplitScale = 1.5f;
     private static readonly Vector2 splitBadgePlace = new(-25, -300);
 
     private PolePosition polePosition = null!;
@@ -34,18 +35,20 @@ public sealed class RacePlayerUi : Component, IView
             owner = value;
             polePosition.Player = owner.Owner;
 
+            var line = (RectTransform)endRaceAchievement.Transform;
             if (Context.Settings?.CameraMode == CameraManager.Mode.Shared)
             {
                 // On one screen for all, the badges stand side by side and the times above each other.
                 var place = (int)owner.Owner.Slot;
                 polePosition.Position = new Vector2(BadgeStep * place - BadgeMargin, BadgeHeight);
-                var line = (RectTransform)endRaceAchievement.Transform;
                 line.AnchoredPosition += Vector2.Up * (line.Size.y * (place - 1));
                 return;
             }
 
             lane.AnchoredPosition = splitBadgePlace;
-            lane.LocalScale = Vector3.One * SplitBadgeScale;
+            lane.LocalScale = Vector3.One * SplitScale;
+            line.LocalScale = lane.LocalScale;
+            line.SizeDelta = new Vector2(TimeWidth / SplitScale, RaceText.Height);
         }
     }
 
@@ -56,7 +59,7 @@ public sealed class RacePlayerUi : Component, IView
 
         // The badge's places count from the foot of its lane, below the screen's edge.
         lane = Area(polePosition = View<PolePosition>()).At(Corner.BottomLeft, 0, -200, 0, 0),
-        endRaceAchievement = View<RaceText>().At(Corner.Bottom, 0, 166, 840, RaceText.Height));
+        endRaceAchievement = View<RaceText>().At(Corner.Bottom, 0, 166, TimeWidth, RaceText.Height));
 
     protected override void Awake()
     {

@@ -1,6 +1,7 @@
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
+using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
@@ -21,7 +22,7 @@ public sealed class MainMenu : Component, IView
     public LevelChooser levelChoser = null!;
     public GONavLink? settings;
 
-    private RectTransform hideOnNavigation = null!;
+    private CanvasGroup hideOnNavigation = null!;
     private ContinueCampaign continueButton = null!;
     private OldButton PlayButton = null!;
     private OldButton BuildButton = null!;
@@ -54,7 +55,7 @@ public sealed class MainMenu : Component, IView
                 .At(Corner.TopLeft, Margin, 268, Width, 0).Hugging(width: false),
             View<VersionMenuText>().At(Corner.BottomLeft, Margin, 20, Width, 40),
             View<MenuPlayersManager>().At(Corner.BottomRight, Margin, Margin, 0, 0).Hugging(),
-            View<ShowMenuErrors>()).Fill());
+            View<ShowMenuErrors>()).Fill().Fading());
 
     private static OldButton Large(string icon, string text, ButtonLook? look = null) =>
         FromLeft(PushButton(icon, text, look, Style.LargeButton), Space.Large).Sized(height: 112);
@@ -100,6 +101,9 @@ public sealed class MainMenu : Component, IView
         ReopenPages();
         LevelLoader.Instance.EndLoadingTransition(animate: true);
     }
+
+    /// <summary>The skin shop takes all clicks and keys, so no button may look as if it worked.</summary>
+    protected override void Update() => hideOnNavigation.Alpha = SkinShopUi.IsAnyShown ? 0 : 1;
 
     protected override void OnDestroy() => Clock.Scale = 1;
 

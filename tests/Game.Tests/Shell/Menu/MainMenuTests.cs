@@ -27,6 +27,18 @@ public sealed class MainMenuTests : MenuTest
     }
 
     [Fact]
+    public void The_buttons_make_way_for_the_skin_shop()
+    {
+        StartInMenu();
+        SceneManager.Find<Rollendra.Game.Objects.SkinShop>()!.Open(Balls[0]);
+        Host.Step(0.1f);
+        Assert.False(User.Sees("PLAY"));
+
+        User.Press(KeyCode.Escape);
+        Click("PLAY", "COLORS");
+    }
+
+    [Fact]
     public void From_the_first_start_through_the_menu_to_a_chosen_level_and_back()
     {
         Start(LevelScene.Name);

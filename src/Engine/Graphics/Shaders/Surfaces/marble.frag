@@ -151,7 +151,7 @@ vec3 plastic(Light l, inout float glow) {
 vec3 ghost(Light l, inout float glow) {
     float window = windowLight(l.mirrored, 0.05);
     glow = window * 0.2;
-    return mix(mainColor, vec3(1), 0.35) * (0.7 + 0.3 * l.toSun) + pow(l.rim, 2.0) * 0.5 + window * 0.5;
+    return mix(mainColor, vec3(1), 0.15) * (0.7 + 0.3 * l.toSun) + pow(l.rim, 2.0) * 0.2 + window * 0.5;
 }
 
 // White leather in six-cornered pieces, with the second colour in the five-cornered ones.
@@ -253,7 +253,7 @@ void main() {
     shownColor = shown(seen, glow);
 #ifdef FADED
 #ifdef GHOST
-    float alpha = pattern.w * mix(0.25, 0.8, pow(l.rim, 1.5));
+    float alpha = pattern.w * mix(0.35, 0.85, pow(l.rim, 1.5));
 #else
     float alpha = pattern.w;
 #endif
