@@ -11,9 +11,12 @@ public sealed class SolidIndexTests
     private readonly SolidIndex index = new();
     private readonly List<Solid> solids = [];
 
-    [Fact]
-    public void It_finds_what_a_look_at_every_solid_finds_while_they_come_move_and_go()
+    [Theory]
+    [InlineData(0)]
+    [InlineData(2500)]
+    public void It_finds_what_a_look_at_every_solid_finds_while_they_come_move_and_go(int atFirst)
     {
+        for (var i = 0; i < atFirst; i++) Add(Place());
         for (var round = 0; round < 2000; round++)
         {
             if (solids.Count < 2 || dice.Next(2) == 0) Add(Place());
@@ -28,17 +31,24 @@ public sealed class SolidIndexTests
 
             var reach = 1f;
             index.Ray(from, way, _ => true, ref reach, out _);
-            Assert.Equal(solids.Select(solid => solid.Ray(from, way, out _, out var at) ? at : 1).Append(1).Min(), reach);
+            Assert.Equal(solids.Select(solid => solid.RayCast(from, way, out _, out var at) ? at : 1).Append(1).Min(), reach);
         }
     }
 
     [Fact]
-    public void A_heap_in_one_place_makes_no_long_chain()
+    public void A_heap_in_one_place_is_found_whole_and_can_be_taken_away()
     {
+        var box = new JBoundingBox(-Vector3.One, Vector3.One);
+        var found = new List<Solid>();
         for (var i = 0; i < 10_000; i++) Add(Vector3.Zero);
-        var top = solids[0].Leaf!;
-        while (top.Parent != null) top = top.Parent;
-        Assert.InRange(top.Height, 14, 20);
+        index.Find(box, found);
+        Assert.Equal(10_000, found.Count);
+
+        found.Clear();
+        solids.ForEach(index.Remove);
+        Add(Vector3.Zero);
+        index.Find(box, found);
+        Assert.Same(solids[^1], Assert.Single(found));
     }
 
     private Vector3 Place() => new Vector3(dice.NextSingle(), dice.NextSingle(), dice.NextSingle()) * 30;

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Jitter2.Collision;
 using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
@@ -11,7 +12,7 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
 
     private readonly List<Solid> near = [];
     private readonly List<int> triangles = [];
-    private Predicate<Solid>? onLayers;
+    private DynamicTree.RayCastFilterPre? onLayers;
     private uint layers;
 
     /// <param name="ahead">Of length 1.</param>
@@ -25,7 +26,7 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
 
     private bool Ray(SolidIndex tree, Vector3 from, Vector3 ahead, ref float distance, ref CastHit hit)
     {
-        onLayers ??= solid => IsOn(solid, layers);
+        onLayers ??= solid => IsOn((Solid)solid, layers);
         if (tree.Ray(from, ahead, onLayers, ref distance, out var normal) is not { } first) return false;
 
         hit = new CastHit(first.Owner, from + ahead * distance, normal, distance);
@@ -36,7 +37,7 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
     public bool Ground(Vector3 from, Vector3 to, out Vector3 point, out Vector3 normal)
     {
         var part = 1f;
-        var found = solids.Ray(from, to - from, static solid => solid is { Body: null, Touchable: true }, ref part, out normal);
+        var found = solids.Ray(from, to - from, static solid => solid is Solid { Body: null, Touchable: true }, ref part, out normal);
         point = Vector3.Lerp(from, to, part);
         return found != null;
     }

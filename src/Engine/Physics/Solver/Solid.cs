@@ -1,11 +1,12 @@
 using System.Numerics;
+using Jitter2.Collision;
 using Jitter2.LinearMath;
 using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>What the solver knows about one collider: its form and where it is.</summary>
-internal sealed class Solid(int id, Collider owner, Form form)
+internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreeProxy, IRayCastable
 {
     /// <summary>What the tree's boxes leave round things that move, so that they can go on a little before the tree is told.</summary>
     private const float Room = 0.3f;
@@ -36,8 +37,8 @@ internal sealed class Solid(int id, Collider owner, Form form)
 
     public bool Removed;
 
-    /// <summary>Its place in the search tree.</summary>
-    public SolidIndex.Node? Leaf;
+    /// <summary>The search tree in which it stands.</summary>
+    public DynamicTree? Tree;
 
     /// <summary>Has been through a step as it is; ground carries nothing along before.</summary>
     public bool Settled;
@@ -97,11 +98,15 @@ internal sealed class Solid(int id, Collider owner, Form form)
     /// <summary>A point of the world as the form sees it.</summary>
     public Vector3 ToOwn(Vector3 point) => Vector3.Transform(point - Position, Quaternion.Conjugate(Orientation));
 
-    public bool Ray(Vector3 origin, Vector3 direction, out Vector3 normal, out float distance)
+    public bool RayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda)
     {
         var turnBack = Quaternion.Conjugate(Orientation);
-        var found = Form.Ray(ToOwn(origin), Vector3.Transform(direction, turnBack), float.MaxValue, out distance, out var side);
+        var found = Form.Ray(ToOwn(origin), Vector3.Transform(direction, turnBack), float.MaxValue, out lambda, out var side);
         normal = Vector3.Transform(side, Orientation);
         return found;
     }
+
+    JVector IDynamicTreeProxy.Velocity => JVector.Zero;
+    int IDynamicTreeProxy.NodePtr { get; set; }
+    int Jitter2.DataStructures.IPartitionedSetIndex.SetIndex { get; set; } = -1;
 }
