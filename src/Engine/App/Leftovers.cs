@@ -8,7 +8,7 @@ namespace Rollendra.Engine.App;
 /// </summary>
 public static partial class Leftovers
 {
-    /// <summary>In bytes. An ordinary level stays below, and loses no time here.</summary>
+    /// <summary>In bytes. Below this, there is room for the heaviest level on top.</summary>
     private const long Heavy = 450L << 20;
 
     /// <summary>Whoever keeps things for speed's sake lets go of them.</summary>

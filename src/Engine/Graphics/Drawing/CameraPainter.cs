@@ -25,9 +25,11 @@ internal sealed class CameraPainter : IDisposable
     private readonly Dictionary<Camera, ViewShadows> shadows = [];
     private readonly OutlinePainter outlines;
     private readonly BlobShadows blobs = new();
+    private readonly LooseMeshes loose = new();
     private readonly LampSet lamps = new();
     private readonly CameraView view = new();
     private readonly uint viewBuffer;
+    private bool hasDrawnStage;
 
     public CameraPainter(GL gl, ShaderLibrary shaders, uint emptyArray)
     {
@@ -38,12 +40,12 @@ internal sealed class CameraPainter : IDisposable
         meshes = new MeshStore(gl);
         textures = new TextureStore(gl);
         surfaces = new SurfaceBinder(shaders, textures);
-        objects = new ObjectPainter(gl, meshes, materials, surfaces);
+        objects = new ObjectPainter(gl, meshes, materials, surfaces, loose);
         keeper = new StageKeeper(gl, materials);
         stagePainter = new StagePainter(gl, surfaces);
         marbles = new MarblePainter(gl, shaders);
         outlines = new OutlinePainter(gl, shaders, marbles);
-        casters = new CasterPainter(gl, meshes);
+        casters = new CasterPainter(gl, meshes, loose);
         paper = new PaperPainter(gl, shaders, emptyArray);
         effects = new EffectPainter(gl, shaders, textures);
     }
@@ -53,6 +55,7 @@ internal sealed class CameraPainter : IDisposable
 
     public void BeginFrame()
     {
+        hasDrawnStage = false;
         GlState.Reset(gl);
         materials.Tidy();
         meshes.Tidy();
@@ -60,6 +63,7 @@ internal sealed class CameraPainter : IDisposable
         TidyShadows();
         DrawTarget.FreeLeftOver(gl);
         keeper.Refresh();
+        loose.Find();
     }
 
     /// <summary>
@@ -69,6 +73,7 @@ internal sealed class CameraPainter : IDisposable
     public void BeginShot(Camera camera)
     {
         if (keeper.Stage is { } stage && (stage.Layers & camera.CullingMask) != 0) keeper.FindChanges();
+        loose.Find();
     }
 
     /// <summary>
@@ -124,7 +129,9 @@ internal sealed class CameraPainter : IDisposable
         if (stage != null) stagePainter.Draw(stage, view, features, marbles);
 
         // A software renderer fills pixels on the other cores from here on, while this one works out the corners of the rest.
-        gl.Flush();
+        // After the first view they are busy anyway.
+        if (!hasDrawnStage) gl.Flush();
+        hasDrawnStage |= stage != null;
         objects.DrawOpaque(features);
         marbles.Draw(view, false, stage != null);
         if (stage != null && view.ShowsPaper) paper.Draw(view, stage.Sheet);

@@ -4,7 +4,7 @@ using Silk.NET.OpenGL;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>Draws the shadows of things that are not part of the stage.</summary>
-internal sealed class CasterPainter(GL gl, MeshStore meshes) : IDisposable
+internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) : IDisposable
 {
     private readonly uint instances = gl.GenBuffer();
     private readonly List<Caster> casters = [];
@@ -19,12 +19,11 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes) : IDisposable
     {
         casters.Clear();
         overdraw.Begin(map);
-        foreach (var renderer in VisibleWorld.Renderers)
+        foreach (var (shown, mesh, bounds, layerBit) in loose.All)
         {
-            if (renderer is not MeshRenderer { OnStage: null } shown || shown.ShadowCasting == ShadowCastingMode.Off) continue;
-            if ((mask & 1u << shown.SceneObject.Layer) == 0 || shown.Mesh is not { } mesh || IsSeeThrough(shown)) continue;
-            var bounds = shown.Bounds;
-            if (!map.Shows(bounds) || !overdraw.Allows(bounds, mesh, shown.Transform.ToWorld)) continue;
+            if ((mask & layerBit) == 0 || !map.Shows(bounds)) continue;
+            if (shown.OnStage != null || shown.ShadowCasting == ShadowCastingMode.Off || IsSeeThrough(shown)) continue;
+            if (!overdraw.Allows(bounds, mesh, shown.Transform.ToWorld)) continue;
             casters.Add(new Caster(meshes.Get(mesh), shown, bounds, SidesOf(shown)));
         }
 

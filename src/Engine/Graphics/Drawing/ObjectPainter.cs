@@ -4,7 +4,8 @@ using Silk.NET.OpenGL;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>Draws meshes that stand for themselves: whatever moves, and everything while no level is gathered.</summary>
-internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable materials, SurfaceBinder surfaces) : IDisposable
+internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable materials, SurfaceBinder surfaces, LooseMeshes loose)
+    : IDisposable
 {
     private const float GlowShare = 0.35f;
     private readonly uint instances = gl.GenBuffer();
@@ -23,13 +24,11 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         shade.Begin(view, marbles.Shadows);
         opaque.Clear();
         blended.Clear();
-        foreach (var renderer in VisibleWorld.Renderers)
+        foreach (var (shown, mesh, bounds, layerBit) in loose.All)
         {
-            var layer = renderer.SceneObject.Layer;
-            if (renderer is not MeshRenderer shown || shown.OnStage?.Layer == layer || (view.Mask & 1u << layer) == 0) continue;
-            if (shown.ShadowCasting == ShadowCastingMode.ShadowsOnly || shown.Mesh is not { } mesh) continue;
-            var bounds = shown.Bounds;
+            if ((view.Mask & layerBit) == 0) continue;
             if (!view.Camera.NeverCull && !view.Frustum.Shows(bounds)) continue;
+            if (shown.ShadowCasting == ShadowCastingMode.ShadowsOnly) continue;
             if (view.Overdraw.Allows(bounds, mesh, shown.Transform.ToWorld)) Add(shown, mesh, bounds, view, marbles.Features);
         }
 

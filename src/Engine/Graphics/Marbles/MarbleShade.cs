@@ -21,6 +21,9 @@ internal sealed class MarbleShade
     private List<(Vector3 Center, float Radius)> marbles = [];
     private Vector2 low, high;
 
+    /// <summary>The corners of a box beyond which no marble darkens anything.</summary>
+    private Vector3 reachMin, reachMax;
+
     /// <summary>Round all that <see cref="Touches"/> has found since the beginning.</summary>
     public (int Left, int Bottom, int Width, int Height) Pixels
     {
@@ -40,12 +43,22 @@ internal sealed class MarbleShade
         marbles = shadows;
         low = Vector2.One;
         high = -Vector2.One;
+        reachMin = Vector3.PositiveInfinity;
+        reachMax = Vector3.NegativeInfinity;
+        foreach (var (center, radius) in marbles)
+        {
+            var reach = new Vector3(radius * DimReach + ShadowReach + Blur);
+            reachMin = Vector3.Min(reachMin, center - reach);
+            reachMax = Vector3.Max(reachMax, center + reach);
+        }
     }
 
     public bool Touches(in Bounds part)
     {
         var sun = view.Block.Sun;
         Vector3 min = part.Min, max = part.Max;
+        if (Vector3.LessThanAny(max, reachMin) || Vector3.GreaterThanAny(min, reachMax)) return false;
+
         var touches = false;
         foreach (var (center, radius) in marbles)
         {

@@ -9,7 +9,11 @@ public sealed class LevelBudget
     /// <summary>A level can make up names without end.</summary>
     private const int MostReports = 100;
 
+    /// <summary>A level that draws more than this part of a limit is large; no built-in one is.</summary>
+    private const int LargePart = 8;
+
     private static LevelBudget? current;
+    private static bool grewLarge;
 
     private readonly LoadedScene scene = SceneManager.Active;
     private readonly long[] drawn = new long[Enum.GetValues<BudgetKind>().Length];
@@ -85,6 +89,7 @@ public sealed class LevelBudget
 
         drawn[(int)kind] += amount - share[(int)kind];
         share[(int)kind] = amount;
+        grewLarge |= NeedsMemoryAtRestart(kind) && drawn[(int)kind] > Limit(kind) / LargePart;
     }
 
     /// <summary>For an owner that lives on without what it made.</summary>
@@ -102,7 +107,17 @@ public sealed class LevelBudget
     }
 
     /// <summary>That of the last scene knows all its owners, and would keep them in memory until somebody draws again.</summary>
-    internal static void DropLast() => _ = Current;
+    /// <returns>Whether a level has been large since the last call.</returns>
+    internal static bool DropLast()
+    {
+        _ = Current;
+        var wasLarge = grewLarge;
+        grewLarge = false;
+        return wasLarge;
+    }
+
+    private static bool NeedsMemoryAtRestart(BudgetKind kind) =>
+        kind is BudgetKind.Objects or BudgetKind.Triangles or BudgetKind.Pixels or BudgetKind.ScriptNodes;
 
     private static LevelBudget Renew()
     {

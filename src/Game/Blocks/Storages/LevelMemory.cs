@@ -14,9 +14,12 @@ internal static class LevelMemory
     /// <summary>The same level keeps all it has: a restart reads nothing.</summary>
     public static void Open(Level level)
     {
-        if (level.Path != folder) Change(level.Path);
-        LevelBudget.DropLast();
-        Leftovers.Clear();
+        var isAnother = level.Path != folder;
+        if (isAnother) Change(level.Path);
+
+        // The restart of a small level leaves little behind, and must be quick.
+        var wasLarge = LevelBudget.DropLast();
+        if (isAnother || wasLarge) Leftovers.Clear();
     }
 
     /// <param name="owner">Is not kept alive by this: each save in the editor replaces the level's materials.</param>

@@ -1,7 +1,6 @@
-#include "light.glsl"
 in vec2 corner;
 in vec4 tone;
-in vec3 worldPosition;
+in float haze;
 flat in int kind;
 #ifdef TEXTURE
 uniform sampler2D mainTexture;
@@ -26,6 +25,6 @@ void main() {
 #else
     color.a *= cover();
 #endif
-    color.a *= 1.0 - fogAt(depthOf(worldPosition));
+    color.a *= 1.0 - clamp(haze, 0.0, 1.0);
     shownColor = vec4(color.rgb * color.a, color.a);
 }

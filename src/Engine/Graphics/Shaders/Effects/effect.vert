@@ -1,4 +1,4 @@
-#include "view.glsl"
+#include "light.glsl"
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
@@ -6,13 +6,13 @@ layout(location = 3) in float shape;
 
 out vec2 corner;
 out vec4 tone;
-out vec3 worldPosition;
+out float haze;
 flat out int kind;
 
 void main() {
     corner = uv;
     tone = color;
-    worldPosition = position;
+    haze = hazeAt(position);
     kind = int(shape + 0.5);
     gl_Position = viewProjection * vec4(position, 1.0);
 }

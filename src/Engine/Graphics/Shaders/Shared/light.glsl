@@ -6,6 +6,9 @@ float depthOf(vec3 position) { return dot(position - eye.xyz, axis.xyz); }
 
 float fogAt(float depth) { return clamp((depth - fog.x) * fog.y, 0.0, 1.0); }
 
+// The fog before it is held between 0 and 1: that is even across a triangle.
+float hazeAt(vec3 position) { return (depthOf(position) - fog.x) * fog.y; }
+
 vec3 ambient(vec3 normal) { return ambientMean.rgb + ambientUp.rgb * normal.y + ambientSide.rgb * normal.x; }
 
 // Grey with the brightness that the eye gives a colour.

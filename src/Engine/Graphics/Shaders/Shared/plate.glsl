@@ -10,6 +10,7 @@ out vec3 worldPosition;
 out vec2 fromMiddle;    // in units of the world
 flat out vec2 halfSize;
 out vec2 picture;
+out float haze;
 
 void main() {
     vec4 local = vec4(position, 1.0);
@@ -19,5 +20,6 @@ void main() {
     fromMiddle = away.xz;
     halfSize = abs(away.xz);
     picture = uv;
+    haze = hazeAt(worldPosition);
     gl_Position = viewProjection * vec4(worldPosition, 1.0);
 }

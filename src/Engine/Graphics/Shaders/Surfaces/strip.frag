@@ -4,6 +4,7 @@ in vec3 worldPosition;
 in vec2 fromMiddle;
 flat in vec2 halfSize;
 in vec2 picture;
+in float haze;
 uniform vec3 arrowColor;
 uniform vec3 groundColor;
 uniform float speed;
@@ -24,7 +25,7 @@ void main() {
     float way = fract((ahead + abs(fromMiddle.x) * 0.9) / period - result.z * abs(speed));
     float soft = 0.5 * pixel * 1.2 / period + 0.004;
     float arrow = smoothstep(0.58 - soft, 0.58 + soft, way) * smoothstep(1.0, 1.0 - 2.0 * soft, way) * inside;
-    float clear = 1.0 - fogAt(depthOf(worldPosition));
+    float clear = 1.0 - clamp(haze, 0.0, 1.0);
 #ifdef GLOWING
     shownColor = vec4(arrowColor * (arrow * 0.06), arrow) * clear;
 #else

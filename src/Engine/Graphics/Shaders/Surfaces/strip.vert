@@ -1,2 +1,2 @@
-#include "view.glsl"
+#include "light.glsl"
 #include "plate.glsl"

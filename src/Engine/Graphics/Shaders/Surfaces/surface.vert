@@ -54,7 +54,7 @@ void main() {
 
     around = ambient(n);
     towards = towardsSun(n);
-    sight = vec4(gl_Position.xy * 0.5, (depthOf(world) - fog.x) * fog.y, 1.0 - (world.y - fog.w) * 0.125);
+    sight = vec4(gl_Position.xy * 0.5, hazeAt(world), 1.0 - (world.y - fog.w) * 0.125);
     sunTone = vec4(sunColor.rgb, eye.w);
     cornerTone = vec4(cornerColor.rgb, result.x);
     behind = backdropColor;
