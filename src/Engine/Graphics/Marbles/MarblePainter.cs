@@ -23,7 +23,8 @@ internal sealed class MarblePainter : IDisposable
     private readonly uint array, corners, indices;
     private readonly int indexCount, smallIndexCount;
     private readonly List<(MarbleRenderer Marble, float Distance)> seen = [];
-    private LoadedScene? sceneOfSeveral;
+    private LoadedScene? scene;
+    private int mostShadows;
 
     public MarblePainter(GL gl, ShaderLibrary shaders)
     {
@@ -51,10 +52,13 @@ internal sealed class MarblePainter : IDisposable
     /// <summary>The marbles whose shadows the view shows, nearest first.</summary>
     public List<(Vector3 Center, float Radius)> Shadows { get; } = [];
 
-    /// <summary>What surfaces need for those shadows. A scene that had several keeps their shader: a new one is a hitch.</summary>
-    public SurfaceFeatures Features => Shadows.Count == 0 ? SurfaceFeatures.None
-        : sceneOfSeveral == SceneManager.Active ? SurfaceFeatures.FourMarbles
-        : SurfaceFeatures.OneMarble;
+    /// <summary>What surfaces need for those shadows. A scene keeps it when marbles vanish: another shader would be a hitch.</summary>
+    public SurfaceFeatures Features => mostShadows switch
+    {
+        0 => SurfaceFeatures.None,
+        1 => SurfaceFeatures.OneMarble,
+        _ => SurfaceFeatures.FourMarbles,
+    };
 
     private static (List<Vector2>, List<int>) MakeDome()
     {
@@ -116,7 +120,8 @@ internal sealed class MarblePainter : IDisposable
             Shadows.Add((bounds.center, radius));
         }
 
-        if (Shadows.Count > 1) sceneOfSeveral = SceneManager.Active;
+        mostShadows = Math.Max(Shadows.Count, scene == SceneManager.Active ? mostShadows : 0);
+        scene = SceneManager.Active;
     }
 
     /// <param name="faded">Those that one can look through come after everything else.</param>
