@@ -4,7 +4,6 @@ using Rollendra.Engine.Scene;
 using Rollendra.Game;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scenes;
-using Rollendra.Game.Templates;
 using Rollendra.Tools.Thumbnails;
 using SDL;
 

@@ -1,7 +1,6 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Blocks;
-using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Input;

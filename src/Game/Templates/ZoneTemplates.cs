@@ -1,6 +1,5 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
-using Rollendra.Engine.Ui;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Objects;

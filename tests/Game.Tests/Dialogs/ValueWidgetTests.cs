@@ -1,7 +1,6 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
-using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Core;
 using Rollendra.Game.Dialogs;

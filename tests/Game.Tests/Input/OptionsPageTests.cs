@@ -1,6 +1,5 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Input;
-using Rollendra.Engine.Maths;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;

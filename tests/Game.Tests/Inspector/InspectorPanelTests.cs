@@ -7,7 +7,6 @@ using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
-using Rollendra.Game.Inspector;
 using Rollendra.Game.Tests.Editor;
 using Rollendra.Game.Ui;
 using Xunit;

@@ -5,7 +5,6 @@ using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scenes;
 using Rollendra.Game.Shell;
-using Rollendra.Game.Templates;
 using Rollendra.Game.Tests.Shell;
 
 namespace Rollendra.Game.Tests.Play;

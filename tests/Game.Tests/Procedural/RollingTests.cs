@@ -5,7 +5,6 @@ using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Rollendra.Game.Procedural;
-using Rollendra.Game.Templates;
 using Rollendra.Tools.Galleries;
 using Xunit;
 

@@ -7,7 +7,6 @@ using Rollendra.Game.Data;
 using Rollendra.Game.Input;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
-using Rollendra.Game.Shell;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Play;
 using Xunit;

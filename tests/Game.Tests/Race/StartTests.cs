@@ -6,7 +6,6 @@ using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scenes;
-using Rollendra.Game.Templates;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Play;
 using Rollendra.Game.Tests.Shell;

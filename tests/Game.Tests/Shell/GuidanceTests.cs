@@ -1,4 +1,3 @@
-using Rollendra.Engine.App;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Game.Data;

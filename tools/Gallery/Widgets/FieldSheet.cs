@@ -1,5 +1,4 @@
 using Rollendra.Engine.Ui;
-using Rollendra.Game.Core;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Inspector;
 using Rollendra.Game.Ui;

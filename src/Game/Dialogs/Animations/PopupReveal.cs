@@ -1,4 +1,3 @@
-using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Dialogs;

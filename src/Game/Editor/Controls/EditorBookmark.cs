@@ -1,4 +1,3 @@
-using Rollendra.Engine.App;
 using Rollendra.Engine.Editing;
 
 namespace Rollendra.Game.Editor;

@@ -1,7 +1,6 @@
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
-using Rollendra.Game.Dialogs;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;

@@ -1,4 +1,3 @@
-using Rollendra.Engine.Ui;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 

@@ -2,7 +2,6 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Ui;
-using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 

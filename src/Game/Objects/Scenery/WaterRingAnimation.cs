@@ -1,5 +1,4 @@
 using Rollendra.Engine.Graphics;
-using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 

@@ -6,7 +6,8 @@ namespace Rollendra.Game.Procedural;
 /// <summary>A flat beam along a curve: the floor of a bend, or its rim.</summary>
 public sealed class ProceduralBoxCurve : EditablePiece
 {
-    [Stored] private BezierCurve curve = new(
+    [Stored]
+    private BezierCurve curve = new(
     [
         new BezierPoint(Vector3.Zero, default, new Vector3(0, 0, -2.2091391f)),
         new BezierPoint(new Vector3(4, 0, -4), new Vector3(-2.2091391f, 0, 0), new Vector3(2.2091391f, 0, 0)),

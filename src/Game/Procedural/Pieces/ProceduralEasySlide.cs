@@ -6,7 +6,8 @@ namespace Rollendra.Game.Procedural;
 /// <summary>A gutter along a curve, with every setting of the sweep in the author's hands.</summary>
 public sealed class ProceduralEasySlide : EditablePiece
 {
-    [Stored] private BezierCurve curve = new(
+    [Stored]
+    private BezierCurve curve = new(
     [
         new BezierPoint(Vector3.Zero, default, new Vector3(0, 0, -3.3137088f)),
         new BezierPoint(new Vector3(0, -6, -6), new Vector3(0, 0, 3.3137088f)),
@@ -20,7 +21,8 @@ public sealed class ProceduralEasySlide : EditablePiece
     [Stored] private float thickness = 1;
     [Stored] private bool extendDown;
 
-    [Stored] private BezierCurve profileCurve = new(
+    [Stored]
+    private BezierCurve profileCurve = new(
     [
         new BezierPoint(new Vector3(1, 1, 0), default, new Vector3(0, -0.28f, 0)),
         new BezierPoint(Vector3.Zero, new Vector3(0.56f, 0, 0), new Vector3(-0.56f, 0, 0)),
@@ -28,7 +30,8 @@ public sealed class ProceduralEasySlide : EditablePiece
     ]);
 
     [Stored] private Options renderSides = Choices.Sides("Top", "Front", "Back");
-    [Stored] private Options wrapping =
+    [Stored]
+    private Options wrapping =
         Choices.Of(["Smooth Width", "Smooth Height", "Wrap Width", "Wrap Height"], "Smooth Width", "Smooth Height");
     [Stored] private bool enableFalloff;
     [Stored] private BezierCurve profileFalloffCurve = Profiles.Bump();

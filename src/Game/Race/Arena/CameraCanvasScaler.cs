@@ -1,6 +1,3 @@
-using Rollendra.Engine.App;
-using Rollendra.Engine.Maths;
-
 namespace Rollendra.Game.Race;
 
 /// <summary>Shrinks an overlay while the screen is narrower than the one that it was laid out for.</summary>

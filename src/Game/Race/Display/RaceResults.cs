@@ -1,5 +1,4 @@
 using Rollendra.Engine.Graphics;
-using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;

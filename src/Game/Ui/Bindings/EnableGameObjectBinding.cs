@@ -1,5 +1,3 @@
-using Rollendra.Engine.Scene;
-
 namespace Rollendra.Game.Ui;
 
 /// <summary>Shows an object while an option is on.</summary>

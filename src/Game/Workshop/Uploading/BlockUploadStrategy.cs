@@ -1,5 +1,4 @@
 using Rollendra.Engine.Graphics;
-using Rollendra.Engine.Maths;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;

@@ -1,8 +1,5 @@
 using Rollendra.Engine.Graphics;
-using Rollendra.Engine.Maths;
-using Rollendra.Game.Blocks;
 using Rollendra.Game.Editor;
-using Rollendra.Game.Inspector;
 using Rollendra.Game.Ui;
 using Xunit;
 

@@ -1,6 +1,4 @@
-using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
-using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;

@@ -1,10 +1,7 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Input;
-using Rollendra.Engine.Maths;
-using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Core;
-using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Input;
 using Rollendra.Game.Race;

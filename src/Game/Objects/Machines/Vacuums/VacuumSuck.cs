@@ -1,6 +1,5 @@
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
-using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 
