@@ -40,7 +40,8 @@ need_packages() {
   [ "$(id -u)" = 0 ] || as_root="sudo -n"
   if [ -z "$as_root" ] || sudo -n true 2>/dev/null; then
     echo "Installing$missing ..." >&2
-    if $as_root apt-get update -qq >/dev/null && $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null; then
+    if $as_root apt-get update -qq >/dev/null &&
+      $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null; then
       return 0
     fi
   fi
@@ -51,8 +52,8 @@ need_packages() {
 # What the window and its picture need, with or without a graphics card.
 need_graphics() {
   need_packages libEGL.so.1=libegl1 libGL.so.1=libgl1 "/usr/lib/*/dri/swrast_dri.so=libgl1-mesa-dri" \
-    libX11.so.6=libx11-6 libXext.so.6=libxext6 libXcursor.so.1=libxcursor1 libXi.so.6=libxi6 libXrandr.so.2=libxrandr2 libXfixes.so.3=libxfixes3 \
-    libfontconfig.so.1=libfontconfig1
+    libX11.so.6=libx11-6 libXext.so.6=libxext6 libXcursor.so.1=libxcursor1 libXi.so.6=libxi6 libXrandr.so.2=libxrandr2 \
+    libXfixes.so.3=libxfixes3 libfontconfig.so.1=libfontconfig1
 }
 
 # Starts a screen that nobody sees, and leaves its process in $screen for the caller to end.

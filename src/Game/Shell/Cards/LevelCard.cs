@@ -56,7 +56,8 @@ public sealed class LevelCard : Card, IView
                 moreOptions = RoundButton(GoogleIcons.more_vert, MoreSize / 2).Does(AskForOption).Hidden(),
             ],
             Circle = InCorner(Box(Color.White, Shape.Lane)).Holds(
-                Text = Widgets.Text("", Style.LargeButton, Style.OnPaper, TextAlign.Center).Shrinking().Fill(left: Space.Tiny, right: Space.Tiny),
+                Text = Widgets.Text("", Style.LargeButton, Style.OnPaper, TextAlign.Center)
+                    .Shrinking().Fill(left: Space.Tiny, right: Space.Tiny),
                 Checkmark = Icon(GoogleIcons.check, 60, Style.OnPaper).Fill()),
             medalPlace = InCorner(Area()));
         moreOptions.Depth = 0;
