@@ -103,6 +103,12 @@ public sealed class EditLevelSettings : Form<Level>, IView
         if (IsAlive) textureField.Value = ThumbnailFile;
     }
 
-    private void ExportZozeZiviv() => DialogUiManager.CheckError(
-        "Cannot export ZozeZiviv", () => Utils.OpenInExplorer(ExportFolder.Write(level.Name!, ExportZozeziviv.Export())));
+    private void ExportZozeZiviv() => DialogUiManager.CheckError("Cannot export ZozeZiviv", () =>
+    {
+        var folder = ExportFolder.Write(level.Name!, ExportZozeziviv.Export());
+
+        // The file browser may open behind a full screen, or not at all.
+        Toasts.Instance.Left.Show(GoogleIcons.check, "Exported", "Level successfully exported", duration: 4);
+        Utils.OpenInExplorer(folder);
+    });
 }
