@@ -50,6 +50,6 @@ public sealed class MeshCollider : Collider
     {
         if (mesh == null) return null;
         var use = convex ? MeshUse.Hull : this.convex ? MeshUse.HullSides : MeshUse.Triangles;
-        return bending != null && use == MeshUse.Triangles ? bending.Of(mesh, stretch) : MeshForms.Of(mesh, stretch, use);
+        return bending != null && use == MeshUse.Triangles ? bending.Of(mesh, stretch) : MeshForms.Of(mesh, stretch, use, Solid?.Form);
     }
 }

@@ -38,12 +38,15 @@ internal static class MeshForms
         public readonly List<(Stretch Stretch, MeshUse Use, Form? Form)> Forms = [];
     }
 
-    public static Form? Of(Mesh mesh, in Stretch stretch, MeshUse use)
+    /// <param name="former">What the collider had until now. One that grows in every frame must not leave a form of each size.</param>
+    public static Form? Of(Mesh mesh, in Stretch stretch, MeshUse use, Form? former)
     {
         var forms = Fresh(mesh).Forms;
         foreach (var (knownStretch, knownUse, form) in forms)
             if (knownUse == use && knownStretch.IsNear(stretch)) return form;
 
+        for (var i = forms.Count - 1; i >= 0; i--)
+            if (former is not null && forms[i].Form == former) forms.RemoveAt(i);
         var made = Make(mesh, stretch, use);
         if (forms.Count == MostScales) forms.RemoveAt(0);
         forms.Add((stretch, use, made));

@@ -17,6 +17,13 @@ internal sealed class PhysicsWorld : IDisposable
     /// <summary>A level can move its ground at any speed; what is too fast for so many may pass through a ball.</summary>
     private const int MostInnerSteps = 64;
 
+    /// <summary>
+    /// All balls share these equally. Some hundred side by side stay below them; hundreds in one place, or in a heap of blocks or volumes,
+    /// would need no end of them.
+    /// </summary>
+    private const int MostInnerStepsOfAll = 4000;
+    private const int MostNeighboursOfAll = 32_000;
+
     private readonly World world = new() { Gravity = JVector.Zero };
     private readonly SolidIndex solids = new();
     private readonly SolidIndex triggers = new();
@@ -44,6 +51,8 @@ internal sealed class PhysicsWorld : IDisposable
     }
 
     public Caster Casts { get; }
+
+    private int MostNeighbours => MostNeighboursOfAll / Math.Max(balls.Count, 1);
 
     private SolidIndex TreeOf(Solid solid) => solid.IsTrigger ? triggers : solids;
 
@@ -208,7 +217,7 @@ internal sealed class PhysicsWorld : IDisposable
     private void InnerStep(int number, int count)
     {
         var time = StepLength / count;
-        finder.Find(balls, time);
+        finder.Find(balls, time, MostNeighbours);
         var contacts = finder.Contacts;
         foreach (var crate in crates) crate.Fall(time);
         if (crates.Count > 0) looseContacts.Register();
@@ -239,7 +248,7 @@ internal sealed class PhysicsWorld : IDisposable
         {
             ball.HoldLocked();
             ball.LastLinear = ball.Linear;
-            visits.Look(ball.Solid, step);
+            visits.Look(ball.Solid, step, MostNeighbours);
         }
     }
 
@@ -278,7 +287,7 @@ internal sealed class PhysicsWorld : IDisposable
             count = Math.Max(count, (int)MathF.Ceiling(travel / (LongestTravel * ball.Radius)));
         }
 
-        return Math.Min(count, MostInnerSteps);
+        return Math.Min(count, Math.Clamp(MostInnerStepsOfAll / Math.Max(balls.Count, 1), FewestInnerSteps, MostInnerSteps));
     }
 
     private void LookForVisits()

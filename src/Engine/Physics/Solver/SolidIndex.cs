@@ -34,10 +34,12 @@ internal sealed class SolidIndex
     public void Update(Solid solid) => solid.Tree?.Update(solid);
 
     /// <summary>Adds those whose boxes touch this one.</summary>
-    public void Find(in JBoundingBox box, List<Solid> found)
+    /// <param name="most">The length at which the list ends.</param>
+    public void Find(in JBoundingBox box, List<Solid> found, int most = int.MaxValue)
     {
         var sink = new Sink(found);
-        foreach (var tree in trees) tree.Query(ref sink, box);
+        for (var i = 0; i < trees.Count && found.Count < most; i++) trees[i].Query(ref sink, box);
+        if (found.Count > most) found.RemoveRange(most, found.Count - most);
     }
 
     /// <summary>The first of the wanted solids on a line.</summary>

@@ -25,15 +25,21 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
     /// <summary>Notes all volumes that the solid is in, and, when it is one itself, everything inside it.</summary>
     public void Look(Solid solid, int step)
     {
-        if (solid.Body is not Ball && (current.Count > MostVisits || neighbours > MostNeighboursInStep)) return;
+        if (current.Count > MostVisits || neighbours > MostNeighboursInStep) return;
+        Look(solid, step, int.MaxValue);
+        neighbours += near.Count;
+    }
+
+    /// <summary>For a ball, which looks however much has been seen in this step.</summary>
+    public void Look(Solid solid, int step, int mostNeighbours)
+    {
+        near.Clear();
         solid.Changed = step;
         if (!solid.Touchable) return;
 
-        near.Clear();
         var box = solid.ExactBox;
-        triggers.Find(box, near);
-        if (solid.IsTrigger) solids.Find(box, near);
-        if (solid.Body is not Ball) neighbours += near.Count;
+        triggers.Find(box, near, mostNeighbours);
+        if (solid.IsTrigger) solids.Find(box, near, mostNeighbours);
         foreach (var other in near)
             if (Counts(solid, other) && Overlaps.Test(solid, other)) See(solid, other);
     }

@@ -40,32 +40,37 @@ internal sealed class ContactFinder(SolidIndex tree)
     private const int MostTriangles = 20_000;
     private const int MostCandidates = 512;
 
+    /// <summary>For all balls together, in equal shares.</summary>
+    private const int MostTrianglesOfAll = 200_000;
+
     private readonly List<Solid> near = [];
     private readonly List<int> triangles = [];
     private readonly List<Candidate> found = [];
     private readonly List<BallContact> contacts = [];
-    private int trianglesTried;
+    private int trianglesLeft;
 
     public Span<BallContact> Contacts => CollectionsMarshal.AsSpan(contacts);
 
     private readonly record struct Candidate(Solid Other, SurfacePoint Point, float Gap);
 
-    public void Find(List<Ball> balls, float time)
+    public void Find(List<Ball> balls, float time, int mostNeighbours)
     {
         contacts.Clear();
         foreach (var ball in balls)
-            if (ball.Solid.Touchable) Find(ball, time);
+        {
+            trianglesLeft = Math.Min(MostTriangles, MostTrianglesOfAll / balls.Count);
+            if (ball.Solid.Touchable) Find(ball, time, mostNeighbours);
+        }
     }
 
-    private void Find(Ball ball, float time)
+    private void Find(Ball ball, float time, int mostNeighbours)
     {
         var center = ball.Position;
         var reach = ball.Linear.Length() * time + Skin;
         var room = new Vector3(ball.Radius + reach);
         near.Clear();
         found.Clear();
-        trianglesTried = 0;
-        tree.Find(new JBoundingBox(center - room, center + room), near);
+        tree.Find(new JBoundingBox(center - room, center + room), near, mostNeighbours);
 
         var free = true;
         foreach (var solid in near)
@@ -94,14 +99,15 @@ internal sealed class ContactFinder(SolidIndex tree)
     {
         if (ground.Form is not MeshForm mesh) return Add(ball, new Piece(ground), time, reach);
 
-        if (trianglesTried > MostTriangles) return true;
+        if (trianglesLeft <= 0) return true;
 
         var free = true;
         var center = ground.ToOwn(ball.Position);
         var room = new Vector3(ball.Radius + reach);
         triangles.Clear();
         mesh.Find(center - room, center + room, triangles);
-        trianglesTried += triangles.Count;
+        if (triangles.Count > trianglesLeft) CollectionsMarshal.SetCount(triangles, trianglesLeft);
+        trianglesLeft -= triangles.Count;
         foreach (var triangle in triangles) free &= Add(ball, new Piece(ground, triangle), time, reach);
         return free;
     }
@@ -119,10 +125,10 @@ internal sealed class ContactFinder(SolidIndex tree)
         if (!NearestPoint.Find(piece, center, out point))
             return piece.Solid.Form is MeshForm mesh && WayOut.Through(piece.Solid, mesh[piece.Triangle], ball.LastFree, center, out point);
 
-        if (point.Distance < 0 && piece.Solid.Form is BoxForm box && trianglesTried <= MostTriangles)
+        if (point.Distance < 0 && piece.Solid.Form is BoxForm box && trianglesLeft > 0)
         {
             // Each neighbour that may cover a way out costs as much as a triangle.
-            trianglesTried += near.Count;
+            trianglesLeft -= near.Count;
             point = WayOut.Of(piece.Solid, box.Half, center, near);
         }
 
