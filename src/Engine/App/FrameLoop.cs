@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Physics;
@@ -12,6 +13,7 @@ public sealed class FrameLoop
 {
     private readonly StepClock steps = new(Clock.StepLength);
     private readonly MainThread mainThread = new();
+    private bool isSkipping;
 
     public FrameLoop()
     {
@@ -25,9 +27,12 @@ public sealed class FrameLoop
 
     public Action? Draw { get; set; }
 
+    /// <summary>How long one frame works on a <see cref="TimeSkip"/>; the next go on with it, and no other time passes.</summary>
+    public TimeSpan LongestSkip { get; set; } = TimeSpan.MaxValue;
+
     public void Frame(float realDelta)
     {
-        Clock.BeginFrame(realDelta);
+        Clock.BeginFrame(isSkipping ? 0 : realDelta);
         Canvases.Fit();
         ReadInput?.Invoke();
         EventSystem.Update();
@@ -63,12 +68,16 @@ public sealed class FrameLoop
     private void RunAhead()
     {
         if (!TimeSkip.IsPending) return;
+        var start = Stopwatch.GetTimestamp();
         while (TimeSkip.TakeStep())
         {
             Clock.BeginFrame(realDelta: 0, skipped: true);
             Play();
+            isSkipping = Stopwatch.GetElapsedTime(start) > LongestSkip;
+            if (isSkipping) return;
         }
 
+        isSkipping = false;
         TimeSkip.End();
     }
 

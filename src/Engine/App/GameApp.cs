@@ -14,6 +14,9 @@ public sealed class GameApp : IDisposable
     /// </summary>
     private const float LongestFrame = 0.25f;
 
+    /// <summary>In seconds: how long a frame may work to catch up with game time, however heavy the level's steps are.</summary>
+    public const float LongestCatchingUp = 1;
+
     private const int RestMilliseconds = 10;
 
     private readonly AppOptions options;
@@ -27,7 +30,7 @@ public sealed class GameApp : IDisposable
     {
         this.options = options;
         window = new GameWindow(options);
-        loop = new FrameLoop { ReadInput = ReadInput, Draw = Draw };
+        loop = new FrameLoop { ReadInput = ReadInput, Draw = Draw, LongestSkip = TimeSpan.FromSeconds(LongestCatchingUp) };
         world = new WorldPainter(window.Gl);
         ui = new InterfacePainter(window.Gl);
         AudioOutput.Open();
@@ -39,10 +42,12 @@ public sealed class GameApp : IDisposable
     {
         var start = Stopwatch.GetTimestamp();
         var last = start;
+        var played = LongestFrame;
         while (!Application.IsQuitting)
         {
             var now = WaitForFrame(last);
-            PlayFrame(MathF.Min((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds, LongestFrame));
+            played = TimeToPlay(played, took: (float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
+            PlayFrame(played);
             last = now;
             if (options.Seconds is { } seconds && Stopwatch.GetElapsedTime(start).TotalSeconds >= seconds) Application.Quit();
             if (Application.IsQuitting && options.PictureFile != null) SavePicture(options.PictureFile);
@@ -53,6 +58,10 @@ public sealed class GameApp : IDisposable
         Background.Finish();
         return Application.ExitCode;
     }
+
+    /// <summary>A slow frame asks for more steps in the next; where the steps are what is slow, that would be slower still.</summary>
+    private static float TimeToPlay(float played, float took) =>
+        took <= LongestFrame ? took : Math.Clamp(played * LongestCatchingUp / took, Clock.StepLength, LongestFrame);
 
     /// <summary>What goes wrong beyond the components costs a frame, not the level that somebody builds.</summary>
     private void PlayFrame(float seconds)

@@ -33,6 +33,13 @@ public sealed class HeadlessHost : IDisposable
         set => loop.ReadInput = value;
     }
 
+    /// <summary>Without end by default: how many frames a skip takes would depend on the machine.</summary>
+    public TimeSpan LongestSkip
+    {
+        get => loop.LongestSkip;
+        set => loop.LongestSkip = value;
+    }
+
     /// <summary>Plays frames for so many seconds, at least one. Background work is finished after each frame.</summary>
     public void Step(float seconds = 0)
     {
