@@ -94,7 +94,8 @@ internal static class HostileRun
     private static IEnumerable<HostileCase> Cases(string set, int seeds) => set switch
     {
         "table" => HostileLevels.All.Select(row => HostileCase.Of(row.Key, row.Value))
-            .Prepend(HostileCase.Of("honest", HostileLevels.Honest) with { IsHonest = true }).Append(HeavyCampaign.Case),
+            .Prepend(HostileCase.Of("honest, all moving", () => HostileLevels.Honest(areMoving: true)) with { IsHonest = true })
+            .Prepend(HostileCase.Of("honest", () => HostileLevels.Honest()) with { IsHonest = true }).Append(HeavyCampaign.Case),
         "shipped" => Directory.GetFiles(Campaigns, "level.json", SearchOption.AllDirectories).Order(StringComparer.Ordinal)
             .Select(file => Path.GetRelativePath(Campaigns, Path.GetDirectoryName(file)!).Replace('\\', '/'))
             .Select(level => new HostileCase(level, _ => ["--level", level], IsHonest: true)),

@@ -1,9 +1,11 @@
 using System.Runtime.CompilerServices;
+using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
 using Rollendra.Game.Race;
+using Rollendra.Game.Scripting;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Play;
@@ -28,6 +30,7 @@ public sealed class HostileLevelTests : IDisposable
     [InlineData("tubes", "Tube 20")]
     [InlineData("huge texts", "Text 20")]
     [InlineData("swarm of fragments in a grid", "rotate of Block 3")]
+    [InlineData("grid of movers", "Grid 4")]
     [InlineData("cloths", "Cloth 20")]
     [InlineData("waves on a fine slide", "SlideBlock 3")]
     [InlineData("endless memory of touches", null)]
@@ -96,10 +99,47 @@ public sealed class HostileLevelTests : IDisposable
         Assert.Single(logger.Logs);
     }
 
-    [Fact]
-    public void An_honest_level_of_ten_thousand_blocks_meets_no_limit()
+    [Theory]
+    [InlineData("copies of the marble", "SimulatedPoints")]
+    [InlineData("large family shaken", "steps in one frame")]
+    public void A_script_pays_for_the_work_that_it_causes(string name, string reason)
     {
-        HostileLevels.Honest().WriteTo(folder.Path);
+        LoggedErrors.Allow();
+        HostileLevels.All[name]().WriteTo(folder.Path);
+        using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
+        run.Host.Step(0.1f);
+        Assert.Contains(GameManager.Instance!.Logs, log => log.Message!.Contains(reason));
+    }
+
+    [Fact]
+    public void A_script_s_copy_of_a_piece_draws_its_triangles_once()
+    {
+        new HostileLevel().Add("SlideBlock").WriteTo(folder.Path);
+        using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
+        var slide = run.Find("SlideBlock 3").SceneObject;
+        var before = LevelBudget.Current.Left(BudgetKind.Triangles);
+        ScriptedObjects.Copy(slide, new ScriptRuntime([], null));
+        run.Host.Step(0.1f);
+        Assert.Equal(slide.GetComponent<MeshFilter>()!.SharedMesh!.TriangleCount, before - LevelBudget.Current.Left(BudgetKind.Triangles));
+    }
+
+    [Fact]
+    public void A_head_start_that_takes_too_long_is_spread_over_frames_in_which_no_other_time_passes()
+    {
+        using var host = new HeadlessHost { LongestSkip = TimeSpan.MinValue };
+        var skip = TimeSkip.Of(1);
+        host.Step();
+        Assert.False(skip.IsCompleted);
+        Assert.True(host.StepUntil(() => skip.IsCompleted, 2));
+        Assert.Equal(1 + Clock.StepLength, Clock.Time, 1e-4);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_honest_level_of_ten_thousand_blocks_meets_no_limit(bool areMoving)
+    {
+        HostileLevels.Honest(areMoving).WriteTo(folder.Path);
         using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
         run.Host.Step();
         Assert.Empty(GameManager.Instance!.Logs);

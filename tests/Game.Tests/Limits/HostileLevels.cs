@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
 using System.Text;
+using Rollendra.Game.Tests.Scripting;
 using SharpGLTF.Memory;
 using SharpGLTF.Schema2;
 using SkiaSharp;
@@ -11,6 +12,9 @@ namespace Rollendra.Game.Tests.Limits;
 internal static class HostileLevels
 {
     private const string BadPicture = """{ "Key": "_MainTex", "Type": "Texture", "Value": { "Path": "a.png" } }""";
+
+    private static readonly string[] turning = ["rotate_0_distance=0,360,0", "rotate_0_duration=9", "rotate_0_loops=-1"];
+    private static readonly string[] sliding = ["move_0_distance=0,1,0", "move_0_duration=1", "move_0_loops=-1"];
 
     public static OrderedDictionary<string, Func<HostileLevel>> All { get; } = new()
     {
@@ -29,22 +33,22 @@ internal static class HostileLevels
         ["huge blocks"] = () => new HostileLevel()
             .Add(10_000, "Block", i => [$"transform_0_position=300,0,{i % 100}", "transform_0_scale=170,170,170"]),
         ["walls before the camera"] = () => new HostileLevel().Add(10_000, "Block", i => Wall(i)),
-        ["turning walls before the camera"] = () => new HostileLevel().Add(10_000, "Block", i => [.. Wall(i), "rotate_0_speed=1"]),
+        ["turning walls before the camera"] = () => new HostileLevel().Add(10_000, "Block", i => [.. Wall(i), .. turning]),
         ["heap of blocks"] = () => new HostileLevel().Add(45_000, "Block", _ => ["transform_0_position=2,1,2"]),
         ["ball in a heap of blocks"] = () => new HostileLevel()
             .Add(45_000, "Block", _ => ["transform_0_position=-2,3,2", "transform_0_scale=5,5,5"]),
         ["roofs above the camera"] = () => new HostileLevel().Add(10_000, "Block", i => Roof(i)),
-        ["turning roofs above the camera"] = () => new HostileLevel().Add(10_000, "Block", i => [.. Roof(i), "rotate_0_speed=1"]),
+        ["turning roofs above the camera"] = () => new HostileLevel().Add(10_000, "Block", i => [.. Roof(i), .. turning]),
         ["tangle with a far corner"] = () => new HostileLevel().With("a.glb", Tangle()).Add("Model", "model_0_path=a.glb"),
         ["tangled tube"] = () => new HostileLevel().Add("Tube", "tube_0_segments=250", "tube_0_subdivide=1000", "tube_0_bands=0",
             "tube_0_radius=12", "tube_0_angle=1000000"),
         ["gale"] = () => new HostileLevel().Add(3000, "Fan"),
         ["swarm of unknown blocks"] = () => new HostileLevel().Add(100_000, "Nothing"),
         ["swarm of bad attributes"] = () => new HostileLevel()
-            .Add(40_000, "Block", _ => ["transform_0_position=x", "transform_0_scale=x", "transform_0_rotation=x", "rotate_0_speed=x"]),
-        ["swarm of fragments on one block"] = () => new HostileLevel().Add("Block", Fragments(200_000, "rotate_{0}_speed=1")),
-        ["swarm of fragments on many blocks"] = () => new HostileLevel().Add(10_000, "Block", _ => Fragments(80, "rotate_{0}_speed=1")),
-        ["swarm of fragments in a grid"] = () => new HostileLevel().Add("Block", Fragments(200, "rotate_{0}_speed=1"))
+            .Add(40_000, "Block", _ => ["transform_0_position=x", "transform_0_scale=x", "transform_0_rotation=x", "rotate_0_loops=x"]),
+        ["swarm of fragments on one block"] = () => new HostileLevel().Add("Block", Fragments(200_000, "rotate_{0}_loops=-1")),
+        ["swarm of fragments on many blocks"] = () => new HostileLevel().Add(10_000, "Block", _ => Fragments(80, "rotate_{0}_loops=-1")),
+        ["swarm of fragments in a grid"] = () => new HostileLevel().Add("Block", Fragments(200, "rotate_{0}_loops=-1"))
             .Add("Grid", "gridzone_0_pattern=00000003", "gridzone_0_size=100,100", "transform_0_position=9,0,0"),
         ["swarm of bad pictures"] = () => new HostileLevel().With("a.png", new byte[20_000_000])
             .With("materials/M.json", $$"""{ "Name": "M", "Properties": [{{string.Join(',', Enumerable.Repeat(BadPicture, 50_000))}}] }""")
@@ -62,15 +66,29 @@ internal static class HostileLevels
         ["huge texts"] = () => new HostileLevel().Add(100, "Text", _ => ["text_0_size=30,30", "text_0_text=" + new string('W', 100_000)]),
         ["tubes"] = () => new HostileLevel().Add(100, "Tube", _ => ["tube_0_segments=250", "tube_0_subdivide=1000", "tube_0_bands=250"]),
         ["crates in one place"] = () => new HostileLevel().Add(3000, "Block", _ => ["rigidbody_0_mass=1", "transform_0_position=2,2,2"]),
+        ["grid of movers"] = () => new HostileLevel().Add("Block", [.. sliding, .. turning])
+            .Add("Grid", "gridzone_0_pattern=00000003", "gridzone_0_size=178,178", "transform_0_position=9,0,0"),
+        ["boulders in a heap of volumes"] = () => Boulders("Trigger"),
+        ["boulders in a heap of blocks"] = () => Boulders("Block"),
+        ["copies of the marble"] = () => Scripted(30, "Block", """
+            s:start n:int=1000 f:for m:player c:clone s>f f.iteration>c n.value>f.count m.player>c.toClone
+            """),
+        ["large family shaken"] = () => Scripted(12, "Trigger", """
+            s:start n:int=800 f:for o:currentgameobject m:player c:clone p:setparent s>f f.iteration>c>p n.value>f.count
+            o.gameObject>c.toClone c.instance>p.transform m.player>p.parent
+            u:update k:int=15000 g:for r:random t:setlocalrotationy q:position u>g g.iteration>t>q k.value>g.count
+            r.random>t.rotation m.player>t.transform m.player>q.transform
+            """),
         ["endless memory of touches"] = () => new HostileLevel().Add("Block", "wobbly_0_touchbuffersize=2147483647"),
         ["numbers that overflow"] = () => new HostileLevel { Effects = { ["camera_0_perspectiveoffset"] = "1e38,1e38,1e38" } }
             .Add("Block", "transform_0_position=1e38,1e38,1e38", "rigidbody_0_mass=1")
             .Add("Block", "transform_0_position=-2,0.1,2", "transform_0_scale=4,1,4", "physicmaterial_0_dynamicfriction=1e38")
-            .Add("Block", "rotate_0_speed=1e38"),
+            .Add("Block", "rotate_0_distance=0,1e38,0"),
     };
 
     /// <summary>10,000 blocks: a terraced field, of which every tenth is something finer than a box.</summary>
-    public static HostileLevel Honest()
+    /// <param name="areMoving">All the boxes slide and turn.</param>
+    public static HostileLevel Honest(bool areMoving = false)
     {
         string[] finer =
             ["BoxCurve", "BoxCurve", "BoxCurve", "Rail", "EasySlide", "SlideBlock", "Disc", "SpeedStrip", "RoundBumper", "Checkpoint"];
@@ -79,7 +97,7 @@ internal static class HostileLevels
         {
             var place = $"transform_0_position={i % 100 * 2 + 6},{i / 700},{i / 100 * 2}";
             if (i % 10 == 0) level.Add(finer[i / 10 % finer.Length], place);
-            else level.Add("Block", place, "transform_0_scale=2,3,2");
+            else level.Add("Block", [place, "transform_0_scale=2,3,2", .. areMoving ? sliding.Concat(turning) : []]);
         }
 
         return level;
@@ -120,6 +138,13 @@ internal static class HostileLevels
         model.UseScene(0).CreateNode().Mesh = mesh;
         return [.. model.WriteGLB()];
     }
+
+    private static HostileLevel Boulders(string heap) => new HostileLevel()
+        .Add(500, "Emitter", _ => ["emitter_0_interval=0.1", "transform_0_position=-1,1,1"])
+        .Add(20_000, heap, _ => ["transform_0_position=-4,4,4", "transform_0_scale=8,8,8"]);
+
+    private static HostileLevel Scripted(int count, string id, string script) =>
+        new HostileLevel().With("scripts/s.json", Sketch.File(script)).Add(count, id, _ => ["scriptgraph_0_graph=s"]);
 
     private static HostileLevel Grids(int count, string size)
     {

@@ -184,7 +184,7 @@ public sealed class ScriptRunTests : IDisposable
     [InlineData(Forever + "l:createlight u>f f.iteration>l", "Lights: at most")]
     [InlineData(Forever + "a:addComponent[collider] u>f f.iteration>a", "parts")]
     [InlineData(Host + Forever + "c:clone hang:setparent u>f f.iteration>c>hang h.gameObject>c.toClone c.instance>hang.transform "
-        + "h.gameObject>hang.parent", "steps in one frame")]
+        + "h.gameObject>hang.parent", "Objects: at most")]
     [InlineData(Host + Forever + "c:clone hang:setparent last:property[transform] u>f f.iteration>c>hang>last h.gameObject>c.toClone "
         + "c.instance>hang.transform last.Read>hang.parent c.instance>last.Write", "below each other")]
     public void A_script_that_goes_too_far_is_named_once_and_the_level_goes_on(string sketch, string reason)
@@ -204,7 +204,7 @@ public sealed class ScriptRunTests : IDisposable
         LoggedErrors.Expect("too large");
         Build(Sketch.File(Host + "u:update c:clone p:print u>c>p h.gameObject>c.toClone c.instance>p.object"), "");
         var budget = LevelBudget.Current;
-        budget.Draw(new SceneObject(), BudgetKind.Objects, budget.Left(BudgetKind.Objects) - 3);
+        budget.Draw(new SceneObject(), BudgetKind.Objects, budget.Left(BudgetKind.Objects) - 3 * ScriptedObjects.CopyWeight);
 
         level.Host.Step(0.2f);
 

@@ -12,12 +12,23 @@ internal readonly record struct BlockWeight(long Objects, long Triangles)
     public static BlockWeight Of(SceneObject root)
     {
         var filters = root.GetComponentsInChildren<MeshFilter>(includeInactive: true);
-        var fragments = root.GetComponentsInChildren<BlockFragment>(includeInactive: true).Count;
+        var fragments = root.GetComponentsInChildren<BlockFragment>(includeInactive: true);
         return new BlockWeight(
-            Math.Max(root.GetComponentsInChildren<Transform>(includeInactive: true).Count, fragments / UsualFragments),
-            filters.Where(filter => filter.GetComponent<Procedural.ProceduralBase>() is null)
-                .Sum(filter => filter.SharedMesh?.TriangleCount ?? 0L));
+            Math.Max(root.GetComponentsInChildren<Transform>(includeInactive: true).Count, fragments.Count / UsualFragments)
+                + OfAdded(fragments),
+            TrianglesOf(filters));
     }
+
+    /// <summary>In objects: a mover costs more to load and to run than a plain block. A block's second comes with its first.</summary>
+    public static int OfAddedFragment(int index) => index == 1 ? 0 : 2;
+
+    /// <summary>The objects that those of the fragments weigh which authors add to blocks.</summary>
+    public static long OfAdded(IEnumerable<BlockFragment> fragments) => fragments
+        .Where(fragment => BlockFragment.DynamicComopnents.ContainsKey(fragment.Name)).CountBy(fragment => fragment.SceneObject)
+        .Sum(block => Enumerable.Range(0, block.Value).Sum(OfAddedFragment));
+
+    public static long TrianglesOf(IEnumerable<MeshFilter> filters) => filters
+        .Where(filter => filter.GetComponent<Procedural.ProceduralBase>() is null).Sum(filter => filter.SharedMesh?.TriangleCount ?? 0L);
 
     public bool Fits(string name) =>
         LevelBudget.Current.Allows(BudgetKind.Objects, Objects, name) && LevelBudget.Current.Allows(BudgetKind.Triangles, Triangles, name);

@@ -12,9 +12,6 @@ public class LevelDeserializer(ILogger logger)
     /// <summary>Added to one block; each of them looks through all the others.</summary>
     private const int MostFragments = 100;
 
-    /// <summary>In objects: a mover costs more to load and to run than a plain block.</summary>
-    private const int FragmentWeight = 2;
-
     /// <summary>Each takes its time. One for every block of the largest honest level is put up with.</summary>
     private const int MostFaults = 12_000;
 
@@ -122,7 +119,8 @@ public class LevelDeserializer(ILogger logger)
         var budget = LevelBudget.Current;
         foreach (var (index, name) in wanted.ExceptWithDuplicates(present).Index())
         {
-            if (index == MostFragments || budget.Left(BudgetKind.Objects) < FragmentWeight)
+            var weight = BlockWeight.OfAddedFragment(index);
+            if (index == MostFragments || budget.Left(BudgetKind.Objects) < weight)
             {
                 budget.LeaveOut(BudgetKind.Objects, $"{name} of {block.Name}");
                 return;
@@ -132,7 +130,7 @@ public class LevelDeserializer(ILogger logger)
             {
                 var add = dynamicFactory.GetValueOrDefault(name) ?? FindScript(block, name)
                     ?? throw new ArgumentException($"Dynamic component [{name}] does not exist.");
-                budget.Draw(add(block), BudgetKind.Objects, FragmentWeight);
+                budget.Draw(add(block), BudgetKind.Objects, weight);
             }
             catch (Exception error)
             {

@@ -6,8 +6,12 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Lets go of what was read for one level when another is opened, so that heavy levels in a row don't add up.</summary>
 internal static class LevelMemory
 {
+    /// <summary>In bytes: what the restarts of a small level may leave behind together.</summary>
+    private const long MostPiledUp = 150L << 20;
+
     private static readonly ConditionalWeakTable<object, List<Action>> held = [];
     private static string? folder;
+    private static long? atFirstRestart;
 
     static LevelMemory() => Application.Ended += () => Change(null);
 
@@ -19,7 +23,11 @@ internal static class LevelMemory
 
         // The restart of a small level leaves little behind, and must be quick.
         var wasLarge = LevelBudget.DropLast();
-        if (isAnother || wasLarge) Leftovers.Clear();
+        var memory = Environment.WorkingSet;
+        atFirstRestart ??= memory;
+        if (!isAnother && !wasLarge && memory < atFirstRestart + MostPiledUp) return;
+        atFirstRestart = null;
+        Leftovers.Clear();
     }
 
     /// <param name="owner">Is not kept alive by this: each save in the editor replaces the level's materials.</param>

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Objects;
 public sealed class Emitter : Component
 {
     /// <summary>What a copy counts for among all that is simulated, so that a level has at most some hundred of them at a time.</summary>
-    private const int PointsOfACopy = 100;
+    internal const int PointsOfACopy = 100;
     private const float WindUpTime = 0.9f;
 
     public SceneObject toEmit = null!;

@@ -10,14 +10,14 @@ public sealed class GetWorldPosition : NodeBase
 }
 
 /// <summary>Puts an object at a place in the world. Ground that is moved a little in each frame carries marbles along.</summary>
-public sealed class SetWorldPosition : NodeBase
+public sealed class SetWorldPosition : TransformWriter
 {
     [Input] public Transform? transform;
     [Input] public Vector3 position;
 
     public override void Run()
     {
-        if (IsFinite(position)) Need(transform).Position = position;
+        if (IsFinite(position)) Moving(transform).Position = position;
     }
 }
 
@@ -31,93 +31,93 @@ public sealed class GetLocalPosition : NodeBase
 }
 
 /// <summary>Puts an object at a place, seen from its parent.</summary>
-public sealed class SetLocalPosition : NodeBase
+public sealed class SetLocalPosition : TransformWriter
 {
     [Input] public Transform? transform;
     [Input] public Vector3 position;
 
     public override void Run()
     {
-        if (IsFinite(position)) Need(transform).LocalPosition = position;
+        if (IsFinite(position)) Moving(transform).LocalPosition = position;
     }
 }
 
 /// <summary>Sets the size of an object along its own three axes.</summary>
-public sealed class SetLocalScale : NodeBase
+public sealed class SetLocalScale : TransformWriter
 {
     [Input] public Transform? transform;
     [Input] public Vector3 scale;
 
     public override void Run()
     {
-        if (IsFinite(scale)) Need(transform).LocalScale = scale;
+        if (IsFinite(scale)) Moving(transform).LocalScale = scale;
     }
 }
 
 /// <summary>Sets how an object is turned in the world, in degrees about X, Y and Z.</summary>
-public sealed class SetWorldRotation : NodeBase
+public sealed class SetWorldRotation : TransformWriter
 {
     [Input] public Transform? transform;
     [Input] public Vector3 rotation;
 
     public override void Run()
     {
-        if (IsFinite(rotation)) Need(transform).EulerAngles = rotation;
+        if (IsFinite(rotation)) Moving(transform).EulerAngles = rotation;
     }
 }
 
 /// <summary>Sets how an object is turned against its parent, in degrees about X, Y and Z.</summary>
-public sealed class SetLocalRotation : NodeBase
+public sealed class SetLocalRotation : TransformWriter
 {
     [Input] public Transform? transform;
     [Input] public Vector3 rotation;
 
     public override void Run()
     {
-        if (IsFinite(rotation)) Need(transform).LocalEulerAngles = rotation;
+        if (IsFinite(rotation)) Moving(transform).LocalEulerAngles = rotation;
     }
 }
 
 /// <summary>Tips an object forward: sets its angle about X in degrees and keeps the other two.</summary>
-public sealed class SetLocalRotationX : NodeBase
+public sealed class SetLocalRotationX : TransformWriter
 {
     [Input] public Transform? transform;
     [Input] public float rotation;
 
     public override void Run()
     {
-        if (IsFinite(rotation)) Need(transform).SetLocalRotationX(rotation);
+        if (IsFinite(rotation)) Moving(transform).SetLocalRotationX(rotation);
     }
 }
 
 /// <summary>Turns an object like a roundabout: sets its angle about Y in degrees and keeps the other two.</summary>
-public sealed class SetLocalRotationY : NodeBase
+public sealed class SetLocalRotationY : TransformWriter
 {
     [Input] public Transform? transform;
     [Input] public float rotation;
 
     public override void Run()
     {
-        if (IsFinite(rotation)) Need(transform).SetLocalRotationY(rotation);
+        if (IsFinite(rotation)) Moving(transform).SetLocalRotationY(rotation);
     }
 }
 
 /// <summary>Tips an object sideways: sets its angle about Z in degrees and keeps the other two.</summary>
-public sealed class SetLocalRotationZ : NodeBase
+public sealed class SetLocalRotationZ : TransformWriter
 {
     [Input] public Transform? transform;
     [Input] public float rotation;
 
     public override void Run()
     {
-        if (IsFinite(rotation)) Need(transform).SetLocalRotationZ(rotation);
+        if (IsFinite(rotation)) Moving(transform).SetLocalRotationZ(rotation);
     }
 }
 
 /// <summary>
 /// Moves an object one frame's way towards a point, and never past it. Speed is in units a second; a negative one moves away.
 /// </summary>
-public sealed class MoveTowards : NodeBase
+public sealed class MoveTowards : TransformWriter
 {
     [Input] public Transform? transform;
     [Input] public Vector3 target;
@@ -125,7 +125,7 @@ public sealed class MoveTowards : NodeBase
 
     public override void Run()
     {
-        var moved = Need(transform);
+        var moved = Moving(transform);
         if (!IsFinite(target) || !IsFinite(speed)) return;
         var way = target - moved.Position;
         var step = speed * Clock.Delta;
@@ -161,4 +161,24 @@ public sealed class DistanceInDirection : NodeBase
     [Output] public float distance;
 
     public override void Run() => distance = Need(from).Position.DistanceInDirection(Need(to).Position, direction);
+}
+
+/// <summary>The base of nodes that move, turn or scale an object, and with it all that hangs below.</summary>
+public abstract class TransformWriter : NodeBase
+{
+    private const int ObjectsOfAStep = 2;
+
+    protected Transform Moving(Transform? transform)
+    {
+        var moved = Need(transform);
+        if (moved.ChildCount > 0) Spend(CountBelow(moved) / ObjectsOfAStep);
+        return moved;
+    }
+
+    private static int CountBelow(Transform parent)
+    {
+        var count = parent.ChildCount;
+        for (var i = 0; i < parent.ChildCount; i++) count += CountBelow(parent.GetChild(i));
+        return count;
+    }
 }

@@ -14,16 +14,22 @@ internal static class ScriptedObjects
     /// <summary>An object that was given many parts counts as several.</summary>
     private const int PartsOfAnObject = 10;
 
+    /// <summary>In objects. Copying is slower than loading, and all of it may fall into one frame.</summary>
+    public const int CopyWeight = 2;
+
     public static SceneObject Copy(SceneObject original, ScriptRuntime script)
     {
         var parts = original.GetComponentsInChildren<Component>(includeInactive: true);
         foreach (var skin in parts.OfType<GameEntity>().Select(marble => marble.Skin).OfType<Skin>().Where(skin => skin.IsAlive).ToList())
             parts.AddRange(skin.GetComponentsInChildren<Component>(includeInactive: true));
         script.Spend(ScriptLimits.HeavyStep + parts.Count);
+        var objects = Math.Max(parts.Count(part => part is Transform), parts.Count / PartsOfAnObject)
+            + BlockWeight.OfAdded(parts.OfType<BlockFragment>().Where(fragment => fragment is not ScriptGraphFragment));
         (BudgetKind Kind, long Amount)[] needs =
         [
-            (BudgetKind.Objects, Math.Max(parts.Count(part => part is Transform), parts.Count / PartsOfAnObject)),
-            (BudgetKind.Triangles, parts.OfType<MeshFilter>().Sum(filter => filter.SharedMesh?.TriangleCount ?? 0L)),
+            (BudgetKind.Objects, CopyWeight * objects),
+            (BudgetKind.Triangles, BlockWeight.TrianglesOf(parts.OfType<MeshFilter>())),
+            (BudgetKind.SimulatedPoints, Emitter.PointsOfACopy * parts.OfType<Rigidbody>().Count(FallsUncounted)),
             (BudgetKind.Lights, parts.Count(part => part is Light)),
         ];
         foreach (var (kind, amount) in needs) Demand(kind, amount);
@@ -77,6 +83,10 @@ internal static class ScriptedObjects
         child.SetParent(parent, keepWorld);
         return steps + ScriptLimits.HeavyStep;
     }
+
+    /// <summary>Marbles, boulders and the like. A loose block draws on the budget itself.</summary>
+    private static bool FallsUncounted(Rigidbody body) =>
+        body.GetComponent<GameEntity>() is not null || (!body.IsKinematic && body.GetComponent<RidigbodyBlock>() is null);
 
     /// <summary>There is one race, and one marble for each player: the copy of such a marble only rolls.</summary>
     private static void LeaveTheRaceBehind(SceneObject original, SceneObject copy)
