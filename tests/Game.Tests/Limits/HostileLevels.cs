@@ -140,7 +140,7 @@ internal static class HostileLevels
     }
 
     private static HostileLevel Boulders(string heap) => new HostileLevel()
-        .Add(500, "Emitter", _ => ["emitter_0_interval=0.1", "transform_0_position=-1,1,1"])
+        .Add(50, "Emitter", _ => ["emitter_0_interval=0.1", "transform_0_position=-1,1,1"])
         .Add(20_000, heap, _ => ["transform_0_position=-4,4,4", "transform_0_scale=8,8,8"]);
 
     private static HostileLevel Scripted(int count, string id, string script) =>

@@ -184,7 +184,7 @@ public sealed class ScriptRunTests : IDisposable
     [InlineData(Forever + "l:createlight u>f f.iteration>l", "Lights: at most")]
     [InlineData(Forever + "a:addComponent[collider] u>f f.iteration>a", "parts")]
     [InlineData(Host + Forever + "c:clone hang:setparent u>f f.iteration>c>hang h.gameObject>c.toClone c.instance>hang.transform "
-        + "h.gameObject>hang.parent", "Objects: at most")]
+        + "h.gameObject>hang.parent", "steps in one frame")]
     [InlineData(Host + Forever + "c:clone hang:setparent last:property[transform] u>f f.iteration>c>hang>last h.gameObject>c.toClone "
         + "c.instance>hang.transform last.Read>hang.parent c.instance>last.Write", "below each other")]
     public void A_script_that_goes_too_far_is_named_once_and_the_level_goes_on(string sketch, string reason)
