@@ -17,6 +17,9 @@ internal static partial class Extremes
 
     private const int Crowd = 3000;
 
+    private const string SelfCopying =
+        "s:start n:int=1000 f:for o:currentgameobject c:clone s>f f.iteration>c n.value>f.count o.gameObject>c.toClone";
+
     /// <param name="Id">The template; none for a level effect.</param>
     /// <param name="Basis">What brings an added fragment along.</param>
     private sealed record Subject(string Name, string? Id, List<Setting> Settings, string[] Basis);
@@ -36,6 +39,16 @@ internal static partial class Extremes
 
     public static IEnumerable<HostileCase> Crowds() => Subjects().Where(subject => subject.Id != null).Select(subject =>
         HostileCase.Of($"crowd of {subject.Name}", () => new HostileLevel().Add(Crowd, subject.Id!, _ => subject.Basis)));
+
+    /// <summary>As many of each template as the budget lets in, from the level's file or from scripts that copy their blocks.</summary>
+    public static IEnumerable<HostileCase> Throngs() =>
+        from id in Subjects().Where(subject => subject.Name == subject.Id).Select(subject => subject.Name)
+        from throng in new[]
+        {
+            HostileCase.Of($"throng of {id}", () => new HostileLevel().Add((int)LevelBudget.Limit(BudgetKind.Objects), id)),
+            HostileCase.Of($"copies of {id}", () => HostileLevels.Scripted(30, id, SelfCopying)),
+        }
+        select throng;
 
     /// <summary>Blocks that each have one added fragment a hundred times.</summary>
     public static IEnumerable<HostileCase> Stacks() => Subjects().Where(subject => subject.Basis.Length > 0).Select(subject =>

@@ -10,7 +10,8 @@ namespace Rollendra.Bench;
 /// </summary>
 internal static class HostileRun
 {
-    private const string Sets = "table,shipped,deliveries,crowds,extremes,levels,scripts,replays,showcase,models,packages,old,workshop";
+    private const string Sets =
+        "table,shipped,deliveries,crowds,throngs,extremes,levels,scripts,replays,showcase,models,packages,old,workshop";
     private const string Usage = $"hostile [sets={Sets}] [seeds=1000] [only=WORDS] "
         + "[part=1/1 (2/3: the second of three runs that share the cases)] [from=0] [drawn=1 (10: each tenth case)] [tell=all]";
     private const string Begins = "> ";
@@ -106,6 +107,7 @@ internal static class HostileRun
         "old" => Enumerable.Range(0, seeds).Select(Mutations.OfOldData),
         "workshop" => Enumerable.Range(0, seeds).Select(WorkshopVisit.Of),
         "crowds" => Extremes.Crowds().Concat(Extremes.Stacks()),
+        "throngs" => Extremes.Throngs(),
         "extremes" => Extremes.All(),
         "levels" => Enumerable.Range(0, seeds).Select(Mutations.OfLevel),
         "scripts" => Enumerable.Range(0, seeds).Select(Mutations.OfScript),

@@ -15,6 +15,7 @@ public class Transform : Component
     private Matrix4x4 toWorld = Matrix4x4.Identity;
     private Quaternion worldRotation = Quaternion.Identity;
     private bool stale;
+    private int lastIndex;
 
     public Transform? Parent { get; private set; }
 
@@ -187,7 +188,7 @@ public class Transform : Component
 
     public int SiblingIndex
     {
-        get => Parent is null ? SceneObject.Scene.IndexOf(SceneObject) : Parent.children.IndexOf(this);
+        get => Parent is null ? SceneObject.Scene.IndexOf(SceneObject) : Parent.IndexOf(this);
         set
         {
             if (Parent is null)
@@ -200,6 +201,14 @@ public class Transform : Component
             Parent.children.Insert(Math.Clamp(value, 0, Parent.children.Count), this);
             Parent.TellChildrenChanged();
         }
+    }
+
+    /// <summary>One search numbers all children, so that thousands can be sorted by their places.</summary>
+    private int IndexOf(Transform child)
+    {
+        if (child.lastIndex >= children.Count || !ReferenceEquals(children[child.lastIndex], child))
+            for (var i = 0; i < children.Count; i++) children[i].lastIndex = i;
+        return child.lastIndex;
     }
 
     public bool IsChildOf(Transform other)

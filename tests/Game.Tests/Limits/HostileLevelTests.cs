@@ -31,6 +31,7 @@ public sealed class HostileLevelTests : IDisposable
     [InlineData("huge texts", "Text 20")]
     [InlineData("swarm of fragments in a grid", "rotate of Block 3")]
     [InlineData("grid of movers", "Grid 4")]
+    [InlineData("heap of hints", "HintZone 150")]
     [InlineData("cloths", "Cloth 20")]
     [InlineData("waves on a fine slide", "SlideBlock 3")]
     [InlineData("endless memory of touches", null)]

@@ -79,6 +79,7 @@ internal static class HostileLevels
             u:update k:int=15000 g:for r:random t:setlocalrotationy q:position u>g g.iteration>t>q k.value>g.count
             r.random>t.rotation m.player>t.transform m.player>q.transform
             """),
+        ["heap of hints"] = () => new HostileLevel().Add(300, "HintZone"),
         ["endless memory of touches"] = () => new HostileLevel().Add("Block", "wobbly_0_touchbuffersize=2147483647"),
         ["numbers that overflow"] = () => new HostileLevel { Effects = { ["camera_0_perspectiveoffset"] = "1e38,1e38,1e38" } }
             .Add("Block", "transform_0_position=1e38,1e38,1e38", "rigidbody_0_mass=1")
@@ -143,7 +144,7 @@ internal static class HostileLevels
         .Add(50, "Emitter", _ => ["emitter_0_interval=0.1", "transform_0_position=-1,1,1"])
         .Add(20_000, heap, _ => ["transform_0_position=-4,4,4", "transform_0_scale=8,8,8"]);
 
-    private static HostileLevel Scripted(int count, string id, string script) =>
+    public static HostileLevel Scripted(int count, string id, string script) =>
         new HostileLevel().With("scripts/s.json", Sketch.File(script)).Add(count, id, _ => ["scriptgraph_0_graph=s"]);
 
     private static HostileLevel Grids(int count, string size)

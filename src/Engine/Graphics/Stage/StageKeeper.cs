@@ -20,6 +20,10 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     /// <summary>For finding the open edges of a huge stage; a level of 10,000 blocks needs half of them.</summary>
     private const int HugeSteps = 500_000_000;
 
+    /// <summary>10,000 blocks stay below both. The rest is drawn for itself: the stage holds each corner several times.</summary>
+    private const int MostParts = 14_000;
+    private const int MostTriangles = 900_000;
+
     private static readonly TimeSpan patience = TimeSpan.FromSeconds(1);
 
     private readonly Dictionary<MeshRenderer, Unrest> restless = [];
@@ -33,7 +37,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private (LightVolume? Light, PaperSheet? Sheet) last;
     private double quietSince;
     private int knownRenderers;
-    private bool stale, hasGaps, wasRough;
+    private bool stale, hasGaps, wasRough, isFull;
 
     /// <summary>Things that keep moving must rest longer each time before they count as standing.</summary>
     /// <param name="Pose">The transform's version when it was last looked at.</param>
@@ -136,6 +140,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     {
         stale = false;
         WatchRestless();
+        if (!hasGaps && isFull) return;
         if (!hasGaps && !VisibleWorld.Renderers.Exists(renderer => renderer is MeshRenderer { OnStage: null } shown && Belongs(shown)))
             return;
 
@@ -206,8 +211,17 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private List<StagePart> Collect()
     {
         var parts = new List<StagePart>();
+        var triangles = 0L;
+        isFull = false;
         foreach (var renderer in VisibleWorld.Renderers)
-            if (renderer is MeshRenderer shown && Belongs(shown)) parts.Add(new StagePart(shown, shown.Mesh!, materials));
+        {
+            if (renderer is not MeshRenderer shown || !Belongs(shown)) continue;
+            triangles += shown.Mesh!.TriangleCount;
+            isFull = parts.Count == MostParts || triangles > MostTriangles;
+            if (isFull) break;
+            parts.Add(new StagePart(shown, shown.Mesh, materials));
+        }
+
         return parts;
     }
 

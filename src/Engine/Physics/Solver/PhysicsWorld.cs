@@ -248,7 +248,7 @@ internal sealed class PhysicsWorld : IDisposable
         {
             ball.HoldLocked();
             ball.LastLinear = ball.Linear;
-            visits.Look(ball.Solid, step, MostNeighbours);
+            visits.Look(ball, step, MostNeighbours);
         }
     }
 

@@ -10,6 +10,9 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
     private const int MostVisits = 20_000;
     private const int MostNeighboursInStep = 200_000;
 
+    /// <summary>Zones weigh themselves against all others that the ball is in.</summary>
+    private const int MostVolumesOfABall = 500;
+
     private readonly Dictionary<(int, int), Visit> known = [];
     private readonly List<Visit> current = [];
     private readonly Stack<Visit> spare = new();
@@ -26,12 +29,14 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
     public void Look(Solid solid, int step)
     {
         if (current.Count > MostVisits || neighbours > MostNeighboursInStep) return;
-        Look(solid, step, int.MaxValue);
+        LookAround(solid, step, int.MaxValue);
         neighbours += near.Count;
     }
 
     /// <summary>For a ball, which looks however much has been seen in this step.</summary>
-    public void Look(Solid solid, int step, int mostNeighbours)
+    public void Look(Ball ball, int step, int mostNeighbours) => LookAround(ball.Solid, step, Math.Min(mostNeighbours, MostVolumesOfABall));
+
+    private void LookAround(Solid solid, int step, int mostNeighbours)
     {
         near.Clear();
         solid.Changed = step;
@@ -41,7 +46,11 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
         triggers.Find(box, near, mostNeighbours);
         if (solid.IsTrigger) solids.Find(box, near, mostNeighbours);
         foreach (var other in near)
+        {
+            // The balls have looked already; only the volumes that are carried along have moved since.
+            if (solid.Body is null && other is { Body: Ball, IsTrigger: false }) continue;
             if (Counts(solid, other) && Overlaps.Test(solid, other)) See(solid, other);
+        }
     }
 
     private static bool Counts(Solid one, Solid other) =>

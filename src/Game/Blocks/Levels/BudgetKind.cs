@@ -16,6 +16,9 @@ public enum BudgetKind
     Particles,
     Lights,
 
+    /// <summary>Hints that are shown at the same time.</summary>
+    Messages,
+
     /// <summary>Blocks that fall and can be pushed; each of them may meet every other.</summary>
     LooseBodies,
 

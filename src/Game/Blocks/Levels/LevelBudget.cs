@@ -39,6 +39,7 @@ public sealed class LevelBudget
         BudgetKind.SimulatedPoints => 50_000,
         BudgetKind.Particles => 100_000,
         BudgetKind.Lights => 256,
+        BudgetKind.Messages => 100,
         BudgetKind.LooseBodies => 1000,
         BudgetKind.ScriptNodes => 500_000,
         BudgetKind.CutSteps => 40_000_000,

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
@@ -38,7 +39,7 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
     protected override void OnEnter(GameEntity occupant)
     {
         var view = occupant.Camera ?? Camera.Main;
-        messages[occupant] = messages.Values.FirstOrDefault(shown => shown.Camera == view) ?? ShowIn(view);
+        if ((messages.Values.FirstOrDefault(shown => shown.Camera == view) ?? ShowIn(view)) is { } message) messages[occupant] = message;
     }
 
     protected override void OnExit(GameEntity occupant)
@@ -50,9 +51,11 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
 
     protected override void OnDisable() => ReleaseOccupants();
 
-    private WorldMessage ShowIn(Camera? view)
+    private WorldMessage? ShowIn(Camera? view)
     {
+        if (!LevelBudget.Current.Allows(BudgetKind.Messages, 1, Name)) return null;
         var message = TemplateRegistry.Create(messagePrefab).GetComponent<WorldMessage>()!;
+        LevelBudget.Current.Draw(message, BudgetKind.Messages, 1);
         message.Text = text;
         message.Camera = view;
         messageParent.Position = Transform.Position + Transform.Up * Height;
