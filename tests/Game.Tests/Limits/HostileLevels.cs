@@ -79,6 +79,8 @@ internal static class HostileLevels
             u:update k:int=15000 g:for r:random t:setlocalrotationy q:position u>g g.iteration>t>q k.value>g.count
             r.random>t.rotation m.player>t.transform m.player>q.transform
             """),
+        ["heap of fine blocks"] = () => new HostileLevel().Add(32_000, "Block", _ => ["block_0_subdivide=2"]),
+        ["heap of finer blocks"] = () => new HostileLevel().Add(32_000, "Block", _ => ["block_0_subdivide=6"]),
         ["heap of hints"] = () => new HostileLevel().Add(300, "HintZone"),
         ["endless memory of touches"] = () => new HostileLevel().Add("Block", "wobbly_0_touchbuffersize=2147483647"),
         ["numbers that overflow"] = () => new HostileLevel { Effects = { ["camera_0_perspectiveoffset"] = "1e38,1e38,1e38" } }

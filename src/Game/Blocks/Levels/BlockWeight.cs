@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Procedural;
 
 namespace Rollendra.Game.Blocks;
 
@@ -15,7 +16,7 @@ internal readonly record struct BlockWeight(long Objects, long Triangles)
         var fragments = root.GetComponentsInChildren<BlockFragment>(includeInactive: true);
         return new BlockWeight(
             Math.Max(root.GetComponentsInChildren<Transform>(includeInactive: true).Count, fragments.Count / UsualFragments)
-                + OfAdded(fragments),
+                + OfAdded(fragments) + OfPieces(root.GetComponentsInChildren<ProceduralBase>(includeInactive: true)),
             TrianglesOf(filters));
     }
 
@@ -27,8 +28,11 @@ internal readonly record struct BlockWeight(long Objects, long Triangles)
         .Where(fragment => BlockFragment.DynamicComopnents.ContainsKey(fragment.Name)).CountBy(fragment => fragment.SceneObject)
         .Sum(block => Enumerable.Range(0, block.Value).Sum(OfAddedFragment));
 
+    /// <summary>In objects: what curves, slides and rails weigh more than plain blocks.</summary>
+    public static long OfPieces(IEnumerable<ProceduralBase> pieces) => 2 * pieces.Count(piece => piece is not ProceduralBlock);
+
     public static long TrianglesOf(IEnumerable<MeshFilter> filters) => filters
-        .Where(filter => filter.GetComponent<Procedural.ProceduralBase>() is null).Sum(filter => filter.SharedMesh?.TriangleCount ?? 0L);
+        .Where(filter => filter.GetComponent<ProceduralBase>() is null).Sum(filter => filter.SharedMesh?.TriangleCount ?? 0L);
 
     public bool Fits(string name) =>
         LevelBudget.Current.Allows(BudgetKind.Objects, Objects, name) && LevelBudget.Current.Allows(BudgetKind.Triangles, Triangles, name);

@@ -24,6 +24,7 @@ internal static class ScriptedObjects
             parts.AddRange(skin.GetComponentsInChildren<Component>(includeInactive: true));
         script.Spend(ScriptLimits.HeavyStep + parts.Count);
         var objects = Math.Max(parts.Count(part => part is Transform), parts.Count / PartsOfAnObject)
+            + BlockWeight.OfPieces(parts.OfType<Procedural.ProceduralBase>())
             + BlockWeight.OfAdded(parts.OfType<BlockFragment>().Where(fragment => fragment is not ScriptGraphFragment));
         (BudgetKind Kind, long Amount)[] needs =
         [
