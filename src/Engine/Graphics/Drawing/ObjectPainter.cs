@@ -29,7 +29,8 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
             if ((view.Mask & layerBit) == 0) continue;
             if (!view.Camera.NeverCull && !view.Frustum.Shows(bounds)) continue;
             if (shown.ShadowCasting == ShadowCastingMode.ShadowsOnly) continue;
-            if (view.Overdraw.Allows(bounds, mesh, shown.Transform.ToWorld)) Add(shown, mesh, bounds, view, marbles.Features);
+            var isCostly = shown.DrawnMaterials is [var first, ..] && materials.Look(first).Special != null;
+            if (view.Overdraw.Allows(bounds, mesh, shown.Transform.ToWorld, isCostly)) Add(shown, mesh, bounds, view, marbles.Features);
         }
 
         opaque.Sort(static (a, b) => a.Group != b.Group ? a.Group.CompareTo(b.Group) : a.Depth.CompareTo(b.Depth));

@@ -19,6 +19,9 @@ internal sealed class Overdraw
     /// <summary>In screens. What can't cover more is judged by its area alone, all else by where its triangles are.</summary>
     private const float Modest = 2;
 
+    private const float CostlyTimes = 8;
+    private const float CostlyCall = 0.1f;
+
     /// <summary>For its length, how wide a triangle counts that is only a line: it has no area, and is traced all the same.</summary>
     private const float Sliver = 0.005f;
 
@@ -58,16 +61,23 @@ internal sealed class Overdraw
         return Take(bounds, double.MinNumber(Guess(bounds, surface), 1));
     }
 
-    public bool Allows(in Bounds bounds, Mesh mesh, in Matrix4x4 toWorld)
+    /// <param name="isCostly">Has a shader of its own, which is run for both sides, twice, and in a call for each thing.</param>
+    public bool Allows(in Bounds bounds, Mesh mesh, in Matrix4x4 toWorld, bool isCostly = false)
+    {
+        var screens = Screens(bounds, mesh, toWorld);
+        return Take(bounds, isCostly ? screens * CostlyTimes + CostlyCall : screens);
+    }
+
+    private double Screens(in Bounds bounds, Mesh mesh, in Matrix4x4 toWorld)
     {
         var stretch = MathF.Max(toWorld.X.LengthSquared(), MathF.Max(toWorld.Y.LengthSquared(), toWorld.Z.LengthSquared()));
         var screens = Guess(bounds, mesh.Area * stretch);
-        if (screens <= Modest) return Take(bounds, screens);
+        if (screens <= Modest) return screens;
 
         screens = 0;
         for (var part = 0; part < mesh.SubMeshCount; part++)
             screens += Count<Maths.Vector3>(mesh.Vertices, mesh.GetTriangles(part), static place => place, toWorld * toClip);
-        return Take(bounds, screens);
+        return screens;
     }
 
     public bool Allows(StageBatch batch, StageGeometry stage)

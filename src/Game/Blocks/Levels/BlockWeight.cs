@@ -5,7 +5,7 @@ namespace Rollendra.Game.Blocks;
 
 /// <summary>What an object with all below it takes from the level's budget when it is made or copied.</summary>
 /// <param name="Triangles">Without those of pieces, which draw for themselves.</param>
-internal readonly record struct BlockWeight(long Objects, long Triangles)
+internal readonly record struct BlockWeight(long Objects, long Triangles, long Pieces = 0)
 {
     /// <summary>What a plain block has. One with many more weighs as several.</summary>
     private const int UsualFragments = 3;
@@ -14,10 +14,12 @@ internal readonly record struct BlockWeight(long Objects, long Triangles)
     {
         var filters = root.GetComponentsInChildren<MeshFilter>(includeInactive: true);
         var fragments = root.GetComponentsInChildren<BlockFragment>(includeInactive: true);
+        var pieces = root.GetComponentsInChildren<ProceduralBase>(includeInactive: true);
         return new BlockWeight(
             Math.Max(root.GetComponentsInChildren<Transform>(includeInactive: true).Count, fragments.Count / UsualFragments)
-                + OfAdded(fragments) + OfPieces(root.GetComponentsInChildren<ProceduralBase>(includeInactive: true)),
-            TrianglesOf(filters));
+                + OfAdded(fragments) + OfPieces(pieces),
+            TrianglesOf(filters),
+            pieces.Count);
     }
 
     /// <summary>In objects: a mover costs more to load and to run than a plain block. A block's second comes with its first.</summary>
@@ -35,11 +37,13 @@ internal readonly record struct BlockWeight(long Objects, long Triangles)
         .Where(filter => filter.GetComponent<ProceduralBase>() is null).Sum(filter => filter.SharedMesh?.TriangleCount ?? 0L);
 
     public bool Fits(string name) =>
-        LevelBudget.Current.Allows(BudgetKind.Objects, Objects, name) && LevelBudget.Current.Allows(BudgetKind.Triangles, Triangles, name);
+        LevelBudget.Current.Allows(BudgetKind.Objects, Objects, name) && LevelBudget.Current.Allows(BudgetKind.Triangles, Triangles, name)
+        && LevelBudget.Current.Allows(BudgetKind.Pieces, Pieces, name);
 
     public void DrawFor(EngineObject owner)
     {
         LevelBudget.Current.Draw(owner, BudgetKind.Objects, Objects);
         LevelBudget.Current.Draw(owner, BudgetKind.Triangles, Triangles);
+        LevelBudget.Current.Draw(owner, BudgetKind.Pieces, Pieces);
     }
 }

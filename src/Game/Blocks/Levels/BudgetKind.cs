@@ -5,6 +5,9 @@ public enum BudgetKind
 {
     /// <summary>Blocks, the fragments added to them, the nodes of groups, tiles, emitted things and clones.</summary>
     Objects,
+
+    /// <summary>Those of the objects that make their own mesh: plain blocks, curves, slides and rails.</summary>
+    Pieces,
     Triangles,
     Pixels,
 

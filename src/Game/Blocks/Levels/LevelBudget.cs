@@ -33,6 +33,7 @@ public sealed class LevelBudget
     public static long Limit(BudgetKind kind) => kind switch
     {
         BudgetKind.Objects => 32_000,
+        BudgetKind.Pieces => 20_000,
         BudgetKind.Triangles => 1_400_000,
         BudgetKind.Pixels => 40_000_000,
         BudgetKind.Samples => 64_000_000,

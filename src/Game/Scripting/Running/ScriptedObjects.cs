@@ -29,6 +29,7 @@ internal static class ScriptedObjects
         (BudgetKind Kind, long Amount)[] needs =
         [
             (BudgetKind.Objects, CopyWeight * objects),
+            (BudgetKind.Pieces, parts.Count(part => part is Procedural.ProceduralBase)),
             (BudgetKind.Triangles, BlockWeight.TrianglesOf(parts.OfType<MeshFilter>())),
             (BudgetKind.SimulatedPoints, Emitter.PointsOfACopy * parts.OfType<Rigidbody>().Count(FallsUncounted)),
             (BudgetKind.Lights, parts.Count(part => part is Light)),
