@@ -140,11 +140,11 @@ public sealed class EditingTests : IDisposable
     }
 
     [Fact]
-    public void A_material_that_the_level_lacks_is_ignored()
+    public void A_material_that_the_level_lacks_is_ignored_and_kept()
     {
         var root = level.WithBlocks(""" "ID": "Block", "Attributes": { "renderer_0_materials": "Floor=Lava" } """).Build(forEditor: true);
 
-        Assert.DoesNotContain("renderer_0_materials", Save(root).Children[0].Item!.Attributes.Keys);
+        Assert.Equal("Floor=Lava", Save(Reopen(root)).Children[0].Item!.Attributes["renderer_0_materials"]);
         Assert.Empty(level.Messages);
     }
 

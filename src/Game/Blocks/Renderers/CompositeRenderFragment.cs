@@ -23,7 +23,7 @@ public sealed class CompositeRenderFragment : RendererBase
         foreach (var fragment in getRendererFragments(Transform, ignoreFirst: true))
         {
             var materials = fragment.Materials.Value;
-            for (var i = 0; i < materials.Length; i++) AddHolder(new Entry(fragment, i, materials[i].Material));
+            for (var i = 0; i < materials.Length; i++) AddHolder(new Entry(fragment, i, materials[i]));
         }
     }
 
@@ -40,12 +40,12 @@ public sealed class CompositeRenderFragment : RendererBase
             foreach (var fragment in getRendererFragments(transform.GetChild(i), false)) yield return fragment;
     }
 
-    private sealed class Entry(RendererFragment fragment, int index, Material material) : Holder(material)
+    private sealed class Entry(RendererFragment fragment, int index, MaterialMap first) : Holder(first)
     {
-        protected override void Put(Material material)
+        protected override void Put(MaterialMap material)
         {
             var materials = fragment.Materials.Value;
-            materials[index] = materials[index] with { Material = material };
+            materials[index] = material with { Key = materials[index].Key };
             fragment.Materials.Value = materials;
         }
     }

@@ -24,39 +24,43 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         syncAttr(Materials, this);
     }
 
-    private MaterialMap[] GetMaterials() => [.. map.Select(entry => new MaterialMap(entry.Key, entry.Value[0].Material))];
+    private MaterialMap[] GetMaterials() => [.. map.Select(entry => entry.Value[0].Shown with { Key = entry.Key })];
 
     private void SetMaterials(MaterialMap[] materials)
     {
-        foreach (var (key, material) in materials)
-            foreach (var holder in map[key]) holder.Show(material);
+        foreach (var material in materials)
+            foreach (var holder in map[material.Key]) holder.Show(material);
     }
 
     protected void AddHolder(Holder holder)
     {
-        if (!map.TryGetValue(holder.Material.Name, out var holders)) map[holder.Material.Name] = holders = [];
+        if (!map.TryGetValue(holder.Shown.Name, out var holders)) map[holder.Shown.Name] = holders = [];
         holders.Add(holder);
     }
 
     /// <summary>Shows the level's materials wherever one of the same name is in use.</summary>
     protected void UseLevelMaterials()
     {
-        var names = map.ToDictionary(entry => entry.Key, entry => entry.Value[0].Material.Name);
+        var names = map.ToDictionary(entry => entry.Key, entry => entry.Value[0].Shown.Name);
         Materials.Value = GenerateMaterials(Materials.Value, names, materialManager);
     }
 
+    /// <summary>A name that the level lacks changes nothing that is seen, but belongs to the place: other levels may know it.</summary>
     /// <param name="colorMap">From the names of places to those of materials.</param>
     public MaterialMap[] GenerateMaterials(
-        MaterialMap[] materials, Dictionary<string, string> colorMap, MaterialProvider? materialProvider) =>
-        Array.ConvertAll(materials, entry =>
-            colorMap.TryGetValue(entry.Key, out var name) && materialProvider?.GetMaterial(name) is { } material
-                ? entry with { Material = material }
-                : entry);
+        MaterialMap[] materials, Dictionary<string, string> colorMap, MaterialProvider? materialProvider)
+    {
+        return Array.ConvertAll(materials, entry => colorMap.TryGetValue(entry.Key, out var name) ? Choose(entry, name) : entry);
+
+        MaterialMap Choose(MaterialMap entry, string name) => materialProvider?.GetMaterial(name) is { } material
+            ? new MaterialMap(entry.Key, material)
+            : entry with { Missing = name == entry.Material.Name ? null : name };
+    }
 
     public virtual string? Serialize(object? value, TransformContext? context)
     {
-        var changed = map.Where(entry => entry.Value[0].Material.Name != entry.Key)
-            .Select(entry => PartText.Write(entry.Key, "|=") + "=" + PartText.Write(entry.Value[0].Material.Name, "|="));
+        var changed = map.Where(entry => entry.Value[0].Shown.Name != entry.Key)
+            .Select(entry => PartText.Write(entry.Key, "|=") + "=" + PartText.Write(entry.Value[0].Shown.Name, "|="));
         return string.Join('|', changed) is { Length: > 0 } text ? text : null;
     }
 
@@ -71,17 +75,17 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     bool ITransformAttribute.IsWorthKeeping(string text, TransformContext context) => map.Count == 0;
 
     /// <summary>One place for a material.</summary>
-    protected abstract class Holder(Material material)
+    protected abstract class Holder(MaterialMap shown)
     {
-        public Material Material { get; private set; } = material;
+        public MaterialMap Shown { get; private set; } = shown;
 
-        public void Show(Material material)
+        public void Show(MaterialMap next)
         {
-            if (ReferenceEquals(Material, material)) return;
-            Material = material;
-            Put(material);
+            if (ReferenceEquals(Shown.Material, next.Material) && Shown.Missing == next.Missing) return;
+            Shown = next;
+            Put(next);
         }
 
-        protected abstract void Put(Material material);
+        protected abstract void Put(MaterialMap material);
     }
 }

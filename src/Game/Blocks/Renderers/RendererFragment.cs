@@ -28,7 +28,7 @@ public sealed class RendererFragment : RendererBase
         Setup();
         if (Materials is null) return;
         UseLevelMaterials();
-        Materials.Value = Array.FindAll(chosen, entry => map.ContainsKey(entry.Key) && entry.Material.Name != entry.Key);
+        Materials.Value = Array.FindAll(chosen, entry => map.ContainsKey(entry.Key) && entry.Name != entry.Key);
     }
 
     public override HashSet<string> Load(Dictionary<string, string> attributes)
@@ -37,12 +37,12 @@ public sealed class RendererFragment : RendererBase
         return base.Load(attributes);
     }
 
-    private sealed class Slot(Renderer renderer, int index, Material material) : Holder(material)
+    private sealed class Slot(Renderer renderer, int index, Material first) : Holder(new MaterialMap(first.Name, first))
     {
-        protected override void Put(Material material)
+        protected override void Put(MaterialMap material)
         {
             var materials = renderer.SharedMaterials;
-            materials[index] = material;
+            materials[index] = material.Material;
             renderer.SharedMaterials = materials;
         }
     }

@@ -32,7 +32,7 @@ public sealed class LevelMaterialsField : Component, IView, IUiBinding<MaterialM
 
     private void Choose(int index, Material material)
     {
-        Value[index] = Value[index] with { Material = material };
+        Value[index] = new MaterialMap(Value[index].Key, material);
         cards[index].Material = material;
         OnValueChanged?.Invoke(Value);
     }
