@@ -3,6 +3,7 @@ using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Rollendra.Game.Objects;
+using Rollendra.Game.Tests.Scripting;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Blocks;
@@ -146,6 +147,27 @@ public sealed class EditingTests : IDisposable
 
         Assert.Equal("Floor=Lava", Save(Reopen(root)).Children[0].Item!.Attributes["renderer_0_materials"]);
         Assert.Empty(level.Messages);
+    }
+
+    /// <summary>The block has got its values from an earlier form of the script.</summary>
+    [Theory]
+    [InlineData("Speed:@float=1 Size:@float=1", "graph=Spin size=2 speed=90")]
+    [InlineData("Pace:@float=1 Size:@float=1", "graph=Spin pace=1 size=2")]
+    [InlineData("Speed:@vector3= Size:@float=1", "graph=Spin size=2 speed=0,0,0")]
+    [InlineData(null, "graph=Spin size=2 speed=90")]
+    public void Values_that_a_script_has_no_longer_are_forgotten_but_not_while_it_is_missing(string? script, string kept)
+    {
+        LoggedErrors.Allow("scriptgraph_0_speed");
+        if (script != null) level.With("scripts/Spin.json", Sketch.File(script)).Resources.ScriptProvider.Load();
+        else LoggedErrors.Expect("Spin");
+        const string attributes = """ "scriptgraph_0_graph": "Spin", "scriptgraph_0_speed": "90", "scriptgraph_0_size": "2" """;
+
+        var root = Reopen(level.WithBlocks($$""" "ID": "Block", "Attributes": { {{attributes}} } """).Build(forEditor: true));
+        var messages = level.Messages.Count();
+        var values = Save(Reopen(root)).Children[0].Item!.Attributes.Where(value => value.Key.StartsWith("scriptgraph_0_"));
+
+        Assert.Equal(kept, string.Join(' ', values.Select(value => $"{value.Key[14..]}={value.Value}").Order()));
+        Assert.Equal(script != null, level.Messages.Count() == messages);
     }
 
     [Fact]

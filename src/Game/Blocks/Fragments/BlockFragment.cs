@@ -86,6 +86,9 @@ public abstract class BlockFragment : Component, IBlockFragment
         return key;
     }
 
+    /// <summary>The key of an attribute as it is now: it changes when fragments of the same name come or go before this one.</summary>
+    public string KeyOf(IBlockAttribute attribute) => AttributeKey(FindIndex(), attribute);
+
     /// <summary>The shown attributes by their keys.</summary>
     public Dictionary<string, IBlockAttribute> ListAttributes()
     {
@@ -154,7 +157,7 @@ public abstract class BlockFragment : Component, IBlockFragment
     internal virtual ITransformAttribute GetSerializer(IBlockAttribute attribute) => serializers[attribute];
 
     /// <summary>Whether the key is one of this fragment's, and the level is better off without the text that it held there.</summary>
-    internal bool Outdates(string key, string text)
+    internal virtual bool Outdates(string key, string text)
     {
         var index = FindIndex();
         var context = new TransformContext(materialManager, guidManager);
@@ -206,7 +209,7 @@ public abstract class BlockFragment : Component, IBlockFragment
     }
 
     /// <summary>Its place among the fragments of the same name on this block.</summary>
-    private int FindIndex()
+    protected int FindIndex()
     {
         var index = 0;
         foreach (var component in SceneObject.Components)

@@ -79,6 +79,10 @@ public sealed class ScriptGraphFragment : BlockFragment
     /// <summary>The attributes of an earlier script are still registered, but the next load wouldn't know their keys.</summary>
     public override HashSet<string> Save(Dictionary<string, string> attributes) => Save(Attributes, attributes);
 
+    /// <summary>While the script can't be loaded, nobody knows which of the block's values it has.</summary>
+    internal override bool Outdates(string key, string text) => base.Outdates(key, text)
+        || (scriptName is not null && key.StartsWith($"{Name}_{FindIndex()}_", StringComparison.Ordinal) && !CanRead(key, text));
+
     protected override void Awake()
     {
         runtimeGraphBlock ??= SceneObject.AddComponent<RuntimeGraphBlock>();
@@ -92,6 +96,21 @@ public sealed class ScriptGraphFragment : BlockFragment
     protected override void OnDisable() => runtimeGraphBlock.Enabled = false;
 
     protected override void OnDestroy() => DestroyNow(runtimeGraphBlock);
+
+    private bool CanRead(string key, string text)
+    {
+        if (!ListAttributes().TryGetValue(key, out var attribute)) return false;
+        try
+        {
+            Load(attribute, text, attribute.Value);
+            return true;
+        }
+        catch (Exception)
+        {
+            // The value has another type by now.
+            return false;
+        }
+    }
 
     private void EditGraph()
     {
