@@ -1,4 +1,5 @@
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Editor;
 
@@ -50,20 +51,32 @@ public sealed partial class BuilderManager
     /// <summary>Turns a placed group into a container with its parts.</summary>
     public void DeconstructSection(Block section) => Announce(PrefabProvider.UnpackComposite(section));
 
-    /// <summary>Makes a definition of the selection and puts that in its place. A group is opened at once.</summary>
+    /// <summary>Makes a card of the selection. A container becomes a group, which is opened at once.</summary>
     public void CreateBlock()
     {
         if (SelectedBlock is not { Active: true } source) return;
 
+        var lost = Block.IsContainer(source) ? new GroupCut(source, PrefabProvider.GuidManager).Lost : [];
+        if (lost.Count > 0) AskToCut(source, lost).Forget();
+        else CreateBlock(source);
+    }
+
+    private async Task AskToCut(SceneObject source, List<BlockReference> lost)
+    {
+        var connections = string.Join('\n', lost.Select(reference => reference.ToString()).Distinct());
+        if (await DialogUiManager.Instance.Delete("Cut connections", $"The group can't keep what connects it with other blocks:\n{connections}")
+            && source.IsAlive)
+            CreateBlock(source);
+    }
+
+    private void CreateBlock(SceneObject source)
+    {
         BlockGroup definition = null!;
         if (!TrySave(() => definition = PrefabProvider.CreateBlock(source, source.Name))) return;
 
-        var placed = PrefabProvider.CreateReplacement(source, definition);
-        placed.Transform.SetParent(source.Transform.Parent, keepWorld: false);
-        placed.Transform.SiblingIndex = source.Transform.SiblingIndex;
-        CopyPlace(source.Transform, placed.Transform);
-        PrefabProvider.DestroyPrefab(source);
-        Announce(placed);
+        // A single block already is what its card would place, and much may refer to it.
+        if (!definition.IsGroup) source.Name = definition.Name!;
+        Announce(definition.IsGroup ? PrefabProvider.ReplaceByGroup(source, definition) : source);
         if (definition.IsGroup) SaveAndLoadSection(definition.Id);
     }
 

@@ -194,7 +194,7 @@ public sealed partial class BuilderManager : Component
         // First of all: when the level's own file is damaged, its backups are needed most.
         if (IsRoot) backup.Setup(this, Level!.ResourceManager!.Storage, Level.RelativePath!);
         PrefabProvider = new PrefabProvider(Section, Logger, Level!);
-        PrefabProvider.OnGroupMoved += FollowGroup;
+        PrefabProvider.BlockProvider.OnGroupMoved += FollowGroup;
         if (!IsRoot) backup.Setup(this, CurrentBlockGroup!.Storage!, CurrentBlockGroup.RelativePath!);
 
         TakeChildren(PrefabProvider.LoadAsRoot(Section));

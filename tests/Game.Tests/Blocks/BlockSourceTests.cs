@@ -82,6 +82,16 @@ public sealed class BlockSourceTests : IDisposable
     }
 
     [Fact]
+    public void A_name_without_a_card_is_refused()
+    {
+        Put("user", "_wall", Group);
+        var catalogue = level.Catalogue(("user", Shared("user")));
+
+        Assert.Throws<ArgumentException>(() => catalogue.CreateBlock("_wall", Tree()));
+        Assert.Throws<ArgumentException>(() => catalogue.TransferBlockGlobalToLevel("user__wall"));
+    }
+
+    [Fact]
     public void A_definition_is_saved_into_the_folder_it_came_from()
     {
         level.With("blocks/my bridge/block.json", Group);

@@ -40,6 +40,9 @@ public sealed class ConnectorFragment : BlockFragment
         ApplyValues(list);
     }
 
+    /// <summary>What this copy offers under the id of a binding.</summary>
+    public IBlockAttribute? Find(string id) => attribs.Find(exposed => exposed.Id == id)?.Attribute;
+
     /// <summary>Adds what the list lacks, with the present values.</summary>
     public void InitConnectors(Connectors list)
     {

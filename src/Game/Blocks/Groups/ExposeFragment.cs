@@ -32,6 +32,17 @@ public sealed class ExposeFragment : BlockFragment
         }
     }
 
+    /// <param name="key">Of one attribute; none for any.</param>
+    public bool Offers(string? guid, string? key = null) => bindings.CompositeBindings.Exists(
+        composite => composite.Bindings.Exists(binding => binding.Guid == guid && (key ?? binding.AttributeId) == binding.AttributeId));
+
+    /// <summary>For blocks that were copied: they have other GUIDs than their originals, whom the bindings still name.</summary>
+    public void Follow(IReadOnlyDictionary<string, string> newGuids)
+    {
+        foreach (var binding in bindings.CompositeBindings.SelectMany(composite => composite.Bindings))
+            binding.Guid = newGuids.GetValueOrDefault(binding.Guid ?? "", binding.Guid!);
+    }
+
     /// <summary>The group's own attributes, in the order in which their first inner attributes are found.</summary>
     public List<ExposedAttribute> GenerateAttributes()
     {

@@ -15,6 +15,9 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     /// <summary>The palette has to be shown anew.</summary>
     public event Action? OnBlocksChanged;
 
+    /// <summary>A group of the level has become a shared one: its id until now, and its new one.</summary>
+    public event Action<string, string>? OnGroupMoved;
+
     public IReadOnlySet<string> Ids => Sources.SelectMany(source => source.Ids).ToHashSet(StringComparer.OrdinalIgnoreCase);
     public IReadOnlySet<BlockGroup> Definitions => Sources.SelectMany(source => source.Definitions).ToHashSet();
 
@@ -51,50 +54,73 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     }
 
     /// <summary>
-    /// Makes a definition of the level. It gets a name that nothing else in the catalogue has, or it would never be found.
+    /// Makes a definition where that of the section is kept, so that whoever has the one has the other, and with the same resources. It
+    /// gets a name that nothing else in the catalogue has, or it would never be found.
     /// </summary>
-    public BlockGroup CreateBlock(string name, TreeNode<SerializedBlock> block)
+    public BlockGroup CreateBlock(string name, TreeNode<SerializedBlock> block, string sectionId = LevelBlockSource.RootId)
     {
-        var free = Utils.AlternativeName(Ids, name);
-        var created = levelSource.Create(free, new BlockGroup { Id = free, Name = free, Block = block, Category = "Level" });
+        var section = Get(sectionId) ?? throw new ArgumentException($"Id [{sectionId}] does not exist, cannot make a block for it");
+        var source = SourceOf(section);
+        var free = Utils.AlternativeName(Ids.Concat(source.Definitions.Select(other => other.Name ?? "")), CheckCardName(name));
+        var created = source.Create(free, new BlockGroup { Id = free, Name = free, Block = block, Category = "Level" });
+        if (section.IsCustomResource) GiveResources(created, section.Path!);
         OnBlocksChanged?.Invoke();
         return created;
     }
 
     public void TransferBlockGlobalToLevel(string id)
     {
+        CheckCardName(Get(id)?.Name);
         Transfer(globalSource, levelSource, Path.Combine(level.Path!, "blocks"), id, copy: true);
         OnBlocksChanged?.Invoke();
     }
 
-    /// <summary>Shares a definition with all levels; this one then uses the shared one.</summary>
+    /// <summary>
+    /// Shares a definition with all levels; this one then uses the shared one. The level's groups within it come along: no other level
+    /// has them.
+    /// </summary>
     public BlockGroup CreateBlockLevelToGlobal(string id)
     {
-        var moved = Transfer(levelSource, globalSource, null, id, copy: false);
-        foreach (var definition in levelSource.Definitions)
+        var within = levelSource.Get(id)?.Block is { } tree ? new Editor.PrefabManipulation(this).GroupDependencies(tree) : [];
+        List<string> leaving = [.. within.Where(group => levelSource.Get(group) != null).Distinct(StringComparer.OrdinalIgnoreCase), id];
+
+        // All or none.
+        foreach (var group in leaving) FindMovable(levelSource, globalSource, group);
+
+        var moved = new List<BlockGroup>();
+        foreach (var group in leaving)
         {
-            var placed = definition.Block!.AllChildren.FindAll(
-                node => node.Item is { Group: true } item && id.Equals(item.ID, StringComparison.OrdinalIgnoreCase));
-            foreach (var node in placed) node.Item!.ID = moved.Id;
-            if (placed.Count > 0) levelSource.Save(definition);
+            moved.Add(Transfer(levelSource, globalSource, null, group, copy: false));
+            foreach (var definition in levelSource.Definitions.Concat(moved))
+                if (Rename(definition.Block!, group, moved[^1].Id)) SourceOf(definition).Save(definition);
+            OnGroupMoved?.Invoke(group, moved[^1].Id);
         }
 
         OnBlocksChanged?.Invoke();
-        return moved;
+        return moved[^1];
     }
 
     /// <summary>Gives a definition of the level its own copies of the level's materials, scripts, textures and sounds.</summary>
     public void CreateCustomResource(string id)
     {
         if (levelSource.Get(id) is { IsCustomResource: false } definition && id != LevelBlockSource.RootId)
-        {
-            definition.IsCustomResource = true;
-            CopyResources(new DirectoryInfo(level.Path!), definition.Path!);
-            levelSource.Save(definition);
-        }
-
+            GiveResources(definition, level.Path!);
         OnBlocksChanged?.Invoke();
     }
+
+    private void GiveResources(BlockGroup definition, string from)
+    {
+        definition.IsCustomResource = true;
+        CopyResources(new DirectoryInfo(from), definition.Path!);
+        SourceOf(definition).Save(definition);
+        definition.Resource = new ResourceManager(logger, definition.Storage!, definition.RelativePath!);
+    }
+
+    /// <summary>Ids with that sign in front are second names of shared blocks, which get no cards.</summary>
+    private static string CheckCardName(string? name) =>
+        Utils.CheckFileName(name).StartsWith('_')
+            ? throw new ArgumentException("The name of a card can't begin with \"_\".")
+            : name!;
 
     /// <summary>The definitions and the level's backups lie in its folder too and are left out.</summary>
     private static void CopyResources(DirectoryInfo from, string to)
@@ -106,7 +132,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         static bool IsResource(FileSystemInfo entry) => entry.Name is not ("block.json" or "blocks" or Editor.BuilderBackup.Folder);
     }
 
-    private static BlockGroup Transfer(IBlockSource source, IBlockSource to, string? blocksPath, string id, bool copy)
+    private static BlockGroup FindMovable(IBlockSource source, IBlockSource to, string id)
     {
         var block = source.Get(id) ?? throw new ArgumentException($"Id [{id}] does not exist, cannot transfer block");
         var name = Utils.CheckFileName(block.Name);
@@ -115,7 +141,13 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         bool HasName(BlockGroup other) => other.Name == name || name.InvariantIgnore(Path.GetFileName(other.RelativePath));
         if (to.Get(name) is not null || to.Definitions.Any(other => other.Id != LevelBlockSource.RootId && HasName(other)))
             throw new ArgumentException($"Global block with the same name [{name}] already exists.");
+        return block;
+    }
 
+    private static BlockGroup Transfer(IBlockSource source, IBlockSource to, string? blocksPath, string id, bool copy)
+    {
+        var block = FindMovable(source, to, id);
+        var name = block.Name!;
         var folder = Path.Combine(block.Storage!.Root, block.RelativePath!);
         var target = Path.Combine(blocksPath ?? Path.Combine(to.Storage!.Root, to.RelativePath!), name);
         if (copy)
@@ -129,6 +161,14 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         }
 
         return to.LoadBlock(to.Storage!, name);
+    }
+
+    /// <summary>Leads the references to a group to another id; false if there are none.</summary>
+    private static bool Rename(TreeNode<SerializedBlock> tree, string id, string to)
+    {
+        var placed = tree.AllChildren.FindAll(node => node.Item is { Group: true } item && id.InvariantIgnore(item.ID));
+        foreach (var node in placed) node.Item!.ID = to;
+        return placed.Count > 0;
     }
 
     private IBlockSource SourceOf(BlockGroup block) => block.BlockSourceType switch

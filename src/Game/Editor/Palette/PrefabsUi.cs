@@ -69,9 +69,9 @@ public sealed class PrefabsUi : Component, IView
     private static void ShowSettings() =>
         DialogUiManager.Instance.editorBody(GoogleIcons.edit, "Settings", View<PrefabSettings>().Transform, noMessage: "Cancel");
 
-    private static void Place(string id) => Builder.LogException(
-        () => Builder.PlaceGameObject(Builder.PrefabProvider.CreatePrefabFromId(id, placeholder: false).SceneObject, duplicate: false),
-        $"Cannot add block [{id}]");
+    private static void Place(string id) => Toasts.LogError(
+        "Cannot add block",
+        () => Builder.PlaceGameObject(Builder.PrefabProvider.CreatePrefabFromId(id, placeholder: false).SceneObject, duplicate: false));
 
     /// <summary>A template is found by its id too: "slide" finds the gutter and the ramp.</summary>
     private static bool Matches(PrefabCardData card, string wanted) =>

@@ -6,9 +6,6 @@ namespace Rollendra.Game.Editor;
 // What the palette offers.
 public sealed partial class PrefabProvider
 {
-    /// <summary>A group of the level has become a shared one: its id until now, and its new one.</summary>
-    public event Action<string, string>? OnGroupMoved;
-
     /// <summary>Without the level itself and the second names of shared blocks.</summary>
     public IEnumerable<string> AllPrefabIds => BlockProvider.Ids.Where(id => !id.StartsWith('_') && id != LevelBlockSource.RootId);
 
@@ -31,7 +28,7 @@ public sealed partial class PrefabProvider
             (true, favorite ? "Unfavorite" : "Favorite", () => Mark(settings.Favorite, id, !favorite)),
             (true, hidden ? "Unhide" : "Hide", () => Mark(settings.Hidden, id, !hidden)),
             (editable, "Edit", () => BuilderManager.Instance.SaveAndLoadSection(id)),
-            (local, "Create Global Block", () => Share(id)),
+            (local, "Create Global Block", () => BlockProvider.CreateBlockLevelToGlobal(id)),
             (local && !def.IsCustomResource, "Create Custom Resource", () => BlockProvider.CreateCustomResource(id)),
             (editable && !local, "Copy Global block to this Level", () => BlockProvider.TransferBlockGlobalToLevel(id)),
             (def.Writable, "Delete", () => DeleteQuestion.Ask(def, () => BlockProvider.Remove(id))),
@@ -50,11 +47,5 @@ public sealed partial class PrefabProvider
         marks[id] = marked;
         Context.Instance.SettingsDataManager.Save();
         OnPrefabsChanged?.Invoke();
-    }
-
-    private void Share(string id)
-    {
-        var shared = BlockProvider.CreateBlockLevelToGlobal(id);
-        OnGroupMoved?.Invoke(id, shared.Id);
     }
 }

@@ -13,7 +13,7 @@ public sealed partial class PrefabProvider
     {
         var guids = new BlockGuidManager { Outer = GuidManager };
         var copy = Build(node, guids);
-        foreach (var item in guids.GameObjects) Adopt(item);
+        Adopt(guids.GameObjects, guids, keepGuids: false);
         RegisterObjectInEditor(copy);
         return copy;
     }
@@ -27,44 +27,49 @@ public sealed partial class PrefabProvider
         var container = block.SceneObject;
         if (block is not { Group: true, ID: { } id } || container.Transform.ChildCount == 0) return container;
 
+        var contexts = container.GetComponentsInChildren<BlockContext>(includeInactive: true).Skip(1).ToList();
+        var inner = contexts[0].BlockGuidManager!;
+        var parts = contexts.FindAll(context => context.BlockGuidManager == inner).ConvertAll(context => context.SceneObject);
+        MoveIn(parts);
+
         container.Name = id;
         block.ID = null;
         block.Group = false;
         foreach (var own in container.GetComponents<Component>())
             if (own is ConnectorFragment or CompositeRenderFragment or OverlayPoint) EngineObject.DestroyNow(own);
 
-        var contexts = container.GetComponentsInChildren<BlockContext>(includeInactive: true).Skip(1).ToList();
-        var inner = contexts.FirstOrDefault()?.BlockGuidManager;
-        foreach (var context in contexts.FindAll(context => context.BlockGuidManager == inner))
-        {
-            context.ResourceManager = ResourceManager;
-            Adopt(context.SceneObject, inner!.GetGuid(context.SceneObject));
-        }
-
+        Adopt(parts, inner, keepGuids: true);
         RegisterObjectInEditor(container);
         return container;
     }
 
-    /// <summary>Stores an object as a definition of the level: a group if it has blocks below it. Its own place is left out.</summary>
+    /// <summary>Stores an object as a definition beside that of the section: a group if it has blocks below it.</summary>
     public BlockGroup CreateBlock(SceneObject obj, string name)
     {
-        var tree = Serializer.Serialize(obj, ignoreRoot: false) ?? throw new ArgumentException($"[{obj.Name}] is switched off.");
-        RemoveFragment(tree.Item, "transform_");
-        return BlockProvider.CreateBlock(name, tree);
+        var tree = new GroupCut(obj, GuidManager).TakeContent(Serializer) ?? throw new ArgumentException($"[{obj.Name}] is switched off.");
+        return BlockProvider.CreateBlock(name, tree, section);
     }
 
-    /// <summary>Makes what takes an object's place when that has become a definition.</summary>
-    public SceneObject CreateReplacement(SceneObject obj, BlockGroup definition)
+    /// <summary>Puts a group in the place of the container from which it was made. Whatever led to that leads to the group.</summary>
+    public SceneObject ReplaceByGroup(SceneObject container, BlockGroup definition)
     {
-        if (!definition.IsGroup || !Block.IsContainer(obj)) return CreatePrefabFromId(definition.Id, placeholder: false).SceneObject;
+        var cut = new GroupCut(container, GuidManager);
+        var stored = cut.TakeRoot(Serializer.CreateBlock(container.Transform), definition);
+        var placed = Duplicate(new TreeNode<SerializedBlock>(stored));
+        placed.Transform.SetParent(container.Transform.Parent, keepWorld: false);
+        placed.Transform.SiblingIndex = container.Transform.SiblingIndex;
+        cut.ConnectOffers(placed);
 
-        // A group stores nothing of its root, so what moved or turned the container goes on with the placed group.
-        var placed = Serializer.CreateBlock(obj.Transform);
-        RemoveFragment(placed, "expose_");
-        placed.Name = definition.Name;
-        placed.ID = definition.Id;
-        placed.Group = true;
-        return Duplicate(new TreeNode<SerializedBlock>(placed));
+        var followers = BlockReference.Among(GuidManager.GameObjects)
+            .Where(reference => reference.Target == container && !cut.Lost.Contains(reference))
+            .Select(reference => (reference.Fragment, reference.Attribute, Text: reference.Fragment.Save(reference.Attribute))).ToList();
+        var guid = GuidManager.GetGuid(container)!;
+        DestroyPrefab(container);
+        GuidManager.Remove(placed);
+        GuidManager.SetGuid(guid, placed);
+        foreach (var (fragment, attribute, text) in followers)
+            if (fragment.IsAlive) attribute.Value = fragment.Load(attribute, text!, attribute.Value);
+        return placed;
     }
 
     public void DestroyPrefab(SceneObject go)
@@ -73,9 +78,34 @@ public sealed partial class PrefabProvider
         EngineObject.DestroyNow(go);
     }
 
-    private static void RemoveFragment(SerializedBlock block, string prefix)
+    /// <summary>Makes what was built with the resources of its definition use those of the section.</summary>
+    private void MoveIn(List<SceneObject> blocks)
     {
-        foreach (var key in block.Attributes.Keys.Where(key => key.StartsWith(prefix, StringComparison.OrdinalIgnoreCase)).ToList())
-            block.Attributes.Remove(key);
+        if (blocks[0].GetComponent<BlockContext>()!.ResourceManager is not { } own || own == ResourceManager) return;
+
+        var templateMaterials = GuidManager.GameObjects.Where(item => item.IsAlive).Concat(blocks)
+            .SelectMany(item => item.GetComponents<RendererFragment>()).SelectMany(fragment => fragment.Materials.Value)
+            .Select(place => place.Key);
+        var resources = new BroughtResources(own, ResourceManager, templateMaterials);
+        foreach (var block in blocks)
+        {
+            resources.BringFor(block);
+            block.GetComponent<BlockContext>()!.ResourceManager = ResourceManager;
+        }
+    }
+
+    /// <summary>Takes blocks out of another map into the section's.</summary>
+    /// <param name="keepGuids">As far as they are free.</param>
+    private void Adopt(List<SceneObject> blocks, BlockGuidManager from, bool keepGuids)
+    {
+        var newGuids = new Dictionary<string, string>();
+        foreach (var block in blocks)
+        {
+            var guid = from.GetGuid(block)!;
+            Adopt(block, keepGuids ? guid : null);
+            newGuids[guid] = GuidManager.GetGuid(block)!;
+        }
+
+        foreach (var expose in blocks.SelectMany(block => block.GetComponents<ExposeFragment>())) expose.Follow(newGuids);
     }
 }

@@ -64,10 +64,17 @@ public sealed partial class PrefabProvider
     public Block CreatePrefabFromId(string id, bool placeholder)
     {
         var definition = Definition(id);
+        if (!placeholder && definition is { IsGroup: true, BlockSourceType: BlockSourceType.Level } && IsShared)
+        {
+            throw new InvalidOperationException($"Other levels use the open group, and have no [{definition.Name}]. "
+                + "\"Create Global Block\" in the menu of its card gives it to them.");
+        }
+
         var guids = placeholder || definition.IsGroup ? new BlockGuidManager() : GuidManager;
         var made = Build(definition.Block!, guids, definition.Resource, definition.IsGroup ? definition.Id : null);
         made.Name = definition.Name ?? id;
         if (definition.IsGroup && !placeholder) Adopt(made);
+        if (!definition.IsGroup && !placeholder) MoveIn([made]);
         RegisterObjectInEditor(made);
         return made.GetComponent<Block>()!;
     }
@@ -129,6 +136,9 @@ public sealed partial class PrefabProvider
             savingSection = false;
         }
     }
+
+    /// <summary>The open section belongs to all levels.</summary>
+    private bool IsShared => Definition(section).BlockSourceType == BlockSourceType.Global;
 
     private BlockGroup Definition(string id) => BlockProvider.Get(id) ?? throw new ArgumentException($"Block [{id}] does not exist.");
 

@@ -1,0 +1,99 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Scripting;
+
+namespace Rollendra.Game.Editor;
+
+/// <summary>
+/// Brings along what blocks use when they leave a group with materials, scripts and files of its own, so that they look and work as
+/// before. Whatever has the same name there stays as it is; the newcomer then gets another one.
+/// </summary>
+/// <param name="takenNames">Of the materials that templates have: a level's material of such a name would restyle other blocks.</param>
+internal sealed class BroughtResources(ResourceManager from, ResourceManager to, IEnumerable<string> takenNames)
+{
+    private readonly Dictionary<Material, Material> materials = [];
+    private readonly HashSet<string> taken = new(takenNames, StringComparer.OrdinalIgnoreCase);
+
+    public void BringFor(SceneObject block)
+    {
+        foreach (var fragment in block.GetComponents<BlockFragment>())
+        {
+            foreach (var attribute in fragment.Attributes.Where(attribute => !attribute.ReadOnly).ToList())
+                if (Bring(attribute) is { } value) attribute.Value = value;
+
+            // A script is read from the new place, so it comes last.
+            var context = fragment.GetComponent<BlockContext>()!;
+            fragment.Setup(to.MaterialProvider, to.ScriptProvider, context.BlockGuidManager, context.Logger);
+            if (fragment is ScriptGraphFragment { GraphAttribute: var graph } && graph.Value.Name is { } script)
+                graph.Value = new Script { Name = BringScript(script) };
+        }
+    }
+
+    /// <summary>None for a value that can stay as it is.</summary>
+    private object? Bring(IBlockAttribute attribute) => attribute.Value switch
+    {
+        MaterialMap[] places => Array.ConvertAll(places, place => place with { Material = Bring(place.Material) }),
+        Material material => Bring(material),
+        string path when (attribute.Modifier & (AttributeModifier.ResourcePath | AttributeModifier.ResourceAudio)) != 0 => BringFile(path),
+        _ => null,
+    };
+
+    private Material Bring(Material material)
+    {
+        if (materials.TryGetValue(material, out var known)) return known;
+        var record = from.MaterialProvider.MaterialsMap.FirstOrDefault(entry => ReferenceEquals(entry.Value, material)).Key;
+        return materials[material] = record is null ? material : Bring(record);
+    }
+
+    private Material Bring(LevelMaterial record)
+    {
+        var copy = record.Clone();
+        foreach (var property in copy.Properties)
+            if (property.Value is LevelMaterialTexture { Path.Length: > 0 } texture)
+                property.Value = texture with { Path = BringFile(texture.Path) };
+
+        var there = to.MaterialProvider.MaterialsMap;
+        var (same, shown) = there.FirstOrDefault(entry => entry.Key.Name == copy.Name);
+        if (same is not null && JsonUtils.ToJson(same) == JsonUtils.ToJson(copy)) return shown;
+
+        copy.Name = Utils.AlternativeName(there.Keys.Select(other => other.Name ?? "").Concat(taken), copy.Name ?? "");
+        to.MaterialProvider.Add(copy);
+        return there[copy];
+    }
+
+    private string BringScript(string name)
+    {
+        if (!from.ScriptProvider.Scripts.TryGetValue(name, out var script)) return name;
+        foreach (var sound in script.Nodes.Select(node => node.Value).OfType<string>())
+            if (Find(to, sound) is null) BringFile(sound);
+
+        var brought = Path.GetFileNameWithoutExtension(BringFile($"scripts/{name}.json"));
+        if (!to.ScriptProvider.Scripts.ContainsKey(brought)) to.ScriptProvider.Load();
+        return brought;
+    }
+
+    /// <summary>Answers the path that the file has in the new place. One that isn't there keeps its path.</summary>
+    private string BringFile(string path)
+    {
+        if (Find(from, path) is not { } source) return path;
+
+        var content = PlainFile.Read(source);
+        var target = SafePath.ReallyInside(to.Path, path);
+        if (File.Exists(target) && !content.AsSpan().SequenceEqual(PlainFile.Read(target))) target = Utils.AlternativeFileName(target);
+        if (!File.Exists(target)) SafeFile.Write(target, content);
+        return Path.GetRelativePath(to.Path, target).Replace('\\', '/');
+    }
+
+    /// <summary>Any text of a script may be a path, and any path may be no honest one.</summary>
+    private static string? Find(ResourceManager resources, string path)
+    {
+        try
+        {
+            return SafePath.ReallyInside(resources.Path, path) is var file && File.Exists(file) ? file : null;
+        }
+        catch (Exception error) when (error is ArgumentException or UnauthorizedAccessException or IOException)
+        {
+            return null;
+        }
+    }
+}

@@ -1,0 +1,261 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Procedural;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Editor;
+
+/// <summary>What an author put into a group or card is there again in every level, and after every way in and out of it.</summary>
+public sealed class GroupTests : IDisposable
+{
+    private const string Destination = "teleport_0_destination";
+    private const string Start = "move_0_start";
+
+    private static readonly Color red = Color.Rgb(0xFF0000);
+    private static readonly Color green = Color.Rgb(0x00FF00);
+
+    private readonly EditorRun editor = new();
+
+    private BuilderManager Builder => editor.Builder;
+
+    public void Dispose()
+    {
+        var errors = Builder.Logger.Logs.Select(log => log.Message).ToList();
+        editor.Dispose();
+        Assert.Empty(errors);
+    }
+
+    /// <summary>A selected container beside the others, with these blocks.</summary>
+    private SceneObject Container(string name, params string[] blocks)
+    {
+        Builder.SelectedPrefab.Value = null;
+        Builder.CreateContainer();
+        editor.Selected!.Name = name;
+        foreach (var block in blocks)
+        {
+            editor.Select(name);
+            editor.Place("Block", block);
+        }
+
+        return editor.Select(name);
+    }
+
+    private void MakeGroup(string name)
+    {
+        editor.Select(name);
+        Builder.CreateBlock();
+        GoBack();
+        editor.Select(name);
+    }
+
+    private void GoBack()
+    {
+        while (!Builder.IsRoot) Builder.LoadPrevious();
+    }
+
+    private Level OpenAnotherLevel()
+    {
+        var left = Builder.Level!;
+        Builder.SaveCurrentSection();
+        Builder.Load(Context.Instance.LevelManager.CreateLevel(Context.Instance.LevelManager.MiscCampaign).Level, LevelBlockSource.RootId);
+        return left;
+    }
+
+    private void Unpack(string name) => Builder.DeconstructSection(editor.Select(name).GetComponent<Block>()!);
+
+    /// <summary>Gives the open section a material, and the block that.</summary>
+    private void Paint(string block, string name, Color color)
+    {
+        var record = LevelMaterial.CreateStandard();
+        record.Name = name;
+        record.GetProperty("_Color")!.Value = color;
+        var materials = Builder.ResourceManager.MaterialProvider;
+        materials.Add(record);
+        var places = editor.Find(block).GetComponent<RendererFragment>()!.Materials;
+        places.Value = Array.ConvertAll(places.Value, place => new MaterialMap(place.Key, materials.GetMaterial(name)!));
+    }
+
+    private Color ColorOf(string block) =>
+        editor.Find(block).GetComponentInChildren<RendererFragment>()!.Materials.Value[0].Material.Color;
+
+    private string GuidOf(string block) => Builder.PrefabProvider.GuidManager.GetGuid(editor.Find(block))!;
+
+    private void Expose(string container, string block, string key)
+    {
+        Builder.PrefabProvider.AddFragment(editor.Find(container), ExposeFragment.Add);
+        AdapterBindings.Binding binding = new() { Guid = GuidOf(block), AttributeId = key };
+        editor.Find(container).GetComponent<ExposeFragment>()!.BindingAttribute.Value =
+            new() { CompositeBindings = [new() { Name = "Offer", Id = "000000c1", Bindings = [binding] }] };
+    }
+
+    private IBlockAttribute Offered(string group) => editor.Find(group).GetComponent<ConnectorFragment>()!.Attributes.Single();
+
+    private void StartBy(string mover, string pad)
+    {
+        Builder.PrefabProvider.AddFragment(editor.Find(mover), MoveFragment.Add);
+        EditorRun.Attribute(editor.Find(mover), Start).Value =
+            editor.Find(pad).GetComponent<TriggerBlockFragment>()!.Triggers.First(trigger => trigger.Name == "OnEnter");
+    }
+
+    private static SceneObject? Starter(SceneObject mover) => ((ITrigger?)EditorRun.Attribute(mover, Start).Value)?.Component?.SceneObject;
+
+    [Fact]
+    public void ASharedGroupKeepsTheMaterialsOfItsLevelWhenItIsSavedInAnother()
+    {
+        Container("Hut", "Wall");
+        Paint("Wall", "Lava", red);
+        MakeGroup("Hut");
+        Container("Village");
+        editor.Place("Hut");
+        MakeGroup("Village");
+        editor.Choose("Village", "Create Global Block");
+
+        var home = OpenAnotherLevel();
+        editor.Choose("user_Village", "Edit");
+        Assert.NotEqual(red, ColorOf("Hut"));
+        Unpack("Hut");
+        editor.Select("Wall");
+        Builder.DuplicatePrefab();
+        Builder.SaveCurrentSection();
+
+        Builder.Load(home, LevelBlockSource.RootId);
+        Assert.All(
+            editor.Find("Village").GetComponentsInChildren<RendererFragment>(),
+            block => Assert.Equal(red, block.Materials.Value[0].Material.Color));
+    }
+
+    [Fact]
+    public void WhatLeavesAGroupWithItsOwnMaterialsLooksAsBefore()
+    {
+        Container("Hut", "Wall", "Door", "Post");
+        MakeGroup("Hut");
+        editor.Choose("Hut", "Create Custom Resource");
+        Paint("Block", "Lava", green);
+        editor.Choose("Hut", "Edit");
+        Paint("Wall", "Lava", red);
+        Paint("Post", "Moss", green);
+        editor.Select("Post");
+        Builder.CreateBlock();
+        Container("Corner", "Stone");
+        Paint("Stone", "Moss Too", green);
+        editor.Select("Corner");
+        Builder.CreateBlock();
+        Assert.Equal(green, ColorOf("Stone"));
+
+        GoBack();
+        Unpack("Hut");
+        Builder.SelectedPrefab.Value = null;
+        editor.Place(Builder.PrefabProvider.AllPrefabIds.Single(id => id.StartsWith("Post")), "Card");
+        editor.SaveAndReopen();
+        Assert.Equal([red, green, green, green, Color.White], new[] { "Wall", "Post", "Corner", "Card", "Door" }.Select(ColorOf));
+    }
+
+    [Fact]
+    public void ASharedGroupIsWholeInEveryLevel()
+    {
+        Container("Inner", "Post");
+        MakeGroup("Inner");
+        Container("Outer", "Wall");
+        editor.Place("Inner");
+        MakeGroup("Outer");
+        editor.Choose("Outer", "Create Global Block");
+        Assert.False(Builder.isUnsaveChanged());
+
+        // It grows by a card that is made within it, but a group that only this level has is refused.
+        Container("Local", "Stone");
+        MakeGroup("Local");
+        editor.Choose("user_Outer", "Edit");
+        Container("New", "Tile");
+        Builder.CreateBlock();
+        Builder.LoadPrevious();
+        Assert.Contains("Create Global Block", Assert.Throws<InvalidOperationException>(() => editor.Place("Local")).Message);
+
+        OpenAnotherLevel();
+        Assert.Equal(["Wall", "Post", "Tile"], editor.Place("user_Outer").GetComponentsInChildren<ProceduralBlock>().Select(block => block.Name));
+    }
+
+    [Fact]
+    public void AGroupOffersWhatItsContainerExposed()
+    {
+        editor.Place("Trigger", "Pad");
+        Container("Gate", "Bar");
+        StartBy("Bar", "Pad");
+        Expose("Gate", "Bar", Start);
+        MakeGroup("Gate");
+
+        editor.SaveAndReopen();
+        Assert.Same(editor.Find("Pad"), ((ITrigger)Offered("Gate").Value!).Component!.SceneObject);
+        Assert.Same(editor.Find("Pad"), Starter(editor.Find("Gate").GetComponentInChildren<MoveFragment>()!.SceneObject));
+    }
+
+    [Fact]
+    public void EveryCopyExposesItsOwnBlocks()
+    {
+        Container("Parts", "Post");
+        Expose("Parts", "Post", "block_0_height");
+        Builder.DuplicatePrefab();
+        MakeGroup("Parts");
+        editor.Place("Parts", "Second");
+        Unpack("Second");
+        Unpack("Parts");
+        editor.SaveAndReopen();
+
+        var exposing = Builder.GetComponentsInChildren<ExposeFragment>();
+        Assert.Equal(3, exposing.Count);
+        Assert.All(exposing, expose =>
+        {
+            expose.GenerateAttributes().Single().Attribute.Value = 7f;
+            Assert.Equal(7, expose.GetComponentInChildren<ProceduralBlock>()!.Height);
+            expose.GetComponentInChildren<ProceduralBlock>()!.Height = 1;
+        });
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void ATeleportStillLeadsToWhatBecameACard(bool isGroup)
+    {
+        var way = editor.Place("Teleport", "Way");
+        var landing = isGroup ? Container("Landing", "Post") : editor.Place("Block", "Landing");
+        EditorRun.Attribute(way, Destination).Value = landing;
+        MakeGroup("Landing");
+        Assert.Same(editor.Find("Landing"), EditorRun.Attribute(editor.Find("Way"), Destination).Value);
+    }
+
+    [Fact]
+    public void ALiftThatStartsWhenItIsEnteredGoesIntoItsGroupAsAWhole()
+    {
+        Container("Lift", "Floor").Transform.LocalEulerAngles = new Vector3(0, 90, 0);
+        editor.Find("Lift").Transform.Position = Vector3.Up;
+        editor.Place("Trigger", "Pad");
+        StartBy("Lift", "Pad");
+        MakeGroup("Lift");
+
+        var lift = editor.Find("Lift").GetComponentInChildren<MoveFragment>()!;
+        Assert.Equal("Pad", Starter(lift.SceneObject)?.Name);
+        Assert.Equal((Vector3.Up, new Vector3(0, 90, 0)), (lift.Transform.Position, lift.Transform.EulerAngles));
+    }
+
+    [Theory]
+    [InlineData(GoogleIcons.clear, false)]
+    [InlineData(GoogleIcons.delete, true)]
+    public void ConnectionsThatAGroupCannotKeepAreOnlyCutWhenTheAuthorAgrees(string answer, bool isMade)
+    {
+        editor.Place("Trigger", "Pad");
+        Container("Gate", "Bar");
+        StartBy("Bar", "Pad");
+        editor.Select("Gate");
+        Builder.CreateBlock();
+
+        var user = new User(editor.Host);
+        Assert.Contains(user.Texts, text => text.Contains("Bar - Start - Pad", StringComparison.OrdinalIgnoreCase));
+        user.Click(answer);
+        Assert.Equal(isMade ? "Gate" : LevelBlockSource.RootId, Builder.Section);
+        Assert.Equal(isMade ? null : "Pad", Starter(editor.Find("Bar"))?.Name);
+    }
+}
