@@ -64,9 +64,9 @@ public sealed partial class BuilderManager
     private async Task AskToCut(SceneObject source, List<BlockReference> lost)
     {
         var connections = string.Join('\n', lost.Select(reference => reference.ToString()).Distinct());
-        if (await DialogUiManager.Instance.Delete("Cut connections", $"The group can't keep what connects it with other blocks:\n{connections}")
-            && source.IsAlive)
-            CreateBlock(source);
+        var isAgreed = await DialogUiManager.Instance.Delete(
+            "Cut connections", $"The group can't keep what connects it with other blocks:\n{connections}");
+        if (isAgreed && source.IsAlive) CreateBlock(source);
     }
 
     private void CreateBlock(SceneObject source)

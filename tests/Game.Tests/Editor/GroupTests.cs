@@ -176,7 +176,8 @@ public sealed class GroupTests : IDisposable
         Assert.Contains("Create Global Block", Assert.Throws<InvalidOperationException>(() => editor.Place("Local")).Message);
 
         OpenAnotherLevel();
-        Assert.Equal(["Wall", "Post", "Tile"], editor.Place("user_Outer").GetComponentsInChildren<ProceduralBlock>().Select(block => block.Name));
+        var blocks = editor.Place("user_Outer").GetComponentsInChildren<ProceduralBlock>();
+        Assert.Equal(["Wall", "Post", "Tile"], blocks.Select(block => block.Name));
     }
 
     [Fact]
@@ -201,11 +202,13 @@ public sealed class GroupTests : IDisposable
         Builder.DuplicatePrefab();
         MakeGroup("Parts");
         editor.Place("Parts", "Second");
+        Offered("Second").Value = 5f;
         Unpack("Second");
         Unpack("Parts");
         editor.SaveAndReopen();
 
         var exposing = Builder.GetComponentsInChildren<ExposeFragment>();
+        Assert.Equal([1, 1, 5], exposing.Select(expose => expose.GetComponentInChildren<ProceduralBlock>()!.Height).Order());
         Assert.Equal(3, exposing.Count);
         Assert.All(exposing, expose =>
         {

@@ -19,6 +19,9 @@ public sealed class KeptTexts : Component
             if (written.GetValueOrDefault(key) is var now && now != text) kept.Add(new KeptText(key, text, now, HasFragment(written, key)));
     }
 
+    /// <summary>For values that were understood, and then replaced by those of the placed group.</summary>
+    public void Forget(Predicate<string> key) => kept.RemoveAll(text => key(text.Key));
+
     public void Restore(Dictionary<string, string> attributes)
     {
         var unchanged = kept.FindAll(text => IsUnchanged(text, attributes) && !IsOutdated(text));

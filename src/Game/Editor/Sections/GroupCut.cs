@@ -68,7 +68,9 @@ public sealed class GroupCut
                 placed.GetComponent<ConnectorFragment>()?.Find(id)?.Value = attribute.Value;
     }
 
-    /// <summary>The definition must not name blocks that it doesn't have. The card of a single block may: it names those of its level.</summary>
+    /// <summary>
+    /// The definition must not name blocks that it doesn't have. The card of a single block may: it stands for one of its level.
+    /// </summary>
     private TreeNode<SerializedBlock>? SerializeAlone(LevelSerializer serializer)
     {
         var waysOut = references.Where(reference => Block.IsContainer(container) && GoesIn(reference.Owner) && !GoesIn(reference.Target))
@@ -76,13 +78,15 @@ public sealed class GroupCut
         try
         {
             foreach (var (attribute, value) in waysOut)
-                attribute.Value = value is SceneObject?[] list ? Array.ConvertAll(list, item => item is null || GoesIn(item) ? item : null) : null;
+                attribute.Value = value is SceneObject?[] list ? Array.ConvertAll(list, Within) : null;
             return serializer.Serialize(container, ignoreRoot: false);
         }
         finally
         {
             foreach (var (attribute, value) in waysOut) attribute.Value = value;
         }
+
+        SceneObject? Within(SceneObject? item) => item is { IsAlive: true } && GoesIn(item) ? item : null;
     }
 
     private static void Keep(SerializedBlock block, Predicate<string> isKept)

@@ -25,12 +25,13 @@ public sealed partial class PrefabProvider
     public SceneObject UnpackComposite(Block block)
     {
         var container = block.SceneObject;
-        if (block is not { Group: true, ID: { } id } || container.Transform.ChildCount == 0) return container;
-
         var contexts = container.GetComponentsInChildren<BlockContext>(includeInactive: true).Skip(1).ToList();
-        var inner = contexts[0].BlockGuidManager!;
+        if (block is not { Group: true, ID: { } id } || contexts is not [{ BlockGuidManager: { } inner }, ..]) return container;
+
         var parts = contexts.FindAll(context => context.BlockGuidManager == inner).ConvertAll(context => context.SceneObject);
         MoveIn(parts);
+        if (container.GetComponent<ConnectorFragment>()?.Target is { } expose)
+            foreach (var part in parts) part.GetComponent<KeptTexts>()?.Forget(key => expose.Offers(inner.GetGuid(part), key));
 
         container.Name = id;
         block.ID = null;
