@@ -15,6 +15,9 @@ public static class Devices
             case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP:
                 Keyboard.Handle(e.key);
                 break;
+            case SDL_EventType.SDL_EVENT_KEYMAP_CHANGED:
+                Keyboard.ChangeLayout();
+                break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT:
                 Keyboard.Type(e.text.GetText() ?? "");
                 break;

@@ -14,6 +14,7 @@ public enum KeyCode
     Numpad0, Numpad1, Numpad2, Numpad3, Numpad4, Numpad5, Numpad6, Numpad7, Numpad8, Numpad9,
     NumpadPeriod, NumpadPlus, NumpadMinus, NumpadMultiply, NumpadDivide, NumpadEnter,
     CapsLock, NumLock, ScrollLock, PrintScreen, Pause, Menu,
+    É,
 }
 
 /// <summary>Left and right are one; lock keys are none.</summary>

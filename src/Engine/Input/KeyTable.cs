@@ -46,6 +46,10 @@ internal static class KeyTable
         [SDLK_PERIOD] = KeyCode.Period,
         [SDLK_HASH] = KeyCode.Hash,
         [SDLK_LESS] = KeyCode.Less,
+        [(SDL_Keycode)'é'] = KeyCode.É,
+
+        // The cap of a Turkish dotless i shows its capital.
+        [(SDL_Keycode)'ı'] = KeyCode.I,
         [SDLK_KP_0] = KeyCode.Numpad0,
         [SDLK_KP_PERIOD] = KeyCode.NumpadPeriod,
         [SDLK_KP_COMMA] = KeyCode.NumpadPeriod,

@@ -25,6 +25,9 @@ public static class Keyboard
         }
     }
 
+    /// <summary>The user has another keyboard layout now.</summary>
+    public static event Action? LayoutChanged;
+
     /// <summary>All of this frame in the order in which it happened, also while the gate is closed: for whoever has the focus.</summary>
     public static IReadOnlyList<KeyEvent> Events => events;
 
@@ -40,6 +43,11 @@ public static class Keyboard
     public static bool WentUp(KeyCode key) => !InputGate.IsClosed && keys.WentUp((int)key);
 
     internal static ButtonStates Keys => keys;
+
+    /// <summary>
+    /// The key that lies where an American keyboard has this letter; all others are the same on every layout. Tests put a layout here.
+    /// </summary>
+    public static Func<KeyCode, KeyCode> InPlaceOf { get; set; } = FindInLayout;
 
     public static void Press(KeyCode key)
     {
@@ -72,6 +80,8 @@ public static class Keyboard
         }
     }
 
+    internal static void ChangeLayout() => LayoutChanged.Tell();
+
     internal static void EndFrame()
     {
         keys.EndFrame();
@@ -83,7 +93,16 @@ public static class Keyboard
         TextFieldActive = false;
         keys.Clear();
         held.Clear();
+        InPlaceOf = FindInLayout;
         EndFrame();
+    }
+
+    private static KeyCode FindInLayout(KeyCode letter)
+    {
+        if (letter is < KeyCode.A or > KeyCode.Z) return letter;
+        var place = SDL_Scancode.SDL_SCANCODE_A + (letter - KeyCode.A);
+        var found = KeyTable.Find(SDL_GetKeyFromScancode(place, SDL_Keymod.SDL_KMOD_NONE, true));
+        return found == KeyCode.None ? letter : found;
     }
 
     /// <summary>The window system puts text together, from dead keys for example, only while it is asked to.</summary>

@@ -14,6 +14,7 @@ public static class DefaultMaps
     /// <summary>For a player who has the keyboard alone.</summary>
     public const string SharedByNobody = "Arrows and WASD";
 
+    /// <summary>Letters stand for their places on an American keyboard: a hand finds them there whatever is printed on them.</summary>
     private sealed record Layout(string Name, KeyCode[] UpLeftDownRight, KeyCode RestartCheckpoint);
 
     private static readonly KeyCode[] arrows = [KeyCode.UpArrow, KeyCode.LeftArrow, KeyCode.DownArrow, KeyCode.RightArrow];
@@ -68,8 +69,8 @@ public static class DefaultMaps
     private static ControllerMap[] ForKeyboard(Layout layout)
     {
         var movement = layout.UpLeftDownRight.Select((key, i) =>
-            new ElementBinding { Action = i % 2 == 0 ? Vertical : Horizontal, Negative = i % 4 is 1 or 2, Key = key });
-        var maps = new[] { Map(Movement, movement), Map(Race, [Key(RestartCheckpoint, layout.RestartCheckpoint)]) };
+            new ElementBinding { Action = i % 2 == 0 ? Vertical : Horizontal, Negative = i % 4 is 1 or 2, Key = Keyboard.InPlaceOf(key) });
+        var maps = new[] { Map(Movement, movement), Map(Race, [Key(RestartCheckpoint, Keyboard.InPlaceOf(layout.RestartCheckpoint))]) };
         foreach (var map in maps) map.Layout = layout.Name;
         return maps;
     }

@@ -13,6 +13,7 @@ public static class PlayerControls
     {
         InputLibrary.OnConnected += _ => Apply(settings);
         InputLibrary.OnDisconnected += _ => Apply(settings);
+        Keyboard.LayoutChanged += static () => Apply(settings);
         Application.Ended += static () => settings = new();
     }
 

@@ -59,6 +59,8 @@ public sealed class DevicesTests : IDisposable
     [InlineData(SDL_Keycode.SDLK_KP_9, KeyCode.Numpad9)]
     [InlineData(SDL_Keycode.SDLK_KP_0, KeyCode.Numpad0)]
     [InlineData(SDL_Keycode.SDLK_LEFT, KeyCode.LeftArrow)]
+    [InlineData((SDL_Keycode)'é', KeyCode.É)]
+    [InlineData((SDL_Keycode)'ı', KeyCode.I)]
     public void Knows_the_window_systems_keys(SDL_Keycode theirs, KeyCode ours) => Assert.Equal(ours, KeyTable.Find(theirs));
 
     [Fact]

@@ -15,6 +15,13 @@ public sealed class PlayerControlsTests : IDisposable
 
     public void Dispose() => host.Dispose();
 
+    private static StoredControllerMap Changed(PlayerSlot slot, ElementBinding movement) => new()
+    {
+        Slot = slot,
+        Device = InputDevice.For(InputLibrary.Keyboard),
+        Map = new ControllerMap { Category = DefaultMaps.Movement, Bindings = { movement } },
+    };
+
     private static Vector2 Direction(PlayerSlot slot = PlayerSlot.P1) => ActionInputManager.GetPlayerInput(slot);
 
     [Fact]
@@ -36,6 +43,27 @@ public sealed class PlayerControlsTests : IDisposable
         Keyboard.Press(KeyCode.W);
         Assert.Equal(new Vector2(-1, 0), Direction());
         Assert.Equal(new Vector2(0, 1), Direction(PlayerSlot.P3));
+    }
+
+    [Fact]
+    public void Default_keys_keep_their_places_on_another_layout_and_chosen_ones_their_letters()
+    {
+        Keyboard.InPlaceOf = static letter => letter switch
+        {
+            KeyCode.Q => KeyCode.A,
+            KeyCode.W => KeyCode.Z,
+            KeyCode.A => KeyCode.Q,
+            _ => letter,
+        };
+        PlayerControls.Apply(new PlayerControlSettings { Racing = [PlayerSlot.P1, PlayerSlot.P2] });
+        Assert.Equal(["Z", "Q", "S", "D", "A"], KeysOf(PlayerSlot.P2));
+
+        var up = new ElementBinding { Action = InputActions.Vertical, Key = KeyCode.W };
+        PlayerControls.Apply(new PlayerControlSettings { Racing = [PlayerSlot.P1, PlayerSlot.P2], ChangedMaps = [Changed(PlayerSlot.P2, up)] });
+        Assert.Equal(["W", "A"], KeysOf(PlayerSlot.P2));
+
+        static IEnumerable<string> KeysOf(PlayerSlot slot) =>
+            PlayerControls.MapsOf(slot, InputLibrary.Keyboard).SelectMany(map => map.Bindings).Select(DeviceNames.NameOf);
     }
 
     [Fact]
@@ -72,11 +100,7 @@ public sealed class PlayerControlsTests : IDisposable
     public void Changed_bindings_replace_their_map_only()
     {
         var space = new ElementBinding { Action = InputActions.Vertical, Key = KeyCode.Space };
-        var map = new ControllerMap { Category = DefaultMaps.Movement, Bindings = { space } };
-        PlayerControls.Apply(new PlayerControlSettings
-        {
-            ChangedMaps = [new StoredControllerMap { Slot = PlayerSlot.P1, Device = InputDevice.For(InputLibrary.Keyboard), Map = map }],
-        });
+        PlayerControls.Apply(new PlayerControlSettings { ChangedMaps = [Changed(PlayerSlot.P1, space)] });
         Keyboard.Press(KeyCode.Space);
         Keyboard.Press(KeyCode.RightArrow);
         Keyboard.Press(KeyCode.R);
