@@ -44,6 +44,7 @@ public sealed class FileTests : IDisposable
     [InlineData("a", "b", "b/1=x b/in/deep/2=y b/kept=z")]
     [InlineData("a/", "b", "b/1=x b/in/deep/2=y b/kept=z")]
     [InlineData("a", "a", "a/1=x a/in/deep/2=y b/1=old b/kept=z")]
+    [InlineData("a/", "a", "a/1=x a/in/deep/2=y b/1=old b/kept=z")]
     [InlineData("a/in", "a", "a/1=x a/deep/2=y b/1=old b/kept=z")]
     public void Moving_a_folder(string source, string target, string after)
     {
@@ -52,7 +53,7 @@ public sealed class FileTests : IDisposable
         Utils.MoveDirectory(folder[source], folder[target]);
 
         Assert.Equal(after.Split(' '), folder.Files());
-        Assert.Equal(source == target, Directory.Exists(folder[source]));
+        Assert.Equal(source.TrimEnd('/') == target, Directory.Exists(folder[source]));
     }
 
     [Fact]

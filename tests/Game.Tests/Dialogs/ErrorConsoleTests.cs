@@ -47,7 +47,6 @@ public sealed class ErrorConsoleTests : ScreenTest
         User.Pad(GamepadElement.LowerButton, GamepadElement.LowerButton, GamepadElement.PadDown, GamepadElement.LowerButton);
         Assert.True(User.Sees("AT LINE 1"));
         User.Pad(GamepadElement.RightButton);
-        Assert.True(User.Sees("NO ERRORS"));
         Assert.False(User.Sees("ERRORS"));
     }
 }

@@ -59,6 +59,7 @@ public sealed class JsonFileStorage : Storage
     {
         if (path == null || !File.Exists(Inside(path))) return null;
         var bytes = Read(path);
+        if (bytes.Length == 0) return null;
         var pixels = Texture2D.PixelsInImage(bytes);
         if (!LevelBudget.Current.Allows(BudgetKind.Pixels, pixels, path)) throw NoRoom(path);
         var texture = Texture2D.FromImage(bytes) ?? throw new InvalidDataException($"[{path}] is no picture that can be shown.");

@@ -49,7 +49,8 @@ public static partial class Utils
     /// <summary>Files of the same name in the target are replaced, its others stay. Empty folders are not taken along.</summary>
     public static void MoveDirectory(string source, string target)
     {
-        var (from, to) = (source.NormalizePath(), target.NormalizePath());
+        var from = Path.TrimEndingDirectorySeparator(source.NormalizePath());
+        var to = Path.TrimEndingDirectorySeparator(target.NormalizePath());
         if (IsSame(from, to))
         {
             if (from != to) Directory.Move(from, to);

@@ -102,10 +102,10 @@ public sealed partial class Migrate
         fs.CreateFolder(folder);
     }
 
-    /// <summary>An empty file would be reported as a broken picture wherever it is shown.</summary>
+    /// <summary>Who had no picture gets an empty file, which stands for none, but keeps one that lies there all the same.</summary>
     private void AddThumbnail(string folder, byte[] picture)
     {
-        if (picture.Length > 0) Add(folder, ThumbnailFile, picture);
+        if (picture.Length > 0 || !Holds(folder, ThumbnailFile)) Add(folder, ThumbnailFile, picture);
     }
 
     /// <summary>Old downloads came with a description that nothing reads any more.</summary>

@@ -103,7 +103,6 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
     {
         Closed = !Closed;
         if (IsOpen) close.Select();
-        else if (!Logs.Any()) Toasts.Instance?.Left.Show(GoogleIcons.check, "No errors", "Nothing has gone wrong", duration: 2);
     }
 
     private void Close()

@@ -69,7 +69,7 @@ public sealed class Thumbnail(Func<byte[]?> read, Color ground)
     {
         try
         {
-            if (read() is not { } bytes) return null;
+            if (read() is not { Length: > 0 } bytes) return null;
             if (Texture2D.PixelsInImage(bytes) < Huge) return Unfold(bytes);
             lock (unfolding) return Unfold(bytes);
         }

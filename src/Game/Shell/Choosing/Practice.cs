@@ -31,14 +31,12 @@ public sealed class Practice : LevelPreview, IView
     {
         var progress = Store.For(campaign);
         var entries = progress.Campaign.PracticeLevels;
-        var shown = entries.Where(entry => IsUnlocked(progress, entry) || !entry.Level!.LockedHidden).ToList();
-        foreach (var entry in shown)
+        foreach (var entry in entries.Where(entry => IsUnlocked(progress, entry) || !entry.Level!.LockedHidden))
         {
             var card = CardOf(progress.Campaign, entry.Level!, "level", level => OnLevelSelected?.Invoke(level));
             if (IsUnlocked(progress, entry)) Unlock(card, campaign, entry.Name!);
         }
 
-        noLevelText.Text = entries.Count == 0 ? "NO LEVELS" : "NO LEVELS FOUND YET";
-        noLevelText.SceneObject.Active = shown.Count == 0;
+        noLevelText.SceneObject.Active = entries.Count == 0;
     }
 }

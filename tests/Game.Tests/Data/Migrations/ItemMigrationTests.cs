@@ -31,8 +31,8 @@ public sealed class ItemMigrationTests : IDisposable
         Assert.Empty(data.Start());
 
         Assert.Equal(
-            ["A/block.json", "A/level.json", "B/block.json", "B/level.json", "C/block.json", "C/level.json", "campaign.json", "notes.txt",
-                "thumbnail.jpg"],
+            ["A/block.json", "A/level.json", "A/thumbnail.jpg", "B/block.json", "B/level.json", "B/thumbnail.jpg", "C/block.json",
+                "C/level.json", "C/thumbnail.jpg", "campaign.json", "notes.txt", "thumbnail.jpg"],
             data.Names("Campaigns/Trip"));
         var trip = new LevelManager(new ScopeLogger(), Context.GetUserStorage("Campaigns")).GetCampaign("Trip")!;
         Assert.Equal(["One: A B", "Two: C"], trip.Chapters.Select(chapter => $"{chapter}: {string.Join(' ', chapter.Levels)}"));

@@ -107,12 +107,21 @@ public sealed class LevelMigrationTests : IDisposable
     }
 
     [Fact]
+    public void A_level_without_a_picture_gets_an_empty_one_that_nobody_reports()
+    {
+        data.With(Foo + ".json={'Materials':[]}");
+        Assert.Empty(data.Start());
+        Assert.Equal("", data.Text($"{Foo}/{data.Read<Level>(Foo + "/level").ThumbnailPath}"));
+        Assert.Null(new JsonFileStorage(data.Path).ReadTexture(Foo + "/thumbnail.jpg"));
+    }
+
+    [Fact]
     public void The_newest_of_three_sources_counts_and_the_others_stay()
     {
         data.With(Foo + "/level.json={'Author':'Ada','Version':'abc','Materials':[]}", Foo + "/info.json={'Author':'Bo'}",
             Foo + "/payload.json={'Author':'Cy'}", Foo + "/WorkshopItemInfo.xml=<item/>");
         Assert.Equal(["Could not decode version"], data.Start());
-        Assert.Equal(["block.json", "info.json", "level.json", "payload.json"], data.Names(Foo));
+        Assert.Equal(["block.json", "info.json", "level.json", "payload.json", "thumbnail.jpg"], data.Names(Foo));
         Assert.Equal("Ada", data.Read<Level>(Foo + "/level").Author);
     }
 
@@ -143,7 +152,8 @@ public sealed class LevelMigrationTests : IDisposable
     {
         data.With($"Campaigns/Trip/Broken/{file}={content}", "Campaigns/Trip/Whole.json={'Materials':[]}");
         Assert.Equal(["Cannot migrate misc level [Broken]"], data.Start());
-        Assert.Equal([$"Trip/Broken/{file}", "Trip/Whole/block.json", "Trip/Whole/level.json"], data.Names("Campaigns"));
+        Assert.Equal(
+            [$"Trip/Broken/{file}", "Trip/Whole/block.json", "Trip/Whole/level.json", "Trip/Whole/thumbnail.jpg"], data.Names("Campaigns"));
         Assert.Equal(content, data.Text("Campaigns/Trip/Broken/" + file));
     }
 
@@ -156,7 +166,9 @@ public sealed class LevelMigrationTests : IDisposable
 
         data.With($"{Foo}/level.json={data.Text(Foo + "/level.json").Replace("a/b", "ab")}");
         Assert.Empty(data.Start());
-        Assert.Equal(["block.json", "blocks/Wall/block.json", "level.json", "materials/Good.json", "materials/ab.json"], data.Names(Foo));
+        Assert.Equal(
+            ["block.json", "blocks/Wall/block.json", "level.json", "materials/Good.json", "materials/ab.json", "thumbnail.jpg"],
+            data.Names(Foo));
     }
 
     [Fact]
@@ -183,7 +195,7 @@ public sealed class LevelMigrationTests : IDisposable
         var entries = Enumerable.Range(100_000, count).Select(number => entry.Replace("#", $"{number}"));
         data.With($"{Foo}/info.json={{'{key}':{open}{string.Join(',', entries)}{close}}}");
         Assert.Equal(["Cannot migrate misc level [Foo]"], data.Start());
-        Assert.InRange(data.Names(Foo).Length, 1, 2);
+        Assert.InRange(data.Names(Foo).Length, 1, 3);
     }
 
     [Theory]

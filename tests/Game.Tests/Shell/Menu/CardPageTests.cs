@@ -67,11 +67,10 @@ public sealed class CardPageTests : MenuTest
         StartInMenu();
         Click("PLAY", "COLORS", "PRACTICE");
         Assert.False(User.Sees("INK"));
-        Assert.True(User.Sees("NO LEVELS FOUND YET"));
+        Assert.False(User.Sees("NO LEVELS"));
         Colors.UnlockLevel("Ink");
         ComeBackTo("Play/Colors/Practice");
         Assert.Contains("INK", Unlocked);
-        Assert.False(User.Sees("NO LEVELS FOUND YET"));
     }
 
     [Fact]
