@@ -107,17 +107,21 @@ public sealed unsafe class GameWindow : IDisposable
         // A window without a screen keeps the size of its picture.
         if (SDL_GetCurrentVideoDriver() == "offscreen") return;
 
-        SDL_DisplayMode mode;
+        SDL_DisplayMode mode = default;
         var display = SDL_GetDisplayForWindow(window);
-        var found = on && resolution != null
+        var found = resolution != null
             && SDL_GetClosestFullscreenDisplayMode(display, resolution.Width, resolution.Height, resolution.RefreshRate, true, &mode);
-        SDL_SetWindowFullscreenMode(window, found ? &mode : null);
+        SDL_SetWindowFullscreenMode(window, on && found ? &mode : null);
         SDL_SetWindowFullscreen(window, on);
-        if (on || resolution == null) return;
+        if (on || !found) return;
+
+        // A window is measured in the desktop's units, of which each may be several pixels.
+        var desktop = SDL_GetDesktopDisplayMode(display);
+        var scale = mode.pixel_density / (desktop == null ? 1 : desktop->pixel_density);
+        SDL_SetWindowSize(window, (int)(mode.w * scale), (int)(mode.h * scale));
 
         // Growing from its corner, it would reach beyond the display.
-        var middle = (int)(SDL_WINDOWPOS_CENTERED_MASK | (uint)SDL_GetDisplayForWindow(window));
-        SDL_SetWindowSize(window, resolution.Width, resolution.Height);
+        var middle = (int)(SDL_WINDOWPOS_CENTERED_MASK | (uint)display);
         SDL_SetWindowPosition(window, middle, middle);
     }
 
