@@ -45,6 +45,9 @@ public abstract class Graphic : Component, IPainted
 
     protected override void OnDisable() => Canvases.MarkReordered(Transform);
 
+    /// <summary>Painted after all that lies beside its parent, which would cover what reaches beyond it.</summary>
+    protected internal virtual bool IsRaised => false;
+
     /// <summary>For the setters of subclasses: stores the value and has the element painted again when it is another one.</summary>
     protected void Change<T>(ref T field, T value)
     {

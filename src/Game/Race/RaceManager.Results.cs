@@ -7,9 +7,6 @@ namespace Rollendra.Game.Race;
 
 public sealed partial class RaceManager
 {
-    /// <summary>Only in two views side by side do the players' own times all lie below the results.</summary>
-    private bool ResultsCoverTimes => balls.Count > (seeAllCamera == null ? 2 : 1);
-
     /// <summary>Ends the race, once: when all have finished or the time is up.</summary>
     public void RaceOver()
     {
@@ -18,9 +15,7 @@ public sealed partial class RaceManager
         ShowCursor();
         timer!.StopTimer();
         ui.Timer.HideTimer(animate: true);
-        foreach (var display in playerUi.Values) display.Badge.Hide();
-        if (ResultsCoverTimes)
-            foreach (var display in playerUi.Values) display.HideLevelTime();
+        foreach (var display in playerUi.Values) display.HideForResults();
 
         var finished = finishedBalls.Count > 0;
         ui.Results.Color = Settings.Level.UiColor;

@@ -193,7 +193,8 @@ public sealed partial class RaceManager : GameplayManager
         var display = playerUi[ball];
         display.Badge.Hide();
         if (finishedBalls.Count == balls.Count) RaceOver();
-        if (raceOver && ResultsCoverTimes) ui.ShowLastTime(RaceTime, timer.Elapsed, Extensions.hexToColor(ball.Owner.Color));
-        else if (balls.Count > 1) display.ShowLevelTime(RaceTime, timer.Elapsed);
+        if (balls.Count == 1) return;
+        if (raceOver) ui.ShowLastTime(RaceTime, timer.Elapsed, Extensions.hexToColor(ball.Owner.Color));
+        else display.ShowLevelTime(RaceTime, timer.Elapsed);
     }
 }

@@ -109,6 +109,34 @@ public sealed class KeptPictureTests : IDisposable
     }
 
     [Fact]
+    public void What_is_raised_covers_the_neighbours_of_its_parent_and_nothing_else()
+    {
+        var page = Part(Canvas.Create("Canvas").Transform);
+        var control = Part(page);
+        Part(control).SceneObject.AddComponent<Raised>();
+        Part(page).SceneObject.AddComponent<Shape>();
+        Paint();
+        Assert.Equal(SKColors.Red, Corner());
+
+        Part(page.Parent!).SceneObject.AddComponent<Shape>();
+        Paint();
+        Assert.Equal(SKColors.White, Corner());
+
+        static Transform Part(Transform parent)
+        {
+            var part = (RectTransform)SceneObject.WithRect("Part", parent).Transform;
+            part.Stretch();
+            return part;
+        }
+
+        SKColor Corner()
+        {
+            using var pixels = window.PeekPixels();
+            return pixels.GetPixelColor(20, 20);
+        }
+    }
+
+    [Fact]
     public void A_moving_sticker_shows_every_change_below_it()
     {
         var sticker = SceneObject.WithRect("Sticker", Canvas.Create("Canvas").Transform).AddComponent<Sticker>();
@@ -134,5 +162,12 @@ public sealed class KeptPictureTests : IDisposable
 
             Assert.NotNull(sticker.Picture);
         }
+    }
+
+    private sealed class Raised : Graphic
+    {
+        protected internal override bool IsRaised => true;
+
+        protected internal override void Paint(Painter painter, Vector2 size) => painter.Canvas.Clear(SKColors.Red);
     }
 }

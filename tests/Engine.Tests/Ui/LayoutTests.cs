@@ -67,6 +67,21 @@ public sealed class LayoutTests : IDisposable
     }
 
     [Fact]
+    public void Where_room_is_short_only_the_longest_give_way()
+    {
+        var row = top.SceneObject.AddComponent<RowLayout>();
+        row.Spacing = 10;
+        row.ShortenLongest = true;
+        RectTransform[] elements = [Element(60), Element(900), Element(100), Element(300)];
+        host.Step();
+        Assert.Equal([60, 105, 100, 105], elements.Select(element => element.Size.x));
+
+        top.SizeDelta = new Vector2(600, 200);
+        host.Step();
+        Assert.Equal([60, 205, 100, 205], elements.Select(element => element.Size.x));
+    }
+
+    [Fact]
     public void Column_fits_its_content_through_nested_layouts()
     {
         var column = top.SceneObject.AddComponent<ColumnLayout>();

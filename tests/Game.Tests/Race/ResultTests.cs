@@ -99,21 +99,11 @@ public sealed class ResultTests : IDisposable
             SceneManager.FindAll<PolePosition>().Single(badge => badge.Player == second.Owner).GetComponentsInChildren<Label>()[1].Text);
     }
 
-    [Fact]
-    public void The_last_to_arrive_is_shown_a_time_too()
-    {
-        using var run = new LevelRun(temp.Path, Yard.Level, "--players", "2");
-        Finish(run, run.Race.Players[0]);
-        run.Host.Step(2);
-        Finish(run, run.Race.Players[1]);
-        run.Host.Step(2);
-        Assert.Equal(2, new User(run.Host).Texts.Count(text => text == "RACE TIME"));
-    }
-
     [Theory]
+    [InlineData("--players 2")]
     [InlineData("--players 4")]
     [InlineData("--players 3 --camera shared")]
-    public void Where_the_results_would_cover_the_times_the_last_one_stands_below_them(string switches)
+    public void The_results_take_the_place_of_the_times_and_the_last_one_stands_below_them(string switches)
     {
         using var run = new LevelRun(temp.Path, Yard.Level, switches.Split(' '));
         foreach (var ball in Enumerable.Reverse(run.Race.Players))

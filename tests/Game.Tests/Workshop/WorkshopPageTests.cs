@@ -43,7 +43,7 @@ public sealed class WorkshopPageTests : WorkshopTest
         Context.Services.WorkshopAddress = "";
         Open();
         Assert.True(User.Sees("SEARCH ERROR"));
-        Assert.Contains(User.Texts, text => text.Contains("SERVICES.JSON"));
+        Assert.Contains(User.Texts, text => text.Contains("Settings/Services.json"));
         User.Click(GoogleIcons.check);
         Assert.True(User.Sees("NOTHING FOUND"));
     }

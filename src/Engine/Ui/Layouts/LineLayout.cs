@@ -42,6 +42,14 @@ public abstract class LineLayout : LayoutGroup
         set => Change(ref field, value);
     }
 
+    /// <summary>Where room is short, the longest elements give way first, and the short ones stay whole.</summary>
+    [field: Stored]
+    public bool ShortenLongest
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
     /// <summary>The axis along which the elements follow each other.</summary>
     private protected abstract int Along { get; }
 
@@ -115,15 +123,32 @@ public abstract class LineLayout : LayoutGroup
         var free = room - preferred;
         var share = free > 0 && flexible > 0 ? free / flexible : 0;
         var part = preferred > minimum ? Math.Clamp((room - minimum) / (preferred - minimum), 0, 1) : 1;
+        var longest = ShortenLongest && free < 0 ? LongestThatFits(axis) : float.PositiveInfinity;
         var at = PaddingBefore(axis) + (share > 0 || free < 0 ? 0 : Before(axis, free));
         foreach (var element in Elements)
         {
             var wishes = WishesOf(element, axis);
-            var wanted = wishes.Minimum + (wishes.Preferred - wishes.Minimum) * part + wishes.Flexible * share;
+            var wanted = longest < float.PositiveInfinity
+                ? MathF.Min(wishes.Preferred, longest)
+                : wishes.Minimum + (wishes.Preferred - wishes.Minimum) * part + wishes.Flexible * share;
             var size = Controls(axis) ? wanted : element.Size[axis];
             element.PlaceFromTopLeft(axis, at + Before(axis, wanted - size), size);
             at += wanted + Spacing;
         }
+    }
+
+    private float LongestThatFits(int axis)
+    {
+        var room = Rect.Size[axis] - Padding.Sum(axis) - Spacing * (Elements.Count - 1);
+        var left = Elements.Count;
+        foreach (var length in Elements.Select(element => WishesOf(element, axis).Preferred).Order())
+        {
+            if (length * left > room) break;
+            room -= length;
+            left--;
+        }
+
+        return MathF.Max(0, room / Math.Max(1, left));
     }
 }
 

@@ -19,6 +19,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
     private const float WorkForPixel = 0.4f;
 
     private readonly List<Step> steps = [];
+    private readonly List<Graphic> raised = [];
     private readonly List<Image> pictures = [];
     private readonly PaintPlan plan = new();
     private bool reordered = true;
@@ -60,7 +61,9 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         if (mask is not { Running: true, ShowGraphic: false }) AddGraphics(item, scope);
         if (mask is { Running: true }) Begin(Kind.Mask, mask, ref scope, ref begun);
 
+        var raisedBefore = raised.Count;
         for (var i = 0; i < item.Transform.ChildCount; i++) Collect(item.Transform.GetChild(i).SceneObject, scope);
+        AddRaised(raisedBefore, scope, besideParent: begun > 0 || item == canvas.SceneObject ? null : item.Transform);
         for (; begun > 0; begun--)
         {
             steps[scope] = steps[scope] with { End = steps.Count };
@@ -79,7 +82,27 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
     private void AddGraphics(SceneObject item, int scope)
     {
         for (var i = 0; i < item.Components.Count; i++)
-            if (item.Components[i] is Graphic { Running: true } graphic) steps.Add(new Step(Kind.Graphic, graphic, scope, 0));
+        {
+            if (item.Components[i] is not Graphic { Running: true } graphic) continue;
+            if (graphic.IsRaised) raised.Add(graphic);
+            else steps.Add(new Step(Kind.Graphic, graphic, scope, 0));
+        }
+    }
+
+    /// <param name="besideParent">Those directly in it wait until its own neighbours are there as well.</param>
+    private void AddRaised(int first, int scope, Transform? besideParent)
+    {
+        for (var i = first; i < raised.Count;)
+        {
+            if (besideParent is not null && raised[i].Transform.Parent == besideParent)
+            {
+                i++;
+                continue;
+            }
+
+            steps.Add(new Step(Kind.Graphic, raised[i], scope, 0));
+            raised.RemoveAt(i);
+        }
     }
 
     /// <param name="view">From the world to the picture, in which y points down.</param>

@@ -41,7 +41,7 @@ public sealed class DeviceRow : ValueFormatter
         title.Text = DeviceNames.TitleOf(shown);
 
         var chosen = DeviceChoice.Has(list.Slot, shown);
-        note.Text = NoteOn(shown, chosen);
+        note.ShowText(NoteOn(shown, chosen));
         box.SceneObject.Active = list.Slot != PlayerSlot.None;
         fill.SceneObject.Active = chosen;
     }
@@ -52,8 +52,9 @@ public sealed class DeviceRow : ValueFormatter
         fill = TintStateFormatter.Attach(Box(look.Chosen, BoxSize / 4).Fill(), look.Chosen, look.Chosen, look.OnChosen);
         this.Holds(
             icon = ListViewItem.Tinted(Icon("", 56)).Sized(width: 64),
-            title = ListViewItem.Tinted(Text("", Style.SmallButton).Plain().Shrinking().Stretching()),
-            note = Text("", Style.Caption),
+            Column(gap: 0,
+                title = ListViewItem.Tinted(Text("", Style.SmallButton).Plain().Shrinking()),
+                note = Text("", Style.Caption).Shrinking()).Stretching(),
             box = Box(Color.Clear, BoxSize / 4 + 1).Stroked(look.Disabled, look.Stroke).Sized(BoxSize, BoxSize).Holds(
                 fill.Holds(check = Icon(GoogleIcons.check, BoxSize * 0.85f).Fill())));
         TintStateFormatter.Attach(note, look.Text2, look.Text2, Style.OnPaper2);

@@ -12,6 +12,9 @@ public sealed class PolePosition : Component, IView
 {
     private const float Opacity = 180 / 256f;
     private const float DistanceY = -25;
+
+    /// <summary>The badge's rim and the outline of the letters, with a gap between them.</summary>
+    private const float BadgeEdge = 20;
     private static readonly string[] places =
         ["<size=150%>1</size>st", "<size=150%>2</size>nd", "<size=150%>3</size>rd", "<size=150%>4</size>th"];
 
@@ -58,7 +61,7 @@ public sealed class PolePosition : Component, IView
         distanceCanvasGroup = Box(UiTheme.Play.Panel, Shape.Lane).At(Corner.BottomLeft, 0, 0, 216, 76).Pivoted(Corner.TopLeft).Holds(
             distance = Text("", Style.Number with { Size = 44 }, align: TextAlign.Center).Fill()).Fading(),
         background = Box(Color.White, Style.ButtonRadius).Stroked(Color.White, 6).Fill().Holds(
-            place = Text("", Style.Place, align: TextAlign.Center).Fill()),
+            place = Text("", Style.Place, align: TextAlign.Center).Shrinking().Fill(BadgeEdge, 0, BadgeEdge, 0)),
         Box(Color.White, Style.FieldRadius).At(Corner.Top, 0, -27, 96, 54).Holds(
             playerName = Text("", Style.SmallButton, Style.OnPaper, TextAlign.Center).Fill()));
 

@@ -82,7 +82,12 @@ public sealed class RacePlayerUi : Component, IView
 
     public void ShowLevelTime(string name, float time) => endRaceAchievement.Show(name, time, color);
 
-    public void HideLevelTime() => endRaceAchievement.SceneObject.Active = false;
+    /// <summary>The results and their buttons would cover the time.</summary>
+    public void HideForResults()
+    {
+        Badge.Hide();
+        endRaceAchievement.SceneObject.Active = false;
+    }
 
     public void UpdatePosition(float[] progress) => polePosition.UpdatePositions(progress);
 }

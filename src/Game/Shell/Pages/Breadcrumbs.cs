@@ -44,6 +44,6 @@ public sealed class Breadcrumbs : Component, IView, IUiBinding<IEnumerable<strin
     void IView.Build()
     {
         look = UiTheme.Current;
-        this.AsRow(gap: 0);
+        this.AsRow(gap: 0).ShortenLongest = true;
     }
 }

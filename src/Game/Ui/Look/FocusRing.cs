@@ -30,6 +30,8 @@ public sealed class FocusRing : Graphic
         return ring;
     }
 
+    protected override bool IsRaised => true;
+
     protected override SKRect PaintedArea(Vector2 size)
     {
         if (control is not { HasFocus: true }) return SKRect.Empty;

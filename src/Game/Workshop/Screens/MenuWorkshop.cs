@@ -132,6 +132,10 @@ public sealed class MenuWorkshop : GONavLink, IView
     private void ShowError(Exception error)
     {
         if (!Running || searchError is { IsOpen: true }) return;
-        searchError = DialogUiManager.Instance.Ok(GoogleIcons.error, "SEARCH ERROR", error.Message.Truncate(400).ToUpperInvariant());
+
+        // Without an address the message names a file and what to enter there, where capitals would be wrong.
+        var message = error.Message.Truncate(400);
+        if (WorkshopConnection.Address != "") message = message.ToUpperInvariant();
+        searchError = DialogUiManager.Instance.Ok(GoogleIcons.error, "SEARCH ERROR", message);
     }
 }
