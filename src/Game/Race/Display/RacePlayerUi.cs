@@ -14,6 +14,7 @@ public sealed class RacePlayerUi : Component, IView
     private const float BadgeMargin = 200;
     private const float BadgeHeight = 450;
     private const float TimeWidth = 840;
+    private const float TimeHeight = 166;
 
     /// <summary>A part of the screen has a small canvas; its badge and time are larger there.</summary>
     private const float SplitScale = 1.5f;
@@ -38,10 +39,10 @@ public sealed class RacePlayerUi : Component, IView
             var line = (RectTransform)endRaceAchievement.Transform;
             if (Context.Settings?.CameraMode == CameraManager.Mode.Shared)
             {
-                // On one screen for all, the badges stand side by side and the times above each other.
+                // On one screen for all, the badges stand side by side, and right of them the times above each other.
                 var place = (int)owner.Owner.Slot;
                 polePosition.Position = new Vector2(BadgeStep * place - BadgeMargin, BadgeHeight);
-                line.AnchoredPosition += Vector2.Up * (line.Size.y * (place - 1));
+                endRaceAchievement.At(Corner.BottomRight, Space.Large, TimeHeight + line.Size.y * (place - 1), TimeWidth, line.Size.y);
                 return;
             }
 
@@ -59,7 +60,7 @@ public sealed class RacePlayerUi : Component, IView
 
         // The badge's places count from the foot of its lane, below the screen's edge.
         lane = Area(polePosition = View<PolePosition>()).At(Corner.BottomLeft, 0, -200, 0, 0),
-        endRaceAchievement = View<RaceText>().At(Corner.Bottom, 0, 166, TimeWidth, RaceText.Height));
+        endRaceAchievement = View<RaceText>().At(Corner.Bottom, 0, TimeHeight, TimeWidth, RaceText.Height));
 
     protected override void Awake()
     {
