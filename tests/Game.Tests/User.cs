@@ -15,7 +15,7 @@ namespace Rollendra.Game.Tests;
 internal sealed class User(HeadlessHost host)
 {
     /// <summary>Longer than a double click, and than a dialog's buttons take to pop in.</summary>
-    private const float Breath = 0.36f;
+    private const float Breath = 0.65f;
 
     private Gamepad? pad;
 
@@ -59,10 +59,11 @@ internal sealed class User(HeadlessHost host)
     public void ClickBackground() => ClickAt(new Vector2(2, 2));
 
     /// <param name="place">In pixels from the window's lower left corner.</param>
-    public void ClickAt(Vector2 place, MouseButton button = MouseButton.Left)
+    /// <param name="rest">Seconds until the next deed.</param>
+    public void ClickAt(Vector2 place, MouseButton button = MouseButton.Left, float rest = Breath)
     {
         Tap(place, button);
-        host.Step(Breath);
+        host.Step(rest);
     }
 
     public void Drag(string from, string to) => Drag(Aim(Find(from)), PlaceOf(Find(to)));

@@ -10,7 +10,7 @@ public static class DeleteQuestion
     public static void Ask(string what, Action delete) => DialogUiManager.Instance.Show(
         GoogleIcons.delete, "WARNING", $"This action permanently deletes {what}".ToUpperInvariant(),
         yes: () => Toasts.LogError("Cannot delete", delete), cancel: static () => { },
-        yesIcon: GoogleIcons.check, noIcon: GoogleIcons.clear);
+        yesIcon: GoogleIcons.check, noIcon: GoogleIcons.clear).IsDangerous = true;
 
     public static void Ask(BlockGroup definition, Action delete) => Ask(
         definition switch

@@ -21,10 +21,7 @@ public static class SetupFailurePrompt
 
     private static async Task AskAndClear(Context data)
     {
-        // Whoever presses Enter twice must not lose his levels.
-        var sure = await DialogUiManager.Instance.WarningYesNoCancelAsync(
-            "Are you sure you want to clear all user data.", static question => question.Actions[0].Select());
-        if (sure != true) return;
+        if (await DialogUiManager.Instance.WarningYesNoCancelAsync("Are you sure you want to clear all user data.") != true) return;
         DialogUiManager.CheckError("clear all data", () =>
         {
             data.DeleteAllUserData();

@@ -100,6 +100,42 @@ public sealed class DialogTests : ScreenTest
         Assert.Equal(1, answers);
     }
 
+    [Theory]
+    [InlineData(0.1f)]
+    [InlineData(0.33f)]
+    [InlineData(0.48f)]
+    public void No_click_at_the_pace_of_a_double_click_answers_the_question_that_it_opened(float pause)
+    {
+        var answers = 0;
+        Area().OnLayer(UiLayer.Page).Add(PushButton(null, "DELETE").Does(() => Dialogs.YesNo(yes: () => answers++)).Fill());
+        User.Click("DELETE");
+        var yes = User.Aim(User.Find(Yes));
+        User.Click(No);
+
+        for (var click = 0; click < 4; click++) User.ClickAt(yes, rest: pause);
+        Assert.Equal(0, answers);
+        Host.Step(0.65f);
+        User.ClickAt(yes);
+        Assert.Equal(1, answers);
+    }
+
+    [Theory]
+    [InlineData(GamepadElement.LowerButton)]
+    [InlineData(null)]
+    public void Confirming_twice_destroys_nothing(GamepadElement? button)
+    {
+        var answers = 0;
+        var opener = Page.Add(PushButton(null, "DELETE").Does(() => Dialogs.YesNo(yes: () => answers++).IsDangerous = true));
+        UiNavManager.Focus(opener);
+        for (var press = 0; press < 2; press++)
+        {
+            if (button is { } element) User.Pad(element);
+            else User.Press(KeyCode.Enter);
+        }
+
+        Assert.Equal((0, "DELETE"), (answers, User.Focused));
+    }
+
     [Fact]
     public async Task Typing_replaces_the_preset_and_enter_or_the_background_answer()
     {

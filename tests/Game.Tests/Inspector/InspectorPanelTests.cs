@@ -38,6 +38,18 @@ public sealed class InspectorPanelTests : InspectorTest
         Assert.False(Key(Panel, GoogleIcons.delete).IsInteractable);
     }
 
+    [Theory]
+    [InlineData(GoogleIcons.remove)]
+    [InlineData(GoogleIcons.edit)]
+    public void ADoubleClickOnAKeyDoesNothingToWhatComesIntoItsPlace(string icon)
+    {
+        Editor.Place("internal_Turnstile");
+        var place = User.Aim(Key(Panel, icon));
+        for (var click = 0; click < 3; click++) User.ClickAt(place, rest: 0.4f);
+        Assert.NotNull(Editor.Selected);
+        Assert.False(Directory.Exists(Path.Combine(Builder.Level!.Path!, "blocks")));
+    }
+
     [Fact]
     public void TheHierarchyFollowsTheName()
     {

@@ -154,9 +154,7 @@ public static class EventSystem
                 break;
             case PointerAction.Release:
                 pointer.Release();
-                if (input.Id < 0) break;
-                pointer.Leave();
-                pointers.Remove(pointer);
+                if (input.Id >= 0) pointer.Leave();
                 break;
             case PointerAction.Scroll:
                 pointer.Scroll(input.Scroll);

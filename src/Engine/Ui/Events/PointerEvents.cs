@@ -30,6 +30,9 @@ public sealed class PointerEvent : UiEvent
     public Vector2 Delta { get; set; }
     public Vector2 ScrollDelta { get; set; }
     public int ClickCount { get; set; }
+
+    /// <summary>The second half of a double click whose first half hit something else, which has left its place since.</summary>
+    public bool IsSlip { get; set; }
     public bool Dragging { get; set; }
 
     /// <summary>Who takes a possible drag may switch this off, so that the smallest movement counts.</summary>

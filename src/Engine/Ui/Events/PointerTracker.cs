@@ -9,16 +9,26 @@ internal sealed class PointerTracker(int id)
 {
     /// <summary>In pixels. A hand trembles when it clicks.</summary>
     private const float DragThreshold = 10;
+    private const float FingerThreshold = 32;
+
+    /// <summary>Between two clicks that count as a double click.</summary>
     private const double ClickPause = 0.3;
+
+    /// <summary>Between two clicks that may be meant as one. Systems take half a second for a double click.</summary>
+    private const double SlipPause = 0.6;
 
     private readonly PointerEvent data = new() { PointerId = id };
     private readonly List<SceneObject> hovered = [];
     private readonly List<SceneObject> entered = [];
     private SceneObject? clickable;
     private SceneObject? lastClicked;
-    private FocusScope? lastScope;
+
+    /// <summary>What the first of some fast clicks hit, and the dialog that was open then.</summary>
+    private SceneObject? firstClicked;
+    private FocusScope? firstScope;
     private double lastPress = double.NegativeInfinity;
     private bool down;
+    private bool away;
 
     public int Id => data.PointerId;
 
@@ -27,15 +37,16 @@ internal sealed class PointerTracker(int id)
     /// <summary>On something of the interface.</summary>
     public bool IsOver => data.Target is { IsAlive: true };
 
-    private bool DialogCameOrWent =>
-        lastScope is { Running: false } || (FocusScope.Top is { Modal: true } top && !ReferenceEquals(top, lastScope));
-
     /// <summary>The second half of a double click is not meant for a dialog that the first opened, nor for what it uncovered.</summary>
-    private bool RepeatsAnswer => DialogCameOrWent && Clock.RealTime - lastPress < ClickPause
-        && (data.Position - data.PressPosition).LengthSquared < DragThreshold * DragThreshold;
+    private bool DialogCameOrWent =>
+        firstScope is { Running: false } || (FocusScope.Top is { Modal: true } top && !ReferenceEquals(top, firstScope));
+
+    /// <summary>A click that was made during a long frame is only heard at its end.</summary>
+    private bool MayFollow => Clock.RealTime - Clock.RealDelta - lastPress < SlipPause;
 
     public void MoveTo(Vector2 position)
     {
+        away = false;
         data.Delta = position - data.Position;
         data.Position = position;
         Look();
@@ -46,7 +57,8 @@ internal sealed class PointerTracker(int id)
     public void Look()
     {
         // No second click can follow any more, and what was clicked may be of a scene that has gone.
-        if (Clock.RealTime - lastPress >= ClickPause) (lastClicked, lastScope) = (null, null);
+        if (!MayFollow) (lastClicked, firstClicked, firstScope) = (null, null, null);
+        if (away) return;
         data.Target = EventSystem.Raycast(data.Position);
 
         // Only the mouse's first button stands for the mouse itself.
@@ -55,15 +67,21 @@ internal sealed class PointerTracker(int id)
 
     public void Leave()
     {
+        away = true;
         data.Target = null;
         Hover(null);
     }
 
     public void Press()
     {
-        if (RepeatsAnswer) return;
-        down = true;
+        var pause = Clock.RealTime - lastPress;
+        var follows = MayFollow && IsNear(data.PressPosition, Id < 0 ? DragThreshold : FingerThreshold);
+        lastPress = Clock.RealTime;
         data.PressPosition = data.Position;
+        if (!follows) firstScope = FocusScope.Top;
+        if (DialogCameOrWent) return;
+
+        down = true;
         data.Delta = default;
         data.Dragging = false;
         data.UseDragThreshold = true;
@@ -72,11 +90,11 @@ internal sealed class PointerTracker(int id)
 
         clickable = EventSystem.FindHandler<IPointerClickHandler>(data.Target);
         data.Pressed = SendUpwards<IPointerDownHandler>(static (to, what) => to.OnPointerDown(what)) ?? clickable;
-        var again = data.Pressed is not null && data.Pressed == lastClicked && Clock.RealTime - lastPress < ClickPause;
+        var again = data.Pressed is not null && data.Pressed == lastClicked && pause < ClickPause;
         data.ClickCount = again ? data.ClickCount + 1 : 1;
         lastClicked = data.Pressed;
-        lastPress = Clock.RealTime;
-        lastScope = FocusScope.Top;
+        if (!follows) firstClicked = data.Pressed;
+        data.IsSlip = data.Pressed != firstClicked;
 
         data.Dragged = EventSystem.FindHandler<IDragHandler>(data.Target);
         if (data.Dragged is not null)
@@ -96,8 +114,7 @@ internal sealed class PointerTracker(int id)
         if (data.Dragged is null) return;
         if (!data.Dragging)
         {
-            var way = (data.Position - data.PressPosition).LengthSquared;
-            if (data.UseDragThreshold && way < DragThreshold * DragThreshold) return;
+            if (data.UseDragThreshold && IsNear(data.PressPosition, DragThreshold)) return;
             data.Dragging = true;
             Send<IBeginDragHandler>(data.Dragged, static (to, what) => to.OnBeginDrag(what));
 
@@ -134,6 +151,8 @@ internal sealed class PointerTracker(int id)
         SendUpwards<IScrollHandler>(static (to, what) => to.OnScroll(what));
         data.ScrollDelta = default;
     }
+
+    private bool IsNear(Vector2 place, float reach) => (data.Position - place).LengthSquared < reach * reach;
 
     private void LetGo()
     {

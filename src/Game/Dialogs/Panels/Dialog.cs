@@ -84,6 +84,9 @@ public sealed class Dialog : Overlay, IView
         set => column.Padding = new Padding(Left: (int)value.x, Right: (int)value.y, Top: (int)value.z, Bottom: (int)value.w);
     }
 
+    /// <summary>Yes destroys somebody's own work, so no is selected.</summary>
+    public bool IsDangerous { get; set; }
+
     /// <summary>The buttons in the order in which they stand.</summary>
     public IReadOnlyList<OldButton> Actions => actions;
 
@@ -147,7 +150,7 @@ public sealed class Dialog : Overlay, IView
         if (editorLook && SceneManager.FindAll<Dialog>().Count > 1) BodyColor = BodyColor.WithAlpha(1);
         foreach (var reveal in actionRow.GetComponentsInChildren<PopupReveal>()) reveal.Show(animate: true);
         if (EventSystem.Selected is { } selected && selected.Transform.IsChildOf(Transform)) return;
-        (actions.Find(Confirms) ?? actions.FirstOrDefault() ?? body.GetComponentInChildren<Selectable>())?.Select();
+        (actions.Find(action => Confirms(action) != IsDangerous) ?? actions.FirstOrDefault() ?? body.GetComponentInChildren<Selectable>())?.Select();
     }
 
     /// <summary>A card that is too large for the window shrinks, so that its buttons can always be reached.</summary>

@@ -109,9 +109,11 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         await Ask<bool>(Open(GoogleIcons.warning, "warning", message, capitals: true))
             .Button(Yes, ButtonLook.Confirm, true).WayOut(true).Answer(callback);
 
+    /// <summary>For what yes would destroy.</summary>
     public async Task<bool?> WarningYesNoCancelAsync(string? message, Action<Dialog>? callback = null) =>
         await Ask<bool?>(Open(GoogleIcons.warning, "warning", message, capitals: true))
-            .Button(GoogleIcons.close, ButtonLook.Neutral, false).Button(Yes, ButtonLook.Confirm, true).Background(null).Answer(callback);
+            .Button(GoogleIcons.close, ButtonLook.Neutral, false).Button(Yes, ButtonLook.Confirm, true).Background(null)
+            .Answer(Dangerous + callback);
 
     public async Task<bool> ErrorAsync(string? message, Action<Dialog>? callback = null) =>
         await Ask<bool>(Open(GoogleIcons.error, "error", message, capitals: true))
@@ -133,6 +135,9 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         // An address keeps its small letters: the user may want to type it elsewhere.
         void Tell(DesktopFailure failure) => Ok(GoogleIcons.error, "ERROR", $"{Upper(failure.Reason)}\n\n{failure.Address}".TrimEnd());
     }
+
+    /// <summary>For a question whose yes destroys somebody's own work.</summary>
+    public static Action<Dialog> Dangerous => static dialog => dialog.IsDangerous = true;
 
     private static string? Upper(string? text) => text?.ToUpperInvariant();
 

@@ -57,6 +57,7 @@ public sealed class InterruptQuit : Component
             {
                 var question = $"You have unsaved changes in your {Edited}, are you sure you want to quit ?";
                 asking = DialogUiManager.Instance.YesNo(GoogleIcons.warning, "UNSAVED CHANGES", question.ToUpperInvariant(), yes: GiveUp);
+                asking.IsDangerous = true;
                 return;
             }
         }

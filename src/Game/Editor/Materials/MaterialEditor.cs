@@ -49,7 +49,8 @@ public sealed class MaterialEditor : Component, IView
     public async Task Delete(LevelMaterial record)
     {
         const string question = "Are you sure you want to delete this material?";
-        if (!await DialogUiManager.Instance.BuilderYesNoAsync(GoogleIcons.warning, "Delete", question)) return;
+        var dialogs = DialogUiManager.Instance;
+        if (!await dialogs.BuilderYesNoAsync(GoogleIcons.warning, "Delete", question, callback: DialogUiManager.Dangerous)) return;
         if (DialogUiManager.CheckError("Cannot delete", () => Provider.Delete(record))) ShowChange();
     }
 

@@ -27,7 +27,7 @@ public static partial class Widgets
     public static OldButton WorkKey(string icon)
     {
         using var usage = UiTheme.Work.Use();
-        return PushButton(icon, null, style: Style.WorkRow).Square(56, 48);
+        return PushButton(icon, null, style: Style.WorkRow).Square(56, 48).With(static key => key.IgnoresSlips = true);
     }
 
     public static ToggleButton Toggle(string iconWhenOff, string iconWhenOn, ButtonLook? look = null, float? radius = null)

@@ -7,9 +7,13 @@ public class Button : Selectable, IClickable, IPointerClickHandler, ISubmitHandl
 {
     public event Action? OnClick;
 
+    /// <summary>For keys that come to lie where others were: the second half of a double click on one of those is not for them.</summary>
+    [field: Stored]
+    public bool IgnoresSlips { get; set; }
+
     public void OnPointerClick(PointerEvent pointer)
     {
-        if (pointer.IsPrimary && IsInteractable) Click(pointer);
+        if (pointer.IsPrimary && IsInteractable && !(IgnoresSlips && pointer.IsSlip)) Click(pointer);
     }
 
     public void OnSubmit(UiEvent data)

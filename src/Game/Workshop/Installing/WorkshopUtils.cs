@@ -51,7 +51,9 @@ public static class WorkshopUtils
     public static async Task<string> GetTargetPath(string path, bool forceOverride)
     {
         if (!Directory.Exists(path) || forceOverride) return path;
-        if (await DialogUiManager.Instance.YesNoAsync(GoogleIcons.info, "Item already exist", "Do you want to override it?")) return path;
+        const string question = "Do you want to override it?";
+        var dialogs = DialogUiManager.Instance;
+        if (await dialogs.YesNoAsync(GoogleIcons.info, "Item already exist", question, callback: DialogUiManager.Dangerous)) return path;
 
         var parent = Path.GetDirectoryName(path)!;
         return Path.Combine(parent, Utils.AlternativeDirectoryName(parent, Path.GetFileName(path)));
