@@ -90,6 +90,13 @@ public sealed partial class DialogUiManager
 
         void Save()
         {
+            if (dialog.GetComponentsInChildren<InputBox>().FirstOrDefault(static box => !box.IsValid) is { } refused)
+            {
+                refused.Field.SelectAndReveal();
+                Ok(GoogleIcons.warning, "NOT SAVED", $"{Upper(refused.Complaint)}\n\n{refused.Field.Text}".TrimEnd());
+                return;
+            }
+
             var value = binding.Value;
             if (dialog.IsOpen && CheckError("Save Failed", () => store?.Invoke(value))) question.Giving(value)();
         }

@@ -25,7 +25,7 @@ public sealed class EditCampaign : Form<Campaign>, IView
     {
         get => new()
         {
-            Name = nameField.NameOr(value.Name),
+            Name = nameField.Value,
             Author = authorField.TextOrNone(),
             Description = descriptionField.TextOrNone(),
             ThumbnailPath = textureField.Value,

@@ -20,7 +20,7 @@ public sealed class EditChapter : Form<Chapter>, IView
     {
         get => new()
         {
-            Name = nameField.NameOr(value.Name),
+            Name = nameField.Value,
             Levels = [.. chapterEditor.List.Value.Where(entry => entry.Level is not null)],
             ThemePath = theme.Value,
         };

@@ -32,7 +32,7 @@ public sealed class EditLevelSettings : Form<Level>, IView
     {
         get => new()
         {
-            Name = name.NameOr(level.Name),
+            Name = name.Value,
             ThumbnailPath = textureField.Value,
             LevelType = type.As<LevelType>().Value.Value is not 0 and var chosen ? chosen : level.LevelType,
             Author = author.TextOrNone(),

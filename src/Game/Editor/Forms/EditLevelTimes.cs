@@ -80,7 +80,13 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
 
         var dialogs = DialogUiManager.Instance;
         var agreed = await dialogs.BuilderYesNoAsync(GoogleIcons.edit, "edit", null, box.Transform, DialogUiManager.WritingIn(box));
-        if (!agreed || !box.IsValid || !IsAlive) return;
+        if (!agreed || !IsAlive) return;
+        if (box.Complaint is { } complaint)
+        {
+            await dialogs.BuilderOkAsync(GoogleIcons.warning, "Warning", complaint);
+            return;
+        }
+
         var entered = box.AsFloat().Value;
         if (times.Contains(entered))
         {

@@ -54,8 +54,5 @@ public static class FormParts
         return box;
     }
 
-    /// <summary>While a name is refused, the last accepted text is only what was typed on the way to it.</summary>
-    public static string? NameOr(this InputBox box, string? oldName) => box.IsValid ? box.Value : oldName;
-
     public static string? TextOrNone(this InputBox box) => box.Value == "" ? null : box.Value;
 }

@@ -18,7 +18,6 @@ public sealed class EditMaterial : Form<LevelMaterial>, IView
     public ResourceManager ResourceManager = null!;
 
     private LevelMaterial levelMaterial = null!;
-    private string? oldName;
     private InputBox nameField = null!;
     private Combobox comboboxField = null!;
     private ColumnLayout propertyContainer = null!;
@@ -27,13 +26,12 @@ public sealed class EditMaterial : Form<LevelMaterial>, IView
     {
         get
         {
-            levelMaterial.Name = nameField.NameOr(oldName);
+            levelMaterial.Name = nameField.Value;
             return levelMaterial;
         }
         set
         {
             levelMaterial = value.Clone();
-            oldName = value.Name;
             nameField.Value = value.Name ?? "";
             comboboxField.Selected.Value = value.Shader;
             CreateFields();

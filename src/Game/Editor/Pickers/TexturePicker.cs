@@ -1,5 +1,6 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
@@ -58,6 +59,8 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
     /// <summary>As if the user had chosen the file.</summary>
     internal async Task Pick(string file)
     {
+        // Before it is copied into the folder.
+        if (!DialogUiManager.CheckError("Cannot use picture", () => CheckPicture(file))) return;
         if (await Take(file, interactive: true)) OnValueChanged?.Invoke(value);
     }
 
@@ -72,6 +75,12 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
         if (await GetTextureAtPath(file, interactive) is not ({ } texture, { } path) || !IsAlive) return false;
         Show(texture, path);
         return true;
+    }
+
+    private static void CheckPicture(string file)
+    {
+        var picture = Texture2D.FromImage(File.ReadAllBytes(file));
+        DestroyNow(picture ?? throw new InvalidDataException($"[{Path.GetFileName(file)}] is no PNG or JPEG picture."));
     }
 
     private void Clear()

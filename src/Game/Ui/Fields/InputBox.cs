@@ -23,7 +23,10 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     public TextField Field { get; private set; } = null!;
 
     /// <summary>Whether what is on the screen was accepted.</summary>
-    public bool IsValid { get; private set; } = true;
+    public bool IsValid => Complaint is null;
+
+    /// <summary>Why what is on the screen was refused.</summary>
+    public string? Complaint { get; private set; }
 
     public string Value
     {
@@ -113,7 +116,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
 
     private void Present(ValidationResult result)
     {
-        IsValid = result.Valid;
+        Complaint = result.Valid ? null : result.Message;
         complaint.SceneObject.Active = !IsValid;
         if (!IsValid)
         {

@@ -51,6 +51,10 @@ public sealed class CampaignFormTests : EditorFormTest
         AddChapterWith("NEW LEVEL");
         Do(Chapters, GoogleIcons.add);
         User.Click("SAVE");
+        User.Find("NAME IS TAKEN\n\ncolors");
+        Confirm();
+        Fill("NAME", "New Campaign");
+        User.Click("SAVE");
         ReadAnew();
 
         var saved = Catalogue.GetCampaign("New Campaign")!;
