@@ -146,7 +146,6 @@ public sealed class CatalogueTests : IDisposable
     [Fact]
     public void Renaming_and_deleting_keep_the_records_that_others_hold()
     {
-        LoggedErrors.Expect("Cannot load");
         temp.With("user/One/campaign.json={}", "user/One/a/level.json={}", "user/One/b/level.json={}", "user/Two/campaign.json={}");
         var catalogue = Load();
         var campaign = catalogue.GetCampaign("One")!;
@@ -165,6 +164,45 @@ public sealed class CatalogueTests : IDisposable
         catalogue.DeleteAll();
         Assert.Equal(["Misc"], catalogue.Campaings.Select(left => left.Name!));
         Assert.Empty(temp.Files("user"));
+    }
+
+    [Fact]
+    public void A_renaming_that_was_ended_half_way_is_finished_by_the_next_start()
+    {
+        temp.With("user/One/campaign.json=" + """{"Chapters":[{"Name":"First","Levels":[{"Name":"a","LevelTimes":{"Time":9}},{"Name":"b"}]}]}""",
+            "user/One/a/level.json={}", "user/One/b/level.json={}");
+        var ended = Load();
+        ended.RenameLevel(ended.GetCampaign("One")!.AllLevels[0].Level!, "tower", refresh: false);
+
+        for (var start = 0; start < 2; start++)
+        {
+            var campaign = Load().GetCampaign("One")!;
+            Assert.Equal("First: tower,b; ", Shape(campaign));
+            Assert.Equal(9, campaign.AllLevels[0].LevelTimes!.Time);
+            Assert.Contains("tower", File.ReadAllText(temp["user/One/campaign.json"]));
+            Assert.Equal(["campaign.json"], Directory.GetFiles(temp["user/One"]).Select(file => Path.GetFileName(file)));
+        }
+    }
+
+    [Fact]
+    public void Saving_a_campaign_loses_nothing_that_could_not_be_read()
+    {
+        LoggedErrors.Expect("Left out of [One]");
+        LoggedErrors.Expect("Cannot load Campaign Level [a]");
+        const string stored = """{"Timestamp":"now","Chapters":[{"Name":"First","Levels":[{"Name":"a","LevelTimes":{"Time":9}},{"Name":"b"}]}]}""";
+        temp.With("user/One/campaign.json=" + stored, "user/One/a/level.json={", "user/One/b/level.json={}");
+        var catalogue = Load();
+        var campaign = catalogue.GetCampaign("One")!;
+        Assert.Equal("First: b; ", Shape(campaign));
+        campaign.Author = "Mira";
+        for (var save = 0; save < 2; save++) catalogue.Save(campaign, refresh: true);
+        Assert.Equal(stored, File.ReadAllText(temp["user/One/campaign.json.old"]));
+        Assert.Equal(2, Directory.GetFiles(temp["user/One"]).Length);
+
+        temp.With("user/One/a/level.json={}");
+        campaign = Load().GetCampaign("One")!;
+        Assert.Equal(("First: a,b; ", "Mira"), (Shape(campaign), campaign.Author));
+        Assert.Equal(9, campaign.AllLevels[0].LevelTimes!.Time);
     }
 
     [Theory]

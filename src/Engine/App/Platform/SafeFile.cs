@@ -30,10 +30,22 @@ public static class SafeFile
     public static void SetAside(string path)
     {
         if (!File.Exists(path)) return;
-        var place = path + ".unreadable";
-        for (var number = 2; File.Exists(place); number++) place = $"{path}.unreadable{number}";
+        var place = FreePlace(path, ".unreadable");
         File.Move(path, place);
         EngineLog.Warning($"[{path}] can't be used. It is kept as [{Path.GetFileName(place)}].");
+    }
+
+    /// <summary>For a file that is about to be replaced by less than it holds.</summary>
+    public static void KeepCopy(string path)
+    {
+        if (File.Exists(path)) File.Copy(path, FreePlace(path, ".old"));
+    }
+
+    private static string FreePlace(string path, string ending)
+    {
+        var place = path + ending;
+        for (var number = 2; File.Exists(place); number++) place = $"{path}{ending}{number}";
+        return place;
     }
 
     private sealed class Draft : IDisposable

@@ -19,6 +19,10 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     public List<Material> Materials => [.. MaterialsMap.Values];
 
+    /// <summary>Also those of files that can't be read: no new material may take their places.</summary>
+    public IEnumerable<string> TakenNames =>
+        materialStorage.Files().Select(file => Path.GetFileNameWithoutExtension(file)).Union(LevelMaterials.Select(record => record.Name!));
+
     public Material? GetMaterial(string? name)
     {
         foreach (var material in MaterialsMap.Values)

@@ -1,3 +1,4 @@
+using Newtonsoft.Json;
 using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Data;
@@ -9,6 +10,9 @@ namespace Rollendra.Game.Data;
 public sealed class LevelStorage(Storage storage, ILogger logger)
 {
     private const string Misc = "Misc";
+
+    /// <summary>Names a level's old and new folder while its campaign doesn't know the new one. Old levels may end in ".json".</summary>
+    private const string RenamingNote = "level.renaming";
 
     /// <summary>Of levels, and of chapters. Each is looked for at every start, and a small file can list a million.</summary>
     private const int MostEntries = 1000;
@@ -37,11 +41,38 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
 
     public void Save(Campaign campaign)
     {
-        storage.Write(campaign.RelativePath + "/campaign", campaign);
+        Write(campaign);
         Load();
     }
 
-    public void WriteLevel(Level level) => storage.Write(level.RelativePath + "/level", level);
+    /// <summary>Without reading anything anew. What of the old file could not be read is kept.</summary>
+    public static Campaign Write(Campaign campaign)
+    {
+        var resources = campaign.ResourceManager!;
+        KeepUnread(campaign, resources.Path + "/campaign.json");
+        campaign.BringBackUnread();
+        try
+        {
+            resources.Write("campaign", campaign);
+        }
+        finally
+        {
+            campaign.PutUnreadAside();
+        }
+
+        resources.Storage.Delete(resources.ToAbsolutePath(RenamingNote));
+        return campaign;
+    }
+
+    public void WriteLevel(Level level)
+    {
+        var path = level.RelativePath!;
+        var file = level.Path + "/level.json";
+        if (HoldsMoreThan<Level>(file) && !storage.Files(path).Contains(path + "/block.json"))
+            throw new InvalidOperationException("The level has an old form that could not be converted. Saving it would lose its blocks.");
+        KeepUnread(level, file);
+        storage.Write(path + "/level", level);
+    }
 
     /// <summary>Makes a folder for a new campaign. Its name may get a number.</summary>
     public void Add(Campaign campaign)
@@ -65,7 +96,13 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     }
 
     /// <summary>Renames the folder; the records learn of it when they are loaded again.</summary>
-    public void Move(Level level, string newName) => Move(level.RelativePath!, newName);
+    public void Move(Level level, string newName)
+    {
+        var folder = level.RelativePath!;
+        var campaign = ParentOf(folder);
+        if (!IsMisc(campaign)) storage.Write($"{campaign}/{RenamingNote}", new Renaming(LastPart(folder), newName));
+        Move(folder, newName);
+    }
 
     public void Move(Campaign campaign, string newName) => Move(campaign.RelativePath!, newName);
 
@@ -84,7 +121,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         {
             foreach (var chapter in owner.Chapters) chapter.Levels.RemoveAll(IsIts);
             owner.Other.RemoveAll(IsIts);
-            storage.Write(owner.RelativePath + "/campaign", owner);
+            Write(owner);
         }
 
         Load();
@@ -128,15 +165,37 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         campaign.Deletable = storage.Writeable;
         campaign.ResourceManager = new ResourceManager(logger, storage, path);
 
+        campaign.BringBackUnread();
         campaign.Chapters.RemoveAll(chapter => IsNameless(chapter?.Name, "Chapter", path));
+        var folders = FolderNames(path).ToHashSet();
+        var isMended = FinishRenaming(campaign, path, folders);
         var listed = campaign.AllLevels.Select(entry => entry?.Name).ToHashSet();
-        foreach (var chapter in campaign.Chapters) chapter.Levels.RemoveAll(entry => !ReadEntry(path, entry, "Cannot load Campaign Level"));
-        campaign.Other.RemoveAll(entry => !ReadEntry(path, entry, "Cannot load Other Level"));
+        foreach (var chapter in campaign.Chapters) chapter.Levels.RemoveAll(entry => IsLost(entry, "Cannot load Campaign Level"));
+        campaign.Other.RemoveAll(entry => IsLost(entry, "Cannot load Other Level"));
+        campaign.PutUnreadAside();
         AddUnlisted(campaign, path, listed);
 
         if (campaign.AllLevels.GroupBy(entry => entry.Name).FirstOrDefault(same => same.Count() > 1) is { } doubled)
             throw new ArgumentException($"[{campaign.Name}] has multiple levels with the same name [{doubled.Key}]");
+        if (isMended) Try(() => Write(campaign), $"Cannot save Campaign [{path}]");
         return campaign;
+
+        // A level that is still there may be mended, and then has its place and its times.
+        bool IsLost(CampaignLevel? entry, string complaint) => !ReadEntry(path, entry, complaint) && !folders.Contains(entry?.Name ?? "");
+    }
+
+    /// <summary>The program may have been ended after a level's folder was renamed, and before its campaign heard of it.</summary>
+    /// <returns>Whether the campaign has changed.</returns>
+    private bool FinishRenaming(Campaign campaign, string path, HashSet<string> folders)
+    {
+        var note = $"{path}/{RenamingNote}";
+        if (!storage.Writeable || !storage.Files(path).Contains(note)) return false;
+
+        if (Try(() => storage.Read<Renaming>(note)!, $"Cannot read [{note}]") is not { From: { } from, To: { } to }) return false;
+        if (folders.Contains(from) || !folders.Contains(to) || campaign.AllLevels.Exists(entry => entry?.Name == to)) return false;
+        if (campaign.AllLevels.Find(entry => entry?.Name == from) is not { } renamed) return false;
+        renamed.Name = to;
+        return true;
     }
 
     /// <summary>Gives an entry its level; false when there is none to be had.</summary>
@@ -171,7 +230,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     private void Move(string path, string newName)
     {
         Utils.CheckFileName(newName);
-        var parent = path.Contains('/') ? path[..path.LastIndexOf('/')] : "";
+        var parent = ParentOf(path);
         if (LastPart(path) != newName && FolderNames(parent).Contains(newName))
             throw new IOException($"There is a folder [{newName}] already.");
         storage.Move(path, parent == "" ? newName : parent + "/" + newName);
@@ -188,7 +247,27 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     private void Report(IForgivingRecord record, string path)
     {
         foreach (var problem in record.Problems) logger.LogError($"Left out of [{path}]: {problem}");
+        record.IsIncomplete |= record.Problems.Count > 0;
         record.Problems.Clear();
+    }
+
+    /// <summary>What of a file was not understood may be mended, or read by another version: it is not just written over.</summary>
+    private static void KeepUnread<T>(T record, string file) where T : IForgivingRecord
+    {
+        if (record.IsIncomplete || HoldsMoreThan<T>(file)) SafeFile.KeepCopy(file);
+        record.IsIncomplete = false;
+    }
+
+    private static bool HoldsMoreThan<T>(string file)
+    {
+        try
+        {
+            return File.Exists(file) && new RecordFile(file, PlainFile.Read(file)).HoldsMoreThan<T>();
+        }
+        catch (Exception error) when (error is JsonException or InvalidDataException)
+        {
+            return true;
+        }
     }
 
     private T? Try<T>(Func<T> read, string complaint) where T : class
@@ -205,4 +284,8 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     }
 
     private static string LastPart(string path) => path[(path.LastIndexOf('/') + 1)..];
+
+    private static string ParentOf(string path) => path.Contains('/') ? path[..path.LastIndexOf('/')] : "";
+
+    private sealed record Renaming(string From, string To);
 }

@@ -7,6 +7,9 @@ namespace Rollendra.Game.Data;
 [JsonConverter(typeof(ForgivingJsonConverter))]
 public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IWorkshopItem, IForgivingRecord
 {
+    /// <summary>Entries whose levels can't be read now, with their chapters and places there.</summary>
+    private readonly List<(string? Chapter, int Place, CampaignLevel Entry)> unread = [];
+
     public long WorkshopId { get; set; } = -1;
     public long Timestamp { get; set; } = -1;
     public string? Author { get; set; }
@@ -32,6 +35,7 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
     [JsonIgnore] public bool IsMisc { get; set; }
     [JsonIgnore] public ResourceManager? ResourceManager { get; set; }
     [JsonIgnore] List<string> IForgivingRecord.Problems { get; } = [];
+    [JsonIgnore] bool IForgivingRecord.IsIncomplete { get; set; }
 
     [JsonIgnore] public string? RelativePath => ResourceManager?.RelativeToStorage;
     [JsonIgnore] public string? Path => ResourceManager?.Path;
@@ -54,6 +58,30 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
 
     /// <summary>The level's files lie in this campaign's folder.</summary>
     public bool Holds(Level level) => level.Path!.IsSubPathOf(Path!);
+
+    /// <summary>The game knows only levels that can be read. The others stay in the file, for somebody may mend them.</summary>
+    internal void PutUnreadAside()
+    {
+        foreach (var chapter in Chapters) PutUnreadAside(chapter.Name, chapter.Levels);
+        PutUnreadAside(null, Other);
+    }
+
+    internal void BringBackUnread()
+    {
+        foreach (var (chapter, place, entry) in unread)
+        {
+            var levels = Chapters.Find(other => other.Name == chapter)?.Levels ?? Other;
+            levels.Insert(Math.Min(place, levels.Count), entry);
+        }
+
+        unread.Clear();
+    }
+
+    private void PutUnreadAside(string? chapter, List<CampaignLevel> levels)
+    {
+        unread.AddRange(levels.Select((entry, place) => (chapter, place, entry)).Where(found => found.entry.Level is null));
+        levels.RemoveAll(entry => entry.Level is null);
+    }
 
     public bool ShouldSerializeTags() => Tags.Count > 0;
     public bool ShouldSerializeChapters() => Chapters.Count > 0;

@@ -8,6 +8,9 @@ namespace Rollendra.Game.Data;
 internal interface IForgivingRecord
 {
     List<string> Problems { get; }
+
+    /// <summary>The file holds more than the record.</summary>
+    bool IsIncomplete { get; set; }
 }
 
 /// <summary>Leaves out a value or list entry of the wrong kind, and reads the rest of the record.</summary>

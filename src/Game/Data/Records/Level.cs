@@ -46,6 +46,7 @@ public sealed class Level : IVersion, IStorageProvider, IResourceProvider, IWork
     [JsonIgnore] public bool Deletable { get; set; }
     [JsonIgnore] public ResourceManager? ResourceManager { get; set; }
     [JsonIgnore] List<string> IForgivingRecord.Problems { get; } = [];
+    [JsonIgnore] bool IForgivingRecord.IsIncomplete { get; set; }
 
     [JsonIgnore] public string? RelativePath => ResourceManager?.RelativeToStorage;
     [JsonIgnore] public string? Path => ResourceManager?.Path;

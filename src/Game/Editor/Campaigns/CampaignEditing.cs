@@ -47,7 +47,7 @@ public static class CampaignEditing
             }
 
             TakeOver(campaign, edited);
-            campaign.ResourceManager!.Write("campaign", campaign);
+            LevelStorage.Write(campaign);
         }
         catch
         {

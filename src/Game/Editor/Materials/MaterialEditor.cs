@@ -42,7 +42,7 @@ public sealed class MaterialEditor : Component, IView
             .Does(() => AddUnderFreeName(LevelMaterial.CreateStandard()));
     }
 
-    public string NewName(string name) => Utils.AlternativeName(Provider.LevelMaterials.Select(record => record.Name!), name);
+    public string NewName(string name) => Utils.AlternativeName(Provider.TakenNames, name);
 
     public void Duplicate(LevelMaterial record) => AddUnderFreeName(record.Clone());
 
@@ -58,7 +58,7 @@ public sealed class MaterialEditor : Component, IView
     {
         var form = View<EditMaterial>();
         form.EditableName = !originalNames.Contains(record.Name);
-        form.TakenNames = [.. Provider.LevelMaterials.Except([record]).Select(other => other.Name!)];
+        form.TakenNames = [.. Provider.TakenNames.Except([record.Name!])];
         form.ResourceManager = ResourceManager;
         if (await form.Ask("material", record, store: edited => Provider.TakeOver(record, edited)) is not null) ShowChange();
     }

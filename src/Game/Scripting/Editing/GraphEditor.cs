@@ -73,8 +73,11 @@ public sealed class GraphEditor : Component, IView
     public void OpenGraph(string path, string name)
     {
         var file = FileOf(path, name);
-        var nodes = JsonUtils.FromJson<Script>(File.ReadAllText(file))?.Nodes;
-        if (nodes is null || nodes.Contains(null!)) throw new InvalidDataException($"[{name}] is no script.");
+
+        // It may have been copied here since the start. The old form has all that the present one has.
+        var stored = JsonUtils.FromJson<GraphData_1_4_9>(File.ReadAllText(file))?.Nodes;
+        if (stored is null || stored.Contains(null)) throw new InvalidDataException($"[{name}] is no script.");
+        var nodes = stored.ConvertAll(static node => node!.create());
         scriptEditor = new ScriptGraphEditor { Graph = Serializer.DeserializeGraph(nodes) };
         original = JsonUtils.ToJson(nodes);
         currentDirectoryPath = path;

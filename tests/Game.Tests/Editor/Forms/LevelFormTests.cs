@@ -31,9 +31,6 @@ public sealed class LevelFormTests : EditorFormTest
     [InlineData("Tower", "Tower")]
     [InlineData("a", "a")]
     [InlineData("b", "b (1)")]
-    [InlineData("../x", "A")]
-    [InlineData("x/y", "A")]
-    [InlineData("", "A")]
     public void SaveKeepsAllUnderAFreeName(string typed, string name)
     {
         var campaign = OpenCampaign("A", "B");
@@ -104,6 +101,53 @@ public sealed class LevelFormTests : EditorFormTest
         Fill("AUTHOR", "Mira");
         User.Click("SAVE");
         Assert.Equal(("Mira", "{ broken"), (Level.Author, File.ReadAllText(Editor.BlockFile)));
+    }
+
+    [Fact]
+    public void ALevelInAnOldFormIsNotWrittenOver()
+    {
+        LoggedErrors.Expect("FileNotFoundException");
+        LoggedErrors.Expect("old form");
+        const string old = """{"Version":"1.4.0","BlockGroups":{"root":{}},"Materials":[{"Name":"What?"}]}""";
+        File.Delete(Editor.BlockFile);
+        File.WriteAllText(Path.Combine(Level.Path!, "level.json"), old);
+        ReadAnew();
+        Press("Edit");
+        Fill("AUTHOR", "Mira");
+        User.Click("SAVE");
+        User.Find("SAVE FAILED");
+        Assert.Equal(old, File.ReadAllText(Path.Combine(Level.Path!, "level.json")));
+    }
+
+    [Theory]
+    [InlineData("../x")]
+    [InlineData("What?")]
+    [InlineData("")]
+    public void ARefusedNameKeepsTheFormOpenAndSaysWhy(string typed)
+    {
+        Press("Edit");
+        Fill("AUTHOR", "Mira");
+        Fill("NAME", typed);
+        User.Click("SAVE");
+        User.Find($"NOT A FILE NAME\n\n{typed}".TrimEnd());
+        Confirm();
+        Assert.Equal("New Level", Level.Name);
+
+        Fill("NAME", "Tower");
+        User.Click("SAVE");
+        Assert.Equal(("Tower", "Mira"), (Level.Name, Level.Author));
+    }
+
+    [Fact]
+    public async Task AThumbnailThatIsNoPictureIsRefusedBeforeItIsCopied()
+    {
+        LoggedErrors.Expect("is no PNG or JPEG");
+        var file = Path.Combine(Context.UserRootPath, "notes.png");
+        File.WriteAllText(file, "no picture");
+        Press("Edit");
+        await User.Beside<TexturePicker>("THUMBNAIL").Pick(file);
+        User.Find("CANNOT USE PICTURE");
+        Assert.False(File.Exists(Path.Combine(Level.Path!, "notes.png")));
     }
 
     [Fact]
