@@ -116,8 +116,10 @@ public sealed class CurveMode : Component, IView, IMode
         Align(clamp: alignMode.Value == AlignMode.Mirror);
     }
 
+    /// <summary>Two lie side by side, so the text gets nearly all the width.</summary>
     private static OldButton Key(string icon, string text, Action action, ButtonLook? look = null) =>
-        PushButton(icon, text, look).Stretching().Does(action);
+        PushButton(icon, text, look, UiTheme.Current.ButtonText with { Size = 18 }).Stretching().Does(action)
+            .With(static key => key.GetComponent<RowLayout>()!.Padding = new Padding(Space.Tiny, 0));
 
     private static Shape Dot(Color color, float size, Func<Component> meant)
     {

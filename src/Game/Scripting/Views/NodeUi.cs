@@ -10,7 +10,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     public const float Radius = 16;
 
     private const float Narrowest = 272;
-    private const float Widest = 400;
+    private const float Widest = 480;
     private const float ValueHeight = 72;
     private const float SwitchWidth = 48;
 
