@@ -66,6 +66,16 @@ internal sealed class User(HeadlessHost host)
         host.Step(rest);
     }
 
+    /// <summary>Taps with a finger.</summary>
+    public void Touch(Vector2 place, float rest = Breath)
+    {
+        var finger = Touches.Begin(place);
+        host.Step();
+        Touches.End(finger);
+        host.Step();
+        host.Step(rest);
+    }
+
     public void Drag(string from, string to) => Drag(Aim(Find(from)), PlaceOf(Find(to)));
 
     public void Drag(Vector2 from, Vector2 to, MouseButton button = MouseButton.Left)

@@ -101,10 +101,11 @@ public sealed class DialogTests : ScreenTest
     }
 
     [Theory]
-    [InlineData(0.1f)]
-    [InlineData(0.33f)]
-    [InlineData(0.48f)]
-    public void No_click_at_the_pace_of_a_double_click_answers_the_question_that_it_opened(float pause)
+    [InlineData(0.1f, false)]
+    [InlineData(0.33f, false)]
+    [InlineData(0.48f, false)]
+    [InlineData(0.33f, true)]
+    public void No_click_at_the_pace_of_a_double_click_answers_the_question_that_it_opened(float pause, bool byFinger)
     {
         var answers = 0;
         Area().OnLayer(UiLayer.Page).Add(PushButton(null, "DELETE").Does(() => Dialogs.YesNo(yes: () => answers++)).Fill());
@@ -112,11 +113,17 @@ public sealed class DialogTests : ScreenTest
         var yes = User.Aim(User.Find(Yes));
         User.Click(No);
 
-        for (var click = 0; click < 4; click++) User.ClickAt(yes, rest: pause);
+        for (var click = 0; click < 4; click++) Press();
         Assert.Equal(0, answers);
         Host.Step(0.65f);
-        User.ClickAt(yes);
+        Press();
         Assert.Equal(1, answers);
+
+        void Press()
+        {
+            if (byFinger) User.Touch(yes, pause);
+            else User.ClickAt(yes, rest: pause);
+        }
     }
 
     [Theory]

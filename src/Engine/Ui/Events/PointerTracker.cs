@@ -39,7 +39,7 @@ internal sealed class PointerTracker(int id)
 
     /// <summary>The second half of a double click is not meant for a dialog that the first opened, nor for what it uncovered.</summary>
     private bool DialogCameOrWent =>
-        firstScope is { Running: false } || (FocusScope.Top is { Modal: true } top && !ReferenceEquals(top, firstScope));
+        firstScope is { Modal: true, Running: false } || (FocusScope.Top is { Modal: true } top && !ReferenceEquals(top, firstScope));
 
     /// <summary>A click that was made during a long frame is only heard at its end.</summary>
     private bool MayFollow => Clock.RealTime - Clock.RealDelta - lastPress < SlipPause;
