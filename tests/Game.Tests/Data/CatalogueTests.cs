@@ -169,7 +169,8 @@ public sealed class CatalogueTests : IDisposable
     [Fact]
     public void A_renaming_that_was_ended_half_way_is_finished_by_the_next_start()
     {
-        temp.With("user/One/campaign.json=" + """{"Chapters":[{"Name":"First","Levels":[{"Name":"a","LevelTimes":{"Time":9}},{"Name":"b"}]}]}""",
+        const string levels = """[{"Name":"a","LevelTimes":{"Time":9}},{"Name":"b"}]""";
+        temp.With("user/One/campaign.json=" + $$"""{"Chapters":[{"Name":"First","Levels":{{levels}}}]}""",
             "user/One/a/level.json={}", "user/One/b/level.json={}");
         var ended = Load();
         ended.RenameLevel(ended.GetCampaign("One")!.AllLevels[0].Level!, "tower", refresh: false);
@@ -189,7 +190,8 @@ public sealed class CatalogueTests : IDisposable
     {
         LoggedErrors.Expect("Left out of [One]");
         LoggedErrors.Expect("Cannot load Campaign Level [a]");
-        const string stored = """{"Timestamp":"now","Chapters":[{"Name":"First","Levels":[{"Name":"a","LevelTimes":{"Time":9}},{"Name":"b"}]}]}""";
+        const string levels = """[{"Name":"a","LevelTimes":{"Time":9}},{"Name":"b"}]""";
+        const string stored = $$"""{"Timestamp":"now","Chapters":[{"Name":"First","Levels":{{levels}}}]}""";
         temp.With("user/One/campaign.json=" + stored, "user/One/a/level.json={", "user/One/b/level.json={}");
         var catalogue = Load();
         var campaign = catalogue.GetCampaign("One")!;

@@ -150,7 +150,8 @@ public sealed class Dialog : Overlay, IView
         if (editorLook && SceneManager.FindAll<Dialog>().Count > 1) BodyColor = BodyColor.WithAlpha(1);
         foreach (var reveal in actionRow.GetComponentsInChildren<PopupReveal>()) reveal.Show(animate: true);
         if (EventSystem.Selected is { } selected && selected.Transform.IsChildOf(Transform)) return;
-        (actions.Find(action => Confirms(action) != IsDangerous) ?? actions.FirstOrDefault() ?? body.GetComponentInChildren<Selectable>())?.Select();
+        var answer = actions.Find(action => Confirms(action) != IsDangerous) ?? actions.FirstOrDefault();
+        (answer ?? body.GetComponentInChildren<Selectable>())?.Select();
     }
 
     /// <summary>A card that is too large for the window shrinks, so that its buttons can always be reached.</summary>
