@@ -87,6 +87,8 @@ public class ScriptEditingTests
 
         editor.Remove(this["d"]);
         history.Redo();
+        history.Undo();
+        Assert.NotNull(this["d"]);
         Assert.NotNull(this["c"]);
 
         history.ScriptEditor = new ScriptGraphEditor();

@@ -256,6 +256,43 @@ public sealed class ScriptEditorTests : ScreenTest
         }
     }
 
+    /// <summary>These read back otherwise than they were written.</summary>
+    [Theory]
+    [InlineData("string=x", "")]
+    [InlineData("float=1", "200000000")]
+    [InlineData("vector3=1,2,3", "3e38")]
+    public void UndoAndRedoPassEveryTypedValue(string constant, string text)
+    {
+        Open($"k:{constant}");
+        User.Fill(Board.Panels[NodeOf("k")].GetComponentInChildren<InputBox>()!, text);
+        EventSystem.Select(null);
+        for (var i = 0; i < 3; i++) Add("frame", new Vector2(300, 200));
+
+        Assert.Equal([3, 2, 1, 1], Enumerable.Range(0, 4).Select(_ => Press(KeyCode.LeftControl, KeyCode.Z)));
+        Assert.False(Editor.IsUnsavedChanges());
+        Assert.Equal([1, 2, 3, 4], Enumerable.Range(0, 4).Select(_ => Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.Z)));
+
+        int Press(params KeyCode[] keys)
+        {
+            User.Press(keys);
+            return Board.Panels.Count;
+        }
+    }
+
+    [Theory]
+    [InlineData(3e38f)]
+    [InlineData(float.NaN)]
+    public void ANodeThatIsNowhereHidesNoOther(float place)
+    {
+        var graph = Sketch.Graph("s:start n:sin");
+        graph[1].Position = new Vector2(place, 0);
+        File.WriteAllText(Path.Combine(Folder, "Far.json"), JsonUtils.ToJson(new Script { Nodes = Serializer.SerializeGraph(graph) }));
+        Enter("Far");
+        Assert.True(Ground.Rect().Rect.Contains(Ground.Rect().InverseTransformPoint(User.PlaceOf(Board.Panels[NodeOf("s")]))));
+        Assert.True(Board.Panels.Values.All(panel => panel.Transform.Position.IsFinite));
+        Assert.False(Editor.IsUnsavedChanges());
+    }
+
     [Fact]
     public void TheConsoleFollowsTheGraph()
     {

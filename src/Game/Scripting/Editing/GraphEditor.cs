@@ -79,7 +79,7 @@ public sealed class GraphEditor : Component, IView
         if (stored is null || stored.Contains(null)) throw new InvalidDataException($"[{name}] is no script.");
         var nodes = stored.ConvertAll(static node => node!.create());
         scriptEditor = new ScriptGraphEditor { Graph = Serializer.DeserializeGraph(nodes) };
-        original = JsonUtils.ToJson(nodes);
+        original = scriptEditor.Text;
         currentDirectoryPath = path;
         currentScriptName = name;
         SetLabel(Path.GetFullPath(file));

@@ -18,10 +18,10 @@ public sealed class UndoRedoSnapshots : Component
         get => scriptEditor;
         set
         {
-            scriptEditor?.OnGraphChanging -= KeepEdits;
+            scriptEditor?.OnGraphChanging -= AddSnapshot;
             scriptEditor?.OnGraphChanged -= AddSnapshot;
             scriptEditor = value;
-            scriptEditor?.OnGraphChanging += KeepEdits;
+            scriptEditor?.OnGraphChanging += AddSnapshot;
             scriptEditor?.OnGraphChanged += AddSnapshot;
             snapshots.Clear();
             i = -1;
@@ -29,9 +29,13 @@ public sealed class UndoRedoSnapshots : Component
         }
     }
 
+    /// <summary>
+    /// Makes a step of what has changed. Values, names and places change without an event: they become a step before anything can take
+    /// them away.
+    /// </summary>
     public void AddSnapshot()
     {
-        if (scriptEditor is null || ignoreCallback) return;
+        if (scriptEditor is null || ignoreCallback || (i >= 0 && scriptEditor.Text == snapshots[i])) return;
         snapshots.RemoveRange(i + 1, snapshots.Count - i - 1);
         snapshots.Add(scriptEditor.Text);
         i++;
@@ -39,14 +43,14 @@ public sealed class UndoRedoSnapshots : Component
 
     public void Undo()
     {
-        KeepEdits();
-        if (i > 0) ApplySnapshot(snapshots[--i]);
+        AddSnapshot();
+        if (i > 0) GoTo(i - 1);
     }
 
     public void Redo()
     {
-        KeepEdits();
-        if (i < snapshots.Count - 1) ApplySnapshot(snapshots[++i]);
+        AddSnapshot();
+        if (i < snapshots.Count - 1) GoTo(i + 1);
     }
 
     /// <summary>Replaces every node of the graph.</summary>
@@ -72,9 +76,12 @@ public sealed class UndoRedoSnapshots : Component
 
     protected override void OnDestroy() => ScriptEditor = null;
 
-    /// <summary>Values, names and places change without an event. They become a step before anything can take them away.</summary>
-    private void KeepEdits()
+    private void GoTo(int step)
     {
-        if (scriptEditor is not null && scriptEditor.Text != snapshots[i]) AddSnapshot();
+        ApplySnapshot(snapshots[step]);
+        i = step;
+
+        // An empty text or a number beyond all limits reads back otherwise than it was written. That is no edit.
+        snapshots[i] = scriptEditor!.Text;
     }
 }

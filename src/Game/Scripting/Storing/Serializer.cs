@@ -7,6 +7,9 @@ public static class Serializer
 {
     private const int GuidLength = 8;
 
+    /// <summary>Beyond it nobody finds a node, and a canvas that reaches much farther can't be drawn.</summary>
+    private const float Farthest = 100_000;
+
     public static List<NodeData> SerializeGraph(IEnumerable<Node> graph)
     {
         var taken = new HashSet<string>();
@@ -83,7 +86,7 @@ public static class Serializer
         var node = new Node
         {
             Instance = Create<INode>(record.Id, "node"),
-            Position = record.Position,
+            Position = new Vector2(OnCanvas(record.Position.x), OnCanvas(record.Position.y)),
             Name = record.Name,
             Type = record.Type,
             Guid = record.Guid,
@@ -93,6 +96,8 @@ public static class Serializer
         DeserializeValue(node, record.Value);
         return node;
     }
+
+    private static float OnCanvas(float place) => float.IsNaN(place) ? 0 : Math.Clamp(place, -Farthest, Farthest);
 
     private static void Link(NodeData record, Func<string?, Node> find)
     {

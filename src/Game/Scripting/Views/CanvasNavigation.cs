@@ -25,7 +25,10 @@ public sealed class CanvasNavigation : Component, IView, IScrollHandler
         private set => content.LocalScale = Vector3.One * Math.Clamp(value, minZoom, maxZoom);
     }
 
-    /// <summary>Goes back to the origin at full size; where that doesn't show all the panels, to their middle and far enough out.</summary>
+    /// <summary>
+    /// Goes back to the origin at full size; where that doesn't show all the panels, to their middle and far enough out, or to the first
+    /// when they lie too far apart.
+    /// </summary>
     /// <param name="hiddenRight">The width of what lies over the right edge.</param>
     public void Frame(List<RectTransform> panels, float hiddenRight)
     {
@@ -44,8 +47,9 @@ public sealed class CanvasNavigation : Component, IView, IScrollHandler
         if (reach.x > room.x || reach.y > room.y)
         {
             var fit = MathF.Min(room.x / (high.x - low.x), room.y / (high.y - low.y));
-            Zoom = MathF.Min(1, MathF.Floor(fit / ZoomStep) * ZoomStep);
-            middle = (low + high) / 2;
+            var canShowAll = fit >= minZoom;
+            Zoom = canShowAll ? MathF.Min(1, MathF.Floor(fit / ZoomStep) * ZoomStep) : 1;
+            middle = canShowAll ? (low + high) / 2 : panels[0].AnchoredPosition;
         }
 
         content.AnchoredPosition = new Vector2(-hiddenRight / 2, 0) - middle * Zoom;
