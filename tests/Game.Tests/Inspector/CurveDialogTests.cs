@@ -23,12 +23,13 @@ public sealed class CurveDialogTests : ScreenTest
     private static BezierCurve Ramp => new([new(Vector3.Zero, NormalRotation: 30), new(new Vector3(2, 1, 0))]);
 
     [Theory]
-    [InlineData(0)]
-    [InlineData(-3)]
-    public void ThePlotIsFilledByTheCurveAlsoLeftOfTheOrigin(float startX)
+    [InlineData(0, 1, 0)]
+    [InlineData(-3, 1, 0)]
+    [InlineData(0, 0, 5)]
+    public void ThePlotIsFilledByTheCurveAlsoLeftOfTheOriginAndOnTheGround(float startX, float endY, float endZ)
     {
         var plot = field.GetComponentInChildren<PlotBezier>()!;
-        field.Value = new BezierCurve([new(new Vector3(startX, 0, 0)), new(new Vector3(2, 1, 0))]);
+        field.Value = new BezierCurve([new(new Vector3(startX, 0, 0)), new(new Vector3(2, endY, endZ))]);
         Host.Step();
 
         var margin = Vector2.One * PlotBezier.Margin;

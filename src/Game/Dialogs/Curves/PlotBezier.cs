@@ -4,7 +4,10 @@ using SkiaSharp;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Draws x and y of a curve with its points, handles and axes, stretched so that it and the origin fill the frame.</summary>
+/// <summary>
+/// Draws a curve with its points, handles and axes, stretched so that it and the origin fill the frame: x and y, or x and z where it lies
+/// on the ground rather than upright.
+/// </summary>
 public sealed class PlotBezier : Graphic
 {
     /// <summary>From the frame to the outermost point of the curve.</summary>
@@ -22,6 +25,7 @@ public sealed class PlotBezier : Graphic
     private Vector3[] samples = [];
     private Vector2 low;
     private Vector2 high;
+    private bool fromAbove;
 
     /// <summary>Set it again when the curve was changed.</summary>
     public BezierCurve Curve
@@ -31,16 +35,24 @@ public sealed class PlotBezier : Graphic
         {
             field = value;
             samples = value.Outline(Resolution);
-            low = samples.Aggregate(Vector3.Zero, Vector3.Min);
-            high = samples.Aggregate(Vector3.One * SmallestFit, Vector3.Max);
+            var lowest = samples.Aggregate(Vector3.Zero, Vector3.Min);
+            var highest = samples.Aggregate(Vector3.One * SmallestFit, Vector3.Max);
+            fromAbove = highest.z - lowest.z > highest.y - lowest.y;
+            low = Flat(lowest);
+            high = Flat(highest);
             MarkChanged();
         }
     } = new([]);
 
     /// <summary>Where a point of the curve is drawn, from the lower left corner.</summary>
-    public Vector2 PlaceOf(Vector3 point) => new(
-        Margin + (point.x - low.x) / (high.x - low.x) * (Rect.Size.x - 2 * Margin),
-        Margin + (point.y - low.y) / (high.y - low.y) * (Rect.Size.y - 2 * Margin));
+    public Vector2 PlaceOf(Vector3 point)
+    {
+        var part = Flat(point) - low;
+        var fit = high - low;
+        return new Vector2(
+            Margin + part.x / fit.x * (Rect.Size.x - 2 * Margin),
+            Margin + part.y / fit.y * (Rect.Size.y - 2 * Margin));
+    }
 
     protected override void Paint(Painter painter, Vector2 size)
     {
@@ -87,6 +99,8 @@ public sealed class PlotBezier : Graphic
         painter.Canvas.DrawLine(crossing.X, 0, crossing.X, Rect.Size.y, painter.Stroke(color, 1.5f));
         painter.Canvas.DrawLine(0, crossing.Y, Rect.Size.x, crossing.Y, painter.Stroke(color, 1.5f));
     }
+
+    private Vector2 Flat(Vector3 point) => new(point.x, fromAbove ? point.z : point.y);
 
     private SKPoint At(Vector3 point)
     {
