@@ -7,6 +7,7 @@ using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
+using Rollendra.Game.Inspector;
 using Rollendra.Game.Tests.Editor;
 using Rollendra.Game.Ui;
 using Xunit;
@@ -154,10 +155,48 @@ public sealed class InspectorPanelTests : InspectorTest
         Assert.Equal(new Vector3(4, 5, 6), other.LocalScale);
         Assert.Equal("6", Box("SCALE", 2).Value);
 
-        LoggedErrors.Expect("not a number");
+        LoggedErrors.Expect("of another kind");
         ChooseOption(Row("HEIGHT").Label, "PASTE VALUES");
         Assert.NotNull(Row("HEIGHT").Label.Error);
         Assert.Equal("1", Box("HEIGHT").Value);
+    }
+
+    [Theory]
+    [InlineData("SpeedStrip")]
+    [InlineData("BoxCurve")]
+    public void ARowTakesOnlyValuesOfItsOwnKind(string id)
+    {
+        LoggedErrors.Expect("of another kind");
+        Editor.Place(id);
+        foreach (var from in Rows.Where(row => row.Fragment.Save(row.Attribute) is not null))
+        {
+            AttributeClipboard.Copy(from);
+            foreach (var to in Rows.Where(row => KindOf(row) != KindOf(from)))
+            {
+                var before = to.Fragment.Save(to.Attribute);
+                Assert.False(AttributeClipboard.Paste(to));
+                Assert.Equal(before, to.Fragment.Save(to.Attribute));
+            }
+        }
+
+        static Type KindOf(AttributeRow row) => row.ValueType == typeof(int) ? typeof(float) : row.ValueType;
+    }
+
+    [Fact]
+    public void ASectionThatRefusesOneValueTakesNone()
+    {
+        Editor.Place("Block").AddComponent<Picky>().most = 100;
+        Panel.Select();
+        User.Fill(Box("ARMS"), "7");
+        User.Fill(Box("LEGS"), "42");
+        ChooseOption(Section("PICKY"), "COPY VALUES");
+
+        Editor.Place("Block").AddComponent<Picky>();
+        Panel.Select();
+        LoggedErrors.Expect("Too many");
+        ChooseOption(Section("PICKY"), "PASTE VALUES");
+        Assert.Equal(("2", "4"), (Box("ARMS").Value, Box("LEGS").Value));
+        Assert.NotNull(Row("LEGS").Label.Error);
     }
 
     [Fact]
@@ -331,11 +370,17 @@ public sealed class InspectorPanelTests : InspectorTest
 
     private sealed class Picky : ListedFragment
     {
+        public int most = 8;
+
+        private int arms = 2;
         private int legs = 4;
 
         public override string Name => "picky";
 
-        protected override void Awake() =>
-            Offer("Legs", () => legs, value => legs = value > 8 ? throw new ArgumentException("Too many") : value);
+        protected override void Awake()
+        {
+            Offer("Arms", () => arms, value => arms = value);
+            Offer("Legs", () => legs, value => legs = value > most ? throw new ArgumentException("Too many") : value);
+        }
     }
 }

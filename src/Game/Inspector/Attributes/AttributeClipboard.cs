@@ -1,13 +1,17 @@
-using System.Globalization;
 using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>Values on their way from one block to another, in their stored form: those of one section, and that of one row.</summary>
+/// <summary>
+/// Values on their way from one block to another, in their stored form: those of one section, and that of one row. Only rows of the same
+/// kind take them, since nearly any text could be read as something else. A paste that one row refuses changes none.
+/// </summary>
 internal static class AttributeClipboard
 {
-    private static Dictionary<string, string> argumentsClipBoard = [];
-    private static string? attributeClipBoard;
+    private const AttributeModifier File = AttributeModifier.ResourcePath | AttributeModifier.ResourceAudio;
+
+    private static Dictionary<string, Copied> argumentsClipBoard = [];
+    private static Copied? attributeClipBoard;
 
     static AttributeClipboard() => Application.Ended += Forget;
 
@@ -15,26 +19,82 @@ internal static class AttributeClipboard
     {
         argumentsClipBoard = [];
         foreach (var attribute in fragment.Attributes)
-            if (fragment.Save(attribute) is { } text) argumentsClipBoard[KeyOf(attribute)] = text;
+            if (Read(fragment, attribute) is { } copied) argumentsClipBoard[KeyOf(attribute)] = copied;
     }
 
-    public static void Copy(AttributeRow row) => attributeClipBoard = row.Fragment.Save(row.Attribute);
+    public static void Copy(AttributeRow row) => attributeClipBoard = Read(row.Fragment, row.Attribute);
 
-    /// <summary>Fills the rows that have the names of copied ones, up to the first that refuses; false if one did.</summary>
-    public static bool Paste(IEnumerable<AttributeRow> rows) =>
-        rows.All(row => !argumentsClipBoard.TryGetValue(KeyOf(row.Attribute), out var text) || Paste(row, text));
+    /// <summary>Fills the rows that have the names and kinds of copied ones; false if one refuses.</summary>
+    public static bool Paste(IEnumerable<AttributeRow> rows)
+    {
+        var filled = new List<(AttributeRow Row, object? Before)>();
+        return rows.All(row => !argumentsClipBoard.TryGetValue(KeyOf(row.Attribute), out var copied)
+            || copied.Kind != KindOf(row.Attribute)
+            || row.Label.Try(() => FillNext(row, copied)));
+
+        void FillNext(AttributeRow row, Copied copied)
+        {
+            try
+            {
+                filled.Add((row, Fill(row, copied)));
+            }
+            catch
+            {
+                foreach (var (earlier, before) in filled) earlier.Value = before;
+                throw;
+            }
+        }
+    }
 
     /// <summary>False when there is nothing to paste, or the row refuses it.</summary>
-    public static bool Paste(AttributeRow row) => attributeClipBoard is { } text && Paste(row, text);
+    public static bool Paste(AttributeRow row) => attributeClipBoard is { } copied && row.Label.Try(() => Fill(row, copied));
 
-    private static bool Paste(AttributeRow row, string text) =>
-        row.Attribute.ReadOnly || row.Label.Try(() => row.Value = Read(row, text));
+    /// <summary>Returns what was there before.</summary>
+    private static object? Fill(AttributeRow row, Copied copied)
+    {
+        var before = row.Value;
+        if (row.Attribute.ReadOnly) return before;
 
-    /// <summary>Stored numbers are read leniently, which would make 212 of the vector "2,1,2".</summary>
-    private static object? Read(AttributeRow row, string text) =>
-        row.Value is float or int && !float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out _)
-            ? throw new FormatException("What was copied is not a number.")
-            : row.Fragment.Load(row.Attribute, text, row.Value);
+        var value = Fit(row, copied);
+        try
+        {
+            row.Value = value;
+        }
+        catch
+        {
+            // Some blocks take a value and then find that they can do nothing with it.
+            row.Value = before;
+            throw;
+        }
+
+        return before;
+    }
+
+    private static object? Fit(AttributeRow row, Copied copied)
+    {
+        if (copied.Kind != KindOf(row.Attribute)) throw new FormatException("What was copied is of another kind.");
+
+        // Some values are read into the one that is there.
+        var value = row.Fragment.Load(row.Attribute, copied.Text, row.Value is ICopied current ? current.Copy() : row.Value);
+        var isWhole = value switch
+        {
+            null => copied.Text == "",
+            SceneObject?[] blocks => blocks.Count(block => block is null) == copied.Text.Split('|').Count(guid => guid == ""),
+            _ => true,
+        };
+        return isWhole ? value : throw new FormatException("What was copied does not exist here.");
+    }
+
+    private static Copied? Read(IBlockFragment fragment, IBlockAttribute attribute) =>
+        fragment.Save(attribute) is { } text ? new Copied(text, KindOf(attribute)) : null;
+
+    private static Kind KindOf(IBlockAttribute attribute)
+    {
+        var type = attribute.GetType().GenericTypeArguments[0];
+        if (type == typeof(int)) type = typeof(float);
+        if (type.IsAssignableTo(typeof(Component))) type = typeof(SceneObject);
+        return new Kind(type, attribute.Modifier & File, attribute.Value is Options { options: var offer } ? string.Join('|', offer) : "");
+    }
 
     private static string KeyOf(IBlockAttribute attribute) => attribute.Name.Replace(" ", "").ToLowerInvariant();
 
@@ -43,4 +103,12 @@ internal static class AttributeClipboard
         argumentsClipBoard = [];
         attributeClipBoard = null;
     }
+
+    /// <param name="Text">As levels store it.</param>
+    private sealed record Copied(string Text, Kind Kind);
+
+    /// <summary>Numbers are alike, and so are references to a block and to its parts.</summary>
+    /// <param name="File">The name of a file is no other text.</param>
+    /// <param name="Offer">What there is to choose from.</param>
+    private sealed record Kind(Type Type, AttributeModifier File, string Offer);
 }
