@@ -48,12 +48,13 @@ public sealed partial class BuilderBackup : Component
     /// <summary>No section is open any longer.</summary>
     public void Stop() => storage = null;
 
-    public void Save()
+    public void Save() => Save(manager.CurrentSnapshot());
+
+    public void Save(TreeNode<SerializedBlock> tree)
     {
         if (storage is null) return;
 
-        var now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
-        storage.Write(string.Create(CultureInfo.InvariantCulture, $"{backupPath}/backup_{now}.json"), manager.CurrentSnapshot());
+        storage.Write(NewPath(), tree);
         if (Revisions is [var newest, var before, ..] && storage.Read(newest.Path).AsSpan().SequenceEqual(storage.Read(before.Path)))
             storage.Delete(newest.Path);
     }
@@ -82,6 +83,15 @@ public sealed partial class BuilderBackup : Component
                 DeleteOldRevisions();
             },
             "Backup Failed");
+    }
+
+    /// <summary>Much can be deleted within one second; then the next ones count.</summary>
+    private string NewPath()
+    {
+        var taken = Revisions.Select(revision => revision.Number).ToHashSet();
+        var time = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+        while (taken.Contains(time)) time++;
+        return string.Create(CultureInfo.InvariantCulture, $"{backupPath}/backup_{time}.json");
     }
 
     protected override void Update()

@@ -53,7 +53,7 @@ public sealed partial class BuilderManager
         Load(Level!, sectionId);
     }
 
-    /// <summary>Puts a backup in the open section's place. What it replaces becomes a backup itself.</summary>
+    /// <summary>Puts a backup in the open section's place. What it replaces becomes backups itself: the saved blocks and the open ones.</summary>
     public void OverrideSection(TreeNode<SerializedBlock> overrideBlock)
     {
         if (TrySave(() => Override(overrideBlock))) Reload();
@@ -82,9 +82,17 @@ public sealed partial class BuilderManager
 
     private void Override(TreeNode<SerializedBlock> tree)
     {
+        KeepSaved();
         if (IsLoaded) backup.Save();
         if (IsRoot) Level!.ResourceManager!.Write("block.json", tree);
         else PrefabProvider.BlockProvider.Save(tree, Section);
+    }
+
+    /// <summary>Since the last save, blocks may have been deleted. A file that can't be read may still be mended by its author.</summary>
+    private void KeepSaved()
+    {
+        if (CurrentBlockGroup?.Block is not { } saved) SafeFile.SetAside(Path.Combine(Level!.Path!, "block.json"));
+        else if (!IsLoaded || saved != CurrentSnapshot()) backup.Save(saved);
     }
 
     private void SaveSectionAndRecord()

@@ -92,7 +92,11 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         {
             moved.Add(Transfer(levelSource, globalSource, null, group, copy: false));
             foreach (var definition in levelSource.Definitions.Concat(moved))
+            {
                 if (Rename(definition.Block!, group, moved[^1].Id)) SourceOf(definition).Save(definition);
+                RenameInBackups(definition, group, moved[^1].Id);
+            }
+
             OnGroupMoved?.Invoke(group, moved[^1].Id);
         }
 
@@ -169,6 +173,23 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         var placed = tree.AllChildren.FindAll(node => node.Item is { Group: true } item && id.InvariantIgnore(item.ID));
         foreach (var node in placed) node.Item!.ID = to;
         return placed.Count > 0;
+    }
+
+    /// <summary>One from before would come back without the group.</summary>
+    private void RenameInBackups(BlockGroup definition, string id, string to)
+    {
+        var storage = definition.Storage is CachedStorage cached ? cached.Storage : definition.Storage!;
+        foreach (var path in storage.Files(Path.Combine(definition.RelativePath!, Editor.BuilderBackup.Folder)))
+        {
+            try
+            {
+                if (storage.Read<TreeNode<SerializedBlock>>(path) is { } tree && Rename(tree, id, to)) storage.Write(path, tree);
+            }
+            catch (Exception error)
+            {
+                logger.LogError(error, $"Backup [{path}] can't follow the group [{id}]");
+            }
+        }
     }
 
     private IBlockSource SourceOf(BlockGroup block) => block.BlockSourceType switch

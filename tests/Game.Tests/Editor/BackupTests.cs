@@ -1,0 +1,66 @@
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Editor;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Editor;
+
+public sealed class BackupTests : IDisposable
+{
+    private readonly EditorRun editor = new();
+
+    private BuilderManager Builder => editor.Builder;
+
+    public void Dispose() => editor.Dispose();
+
+    [Fact]
+    public void WhatWasSavedLastOutlivesARestore()
+    {
+        Builder.backup.Save();
+        var old = Builder.backup.Revisions.Single().Path;
+        editor.Place("Finish");
+        Builder.SaveLevel();
+        var saved = Builder.CurrentSnapshot();
+        Builder.DeletePrefab();
+        editor.Place("Trigger");
+        var unsaved = Builder.CurrentSnapshot();
+
+        Builder.OverrideSection(Builder.backup.LoadBackup(old));
+        var kept = Builder.backup.Revisions.ConvertAll(revision => Builder.backup.LoadBackup(revision.Path));
+        Assert.Equal([unsaved, saved], kept.Take(2));
+    }
+
+    [Fact]
+    public void EachContainerThatIsDeletedHasItsBackup()
+    {
+        var before = new List<TreeNode<SerializedBlock>>();
+        for (var i = 0; i < 3; i++)
+        {
+            Builder.SelectedPrefab.Value = null;
+            Builder.CreateContainer();
+            editor.Place("Block");
+        }
+
+        while (Builder.AllPrefabs.Find(block => block.Name == "Container") is { } container)
+        {
+            before.Insert(0, Builder.CurrentSnapshot());
+            Builder.SelectedPrefab.Value = container;
+            Builder.DeletePrefab();
+        }
+
+        Assert.Equal(before, Builder.backup.Revisions.ConvertAll(revision => Builder.backup.LoadBackup(revision.Path)));
+    }
+
+    [Fact]
+    public void AGroupThatIsSharedSinceComesBackWithABackup()
+    {
+        editor.Select("Base");
+        Builder.CreateBlock();
+        Builder.LoadPrevious();
+        Builder.backup.Save();
+        editor.Choose("Base", "Create Global Block");
+        Builder.OverrideSection(Builder.backup.LoadBackup(Builder.backup.Revisions[0].Path));
+        Assert.Equal(2, editor.Find("Base").GetComponentsInChildren<Block>().Count(block => block.ID is "Block" or "Start"));
+    }
+}
