@@ -48,15 +48,24 @@ public sealed partial class BuilderBackup : Component
     /// <summary>No section is open any longer.</summary>
     public void Stop() => storage = null;
 
-    public void Save() => Save(manager.CurrentSnapshot());
-
-    public void Save(TreeNode<SerializedBlock> tree)
+    public void Save()
     {
         if (storage is null) return;
 
-        storage.Write(NewPath(), tree);
-        if (Revisions is [var newest, var before, ..] && storage.Read(newest.Path).AsSpan().SequenceEqual(storage.Read(before.Path)))
-            storage.Delete(newest.Path);
+        storage.Write(NewPath(), manager.CurrentSnapshot());
+        if (Revisions is [var newest, var before, ..] && AreEqual(newest.Path, before.Path)) storage.Delete(newest.Path);
+    }
+
+    /// <summary>
+    /// Keeps a tree that is about to be replaced, unless some backup holds it: who tries one after the other must not push out the oldest.
+    /// </summary>
+    public void SaveIfNew(TreeNode<SerializedBlock> tree)
+    {
+        if (storage is null) return;
+
+        var path = NewPath();
+        storage.Write(path, tree);
+        if (Revisions.Exists(other => other.Path != path && AreEqual(other.Path, path))) storage.Delete(path);
     }
 
     public void DeleteOldRevisions()
@@ -84,6 +93,8 @@ public sealed partial class BuilderBackup : Component
             },
             "Backup Failed");
     }
+
+    private bool AreEqual(string path, string other) => storage!.Read(path).AsSpan().SequenceEqual(storage.Read(other));
 
     /// <summary>Much can be deleted within one second; then the next ones count.</summary>
     private string NewPath()

@@ -53,7 +53,7 @@ public sealed partial class BuilderManager
         Load(Level!, sectionId);
     }
 
-    /// <summary>Puts a backup in the open section's place. What it replaces becomes backups itself: the saved blocks and the open ones.</summary>
+    /// <summary>Puts a backup in the open section's place. What was saved last and what is open become backups themselves.</summary>
     public void OverrideSection(TreeNode<SerializedBlock> overrideBlock)
     {
         if (TrySave(() => Override(overrideBlock))) Reload();
@@ -83,7 +83,7 @@ public sealed partial class BuilderManager
     private void Override(TreeNode<SerializedBlock> tree)
     {
         KeepSaved();
-        if (IsLoaded) backup.Save();
+        if (IsLoaded) backup.SaveIfNew(CurrentSnapshot());
         if (PrefabProvider is { } provider)
             foreach (var id in provider.PrefabManipulation.GroupDependencies(tree)) provider.BlockProvider.Recover(id);
         if (IsRoot) Level!.ResourceManager!.Write("block.json", tree);
@@ -94,7 +94,7 @@ public sealed partial class BuilderManager
     private void KeepSaved()
     {
         if (CurrentBlockGroup?.Block is not { } saved) SafeFile.SetAside(Path.Combine(Level!.Path!, "block.json"));
-        else if (!IsLoaded || saved != CurrentSnapshot()) backup.Save(saved);
+        else if (!IsLoaded || saved != CurrentSnapshot()) backup.SaveIfNew(saved);
     }
 
     private void SaveSectionAndRecord()

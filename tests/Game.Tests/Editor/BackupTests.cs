@@ -32,6 +32,21 @@ public sealed class BackupTests : IDisposable
     }
 
     [Fact]
+    public void TryingOneBackupAfterTheOtherAddsNone()
+    {
+        foreach (var id in new[] { "Finish", "Trigger", "Block" })
+        {
+            editor.Place(id);
+            Builder.backup.Save();
+        }
+
+        var revisions = Builder.backup.Revisions;
+        Builder.SaveLevel();
+        foreach (var (path, _) in revisions.Concat(revisions)) Builder.OverrideSection(Builder.backup.LoadBackup(path));
+        Assert.Equal(revisions, Builder.backup.Revisions);
+    }
+
+    [Fact]
     public void EachContainerThatIsDeletedHasItsBackup()
     {
         var before = new List<TreeNode<SerializedBlock>>();
