@@ -1,6 +1,7 @@
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Objects;
@@ -116,5 +117,39 @@ public sealed class SceneryTests : IDisposable
         Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(0, 39)]);
         Assert.True(run.Host.StepUntil(() => run.Ball.Transform.Position.z > 30, 20));
         Assert.Empty(heard.Errors);
+    }
+
+    [Theory]
+    [InlineData("0,0,0", "1,1,1")]
+    [InlineData("0,30,0", "1,1,1")]
+    [InlineData("0,30,0", "2,1,1")]
+    [InlineData("0,300,10", "1,1,1")]
+    public void A_tilting_plate_rests_as_it_was_placed_and_comes_back_to_that(string turn, string stretch)
+    {
+        var file = temp["Campaigns/Showcase/Ready Made/block.json"];
+        File.WriteAllText(file, File.ReadAllText(file).Replace(
+            "\"transform_0_position\": \"-2,0,30\"",
+            $"""
+            "transform_0_position": "10,0,30", "transform_0_rotation": "{turn}", "transform_0_scale": "{stretch}"
+            """));
+        using var run = LevelRun.Load(temp.Path, "Showcase/Ready Made");
+        var plate = run.Find("Plate");
+        var placed = Corners();
+        run.Begin();
+        Assert.True(Moved() < 0.01f, Moved().ToString());
+
+        // Near the corner at the front on the left.
+        var ball = run.Ball.GetComponent<Rigidbody>()!;
+        ball.Position = plate.TransformPoint(new Vector3(0.2f, 0, -0.2f)) + Vector3.Up * 0.42f;
+        Assert.True(run.Host.StepUntil(() => Corners()[0].y < placed[0].y - 0.05f, 1));
+        Assert.True(Corners()[1].y > placed[1].y);
+
+        ball.Position = new Vector3(0, 0.42f, 2);
+        run.Host.Step(1);
+        Assert.True(Moved() < 0.01f, Moved().ToString());
+
+        Vector3[] Corners() => [.. new Vector3[] { new(0, 0, 0), new(1, 0, -1), new(1, 0, 0) }.Select(plate.TransformPoint)];
+
+        float Moved() => Corners().Zip(placed, (now, before) => (now - before).Length).Max();
     }
 }

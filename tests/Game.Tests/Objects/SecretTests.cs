@@ -77,6 +77,20 @@ public sealed class SecretTests : IDisposable
     }
 
     [Fact]
+    public void An_area_for_a_level_that_is_not_there_announces_nothing()
+    {
+        var file = temp["Campaigns/Showcase/Secret Area/block.json"];
+        File.WriteAllText(file, File.ReadAllText(file).Replace("\"Prize\"", "\"Nowhere\""));
+        using var run = new LevelRun(temp.Path, "Showcase/Secret Area");
+        Put(run.Ball, run.Find("Secret").Position);
+        run.Host.Step(1);
+
+        Assert.False(SceneManager.Find<PrizeToken>()!.toy.SceneObject.Active);
+        Assert.False(Found("Nowhere"));
+        Assert.DoesNotContain(new User(run.Host).Texts, text => text.Contains("UNLOCKED"));
+    }
+
+    [Fact]
     public void Two_balls_in_a_secret_area_reveal_it_once()
     {
         using var run = new LevelRun(temp.Path, "Showcase/Secret Area", "--players", "2");

@@ -40,7 +40,7 @@ public sealed class SecretAreaZone : Component
         token.Vanish();
         if (ArenaFound) return;
         token.Burst();
-        if (LevelName == "") return;
+        if (Prizes.Progress?.GetLevel(LevelName)?.Level is null) return;
         ArenaFound = true;
         Prizes.Announce("Level", LevelName.ToTitleCase());
     }

@@ -16,6 +16,9 @@ public sealed class Wobbly : Component
     private Vector3? playerPos;
     private int fixedFrameIndex;
 
+    /// <summary>How the pivot was placed, and where it comes back to.</summary>
+    private Quaternion rest = Quaternion.Identity;
+
     [BuilderField][field: Stored] public bool Active { get; set; } = true;
 
     /// <summary>The pivot. The platform becomes its child.</summary>
@@ -56,8 +59,11 @@ public sealed class Wobbly : Component
 
     protected override void Start()
     {
-        if (Origin != null && !Origin!.Transform.IsChildOf(Transform)) Transform.SetParent(Origin.Transform);
-        if (Origin != null) MeshRenderer.MarkRestless(Origin!.Transform);
+        if (Origin == null) return;
+        var pivot = Origin!.Transform;
+        rest = pivot.Rotation;
+        if (!pivot.IsChildOf(Transform)) Transform.SetParent(pivot);
+        MeshRenderer.MarkRestless(pivot);
     }
 
     protected override void PhysicsStep()
@@ -93,7 +99,7 @@ public sealed class Wobbly : Component
     {
         if (Origin == null) return;
         var pivot = Origin!.Transform;
-        var target = Active && playerPos is { } place ? TiltTowards(place) : Quaternion.Identity;
+        var target = Active && playerPos is { } place ? TiltTowards(place) * rest : rest;
         var way = Quaternion.Angle(pivot.Rotation, target);
         if (way > 0) pivot.Rotation = Quaternion.Slerp(pivot.Rotation, target, Math.Clamp(RotateSpeed * Clock.Delta / way, 0, 1));
     }
