@@ -127,6 +127,26 @@ public class MoverTests
         Assert.Equal(z, block.Transform.Position.z, 3);
     }
 
+    [Theory]
+    [InlineData("move_0", "MoveFragment")]
+    [InlineData("rotate_0", "RotateFragment")]
+    public void A_mover_that_each_of_its_passes_starts_again_does_not_drown_in_them(string mover, string fragment)
+    {
+        using var level = Load(
+            $"""
+            "{mover}_start": "0000000a#{fragment}#OnStepComplete", "{mover}_onetime": "False",
+            "{mover}_distance": "0,1,0", "{mover}_duration": "0.1"
+            """, out var block);
+        var passes = 0;
+        block.GetComponent<TranslateTween>()!.OnStepComplete += () => passes++;
+
+        level.Host.Step(1.5f);
+        var before = passes;
+        level.Host.Step(0.1f);
+
+        Assert.InRange(passes - before, 2, 100);
+    }
+
     [Fact]
     public void Two_waves_on_one_block_are_two_waves_on_its_copy_too()
     {

@@ -7,6 +7,14 @@ namespace Rollendra.Game.Objects;
 /// <summary>Moves or turns a block by a fixed way, once or again and again, and takes along what stands on it.</summary>
 public abstract class TranslateTween : Component
 {
+    /// <summary>
+    /// Each start adds a set of tweens beside those that run, and the newest decides where the block is. If every pass starts the next,
+    /// they would multiply without end.
+    /// </summary>
+    private const int MostSets = 20;
+
+    private readonly Queue<Tween[]> sets = [];
+
     [field: Stored] public Vector3 Distance { get; set; }
 
     /// <summary>Begins by itself, without a trigger.</summary>
@@ -59,17 +67,19 @@ public abstract class TranslateTween : Component
     public void StartTransition()
     {
         if (OneTime && startedAtLeastOnce) return;
-        foreach (var (index, tween) in getTween().ToArray().Index()) Play(tween, tells: index < TellingTweens);
+        sets.Enqueue([.. getTween().ToArray().Select((tween, index) => Play(tween, tells: index < TellingTweens))]);
+        if (sets.Count > MostSets) Array.ForEach(sets.Dequeue(), static oldest => oldest.Kill());
         startedAtLeastOnce = true;
         if (Loops < 0) MeshRenderer.MarkRestless(Transform);
     }
 
     /// <summary>The delay is part of the tween: a wait would end for good if a trigger hid the block meanwhile.</summary>
-    private void Play(Tween tween, bool tells)
+    private Tween Play(Tween tween, bool tells)
     {
         var passes = Tween.Sequence().AppendInterval(PrependInterval).Append(tween).AppendInterval(AppendInterval)
             .Delayed(MathF.Max(Delay, 0)).Eased(Ease).On(TweenClock.Physics).For(this)
             .Loops(Loops, Yoyo && Loops != 0 ? TweenLoop.Yoyo : TweenLoop.Restart);
         if (tells) passes.OnStart(() => OnStartEvent?.Invoke()).OnStep(() => OnStepComplete?.Invoke());
+        return passes;
     }
 }
