@@ -35,6 +35,8 @@ public sealed class SoundManager : Singleton<SoundManager>
     private AudioSource buttonSource = null!, toggleSource = null!, switchSource = null!;
     private HideShowAnimation fadeAudioTransition = null!;
     private AudioClip? changeSongInQueue;
+    private Tween? songChange;
+    private bool songFadesOut;
     private float fadeAudioVolume = 1;
     private float changeSongVolume = 1;
     private bool muted;
@@ -109,7 +111,11 @@ public sealed class SoundManager : Singleton<SoundManager>
         if (clip == changeSongInQueue) return;
         changeSongInQueue = clip;
 
-        Tween.Sequence()
+        // What is queued at the end of the fade-out is played, however often that changes meanwhile.
+        if (songFadesOut) return;
+        songFadesOut = true;
+        songChange?.Kill();
+        songChange = Tween.Sequence()
             .Append(Tween.To(() => ChangeSongVolume, value => ChangeSongVolume = value, 0, changeTransitionDuration).Eased(Ease.OutQuad))
             .AppendCall(PlayQueuedSong)
             .Append(Tween.To(() => ChangeSongVolume, value => ChangeSongVolume = value, 1, changeTransitionDuration).Eased(Ease.InQuad))
@@ -145,6 +151,7 @@ public sealed class SoundManager : Singleton<SoundManager>
 
     private void PlayQueuedSong()
     {
+        songFadesOut = false;
         themeAudioSource.Stop();
         themeAudioSource.Clip = changeSongInQueue;
         themeAudioSource.Play();

@@ -50,6 +50,17 @@ public sealed class SoundManagerTests : IDisposable
     }
 
     [Fact]
+    public void Changes_during_a_fade_out_end_in_one_beginning_of_the_last_song()
+    {
+        manager.ChangeTheme(Sounds.Find("storm-night"), useDefault: true);
+        host.Step(manager.changeTransitionDuration / 2);
+        manager.ChangeTheme(null, useDefault: true);
+        Wait(2 * manager.changeTransitionDuration);
+        Assert.Equal((manager.Theme, manager.Vol), (theme.Clip, theme.Volume));
+        Assert.Equal(1.5f * manager.changeTransitionDuration, theme.Time, 0.1f);
+    }
+
+    [Fact]
     public void Muting_muffles_the_music_even_while_the_game_is_paused_and_turns_round_on_its_way()
     {
         Clock.Scale = 0;
