@@ -48,7 +48,8 @@ public sealed partial class RaceManager
         ui.PlayVictorySound();
 
         var lines = GenerateResultTimes(result.PersonalBest);
-        if (progress.GetNextLevel(name) is { } next && progress.GetLevelResult(next.Name!)?.Bonus != null)
+        var countedDown = timer.Direction == DirectionType.Decrement;
+        if (countedDown && progress.GetNextLevel(name) is { } next && progress.GetLevelResult(next.Name!)?.Bonus != null)
             lines.Add(new ResultLine("bonus time", null, bonus));
         ui.Results.Show(lines);
         if (Settings.Campaign.Original) ui.Results.ShowGlobalRank(leaderboard).Forget();

@@ -63,7 +63,7 @@ public sealed class ResultTests : IDisposable
             Assert.Equal("16.2 s", SceneManager.Find<RaceUi>()!.Timer.BonusTime);
             next.Host.Step(20);
             Finish(next, next.Ball);
-            Assert.StartsWith("RACE TIME 20.26; PERSONAL BEST 16.26; BONUS TIME 20.26; TIME UNTIL GOLD 5.26", Lines);
+            Assert.StartsWith("RACE TIME 20.26; PERSONAL BEST 16.26; TIME UNTIL GOLD 5.26", Lines);
             Assert.Equal(2, Medals);
         }
 

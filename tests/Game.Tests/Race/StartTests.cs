@@ -76,6 +76,23 @@ public sealed class StartTests : IDisposable
         Assert.True(run.Ball.Transform.Position.z > 3);
     }
 
+    [Fact]
+    public void After_a_pause_in_the_countdown_the_clock_shows_the_race_s_time()
+    {
+        temp.WithYard(Yard.Start, Yard.Finish);
+        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        run.Host.Step(0.5f);
+        Clock.Scale = 0;
+        run.Host.Step(4);
+        Clock.Scale = 1;
+        run.Host.Step(0.5f);
+        foreach (var seconds in new[] { "49", "48", "47", "46" })
+        {
+            Assert.Equal(seconds, SceneManager.Find<RaceUi>()!.Timer.GetComponentInChildren<Label>()!.Text);
+            run.Host.Step(1);
+        }
+    }
+
     /// <summary>As when somebody presses the key for a new start twice: the first scene is gone before its music is read.</summary>
     [Fact]
     public void A_level_that_is_left_while_it_loads_begins_no_race()
