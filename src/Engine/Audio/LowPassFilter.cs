@@ -18,6 +18,9 @@ internal struct LowPassFilter
         c = pitch * b;
     }
 
+    /// <summary>Goes on from here as if the sound had always been at this point. From any other it would jump, which clicks.</summary>
+    public void Settle(float input) => (first, second) = (0, input);
+
     public float Next(float input)
     {
         var rest = input - second;

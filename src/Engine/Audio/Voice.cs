@@ -17,6 +17,7 @@ internal sealed class Voice
     private double place;
     private float heardLeft, heardRight;
     private bool heard;
+    private bool settled;
     private LowPassFilter leftFilter, rightFilter;
 
     public AudioClip Clip => clip;
@@ -38,7 +39,7 @@ internal sealed class Voice
         Volume = volume;
         Time = start;
         place = start * sound.Frequency;
-        IsOver = begun = stopped = silent = heard = false;
+        IsOver = begun = stopped = silent = heard = settled = false;
         heardLeft = heardRight = 0;
         leftFilter = rightFilter = default;
     }
@@ -100,6 +101,7 @@ internal sealed class Voice
         var samples = clip.Samples;
         var ready = clip.Ready;
         var filtered = lowPass < OpenFilter;
+        settled &= filtered;
         if (filtered)
         {
             leftFilter.Tune(lowPass);
@@ -119,13 +121,25 @@ internal sealed class Voice
                 // Not unpacked yet: the sound waits rather than lose its beginning.
                 if (samples == null || (place + 2 >= ready && ready < clip.Frames)) return;
                 var (a, b) = At(samples, place);
-                if (filtered) (a, b) = (leftFilter.Next(a), rightFilter.Next(b));
+                if (filtered) (a, b) = Damped(a, b);
                 output[2 * i] += a * (heardLeft += leftStep);
                 output[2 * i + 1] += b * (heardRight += rightStep);
             }
 
             place += pace;
         }
+    }
+
+    private (float Left, float Right) Damped(float a, float b)
+    {
+        if (!settled)
+        {
+            leftFilter.Settle(a);
+            rightFilter.Settle(b);
+            settled = true;
+        }
+
+        return (leftFilter.Next(a), rightFilter.Next(b));
     }
 
     private (float Left, float Right) At(short[] samples, double at)

@@ -175,6 +175,24 @@ public sealed class AudioSourceTests : IDisposable
     }
 
     [Fact]
+    public void Damping_that_comes_and_goes_does_not_click()
+    {
+        var source = Source();
+        source.Loop = true;
+        source.Play();
+        var output = new float[2 * 1000];
+        var last = 0f;
+        foreach (var filter in new[] { 22000, 18000, 15000, 18000, 22000, 18000 })
+        {
+            source.LowPass = filter;
+            host.Step();
+            Mixer.Mix(output);
+            Assert.True(MathF.Abs(output[0] - last) < 0.05f, $"{filter}: {last} to {output[0]}");
+            last = output[^2];
+        }
+    }
+
+    [Fact]
     public void Stopping_in_the_middle_does_not_click()
     {
         var source = Source();
