@@ -142,6 +142,19 @@ public sealed class ArenaTests : IDisposable
     }
 
     [Fact]
+    public void A_lift_sets_nobody_on_one_who_stands_still()
+    {
+        using var run = Begin("Player,Player");
+        foreach (var ball in Arena.Players)
+        {
+            Drop(run, ball);
+            run.Host.Step(6);
+        }
+
+        Assert.Equal([0.41f, 0.41f], Arena.Players.Select(ball => ball.Transform.Position.y), (a, b) => MathF.Abs(a - b) < 0.02f);
+    }
+
+    [Fact]
     public void The_podium_shows_who_scored_the_better_the_larger()
     {
         using var run = Begin("Player,Player,Player,Player", time: 12);

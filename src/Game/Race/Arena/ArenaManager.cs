@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
 using Rollendra.Game.Input;
@@ -16,6 +17,11 @@ public sealed class ArenaManager : GameplayManager
     private const float ReturnDelay = 2;
     private const float LiftHeight = 9;
     private const float LiftDistance = 7.5f;
+
+    /// <summary>From the middle of a lift. A ball that is let down on top of another that stands still would stay there.</summary>
+    private const float RoomBelowLift = 1;
+    private const float Still = 0.1f;
+
     private static readonly Vector3 towardsCamera = new Vector3(9, 14, -9).Normalized;
 
     /// <summary>Templates, given by the scene.</summary>
@@ -185,14 +191,25 @@ public sealed class ArenaManager : GameplayManager
 
     private (int Spot, SceneObject Lift) MakeLift()
     {
-        var spot = PositionChooser.ChoosePosition(Array.ConvertAll(platformSpots, taken => taken is null)).FirstOrDefault();
+        var spot = PositionChooser.ChoosePosition([.. platformSpots.Select((taken, index) => taken is null && IsClear(index))])
+            .FirstOrDefault();
         var lift = TemplateRegistry.Create(PlatformInstance);
         var look = lift.GetComponentInChildren<RendererFragment>()!;
         look.Setup(GameManager.Instance!.LevelRoot!.GetComponent<BlockContext>()?.ResourceManager?.MaterialProvider, null, null, null);
         look.Load([]);
-        positionPlatform(LiftHeight, lift, 360f * spot / platformSpots.Length);
+        positionPlatform(LiftHeight, lift, AngleOf(spot));
         return (spot, lift);
     }
+
+    private bool IsClear(int spot)
+    {
+        var place = OnRing(0, AngleOf(spot));
+        return !ActivePlayers.Exists(ball => ball.Alive
+            && ball.GetComponent<Rigidbody>()!.Velocity.Length < Still
+            && (ball.Transform.Position - place).SetY(0).Length < RoomBelowLift);
+    }
+
+    private float AngleOf(int spot) => 360f * spot / platformSpots.Length;
 
     private void placePlayer(GameEntity ball, SceneObject lift, int spot)
     {
@@ -206,9 +223,12 @@ public sealed class ArenaManager : GameplayManager
         });
     }
 
-    private void positionPlatform(float offset, SceneObject item, float angleDegrees)
+    private void positionPlatform(float offset, SceneObject item, float angleDegrees) =>
+        item.Transform.Position = OnRing(offset, angleDegrees);
+
+    private Vector3 OnRing(float height, float degrees)
     {
-        var (sine, cosine) = MathF.SinCos(float.DegreesToRadians(angleDegrees));
-        item.Transform.Position = Transform.Position + new Vector3(cosine * radius, offset, sine * radius);
+        var (sine, cosine) = MathF.SinCos(float.DegreesToRadians(degrees));
+        return Transform.Position + new Vector3(cosine * radius, height, sine * radius);
     }
 }
