@@ -32,7 +32,7 @@ float windowLight(vec3 way, float rough) {
     vec2 from = vec2(abs(place.x), place.y);
     float arch = length(vec2(from.x, max(place.y - 0.12, 0.0))) - 0.34;
     float edge = max(max(from.x - 0.34, -place.y - 0.46), arch);
-    float pane = smoothstep(soft, -soft, edge);
+    float pane = 1.0 - smoothstep(-soft, soft, edge);
     float bars = smoothstep(0.03 - soft * 0.8, 0.03 + soft * 0.8, min(from.x, abs(place.y - 0.12)));
     return facing > 0.0 ? pane * mix(1.0, bars, clamp(1.0 - rough * 5.0, 0.0, 1.0) * detail.y) : 0.0;
 }
@@ -40,10 +40,10 @@ float windowLight(vec3 way, float rough) {
 vec3 surroundings(vec3 way, float rough) {
     float soft = 0.12 + rough;
     vec3 sky = mix(backdropColor.rgb * 0.75, vec3(0.95, 0.97, 1.0), smoothstep(-0.1, 0.9, way.y));
-    vec3 ground = floorColor * mix(0.85, 0.25, smoothstep(-0.35, -1.0, way.y));
+    vec3 ground = floorColor * mix(0.25, 0.85, smoothstep(-1.0, -0.35, way.y));
     vec3 seen = mix(ground, sky, smoothstep(-soft, soft * 0.6, way.y));
     seen += vec3(1.0, 0.97, 0.9) * windowLight(way, rough) * mix(3.2, 1.2, min(rough * 2.0, 1.0));
-    float strip = smoothstep(0.10 + rough, 0.0, abs(dot(way, vec3(0.7220, -0.1, 0.6900)) - 0.93));
+    float strip = 1.0 - smoothstep(0.0, 0.10 + rough, abs(dot(way, vec3(0.7220, -0.1, 0.6900)) - 0.93));
     return seen + vec3(0.5, 0.55, 0.6) * strip * 0.5;
 }
 
@@ -74,10 +74,12 @@ vec3 glass(Light l, inout float glow) {
     vec3 dimming = clear * clear;
     for (int i = 0; i < 20; i++) {
         vec2 x = turned(p.xz, twist);
-        float body = smoothstep(0.86, 0.74, dot(p, p));
+        float body = 1.0 - smoothstep(0.74, 0.86, dot(p, p));
         float thick = pattern.x;
-        float first = smoothstep(0.13 * thick, 0.03 * thick, abs(x.x)) * smoothstep(0.46, 0.38, abs(x.y)) * body;
-        float second = smoothstep(0.13 * thick, 0.03 * thick, abs(x.y)) * smoothstep(0.46, 0.38, abs(x.x)) * body;
+        vec2 thin = 1.0 - smoothstep(0.03 * thick, 0.13 * thick, abs(x));
+        vec2 broad = 1.0 - smoothstep(0.38, 0.46, abs(x));
+        float first = thin.x * broad.y * body;
+        float second = thin.y * broad.x * body;
         float here = max(first, second) * 0.8;
         vec3 color = first > second ? secondColor * vec3(1.08, 1.05, 1.01) : mainColor * 1.1 + 0.02;
         color *= 0.45 + 0.65 * smoothstep(-0.7, 0.7, dot(p, sunInside));
@@ -120,7 +122,7 @@ vec3 rubber(Light l, inout float glow) {
     vec3 from = abs(l.local);
     float nearest = min(min(from.x, from.y), from.z);
     float flat_ = 1.0 - line(nearest, 0.05 * pattern.x);
-    float lip = smoothstep(0.12, 0.06, nearest) * flat_;
+    float lip = (1.0 - smoothstep(0.06, 0.12, nearest)) * flat_;
     float soft = max(l.toSun * 0.85 + 0.15, 0.0);
     vec3 seen = (mainColor * 0.92 + 0.012) * (l.around + l.sunWhite * soft * soft * mix(0.4, 1.0, l.sunShare) * 1.05);
     seen *= mix(0.30, 1.0, flat_);
@@ -172,7 +174,7 @@ vec3 football(Light l, inout float glow) {
     vec3 tone = mix(mainColor, secondColor, colored);
     float soft = max(l.toSun * 0.82 + 0.18, 0.0);
     vec3 seen = tone * (l.around + l.sunWhite * soft * mix(0.4, 1.0, l.sunShare));
-    seen *= 1.0 - 0.55 * line(seam, 0.016) - 0.12 * smoothstep(0.10, 0.02, seam);
+    seen *= 1.0 - 0.55 * line(seam, 0.016) - 0.12 * (1.0 - smoothstep(0.02, 0.10, seam));
     seen += surroundings(l.mirrored, 0.25) * (0.02 + 0.25 * l.fresnel) * l.open;
     float window = windowLight(l.mirrored, 0.10);
     glow = window * 0.08;

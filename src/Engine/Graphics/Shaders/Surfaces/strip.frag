@@ -24,7 +24,7 @@ void main() {
     float ahead = speed < 0.0 ? -picture.y : picture.y;
     float way = fract((ahead + abs(fromMiddle.x) * 0.9) / period - result.z * abs(speed));
     float soft = 0.5 * pixel * 1.2 / period + 0.004;
-    float arrow = smoothstep(0.58 - soft, 0.58 + soft, way) * smoothstep(1.0, 1.0 - 2.0 * soft, way) * inside;
+    float arrow = smoothstep(0.58 - soft, 0.58 + soft, way) * (1.0 - smoothstep(1.0 - 2.0 * soft, 1.0, way)) * inside;
     float clear = 1.0 - clamp(haze, 0.0, 1.0);
 #ifdef GLOWING
     shownColor = vec4(arrowColor * (arrow * 0.06), arrow) * clear;
