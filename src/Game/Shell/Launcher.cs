@@ -30,7 +30,14 @@ public static class Launcher
         catch (StartException error)
         {
             Console.Error.WriteLine(error.Message);
+            if (IsSilent && !EndsByItself(arguments)) Desktop.ShowError(error.Message);
             return 1;
         }
     }
+
+    /// <summary>Windows gives a game that is started from the desktop no console, and its errors go nowhere.</summary>
+    private static bool IsSilent => Environment.UserInteractive && Console.OpenStandardError() == Stream.Null;
+
+    /// <summary>Then nobody may be there to close a message. The switches themselves may be what is wrong, so they aren't read here.</summary>
+    private static bool EndsByItself(string[] arguments) => arguments.Any(static argument => argument is "--seconds" or "--picture");
 }

@@ -16,6 +16,10 @@ public static unsafe class Desktop
     /// <summary>Raised on the main thread, maybe some frames after the request.</summary>
     public static event Action<DesktopFailure>? Failed;
 
+    /// <summary>Shows a message of the system's own, for when the program has no window, and waits until it is closed.</summary>
+    public static void ShowError(string message) =>
+        SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, "Rollendra", message, null);
+
     /// <summary>Only web addresses: a text from a downloaded file must not start a program.</summary>
     public static void OpenLink(string address)
     {
