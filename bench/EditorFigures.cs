@@ -22,7 +22,7 @@ internal sealed class EditorFigures : IDisposable
 
     private EditorFigures()
     {
-        Quality.Level = QualityLevel.Low;
+        Quality.Level = QualityLevel.Medium;
         Frame();
     }
 
@@ -31,9 +31,11 @@ internal sealed class EditorFigures : IDisposable
     public static List<(string Name, double Value, double Limit)> Measure()
     {
         using var figures = new EditorFigures();
+        var (heap, process) = figures.DragCurve();
         return
         [
-            ("editor, memory after a minute of dragging a slide's curve, MB", figures.DragCurve(), 50),
+            ("editor, medium quality, managed memory after a minute of dragging a slide's curve, MB", heap, 50),
+            ("the same, memory of the whole process, MB", process, 50),
             .. figures.Work(1000, open: 1.5, select: 50, drag: 25, command: 100, save: 100),
             .. figures.Work(5000, open: 3, select: 100, drag: 33, command: 250, save: 300),
         ];
@@ -94,11 +96,12 @@ internal sealed class EditorFigures : IDisposable
         return editor.Selected!.Transform.Position != before ? time : throw new InvalidOperationException("Nothing was dragged.");
     }
 
-    private double DragCurve()
+    /// <summary>Megabytes that a minute adds to the managed memory, and to the process, where libraries and the driver keep theirs.</summary>
+    private (double Heap, double Process) DragCurve()
     {
         var curve = editor.Place("EasySlide").GetComponent<AutoBindFragment>()!.Attributes.First(attribute => attribute.Name == "Curve");
         Frame();
-        var before = GC.GetTotalMemory(forceFullCollection: true);
+        var (heap, process) = Memory();
         for (var i = 0; i < FramesInMinute; i++)
         {
             var points = ((BezierCurve)curve.Value!).Points;
@@ -107,7 +110,15 @@ internal sealed class EditorFigures : IDisposable
             Frame();
         }
 
-        return (GC.GetTotalMemory(forceFullCollection: true) - before) / 1e6;
+        var after = Memory();
+        return (after.Heap - heap, after.Process - process);
+
+        static (double Heap, double Process) Memory()
+        {
+            // Or the room that the runtime keeps for later would count as the game's.
+            GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
+            return (GC.GetTotalMemory(forceFullCollection: false) / 1e6, Environment.WorkingSet / 1e6);
+        }
     }
 
     private double Median(int times, Action action) => Enumerable.Range(0, times).Select(_ => Time(action)).Order().ElementAt(times / 2);
