@@ -135,7 +135,7 @@ public sealed class GizmoTests : Workbench
         Tools.FocusSelection();
         var window = new Rect(0, 0, 1280, 720);
         var inView = Tools.HandlePlaces().Where(dot => window.Contains(dot.Value)).Select(dot => dot.Key);
-        Assert.Equal(["-X", "-Z", "X", "Y", "Z"], inView.Order());
+        Assert.Equal(["-X", "-Z", "X", "Y", "Z"], inView.Order(StringComparer.Ordinal));
     }
 
     [Fact]

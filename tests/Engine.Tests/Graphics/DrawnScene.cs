@@ -7,19 +7,25 @@ using Xunit;
 
 namespace Rollendra.Engine.Tests.Graphics;
 
-/// <summary>Draws real pictures without a screen, so that tests can look at their pixels.</summary>
+/// <summary>Draws real pictures, so that tests can look at their pixels: on Linux without a screen, elsewhere in a small window.</summary>
 internal sealed class DrawnScene : IDisposable
 {
+    private const int Width = 160;
+    private const int Height = 90;
+
     private readonly GameWindow window;
     private readonly HeadlessHost host;
     private readonly WorldPainter painter;
 
     public DrawnScene(QualityLevel quality = QualityLevel.Low)
     {
-        // The host comes first, since the window then sets the picture's size.
+        Assert.SkipWhen(OperatingSystem.IsMacOS(), "Only a program's first thread can open a window there, and tests run on others.");
+        if (OperatingSystem.IsLinux()) SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
         host = new HeadlessHost();
-        SDL3.SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
-        window = new GameWindow(new AppOptions { Width = 160, Height = 90 });
+        window = new GameWindow(new AppOptions { Width = Width, Height = Height });
+
+        // Some systems make so small a window larger.
+        Screen.Resize(Width, Height);
         painter = new WorldPainter(window.Gl);
         Quality.Level = quality;
         Atmosphere.Reset();
@@ -63,7 +69,7 @@ internal sealed class DrawnScene : IDisposable
     }
 
     /// <summary>The colour at a place of the ground below the camera of <see cref="LookDown"/>.</summary>
-    public static Color At(Texture2D picture, float x, float z) => picture.GetPixel((int)(80 + x * 10), (int)(45 + z * 10));
+    public static Color At(Texture2D picture, float x, float z) => picture.GetPixel((int)(Width / 2 + x * 10), (int)(Height / 2 + z * 10));
 
     public static void AssertNear(uint expected, Color seen, float tolerance = 0.02f)
     {

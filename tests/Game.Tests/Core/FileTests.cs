@@ -116,6 +116,21 @@ public sealed class FileTests : IDisposable
         Assert.Equal(valid, Utils.IsStringValidFileName(name));
 
     [Theory]
+    [InlineData("nul")]
+    [InlineData(" a: \"b\". ")]
+    [InlineData("..")]
+    public void A_name_that_no_folder_can_have_becomes_one(string name)
+    {
+        var near = Utils.ToFileName(name, otherwise: "x");
+        Directory.CreateDirectory(folder[Utils.CheckFileName(near)]);
+        Assert.Equal(near, Path.GetFileName(Assert.Single(Directory.GetDirectories(folder.Path))));
+    }
+
+    [Fact]
+    public void The_name_of_a_device_is_refused_only_where_it_is_one() =>
+        Assert.Equal(!OperatingSystem.IsWindows(), Utils.IsPlainName("Con"));
+
+    [Theory]
     [InlineData("Race/Level", "Race", true)]
     [InlineData("race/a/b", "Race/", true)]
     [InlineData("Race", "Race", false)]

@@ -85,7 +85,7 @@ public sealed class CatalogueTests : IDisposable
     [Fact]
     public void Names_are_unique_and_loose_levels_come_last()
     {
-        temp.With("internal/Colors/campaign.json={}", "user/colors/campaign.json={}", "user/COLORS/campaign.json={}");
+        temp.With("internal/Colors/campaign.json={}", "user/colors/campaign.json={}", "user/COLORS (1)/campaign.json={}");
         temp.With("internal/misc/a/level.json={}", "user/MISC/a/level.json={}", "user/MISC/b/level.json={}");
 
         var catalogue = Load();

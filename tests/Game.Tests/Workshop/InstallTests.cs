@@ -54,10 +54,10 @@ public sealed class InstallTests : WorkshopTest
         OwnLevel("Tower (1)");
         var item = Offer(new(1, "Tower"));
 
-        Assert.Equal("tower (2)", Answer(Install(item), yes: false));
+        Assert.Equal("tower (2)", Answer(Install(item), yes: false), ignoreCase: true);
         Assert.Equal(-1, Loose("tower").WorkshopId);
 
-        Assert.Equal("tower", Answer(Install(item), yes: true));
+        Assert.Equal("tower", Answer(Install(item), yes: true), ignoreCase: true);
         Assert.Equal(1, Loose("tower").WorkshopId);
         Assert.Contains("mine.txt=mine", Data.Files("Campaigns/Misc/tower"));
     }

@@ -70,7 +70,7 @@ public sealed class PackingTests : WorkshopTest
             Group(Folder + "blocks/Leaf", "user_Bush"),
             Group("Blocks/Tree", "user_Leaf", "user_Tree"), Group("Blocks/Leaf"), Group("Blocks/Bush"), Group("Blocks/Start"),
             Group("Blocks/Unused"), "Blocks/Tree/backup/old=1", "Blocks/Tree/bark.png=1",
-            Folder + "backup/old=1", Folder + "Backup/kept=1", Folder + "x.png.meta=1", Folder + "deep/_meta.txt=1",
+            Folder + "backup/old=1", Folder + "Backups/kept=1", Folder + "x.png.meta=1", Folder + "deep/_meta.txt=1",
             Folder + "level.json.old=1", Folder + "t.jpg.old2=1", Folder + "block.json.77.new=1");
         var before = Data.Files("Campaigns");
 
@@ -84,7 +84,7 @@ public sealed class PackingTests : WorkshopTest
             Assert.Equal(("Leaf (1),Tree", "Bush"), (In("Tree"), In("Leaf")));
             string[] files =
             [
-                "Backup/kept", "block.json", "blocks/Bush/block.json", "blocks/Leaf (1)/block.json", "blocks/Leaf/block.json",
+                "Backups/kept", "block.json", "blocks/Bush/block.json", "blocks/Leaf (1)/block.json", "blocks/Leaf/block.json",
                 "blocks/Start (1)/block.json", "blocks/Tree/bark.png", "blocks/Tree/block.json", "level.json", "t.jpg",
             ];
             Assert.Equal(files, Data.Files("Temp/Staging/A").Select(file => file.Split('=')[0]));

@@ -161,7 +161,7 @@ public sealed class WorkshopPageTests : WorkshopTest
         Open();
 
         User.Click("TOWER");
-        Until(() => UserFiles().Any(file => file.Contains("sky.png")));
+        Until(() => File.Exists(Data["Temp/Download/sky.png"]));
         if (byKey) User.Press(KeyCode.Escape);
         else User.Click("CANCEL");
         Until(() => !User.Sees("DOWNLOADING..."));

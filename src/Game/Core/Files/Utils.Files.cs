@@ -24,7 +24,11 @@ public static partial class Utils
     public static string CheckFileName(string? name) =>
         name != null && IsPlainName(name) ? name : throw new ArgumentException($"[{name}] can't be the name of a file or folder.");
 
-    public static bool IsPlainName(string name) => IsStringValidFileName(name) && name.Trim() == name && !name.EndsWith('.');
+    public static bool IsPlainName(string name) =>
+        IsStringValidFileName(name) && name.Trim() == name && !name.EndsWith('.') && !IsDevice(name);
+
+    /// <summary>Windows finds its devices, such as "Con" and "nul", in every folder; elsewhere these are names like any other.</summary>
+    private static bool IsDevice(string name) => Path.GetFullPath("/" + name).StartsWith(@"\\.\", StringComparison.Ordinal);
 
     /// <summary>The nearest name that a file or folder can have, for things that were named before they had to be files.</summary>
     public static string ToFileName(string name, string otherwise)
@@ -34,7 +38,8 @@ public static partial class Utils
         Utf8.FromUtf16(name, bytes, out _, out var length);
         var plain = string.Concat(Encoding.UTF8.GetString(bytes, 0, length).Select(letter => forbidden.Contains(letter) ? '-' : letter));
         while (plain != plain.Trim().TrimEnd('.')) plain = plain.Trim().TrimEnd('.');
-        return plain == "" ? otherwise : plain;
+        if (plain == "") return otherwise;
+        return IsDevice(plain) ? "_" + plain : plain;
     }
 
     /// <summary>Files that only the target has stay. A rejected folder is skipped with all it holds.</summary>

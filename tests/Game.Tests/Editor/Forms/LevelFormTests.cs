@@ -262,7 +262,7 @@ public sealed class LevelFormTests : EditorFormTest
         Press("Scripts");
         var opened = Editor.Host.StepUntil(() => SceneManager.Active.Name == LevelLoader.ScriptingScene, 10);
         Assert.True(opened && Directory.Exists(folder));
-        Assert.Equal(folder, Game.Scripting.GraphEditor.GraphEditorContext!.DirectoryPath);
+        Assert.Equal(Path.GetFullPath(folder), Path.GetFullPath(Game.Scripting.GraphEditor.GraphEditorContext!.DirectoryPath));
     }
 
     private void ChangeEverything(string name)
