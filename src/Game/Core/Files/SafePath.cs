@@ -8,9 +8,10 @@ public static class SafePath
     {
         var root = Path.GetFullPath(folder + Path.DirectorySeparatorChar);
         var full = Path.GetFullPath(Path.Combine(root, path.Replace('\\', '/')));
-        if (full.Length == root.Length || !full.StartsWith(root, StringComparison.Ordinal))
-            throw new UnauthorizedAccessException($"[{path}] leads out of its folder.");
-        return full;
+        if (full.Length > root.Length && full.StartsWith(root, StringComparison.Ordinal)) return full;
+
+        var isDevice = Utils.IsDevice(Path.GetFileName(full));
+        throw new UnauthorizedAccessException($"[{path}] {(isDevice ? "has the name of a device" : "leads out of its folder")}.");
     }
 
     /// <summary>The same, and it also throws when a link on the way could lead elsewhere. The folder itself may be one.</summary>

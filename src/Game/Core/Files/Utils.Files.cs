@@ -28,7 +28,7 @@ public static partial class Utils
         IsStringValidFileName(name) && name.Trim() == name && !name.EndsWith('.') && !IsDevice(name);
 
     /// <summary>Windows finds its devices, such as "Con" and "nul", in every folder; elsewhere these are names like any other.</summary>
-    private static bool IsDevice(string name) => Path.GetFullPath("/" + name).StartsWith(@"\\.\", StringComparison.Ordinal);
+    internal static bool IsDevice(string name) => Path.GetFullPath("/" + name).StartsWith(@"\\.\", StringComparison.Ordinal);
 
     /// <summary>The nearest name that a file or folder can have, for things that were named before they had to be files.</summary>
     public static string ToFileName(string name, string otherwise)

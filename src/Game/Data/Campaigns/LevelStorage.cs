@@ -204,7 +204,8 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         if (IsNameless(entry?.Name, "Level", campaign)) return false;
         entry!.Level = Try(() =>
         {
-            Utils.CheckFileName(entry.Name);
+            // Another system may have given a folder that is here a name that this one can't give.
+            if (!Utils.IsPlainName(entry.Name!) && !FolderNames(campaign).Contains(entry.Name)) Utils.CheckFileName(entry.Name);
             return CreateLevel(campaign + "/" + entry.Name, entry.Name!);
         }, $"{complaint} [{entry.Name}]");
         return entry.Level != null;
