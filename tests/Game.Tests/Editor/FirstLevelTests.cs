@@ -110,7 +110,7 @@ public sealed class FirstLevelTests : IDisposable
         Place("SLIDING GATE", "-23 -1 11", scale: "0.5 1 6");
         user.Click(user.Beside<PickerField>("START"));
         user.Click("TRIGGER - ON ENTER");
-        user.Click(user.Beside<Game.Dialogs.SwitchToggle>("AUTOPLAY"));
+        user.Click(user.Beside<Game.Ui.SwitchToggle>("AUTOPLAY"));
         Type("DISTANCE", "0 -1.5 0");
         Type("LOOPS", "1");
     }

@@ -3,7 +3,6 @@ using Rollendra.Engine.Input;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;
-using Rollendra.Game.Dialogs;
 using Rollendra.Game.Input;
 using Rollendra.Game.Race;
 using Rollendra.Game.Shell;

@@ -6,6 +6,7 @@ using Rollendra.Game.Core;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Race;
 using Rollendra.Game.Shell;
+using Rollendra.Game.Ui;
 using Xunit;
 using Timer = Rollendra.Game.Race.Timer;
 

@@ -5,7 +5,6 @@ using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;
-using Rollendra.Game.Dialogs;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 using Rollendra.Game.Workshop;

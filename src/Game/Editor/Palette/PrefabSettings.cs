@@ -1,4 +1,3 @@
-using Rollendra.Game.Dialogs;
 using Rollendra.Game.Input;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;

@@ -1,6 +1,5 @@
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
-using Rollendra.Game.Dialogs;
 using Rollendra.Game.Input;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;

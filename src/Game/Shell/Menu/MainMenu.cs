@@ -51,7 +51,7 @@ public sealed class MainMenu : Component, IView
                         BuildButton = Small(GoogleIcons.build, "BUILD").Does(OpenEditor),
                         WorkshopButton = Small(GoogleIcons.public_icon, "WORKSHOP"),
                         SettingsButton = Small(GoogleIcons.settings, "SETTINGS").Does(() => Pages.Go(settings!)),
-                        ExitButton = Dialogs.ExitButton.Attach(Small(GoogleIcons.exit_to_app, "EXIT"))))
+                        ExitButton = Ui.ExitButton.Attach(Small(GoogleIcons.exit_to_app, "EXIT"))))
                 .At(Corner.TopLeft, Margin, 268, Width, 0).Hugging(width: false),
             View<VersionMenuText>().At(Corner.BottomLeft, Margin, 20, Width, 40),
             View<MenuPlayersManager>().At(Corner.BottomRight, Margin, Margin, 0, 0).Hugging(),

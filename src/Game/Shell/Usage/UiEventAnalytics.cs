@@ -1,5 +1,4 @@
 using System.Globalization;
-using Rollendra.Game.Dialogs;
 using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;

@@ -1,4 +1,3 @@
-using Rollendra.Game.Dialogs;
 using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;

@@ -109,7 +109,7 @@ public sealed class DetailPageTests : MenuTest
         Click(toArena);
         Assert.Equal(["PLAYER 1", "CPU 2"], User.Texts.Where(text => text.StartsWith("PLAYER ") || text.StartsWith("CPU")));
         Click("3", "P3", "CPU 2", "SURVIVE");
-        User.Beside<Rollendra.Game.Dialogs.BWSlider>("TIME").Select();
+        User.Beside<Rollendra.Game.Ui.BWSlider>("TIME").Select();
         User.Press(KeyCode.RightArrow);
 
         StartInMenu();

@@ -1,6 +1,4 @@
-using Rollendra.Game.Ui;
-
-namespace Rollendra.Game.Dialogs;
+namespace Rollendra.Game.Ui;
 
 /// <summary>Lets a button end the program.</summary>
 public sealed class ExitButton : Component

@@ -1,8 +1,7 @@
 using Rollendra.Engine.Ui;
-using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
-namespace Rollendra.Game.Dialogs;
+namespace Rollendra.Game.Ui;
 
 /// <summary>Shows an angle in whole degrees.</summary>
 public sealed class AngleValue : Component, IView, IUiBinding<float>

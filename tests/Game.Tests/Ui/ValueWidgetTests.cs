@@ -8,7 +8,7 @@ using Rollendra.Game.Ui;
 using Xunit;
 using static Rollendra.Game.Ui.Widgets;
 
-namespace Rollendra.Game.Tests.Dialogs;
+namespace Rollendra.Game.Tests.Ui;
 
 public sealed class ValueWidgetTests : ScreenTest
 {

@@ -1,8 +1,7 @@
 using Rollendra.Engine.Ui;
-using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
-namespace Rollendra.Game.Dialogs;
+namespace Rollendra.Game.Ui;
 
 /// <summary>A long text at the side of an editor, and the key that folds it away. It grows up to a limit, and then scrolls.</summary>
 public sealed class SidePanel : Component, IView

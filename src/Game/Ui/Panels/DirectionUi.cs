@@ -1,8 +1,7 @@
 using Rollendra.Engine.Ui;
-using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
-namespace Rollendra.Game.Dialogs;
+namespace Rollendra.Game.Ui;
 
 /// <summary>A marble on a dial that shows where somebody steers. It takes any square size.</summary>
 public sealed class DirectionUi : Component, IView

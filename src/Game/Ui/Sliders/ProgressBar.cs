@@ -1,8 +1,7 @@
 using System.Globalization;
-using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
-namespace Rollendra.Game.Dialogs;
+namespace Rollendra.Game.Ui;
 
 /// <summary>Shows how far some work has come, from 0 to 1.</summary>
 public sealed class ProgressBar : Component, IView, IUiBinding<float>

@@ -1,7 +1,6 @@
 using System.Globalization;
-using Rollendra.Game.Ui;
 
-namespace Rollendra.Game.Dialogs;
+namespace Rollendra.Game.Ui;
 
 /// <summary>The slider of the options. It announces also what code sets.</summary>
 public sealed class BWSlider : SliderTrack, IUiBinding<float>

@@ -1,8 +1,7 @@
 using Rollendra.Engine.Ui;
-using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
-namespace Rollendra.Game.Dialogs;
+namespace Rollendra.Game.Ui;
 
 /// <summary>A key with a glyph that stays down while it is on. It announces also what code sets.</summary>
 public sealed class IconToggle : Button, IView, IUiBinding<bool>

@@ -1,9 +1,8 @@
 using Rollendra.Engine.Tweens;
 using Rollendra.Engine.Ui;
-using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
-namespace Rollendra.Game.Dialogs;
+namespace Rollendra.Game.Ui;
 
 /// <summary>On or off, with a knob that slides. It announces also what code sets.</summary>
 public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
