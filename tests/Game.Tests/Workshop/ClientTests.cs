@@ -9,7 +9,7 @@ namespace Rollendra.Game.Tests.Workshop;
 
 public sealed class ClientTests : WorkshopTest
 {
-    private static readonly long now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+    private readonly long now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
 
     private static Task<IEnumerable<WorkshopItem>> Search(string text) =>
         Client.Query(text, WorkshopQuerySort.Date, [], TimeSpan.FromDays(1), 25, 1, false);
