@@ -1,3 +1,4 @@
+using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Input;
 using Rollendra.Game.Shell;
@@ -14,9 +15,7 @@ public static class MenuScene
 
     public static void Build()
     {
-        if (LevelLoader.Instance.GetGameplaySettings() is null) Box(Style.Ink3).OnLayer(UiLayer.Race);
-        else LevelScene.AddStage().SceneObject.AddComponent<RepaintMenu>();
-
+        AddBackdrop(LevelLoader.Instance.GetGameplaySettings()?.Level);
         var menu = View<MainMenu>();
         var frame = View<GameNavigation>().GoingBackOnEscape();
         menu.levelChoser = LevelChooser.Create(frame);
@@ -28,5 +27,18 @@ public static class MenuScene
 
         // In the middle of the edge a notice would cover the buttons.
         toasts.Left.At(Corner.BottomLeft, 0, 88, toasts.Left.Rect().SizeDelta.x, 0).Pivoted(Corner.BottomRight);
+    }
+
+    private static void AddBackdrop(Level? level)
+    {
+        if (level is null)
+        {
+            Box(Style.Ink3).OnLayer(UiLayer.Race);
+            return;
+        }
+
+        var stage = LevelScene.AddStage().SceneObject;
+        stage.AddComponent<RepaintMenu>();
+        if (level.Custom) stage.AddComponent<BackdropWatch>();
     }
 }

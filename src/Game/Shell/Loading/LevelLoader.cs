@@ -49,11 +49,11 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     /// <summary>Opens the menu before the first level made for that; the user's own go first.</summary>
     public void LoadMenu()
     {
-        backdrops = new(Context.Instance.GameProgressManager.Managers.Values
+        backdrops = new(StuckBackdrops.LeaveOut([.. Context.Instance.GameProgressManager.Managers.Values
             .SelectMany(manager => manager.Campaign.AllLevels, (manager, entry) => (manager.Campaign, entry.Level))
             .Where(entry => entry.Level is { IsMenu: true })
             .OrderByDescending(entry => entry.Level!.Writable)
-            .Select(entry => new GameplaySettings(entry.Campaign, entry.Level!, [Player.Defaults[0]])));
+            .Select(entry => new GameplaySettings(entry.Campaign, entry.Level!, [Player.Defaults[0]]))]));
         LoadMenuWithNextBackdrop();
     }
 

@@ -17,6 +17,7 @@ public sealed class MainMenu : Component, IView
     private const int CursorPriority = 2;
     private const float InvitationDelay = 2;
     private const float AchievementDelay = 1;
+    private const float NewsDelay = 0.5f;
 
     /// <summary>Given by the scene. Without a page its button is not there.</summary>
     public LevelChooser levelChoser = null!;
@@ -86,6 +87,7 @@ public sealed class MainMenu : Component, IView
         CursorManager.Instance.AddAutoremove(SceneObject, CursorPriority, cursorVisble: true);
         this.RunDelayed(InvitationDelay, CommunityInvitation.Show);
         this.RunDelayed(AchievementDelay, AchievementManager.CheckForAchievement);
+        this.RunDelayed(NewsDelay, StuckBackdrops.Tell);
     }
 
     protected override void Start()

@@ -1,0 +1,135 @@
+using System.Diagnostics;
+using System.Runtime.ExceptionServices;
+using System.Runtime.InteropServices;
+using Rollendra.Game.Race;
+
+namespace Rollendra.Game.Shell;
+
+/// <summary>
+/// Watches one of the user's levels behind the menu. While the game may be stuck in it a note lies on the disk: from before the level is
+/// read until it runs smoothly, and whenever it stops doing so. An orderly end takes the note away, and so does a page, under which the
+/// level stands still.
+/// </summary>
+public sealed class BackdropWatch : Component
+{
+    /// <summary>In seconds. Whoever ends a program after such a standstill has given up on it.</summary>
+    private const double Patience = 3;
+
+    /// <summary>For a level that is still being read while the loading screen moves.</summary>
+    private const double LongestLoad = 30;
+
+    /// <summary>With less than about one frame a second the menu can't be used, on whichever machine.</summary>
+    private const double SlowFrame = 0.8;
+
+    /// <summary>So much more time in slow frames than in others is a crawl. The first frames on a slow machine don't add up to it.</summary>
+    private const double Crawl = 8;
+
+    /// <summary>No frame counts for more, since the computer may have slept.</summary>
+    private const double LongestFrame = 4;
+
+    private static readonly PosixSignal[] signals = [PosixSignal.SIGTERM, PosixSignal.SIGINT, PosixSignal.SIGHUP];
+
+    private readonly long opened = Stopwatch.GetTimestamp();
+    private readonly long memoryBefore = Environment.WorkingSet;
+    private readonly long muchMemory = GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 8;
+
+    private BackdropNote note = null!;
+    private PosixSignalRegistration[] registrations = [];
+    private System.Threading.Timer? timer;
+
+    private long lastFrame = Stopwatch.GetTimestamp();
+    private TimeSpan lastWork;
+    private bool hasLoaded;
+
+    /// <summary>How many seconds of smooth frames are still owed.</summary>
+    private double trouble = 1;
+
+    private volatile bool isElsewhere;
+    private volatile bool isSwelling;
+    private volatile bool isStuck;
+
+    private double SinceFrame => Stopwatch.GetElapsedTime(Volatile.Read(ref lastFrame)).TotalSeconds;
+
+    protected override void Awake()
+    {
+        note = new BackdropNote(LevelSession.Settings.Level!);
+        note.Write();
+        registrations = Array.ConvertAll(signals, signal => PosixSignalRegistration.Create(signal, _ => EndOrderly()));
+        AppDomain.CurrentDomain.FirstChanceException += NoticeFullMemory;
+        LevelLoader.Instance.OnAnimationStart += Leave;
+        timer = new System.Threading.Timer(_ => LookFromOutside(), null, TimeSpan.FromSeconds(1), TimeSpan.FromSeconds(1));
+    }
+
+    protected override void Update()
+    {
+        var (took, isSlow) = MeasureFrame();
+        if (GameManager.Instance is not { Loaded: true })
+        {
+            if (isStuck || Stopwatch.GetElapsedTime(opened).TotalSeconds > LongestLoad) TakeAnother();
+            return;
+        }
+
+        isElsewhere = LevelSession.MenuPath != null;
+        if (isElsewhere) trouble = 0;
+        else if (hasLoaded) trouble = Math.Max(0, trouble + (isSlow ? Math.Min(took, LongestFrame) : -took));
+        hasLoaded = true;
+
+        if (isStuck || trouble > Crawl) TakeAnother();
+        else if (trouble > 0 || isSwelling) note.Write();
+        else note.Delete();
+    }
+
+    protected override void OnDestroy()
+    {
+        timer?.Dispose();
+        foreach (var registration in registrations) registration.Dispose();
+        AppDomain.CurrentDomain.FirstChanceException -= NoticeFullMemory;
+        LevelLoader.Instance?.OnAnimationStart -= Leave;
+        if (isStuck) note.Leave();
+        else note.Delete();
+    }
+
+    private (double Took, bool IsSlow) MeasureFrame()
+    {
+        var took = SinceFrame;
+        Volatile.Write(ref lastFrame, Stopwatch.GetTimestamp());
+        var work = Environment.CpuUsage.TotalTime;
+        var worked = (work - lastWork).TotalSeconds;
+        lastWork = work;
+
+        // A screen that is switched off may hold back each frame for a second, but then the program has little to do.
+        return (took, took > 2 || (took > SlowFrame && worked > took / 4));
+    }
+
+    /// <summary>The player needn't wait for the next start.</summary>
+    private void TakeAnother()
+    {
+        isStuck = true;
+        note.Write();
+        note.Leave();
+        LevelLoader.Instance.LoadMenu();
+    }
+
+    /// <summary>The menu gives way to another scene.</summary>
+    private void Leave() => DestroyLater(this);
+
+    /// <summary>Runs on another thread, since the main one may not come back.</summary>
+    private void LookFromOutside()
+    {
+        isSwelling = !isElsewhere && Environment.WorkingSet - memoryBefore > muchMemory;
+        if (isSwelling || (!isElsewhere && SinceFrame > Patience)) note.Write();
+    }
+
+    private void NoticeFullMemory(object? sender, FirstChanceExceptionEventArgs thrown)
+    {
+        if (thrown.Exception is OutOfMemoryException && !isElsewhere) isStuck = true;
+    }
+
+    /// <summary>Somebody asks the program to end, as when the computer shuts down; it does when this returns.</summary>
+    private void EndOrderly()
+    {
+        if (SinceFrame > Patience) return;
+        isElsewhere = true;
+        note.Delete();
+    }
+}

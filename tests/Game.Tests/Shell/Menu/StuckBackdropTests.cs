@@ -1,0 +1,75 @@
+using Rollendra.Engine.App;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Race;
+using Rollendra.Game.Scenes;
+using Rollendra.Game.Shell;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Shell.Menu;
+
+public sealed class StuckBackdropTests : MenuTest
+{
+    private const string Heading = "MENU LEVEL LEFT OUT";
+
+    private static string Backdrop => GameManager.Instance!.LevelData.Name!;
+
+    [Fact]
+    public void A_menu_level_in_which_the_program_died_is_left_out_until_it_is_saved()
+    {
+        Install("Campaigns/Misc/Swamp");
+        StartInMenu();
+        Assert.Equal("Swamp", Backdrop);
+
+        // Ended in a race, it has done nothing wrong.
+        Click("CONTINUE");
+        Await(LevelScene.Name);
+        StartInMenu();
+        Assert.Equal("Swamp", Backdrop);
+
+        DieIn("Misc", "Swamp");
+        StartInMenu();
+        Assert.Equal("Menu Blue", Backdrop);
+        User.Find(Heading);
+        Assert.Contains(User.Texts, text => text.Contains("[SWAMP]"));
+
+        StartInMenu();
+        Host.Step(2);
+        Assert.Equal(("Menu Blue", false), (Backdrop, User.Sees(Heading)));
+
+        Context.Instance.LevelManager.Save(LevelIn("Misc", "Swamp"), refresh: true);
+        ComeBackTo(null);
+        Assert.Equal("Swamp", Backdrop);
+    }
+
+    [Fact]
+    public void A_trap_costs_one_start_however_many_levels_it_has()
+    {
+        Write("Campaigns/Traps/campaign.json", "{'Version':'1.5.0'}");
+        Install("Campaigns/Traps/A");
+        Install("Campaigns/Traps/B");
+        Install("Campaigns/Misc/Mine");
+        StartInMenu();
+        DieIn("Traps", "A");
+        StartInMenu();
+        Assert.Equal("Menu Blue", Backdrop);
+        StartInMenu();
+        Assert.Equal("Mine", Backdrop);
+    }
+
+    private static Level LevelIn(string campaign, string level) =>
+        Context.Instance.LevelManager.GetCampaignLevel(Context.Instance.LevelManager.GetCampaign(campaign), level)!.Level!;
+
+    private void Install(string folder) => Utils.CopyDirectory(
+        Path.Combine(Application.AssetsFolder, "Campaigns", "Colors", "Menu Blue"), Data[folder], file => !file.Name.StartsWith("_meta"));
+
+    /// <summary>Leaves behind what a killed program does.</summary>
+    private void DieIn(string campaign, string level)
+    {
+        var stuck = LevelIn(campaign, level);
+        Start(LevelScene.Name, "--level", "Colors/Blue A");
+        var note = new BackdropNote(stuck);
+        note.Write();
+        note.Leave();
+    }
+}
