@@ -3,7 +3,8 @@ using System.Net;
 namespace Rollendra.Tools.WorkshopServer;
 
 /// <summary>An answer, and how badly it is sent.</summary>
-internal sealed record Reply(byte[] Body, Trouble Trouble, int Status = 200)
+/// <param name="Place">Where the caller is sent instead.</param>
+internal sealed record Reply(byte[] Body, Trouble Trouble, int Status = 200, string? Place = null)
 {
     private const int SlowPieces = 8;
 
@@ -19,6 +20,7 @@ internal sealed record Reply(byte[] Body, Trouble Trouble, int Status = 200)
         try
         {
             response.StatusCode = status;
+            if (Place != null) response.Redirect(Place);
             if (Trouble is Trouble.NoLength or Trouble.Trickle or Trouble.Endless) response.SendChunked = true;
             else response.ContentLength64 = body.Length;
             await Write(response.OutputStream, body, ending);

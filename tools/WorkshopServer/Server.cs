@@ -36,6 +36,9 @@ public sealed class Server : IDisposable
     /// <summary>Gets each request with the body of its answer, and gives what is sent in its place.</summary>
     public Func<string, byte[], byte[]> Tamper { get; set; } = (_, body) => body;
 
+    /// <summary>Where a request is sent on to. None for most.</summary>
+    public Func<string, string?> SendOn { get; set; } = _ => null;
+
     public void Dispose()
     {
         ending.Cancel();
@@ -76,7 +79,8 @@ public sealed class Server : IDisposable
             _ = Task.Run(() =>
             {
                 var reply = Answer(context.Request.RawUrl!);
-                return (reply with { Body = Tamper(context.Request.RawUrl!, reply.Body) }).Send(context.Response, ending.Token);
+                reply = reply with { Body = Tamper(context.Request.RawUrl!, reply.Body), Place = SendOn(context.Request.RawUrl!) };
+                return reply.Send(context.Response, ending.Token);
             });
         }
     }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Rollendra.Engine.Graphics;
 using Rollendra.Game.Data;
 using Rollendra.Game.Workshop;
@@ -140,6 +141,23 @@ public sealed class ClientTests : WorkshopTest
         Failure(Download(item));
         Assert.Empty(Server.Requests);
         Assert.Empty(UserFiles());
+    }
+
+    [Theory]
+    [InlineData("/files/12/b", true)]
+    [InlineData("{0}/files/12/b", true)]
+    [InlineData("/files/12/a", false)]
+    [InlineData("ftp://127.0.0.1:{1}/files/12/b", false)]
+    [InlineData("http://workshop.example/files/12/b", false)]
+    public void A_file_may_have_moved_but_only_to_a_fit_address(string place, bool arrives)
+    {
+        var item = Offer(new(12, "Tower"), "a=old", "b=new");
+        item.Files.RemoveAll(file => file.Url!.EndsWith("/b", StringComparison.Ordinal));
+        place = string.Format(CultureInfo.InvariantCulture, place, Server.Address, new Uri(Server.Address).Port);
+        Server.SendOn = request => request == "/files/12/a" ? place : null;
+        if (arrives) Finish(Download(item));
+        else Failure(Download(item));
+        Assert.Equal(arrives ? ["Temp/in/a=new"] : [], UserFiles());
     }
 
     [Fact]

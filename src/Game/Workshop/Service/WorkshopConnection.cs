@@ -13,6 +13,7 @@ internal sealed class WorkshopConnection : IDisposable
     /// <summary>So much must arrive before the patience is renewed.</summary>
     private const int SignOfLife = 4096;
     private const int LongestAddress = 2000;
+    private const int MostRedirections = 5;
 
     private static readonly TimeSpan longestCall = TimeSpan.FromMinutes(20);
 
@@ -32,7 +33,13 @@ internal sealed class WorkshopConnection : IDisposable
 
         this.mostBytes = mostBytes;
         isLocal = Uri.TryCreate(Address, UriKind.Absolute, out var service) && service.IsLoopback;
-        var handler = new SocketsHttpHandler { MaxConnectionsPerServer = Connections, UseCookies = false, UseProxy = !isLocal };
+        var handler = new SocketsHttpHandler
+        {
+            AllowAutoRedirect = false,
+            MaxConnectionsPerServer = Connections,
+            UseCookies = false,
+            UseProxy = !isLocal,
+        };
         client = new HttpClient(handler) { Timeout = Timeout.InfiniteTimeSpan };
     }
 
@@ -91,7 +98,7 @@ internal sealed class WorkshopConnection : IDisposable
         try
         {
             patience.CancelAfter(Patience);
-            using var response = await client.GetAsync(url, HttpCompletionOption.ResponseHeadersRead, patience.Token);
+            using var response = await Ask(url, patience.Token);
             return await take(response, (destination, progress) => Copy(response.Content, destination, progress, patience));
         }
         catch (OperationCanceledException) when (!givenUp)
@@ -106,6 +113,21 @@ internal sealed class WorkshopConnection : IDisposable
         finally
         {
             turns.Release();
+        }
+    }
+
+    /// <summary>Goes where the answer sends us, as long as that is an address which may be fetched.</summary>
+    private async Task<HttpResponseMessage> Ask(Uri url, CancellationToken patience)
+    {
+        for (var redirections = 0; ; redirections++)
+        {
+            var response = await client.GetAsync(url, HttpCompletionOption.ResponseHeadersRead, patience);
+            if ((int)response.StatusCode is not (301 or 302 or 303 or 307 or 308) || response.Headers.Location is not { } place)
+                return response;
+
+            response.Dispose();
+            if (redirections == MostRedirections) throw new HttpRequestException($"[{url.Host}] sends us in circles.");
+            url = Check(new Uri(url, place).AbsoluteUri);
         }
     }
 
