@@ -38,7 +38,7 @@ public sealed partial class Context : Singleton<Context>
     /// <summary>Where the loading of blocks, levels and resources reports its problems.</summary>
     public ScopeLogger Logger { get; } = new();
 
-    /// <summary>Brings what older versions stored, here or in a download, into the present form.</summary>
+    /// <summary>Brings what older versions stored into the present form.</summary>
     public Migrate Migrate => field ??= new Migrate(logger: Logger);
 
     /// <summary>The problems met while loading; none before all is loaded.</summary>

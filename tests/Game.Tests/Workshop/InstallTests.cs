@@ -135,6 +135,19 @@ public sealed class InstallTests : WorkshopTest
     }
 
     [Fact]
+    public void A_small_campaign_that_would_unfold_to_a_huge_one_is_refused()
+    {
+        // Indented so deeply, each of the numbers takes two thousand bytes.
+        const int depth = 975;
+        var deep = string.Concat(Enumerable.Repeat("{\"X\":", depth)) + $"[{string.Join(',', new int[20_000])}]" + new string('}', depth);
+        string[] levels = ["A", "B"];
+        var files = levels.SelectMany(level => new[] { $"{level}/level.json={{\"X\":{deep}}}", $"{level}/{Tree}" });
+        var failure = Failure(Install(Offer(new(1, "Deep") { Type = StoredItem.Campaign }, [CampaignRecord, .. files])));
+        Assert.IsType<NoRoomException>(failure.InnerException);
+        Assert.Empty(UserFiles());
+    }
+
+    [Fact]
     public void A_second_install_does_not_disturb_the_first()
     {
         var tower = Offer(new(1, "Tower"));

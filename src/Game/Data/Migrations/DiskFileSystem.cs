@@ -1,7 +1,8 @@
 namespace Rollendra.Game.Data;
 
 /// <summary>The real files. It follows no link, since a stranger's could lead out of the data folder.</summary>
-public sealed class DiskFileSystem : IFileSystem
+/// <param name="room">How many bytes the files may grow by, all together.</param>
+public sealed class DiskFileSystem(long room = long.MaxValue) : IFileSystem
 {
     private const int LargestFile = 64 << 20;
     private const FileAttributes Missing = (FileAttributes)(-1);
@@ -11,6 +12,8 @@ public sealed class DiskFileSystem : IFileSystem
         AttributesToSkip = FileAttributes.ReparsePoint,
         IgnoreInaccessible = false,
     };
+
+    private long grown;
 
     public EntryKind KindOf(string path) => new FileInfo(path).Attributes switch
     {
@@ -35,11 +38,22 @@ public sealed class DiskFileSystem : IFileSystem
         return info.Length == 0 ? [] : File.ReadAllBytes(file);
     }
 
-    public void Write(string file, byte[] content) => SafeFile.Write(file, content);
+    public void Write(string file, byte[] content)
+    {
+        var growth = content.Length - LengthOf(file);
+        if (grown + growth > room) throw new NoRoomException();
+        SafeFile.Write(file, content);
+        grown += growth;
+    }
 
     public void Move(string path, string to) => Directory.Move(path, to);
 
-    public void Delete(string file) => File.Delete(file);
+    public void Delete(string file)
+    {
+        var length = LengthOf(file);
+        File.Delete(file);
+        grown -= length;
+    }
 
     public void CreateFolder(string folder) => Directory.CreateDirectory(folder);
 
@@ -47,6 +61,8 @@ public sealed class DiskFileSystem : IFileSystem
     {
         if (!Directory.EnumerateFileSystemEntries(folder).Any()) Directory.Delete(folder);
     }
+
+    private static long LengthOf(string file) => File.Exists(file) ? new FileInfo(file).Length : 0;
 
     private static List<string> Sorted(IEnumerable<string> paths) => [.. paths.Order(StringComparer.Ordinal)];
 }

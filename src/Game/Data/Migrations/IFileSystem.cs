@@ -3,6 +3,9 @@ namespace Rollendra.Game.Data;
 /// <summary>What lies at a path. A link is neither file nor folder, wherever it leads.</summary>
 public enum EntryKind { None, File, Folder, Link }
 
+/// <summary>What is converted takes more of the disk than it may. All of it fails then, not just the level that came last.</summary>
+public sealed class NoRoomException() : IOException("It takes up too much of the disk.");
+
 /// <summary>All that the migrations do to files. Each change happens whole or not at all, and only writing replaces anything.</summary>
 public interface IFileSystem
 {

@@ -88,7 +88,7 @@ public sealed partial class Migrate(IFileSystem? fs = null, IPreferences? pp = n
         {
             migrate(path);
         }
-        catch (Exception error)
+        catch (Exception error) when (error is not NoRoomException)
         {
             Report(kind, Path.GetFileName(path), error);
         }

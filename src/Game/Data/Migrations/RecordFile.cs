@@ -33,6 +33,9 @@ internal sealed class RecordFile
 
     private string Name => System.IO.Path.GetFileName(Path);
 
+    /// <summary>Throws for a file that could grow beyond measure when it is written anew.</summary>
+    public static void Check(string path) => _ = new RecordFile(path, PlainFile.Read(path));
+
     /// <summary>In whichever encoding the file names at its start.</summary>
     public static StreamReader Open(byte[] content) => new(new MemoryStream(content));
 

@@ -12,6 +12,9 @@ namespace Rollendra.Game.Workshop;
 /// </summary>
 public static class WorkshopUtils
 {
+    /// <summary>In bytes, as it is sent and as it lies on the disk in the end. Somewhat more than can be uploaded.</summary>
+    internal const int LargestItem = 64 << 20;
+
     /// <summary>An install that waits for an answer ends with the scene of its question.</summary>
     private static LoadedScene? installingIn;
 
@@ -70,7 +73,7 @@ public static class WorkshopUtils
     /// <summary>Brings the item in a folder up to date and stamps it. Throws for one that the catalogue couldn't load.</summary>
     public static void MigrateItem(string path, WorkshopItem item)
     {
-        Action<string, WorkshopItem> prepare = item.Type switch
+        Action<string, WorkshopItem, Migrate> prepare = item.Type switch
         {
             ItemType.Level => PrepareLevel,
             ItemType.Block => PrepareBlock,
@@ -79,7 +82,9 @@ public static class WorkshopUtils
         };
         try
         {
-            prepare(path, item);
+            var room = LargestItem - path.DirectorySize();
+            prepare(path, item, new Migrate(new DiskFileSystem(room), logger: Context.Instance.Logger));
+            if (path.DirectorySize() > LargestItem) throw new NoRoomException();
         }
         catch (Exception error)
         {
@@ -98,23 +103,24 @@ public static class WorkshopUtils
         SafeFile.Write(Path.Combine(root, fileName), JsonConvert.SerializeObject(record, LevelManager.JsonSettings));
     }
 
-    private static void PrepareLevel(string path, WorkshopItem item)
+    private static void PrepareLevel(string path, WorkshopItem item, Migrate migrate)
     {
-        Context.Instance.Migrate.MigrateLevel(path);
+        migrate.MigrateLevel(path);
         WriteWorkshopMetadata<Level>(path, "level.json", item);
         Read<TreeNode<SerializedBlock>>(path, "block.json");
     }
 
-    private static void PrepareBlock(string path, WorkshopItem item)
+    private static void PrepareBlock(string path, WorkshopItem item, Migrate migrate)
     {
-        Context.Instance.Migrate.MigrateBlock(path);
+        migrate.MigrateBlock(path);
+        RecordFile.Check(Path.Combine(path, "block.json"));
         WriteWorkshopMetadata<BlockGroup>(path, "block.json", item);
         BaseBlockProvider.Validate(Read<BlockGroup>(path, "block.json"));
     }
 
-    private static void PrepareCampaign(string path, WorkshopItem item)
+    private static void PrepareCampaign(string path, WorkshopItem item, Migrate migrate)
     {
-        Context.Instance.Migrate.MigrateCampaign(path);
+        migrate.MigrateCampaign(path);
         WriteWorkshopMetadata<Campaign>(path, "campaign.json", item);
 
         // Single broken levels are reported when the catalogue loads, as those of any other campaign.

@@ -10,8 +10,6 @@ public sealed class AzureWorkshopImpl : IWorkshop
 {
     private const int LargestAnswer = 8 << 20;
 
-    /// <summary>Somewhat more than can be uploaded.</summary>
-    private const int LargestItem = 64 << 20;
     private const int MostFiles = 5_000;
 
     /// <summary>Of an error page, no more than a dialog can show.</summary>
@@ -50,7 +48,7 @@ public sealed class AzureWorkshopImpl : IWorkshop
     public async Task Download(WorkshopItem item, string path, Action<FileItem, float> progress, CancellationToken unwanted = default)
     {
         if (item.Files.Count > MostFiles) throw new InvalidDataException($"The item has more than {MostFiles} files.");
-        using var connection = new WorkshopConnection(LargestItem);
+        using var connection = new WorkshopConnection(WorkshopUtils.LargestItem);
         using var leaving = unwanted.Register(connection.GiveUp);
         var files = item.Files.ConvertAll(file =>
             (File: file, Url: connection.Check(file?.Url), Place: ItemPaths.OfFile(item, file!, path)));
