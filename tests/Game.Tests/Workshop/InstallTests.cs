@@ -134,6 +134,20 @@ public sealed class InstallTests : WorkshopTest
         Assert.Empty(UserFiles());
     }
 
+    [Theory]
+    [InlineData("A/block.json={ \"Item\": { \"Name\": \"root\" }, \"Children\": [")]
+    [InlineData("A/level.json={ \"Version\"")]
+    public void A_campaign_with_half_a_level_is_not_installed(string half)
+    {
+        LoggedErrors.Allow("Could not decode version");
+        LoggedErrors.Allow("Cannot migrate misc level");
+        string[] whole = ["A/" + LevelRecord, "A/" + Tree, "B/" + LevelRecord, "B/" + Tree];
+        var files = whole.Where(file => file.Split('=')[0] != half.Split('=')[0]);
+        var item = Offer(new(1, "Tour") { Type = StoredItem.Campaign }, [CampaignRecord, half, .. files]);
+        Assert.Contains("Level [A]", Failure(Install(item)).InnerException!.Message);
+        Assert.Empty(UserFiles());
+    }
+
     [Fact]
     public void A_small_campaign_that_would_unfold_to_a_huge_one_is_refused()
     {

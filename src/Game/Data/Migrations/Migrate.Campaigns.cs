@@ -3,7 +3,10 @@ namespace Rollendra.Game.Data;
 /// <summary>The steps for a campaign's folder.</summary>
 public sealed partial class Migrate
 {
-    /// <summary>In files written for one campaign at one start: about a hundred usual levels. The next start goes on.</summary>
+    /// <summary>
+    /// In files written for one campaign: about a hundred levels of the oldest form. The next start goes on, but a download that needs
+    /// one is refused.
+    /// </summary>
     private const int MostWork = 2000;
     private const int WorkOfChecker = 10;
 
@@ -13,8 +16,8 @@ public sealed partial class Migrate
     {
         var isOld = VersionFromFile(Path.Combine(folder, CampaignFile)) < v120;
         if (isOld && Holds(folder, OldCampaignFile)) fs.Move(Path.Combine(folder, OldCampaignFile), Path.Combine(folder, CampaignFile));
-        MigrateCampaignLevels(folder);
         if (isOld && Holds(folder, CampaignFile)) MigrateCampaignTo120(folder);
+        MigrateCampaignLevels(folder);
     }
 
     private void MigrateCampaignTo120(string folder)
@@ -43,11 +46,7 @@ public sealed partial class Migrate
         {
             // Loose levels came one by one, and most are the player's own.
             if (work > MostWork && !LevelStorage.IsMisc(Path.GetFileName(folder)))
-            {
-                Report("campaign", Path.GetFileName(folder), new InvalidDataException("It is too large to be converted at once."));
-                return;
-            }
-
+                throw new InvalidDataException("It is too large to be converted at once.");
             Guard("misc level", level, RunLevelSteps);
         }
     }

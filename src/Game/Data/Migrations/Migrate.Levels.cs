@@ -29,6 +29,9 @@ public sealed partial class Migrate
     /// <summary>Pictures by their file names; most old levels have the same four.</summary>
     private readonly Dictionary<string, byte[]> checkers = [];
 
+    /// <summary>Whether nothing is left to convert.</summary>
+    public static bool IsDone(Level level) => level.Version >= v148;
+
     private void RunLevelSteps(string folder)
     {
         var stated = VersionFromFile(Path.Combine(folder, LevelFile));

@@ -33,7 +33,7 @@ internal sealed class RecordFile
 
     private string Name => System.IO.Path.GetFileName(Path);
 
-    /// <summary>Throws for a file that could grow beyond measure when it is written anew.</summary>
+    /// <summary>Throws for a file that ends too early, or that could grow beyond measure when it is written anew.</summary>
     public static void Check(string path) => _ = new RecordFile(path, PlainFile.Read(path));
 
     /// <summary>In whichever encoding the file names at its start.</summary>

@@ -123,10 +123,23 @@ public static class WorkshopUtils
         migrate.MigrateCampaign(path);
         WriteWorkshopMetadata<Campaign>(path, "campaign.json", item);
 
-        // Single broken levels are reported when the catalogue loads, as those of any other campaign.
+        foreach (var level in Directory.GetDirectories(path).Where(folder => File.Exists(Path.Combine(folder, "level.json")))) CheckLevel(level);
         var storage = new LevelStorage(new JsonFileStorage(Path.GetDirectoryName(path)!), new ScopeLogger());
         var campaign = storage.ReadCampaign(Path.GetFileName(path));
         if (campaign.AllLevels.Count == 0) throw new InvalidDataException("The campaign has no levels.");
+    }
+
+    /// <summary>Its blocks are only read when it is played, and that would be late to learn that a part of them is missing.</summary>
+    private static void CheckLevel(string path)
+    {
+        try
+        {
+            if (Migrate.IsDone(Read<Level>(path, "level.json"))) RecordFile.Check(Path.Combine(path, "block.json"));
+        }
+        catch (Exception error)
+        {
+            throw new InvalidDataException($"Level [{Path.GetFileName(path)}] can't be read", error);
+        }
     }
 
     private static T Read<T>(string root, string fileName) where T : class
