@@ -22,7 +22,7 @@ public static class BuilderUtils
 
         var file = path.NormalizePath();
         var folder = Path.TrimEndingDirectorySeparator(root.NormalizePath());
-        if (file.IsSubPathOf(folder)) return file[(folder.Length + 1)..].Replace('\\', '/');
+        if (file.IsSubPathOf(folder) && !SafePath.LeadsThroughLink(folder, file)) return file[(folder.Length + 1)..].Replace('\\', '/');
         if (!interactive || !await DialogUiManager.Instance.YesNoAsync(GoogleIcons.warning, "Warning", MoveQuestion)) return null;
 
         var name = Path.GetFileName(file);

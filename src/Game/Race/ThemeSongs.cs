@@ -14,7 +14,8 @@ public static class ThemeSongs
         if (resources == null || path == null) return null;
         try
         {
-            return await resources.SoundStorage.Read(path)! ?? throw new FileNotFoundException(path);
+            var reading = resources.SoundStorage.Read(path);
+            return (reading is null ? null : await reading) ?? throw new FileNotFoundException(path);
         }
         catch (Exception error)
         {

@@ -122,6 +122,10 @@ public sealed class LeavingTests : IDisposable
         Assert.Null(Answer(outside, interactive: true, Yes, Yes));
         Assert.True(File.Exists(outside) && File.Exists(Path.Combine(root, "song.ogg.bytes")));
 
+        if (OperatingSystem.IsWindows()) return;
+        File.CreateSymbolicLink(Path.Combine(root, "link.ogg"), outside);
+        Assert.Null(Answer(Path.Combine(root, "link.ogg"), interactive: false));
+
         string? Answer(string path, bool interactive, params string[] clicks)
         {
             var asked = BuilderUtils.EnsureLocalPath(path, root, interactive, ".bytes");

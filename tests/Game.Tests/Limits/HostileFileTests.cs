@@ -4,6 +4,8 @@ using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Shell;
 using Rollendra.Game.Tests.Core;
 using Xunit;
 
@@ -34,6 +36,31 @@ public sealed class HostileFileTests : IDisposable
     }
 
     [Fact]
+    public void Copying_moving_and_packing_leave_links_alone_but_may_start_behind_one()
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Making links needs special rights.");
+        folder.With("outside/secret=1", "home/A/a=1", "home/B/b=1", "home/C/c=1");
+        Directory.CreateDirectory(folder["outside/empty"]);
+        foreach (var place in new[] { "home/A/", "home/B/", "home/C/" })
+        {
+            File.CreateSymbolicLink(folder[place + "file"], folder["outside/secret"]);
+            Directory.CreateSymbolicLink(folder[place + "folder"], folder["outside"]);
+        }
+
+        Directory.CreateSymbolicLink(folder["data"], folder["home"]);
+        Utils.CopyDirectory(folder["data/A"], folder["copied"]);
+        Utils.MoveDirectory(folder["data/B"], folder["moved"]);
+        FilePacker.Pack(folder["data/C"], folder["package"]);
+        FilePacker.UnPack(folder["package"], folder["unpacked"]);
+
+        Assert.Equal(["a=1"], folder.Files("copied"));
+        Assert.Equal(["b=1"], folder.Files("moved"));
+        Assert.Equal(["C/c=1"], folder.Files("unpacked"));
+        Assert.Equal(["secret=1"], folder.Files("outside"));
+        Assert.True(Directory.Exists(folder["outside/empty"]));
+    }
+
+    [Fact]
     public void A_pipe_is_not_waited_for()
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "Pipes don't lie in folders.");
@@ -53,6 +80,24 @@ public sealed class HostileFileTests : IDisposable
 
         foreach (var path in new[] { "A/./a.png", "A//a.png", "A/b/../a.png" })
             Assert.Same(cached.ReadTexture("A/a.png"), cached.ReadTexture(path));
+    }
+
+    [Theory]
+    [InlineData("a.png", true)]
+    [InlineData("../Bridge/a.png", false)]
+    [InlineData("b/../../Bridge/a.png", false)]
+    public void A_level_shows_no_picture_of_another(string path, bool isShown)
+    {
+        LoggedErrors.Allow("leads out of its folder");
+        using var host = new HeadlessHost();
+        Storage.WriteTexture("Bridge/a.png", new Texture2D(2, 2));
+        Storage.WriteTexture("Tower/a.png", new Texture2D(2, 2));
+        var tower = new Level { ThumbnailPath = path, ResourceManager = new ResourceManager(new ScopeLogger(), Storage, "Tower") };
+
+        var card = Thumbnail.Of(tower);
+        card.Request();
+        Background.Finish();
+        Assert.Equal((isShown, isShown), (card.Texture != null, tower.ResourceManager.TextureStorage.Read(path) != null));
     }
 
     [Theory]

@@ -153,6 +153,7 @@ public sealed class ScriptRunTests : IDisposable
     public void The_path_does_not_wait_for_a_sound_and_a_missing_one_ends_only_its_step()
     {
         LoggedErrors.Expect("Script [Test]");
+        LoggedErrors.Expect("leads out of its folder");
         level.With("a.ogg", "");
         File.Copy(Directory.GetFiles(AppContext.BaseDirectory, "tick.ogg", SearchOption.AllDirectories)[0],
             level.Resources.Path + "/a.ogg", true);

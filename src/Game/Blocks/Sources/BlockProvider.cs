@@ -142,7 +142,8 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
             Utils.CopyDirectory(folder, new DirectoryInfo(Path.Combine(to, folder.Name)), IsResource);
         foreach (var file in from.GetFiles().Where(IsResource)) file.CopyTo(Path.Combine(to, file.Name), overwrite: true);
 
-        static bool IsResource(FileSystemInfo entry) => entry.Name is not ("block.json" or "blocks" or Editor.BuilderBackup.Folder);
+        static bool IsResource(FileSystemInfo entry) =>
+            !PlainFile.IsLink(entry) && entry.Name is not ("block.json" or "blocks" or Editor.BuilderBackup.Folder);
     }
 
     private static BlockGroup FindMovable(IBlockSource source, IBlockSource to, string id)

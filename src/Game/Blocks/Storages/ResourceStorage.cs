@@ -16,6 +16,8 @@ public sealed class ResourceStorage<T>(
         var place = ToAbsolute(path);
         try
         {
+            // The path may come from a stranger's file. An empty one leads nowhere.
+            if (path != "") SafePath.Inside(Path.Combine(Storage.Root, RelativeToStorage), path);
             return getter(Storage, place);
         }
         catch (Exception error)

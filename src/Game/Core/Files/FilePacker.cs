@@ -10,7 +10,7 @@ public static partial class FilePacker
     public static void Pack(string sourceDir, string packagePath)
     {
         var folder = new DirectoryInfo(Path.TrimEndingDirectorySeparator(Path.GetFullPath(sourceDir)));
-        var files = folder.GetFiles("*", SearchOption.AllDirectories);
+        var files = PlainFile.In(folder).ToList();
         SafeFile.Write(packagePath, package =>
         {
             foreach (var file in files)

@@ -4,8 +4,7 @@ namespace Rollendra.Game.Core;
 public static class IoExtensions
 {
     /// <summary>The bytes of all files in it, at any depth.</summary>
-    public static long DirectorySize(this string directoryPath) =>
-        new DirectoryInfo(directoryPath).EnumerateFiles("*", SearchOption.AllDirectories).Sum(file => file.Length);
+    public static long DirectorySize(this string directoryPath) => PlainFile.In(new DirectoryInfo(directoryPath)).Sum(file => file.Length);
 
     public static void CopyDirectory(string sourceDirectory, string targetDirectory) =>
         Copy(new DirectoryInfo(sourceDirectory), new DirectoryInfo(targetDirectory));

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Reads files that strangers made, which may be huge, or pipes or devices that never end.</summary>
+/// <summary>Reads files that strangers made, which may be huge, links to elsewhere, or pipes or devices that never end.</summary>
 public static class PlainFile
 {
     private const long Largest = 128 << 20;
@@ -9,11 +9,25 @@ public static class PlainFile
 
     public static byte[] Read(string path) => File.Exists(path) && Length(path) == 0 ? [] : File.ReadAllBytes(path);
 
+    public static string ReadText(string path)
+    {
+        using var reader = new StreamReader(Open(path));
+        return reader.ReadToEnd();
+    }
+
+    /// <summary>
+    /// The files in a folder, and after them those in its folders, at any depth. It may be a link itself, but none in it is followed.
+    /// </summary>
+    public static IEnumerable<FileInfo> In(DirectoryInfo folder) => folder.EnumerateFiles().Where(file => !IsLink(file))
+        .Concat(folder.EnumerateDirectories().Where(inner => !IsLink(inner)).SelectMany(In));
+
+    public static bool IsLink(FileSystemInfo entry) => entry.LinkTarget != null;
+
     /// <summary>Pipes and devices have none, so they read as empty without being opened.</summary>
     public static long Length(string path)
     {
         var file = new FileInfo(path);
-        if (file.LinkTarget != null) throw new UnauthorizedAccessException($"[{file.Name}] is a link.");
+        if (IsLink(file)) throw new UnauthorizedAccessException($"[{file.Name}] is a link.");
         return file.Length <= Largest ? file.Length : throw new InvalidDataException($"[{file.Name}] is too large.");
     }
 }

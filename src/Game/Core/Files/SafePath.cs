@@ -18,9 +18,15 @@ public static class SafePath
     public static string ReallyInside(string folder, string path)
     {
         var full = Inside(folder, path);
+        return LeadsThroughLink(folder, full) ? throw new UnauthorizedAccessException($"[{path}] leads through a link.") : full;
+    }
+
+    /// <param name="full">A path in the folder.</param>
+    public static bool LeadsThroughLink(string folder, string full)
+    {
         var rootLength = Path.GetFullPath(folder + Path.DirectorySeparatorChar).Length;
         for (var part = full; part.Length > rootLength; part = Path.GetDirectoryName(part)!)
-            if (new FileInfo(part).LinkTarget != null) throw new UnauthorizedAccessException($"[{path}] leads through a link.");
-        return full;
+            if (PlainFile.IsLink(new FileInfo(part))) return true;
+        return false;
     }
 }

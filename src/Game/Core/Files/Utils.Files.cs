@@ -42,7 +42,9 @@ public static partial class Utils
         return IsDevice(plain) ? "_" + plain : plain;
     }
 
-    /// <summary>Files that only the target has stay. A rejected folder is skipped with all it holds.</summary>
+    /// <summary>
+    /// Files that only the target has stay. A rejected folder is skipped with all it holds. So are links, which could bring in anything.
+    /// </summary>
     public static void CopyDirectory(string sourceDirectory, string targetDirectory, Predicate<FileSystemInfo>? filter = null) =>
         CopyDirectory(new DirectoryInfo(sourceDirectory), new DirectoryInfo(targetDirectory), filter);
 
@@ -51,7 +53,7 @@ public static partial class Utils
         if (!IsSame(source.FullName, target.FullName)) CopyTree(source, target, filter);
     }
 
-    /// <summary>Files of the same name in the target are replaced, its others stay. Empty folders are not taken along.</summary>
+    /// <summary>Files of the same name in the target are replaced, its others stay. Empty folders and links are not taken along.</summary>
     public static void MoveDirectory(string source, string target)
     {
         var from = Path.TrimEndingDirectorySeparator(source.NormalizePath());
@@ -63,11 +65,11 @@ public static partial class Utils
         }
 
         // Outer folders come first, so that a folder can also be emptied into one of those that hold it.
-        foreach (var file in Directory.GetFiles(from, "*", SearchOption.AllDirectories))
+        foreach (var file in PlainFile.In(new DirectoryInfo(from)).ToList())
         {
-            var place = Path.Combine(to, Path.GetRelativePath(from, file));
+            var place = Path.Combine(to, Path.GetRelativePath(from, file.FullName));
             Directory.CreateDirectory(Path.GetDirectoryName(place)!);
-            File.Move(file, place, overwrite: true);
+            File.Move(file.FullName, place, overwrite: true);
         }
 
         DeleteEmptyFolders(from);
@@ -142,11 +144,11 @@ public static partial class Utils
 
     private static void CopyTree(DirectoryInfo source, DirectoryInfo target, Predicate<FileSystemInfo>? filter)
     {
+        bool IsWanted(FileSystemInfo entry) => !PlainFile.IsLink(entry) && (filter?.Invoke(entry) ?? true);
         target.Create();
-        foreach (var file in source.GetFiles())
-            if (filter?.Invoke(file) ?? true) file.CopyTo(Path.Combine(target.FullName, file.Name), overwrite: true);
-        foreach (var folder in source.GetDirectories())
-            if (filter?.Invoke(folder) ?? true) CopyTree(folder, new DirectoryInfo(Path.Combine(target.FullName, folder.Name)), filter);
+        foreach (var file in source.GetFiles().Where(IsWanted)) file.CopyTo(Path.Combine(target.FullName, file.Name), overwrite: true);
+        foreach (var folder in source.GetDirectories().Where(IsWanted))
+            CopyTree(folder, new DirectoryInfo(Path.Combine(target.FullName, folder.Name)), filter);
     }
 
     /// <summary>Throws when the target lies within the source, which could only end in a mess.</summary>
@@ -161,7 +163,8 @@ public static partial class Utils
 
     private static void DeleteEmptyFolders(string folder)
     {
-        foreach (var inner in Directory.GetDirectories(folder)) DeleteEmptyFolders(inner);
+        foreach (var inner in new DirectoryInfo(folder).GetDirectories().Where(inner => !PlainFile.IsLink(inner)))
+            DeleteEmptyFolders(inner.FullName);
         if (!Directory.EnumerateFileSystemEntries(folder).Any()) Directory.Delete(folder);
     }
 }

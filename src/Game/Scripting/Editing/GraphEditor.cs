@@ -75,7 +75,7 @@ public sealed class GraphEditor : Component, IView
         var file = FileOf(path, name);
 
         // It may have been copied here since the start. The old form has all that the present one has.
-        var stored = JsonUtils.FromJson<GraphData_1_4_9>(File.ReadAllText(file))?.Nodes;
+        var stored = JsonUtils.FromJson<GraphData_1_4_9>(PlainFile.ReadText(file))?.Nodes;
         if (stored is null || stored.Contains(null)) throw new InvalidDataException($"[{name}] is no script.");
         var nodes = stored.ConvertAll(static node => node!.create());
         scriptEditor = new ScriptGraphEditor { Graph = Serializer.DeserializeGraph(nodes) };

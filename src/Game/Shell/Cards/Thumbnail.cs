@@ -52,8 +52,8 @@ public sealed class Thumbnail(Func<byte[]?> read, Color ground)
         // The catalogue's cache belongs to the main thread.
         var folder = owner.ResourceManager;
         var storage = folder?.Storage is CachedStorage cached ? cached.Storage : folder?.Storage;
-        var file = $"{folder?.RelativeToStorage}/{path}";
-        return known[owner] = new Thumbnail(() => string.IsNullOrEmpty(path) ? null : storage?.Read(file), ground);
+        return known[owner] = new Thumbnail(
+            () => string.IsNullOrEmpty(path) ? null : storage?.Read(folder!.ToAbsolutePath(folder.Confine(path))), ground);
     }
 
     private static Texture2D? Unfold(byte[] bytes)

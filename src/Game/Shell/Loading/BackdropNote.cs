@@ -15,12 +15,6 @@ internal sealed class BackdropNote
     private const string Trying = ".trying";
     private const string Stuck = ".stuck";
 
-    private static readonly EnumerationOptions everyFile = new()
-    {
-        AttributesToSkip = FileAttributes.ReparsePoint,
-        RecurseSubdirectories = true,
-    };
-
     private readonly Lock guard = new();
     private readonly string place;
     private readonly string name;
@@ -106,8 +100,7 @@ internal sealed class BackdropNote
     }
 
     /// <summary>Every save and every install changes the time of a file. The editor's backups are neither.</summary>
-    private static string Look(string folder) => !Directory.Exists(folder) ? "" : string.Join('\n', new DirectoryInfo(folder)
-        .EnumerateFiles("*", everyFile)
+    private static string Look(string folder) => !Directory.Exists(folder) ? "" : string.Join('\n', PlainFile.In(new DirectoryInfo(folder))
         .Where(file => file.Directory!.Name != BuilderBackup.Folder)
         .Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}")
         .Order(StringComparer.Ordinal));

@@ -15,13 +15,13 @@ public sealed class BackdropWatch : Component
     /// <summary>In seconds. Whoever ends a program after such a standstill has given up on it.</summary>
     private const double Patience = 3;
 
-    /// <summary>For a level that is still being read while the loading screen moves.</summary>
+    /// <summary>For a level that is still being read while the loading screen moves. A standstill hardly counts.</summary>
     private const double LongestLoad = 30;
 
     /// <summary>With less than about one frame a second the menu can't be used, on whichever machine.</summary>
     private const double SlowFrame = 0.8;
 
-    /// <summary>So much more time in slow frames than in others is a crawl. The first frames on a slow machine don't add up to it.</summary>
+    /// <summary>So much more time in slow frames than in others is a crawl. A slow machine's first frames don't add up to it.</summary>
     private const double Crawl = 8;
 
     /// <summary>No frame counts for more, since the computer may have slept.</summary>
@@ -29,7 +29,6 @@ public sealed class BackdropWatch : Component
 
     private static readonly PosixSignal[] signals = [PosixSignal.SIGTERM, PosixSignal.SIGINT, PosixSignal.SIGHUP];
 
-    private readonly long opened = Stopwatch.GetTimestamp();
     private readonly long memoryBefore = Environment.WorkingSet;
     private readonly long muchMemory = GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 8;
 
@@ -39,6 +38,7 @@ public sealed class BackdropWatch : Component
 
     private long lastFrame = Stopwatch.GetTimestamp();
     private TimeSpan lastWork;
+    private double loading;
     private bool hasLoaded;
 
     /// <summary>How many seconds of smooth frames are still owed.</summary>
@@ -65,7 +65,8 @@ public sealed class BackdropWatch : Component
         var (took, isSlow) = MeasureFrame();
         if (GameManager.Instance is not { Loaded: true })
         {
-            if (isStuck || Stopwatch.GetElapsedTime(opened).TotalSeconds > LongestLoad) TakeAnother();
+            loading += Math.Min(took, 1);
+            if (isStuck || loading > LongestLoad) TakeAnother();
             return;
         }
 

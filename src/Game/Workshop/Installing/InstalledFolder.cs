@@ -74,5 +74,5 @@ internal static class InstalledFolder
 
     private static bool IsFree(FileSystemInfo old, string place) => old is DirectoryInfo ? !File.Exists(place) : !Path.Exists(place);
 
-    private static IEnumerable<string> Files(string folder) => Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories);
+    private static IEnumerable<string> Files(string folder) => PlainFile.In(new DirectoryInfo(folder)).Select(file => file.FullName);
 }

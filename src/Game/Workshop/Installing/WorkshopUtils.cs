@@ -123,7 +123,9 @@ public static class WorkshopUtils
         migrate.MigrateCampaign(path);
         WriteWorkshopMetadata<Campaign>(path, "campaign.json", item);
 
-        foreach (var level in Directory.GetDirectories(path).Where(folder => File.Exists(Path.Combine(folder, "level.json")))) CheckLevel(level);
+        foreach (var folder in Directory.GetDirectories(path))
+            if (File.Exists(Path.Combine(folder, "level.json"))) CheckLevel(folder);
+
         var storage = new LevelStorage(new JsonFileStorage(Path.GetDirectoryName(path)!), new ScopeLogger());
         var campaign = storage.ReadCampaign(Path.GetFileName(path));
         if (campaign.AllLevels.Count == 0) throw new InvalidDataException("The campaign has no levels.");
