@@ -45,6 +45,9 @@ public sealed class GameManager : Component
 
     public Level LevelData => LevelSession.Settings.Level!;
 
+    /// <summary>The level has its materials, and none of its blocks is built yet.</summary>
+    public event Action? OnLevelOpened;
+
     /// <summary>Each handler is told of the level exactly once, also when it comes late.</summary>
     public event Action<Level> OnLevelLoadedAutoTrigger
     {
@@ -124,6 +127,7 @@ public sealed class GameManager : Component
     {
         var level = Settings.Level;
         LevelMemory.Open(level);
+        OnLevelOpened?.Invoke();
         var blocks = new BlockProvider(logger, level);
         var root = blocks.Get(LevelBlockSource.RootId) ?? throw new InvalidDataException($"Level [{level.Name}] has no blocks.");
         LevelRoot = new LevelDeserializer(logger).Deserialize(root.Block!, blocks, new BlockGuidManager(), root.Resource!);

@@ -9,8 +9,10 @@ public sealed class RepaintMenu : Component
 {
     private readonly Stack<(Material Material, Color Color, Texture? Texture)> before = [];
 
+    protected override void Awake() => GameManager.Instance!.OnLevelOpened += Paint;
+
     /// <summary>Before the level is built, since some of its blocks take their colours from its materials only once.</summary>
-    protected override void Awake()
+    private void Paint()
     {
         var game = GameManager.Instance!;
         if (!game.LevelData.SyncColor || FindModel() is not { } model) return;

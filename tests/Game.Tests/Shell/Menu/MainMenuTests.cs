@@ -164,6 +164,26 @@ public sealed class MainMenuTests : MenuTest
         Assert.NotEqual(Color.Magenta, Floor("Menu Blue").Color);
     }
 
+    [Fact]
+    public void After_a_race_on_another_ground_the_backdrop_s_track_has_its_colour()
+    {
+        StartInMenu();
+        var blue = Floor();
+        Win("Blue A", "Blue B", "Blue C", "Blue D", "Blue E", "Blue F");
+        ComeBackTo(null);
+        Click("CONTINUE");
+        Await(LevelScene.Name);
+        var next = GameManager.Instance!.LevelData.Name;
+        var green = Floor();
+
+        ComeBackTo(null);
+        Assert.Equal(("Green A", green), (next, Floor()));
+        Assert.NotEqual(blue, green);
+
+        static Color Floor() => GameManager.Instance!.LevelRoot!.GetComponentsInChildren<Renderer>()
+            .SelectMany(renderer => renderer.SharedMaterials).First(material => material?.Name == "Floor")!.Color;
+    }
+
     [Theory]
     [InlineData("", 0)]
     [InlineData("https://community.example", 3)]
