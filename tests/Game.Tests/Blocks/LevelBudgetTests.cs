@@ -1,5 +1,7 @@
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
+using Rollendra.Game.Tests.Editor;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Blocks;
@@ -51,6 +53,31 @@ public sealed class LevelBudgetTests
         Assert.Equal(LevelBudget.Limit(BudgetKind.Pixels), Budget.Left(BudgetKind.Pixels));
         EngineObject.DestroyNow(kept);
         Assert.Equal(LevelBudget.Limit(BudgetKind.Pixels), Budget.Left(BudgetKind.Pixels));
+    }
+
+    [Fact]
+    public void In_the_editor_a_level_takes_the_same_however_many_were_open_before()
+    {
+        using var editor = new EditorRun(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase", "Lamps"));
+        var catalogue = Context.Instance.LevelManager;
+        var textured = catalogue.CreateLevel(catalogue.MiscCampaign).Level;
+        Level[] levels = [textured, .. new[] { "Models", "Lamps" }.Select(
+            name => catalogue.GetCampaignLevel(catalogue.GetCampaign("Copy"), name)!.Level!)];
+
+        var first = levels.SelectMany(Take).ToList();
+        Assert.Equal(first, levels.SelectMany(Take));
+        Assert.All(new[] { BudgetKind.Pixels, BudgetKind.Samples }, kind => Assert.Contains(first, taken => taken.Kind == kind));
+
+        catalogue.Reload();
+        Assert.Equal(first, levels.SelectMany(Take));
+
+        List<(BudgetKind Kind, long Amount)> Take(Level level)
+        {
+            editor.Builder.Load(level, LevelBlockSource.RootId);
+            editor.Host.Step(0.5f);
+            return [.. Enum.GetValues<BudgetKind>().Select(kind => (kind, LevelBudget.Limit(kind) - Budget.Left(kind)))
+                .Where(taken => taken.Item2 > 0)];
+        }
     }
 
     [Fact]

@@ -24,7 +24,7 @@ public sealed class LevelBudget
     {
     }
 
-    /// <summary>That of the level which is played or edited. Every scene begins with a fresh one.</summary>
+    /// <summary>That of the level which is played or edited. Every scene begins with a fresh one, and so does every level.</summary>
     public static LevelBudget Current => current?.scene == SceneManager.Active ? current : Renew();
 
     /// <summary>Who hears what is left out; without one it goes to the program's log.</summary>
@@ -118,16 +118,17 @@ public sealed class LevelBudget
         return wasLarge;
     }
 
-    private static bool NeedsMemoryAtRestart(BudgetKind kind) =>
-        kind is BudgetKind.Objects or BudgetKind.Triangles or BudgetKind.Pixels or BudgetKind.ScriptNodes;
-
-    private static LevelBudget Renew()
+    /// <summary>The editor stays in one scene, where the pictures and sounds of its earlier levels would count for ever.</summary>
+    internal static LevelBudget Renew()
     {
         // An owner that outlives the level, such as its music, would keep all the others in memory.
         if (current is { } old)
             foreach (var owner in old.shares.Keys) owner.Destroyed -= old.Forget;
         return current = new LevelBudget();
     }
+
+    private static bool NeedsMemoryAtRestart(BudgetKind kind) =>
+        kind is BudgetKind.Objects or BudgetKind.Triangles or BudgetKind.Pixels or BudgetKind.ScriptNodes;
 
     private void Forget(EngineObject owner)
     {

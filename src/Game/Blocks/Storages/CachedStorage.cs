@@ -23,7 +23,7 @@ public sealed class CachedStorage(Storage storage) : Storage
     public void Write<T>(string path, T content)
     {
         Storage.Write(Key(path), content);
-        cache[RecordKey(path)] = content;
+        Keep(RecordKey(path), content);
     }
 
     public void Delete(string path)
@@ -51,7 +51,7 @@ public sealed class CachedStorage(Storage storage) : Storage
 
     public void WriteTexture(string path, Texture2D texture)
     {
-        cache[Key(path)] = texture;
+        Keep(Key(path), texture);
         Storage.WriteTexture(Key(path), texture);
     }
 
@@ -68,14 +68,24 @@ public sealed class CachedStorage(Storage storage) : Storage
         return Get(Key(path), Storage.ReadAudioClip)!;
     }
 
-    public void Clear() => cache.Clear();
+    public void Clear()
+    {
+        cache.Clear();
+        LevelMemory.Distrust();
+    }
 
     private T? Get<T>(string key, Func<string, T?> read)
     {
         if (cache.TryGetValue(key, out var content)) return (T?)content;
-        cache[key] = content = read(key);
-        if (content is not (Level or Campaign)) LevelMemory.Hold(this, () => LetGo(key));
+        content = read(key);
+        Keep(key, content);
         return (T?)content;
+    }
+
+    private void Keep(string key, object? content)
+    {
+        cache[key] = content;
+        if (content is not (Level or Campaign)) LevelMemory.Hold(this, () => LetGo(key));
     }
 
     /// <summary>Music that plays on into the next level stays the same clip, or it would begin anew.</summary>

@@ -30,6 +30,9 @@ internal static class LevelMemory
         Leftovers.Clear();
     }
 
+    /// <summary>Files were changed behind our back, so the level that is open counts as another when it is opened again.</summary>
+    public static void Distrust() => folder = null;
+
     /// <param name="owner">Is not kept alive by this: each save in the editor replaces the level's materials.</param>
     public static void Hold(object owner, Action letGo) => held.GetOrCreateValue(owner).Add(letGo);
 
@@ -38,5 +41,6 @@ internal static class LevelMemory
         folder = next;
         foreach (var letGo in held.SelectMany(owner => owner.Value)) letGo();
         held.Clear();
+        LevelBudget.Renew();
     }
 }
