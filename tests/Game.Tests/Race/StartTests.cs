@@ -42,6 +42,16 @@ public sealed class StartTests : IDisposable
         Assert.Equal("-3,0; -4.5,0.866; 4,0; -4.5,-0.866", PlacesOf(4));
     }
 
+    /// <summary>It would else fly in through the level, and draw in a frame what lies in its way at a cost of hundreds.</summary>
+    [Fact]
+    public void The_camera_is_in_its_place_from_the_first_frame()
+    {
+        temp.WithYard(new("Start", "40,0,30", "4,1,4"), Yard.Finish);
+        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        run.Host.Step();
+        Assert.InRange(Vector3.Distance(run.Ball.Camera!.Transform.Position, run.Ball.Transform.Position), 5, 20);
+    }
+
     private string PlacesOf(int players)
     {
         using var run = LevelRun.Load(temp.Path, Yard.Level, "--players", players.ToString());

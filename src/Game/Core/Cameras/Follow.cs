@@ -35,11 +35,16 @@ public sealed class Follow : Component
     /// <summary>Raised when the camera stands in its new place.</summary>
     public event Action? OnPositionUpdate;
 
-    protected override void AfterUpdate()
+    /// <summary>Puts the camera in its place at once, however smoothly it follows from there.</summary>
+    public void Snap() => Move(1);
+
+    protected override void AfterUpdate() => Move(SmoothFollow ? Clock.Delta * FollowSpeed : 1);
+
+    /// <param name="t">The part of the way to its place.</param>
+    private void Move(float t)
     {
         if (Following is { IsAlive: true } followed) Track(followed.Position);
 
-        var t = SmoothFollow ? Clock.Delta * FollowSpeed : 1;
         var offset = Offset * OffsetMultiplier;
         if (FindPlace(targetPosition + offset + AfterOffset) is { } place) Transform.Position = Vector3.Slerp(Transform.Position, place, t);
         Transform.Rotation = Quaternion.LookRotation(-offset.Normalized);

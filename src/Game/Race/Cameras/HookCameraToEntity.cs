@@ -11,6 +11,9 @@ public sealed class HookCameraToEntity : Component
     protected override void Start()
     {
         FollowAgain();
+
+        // Else it would come flying from the middle of the world, through whatever stands there.
+        FollowCamera.Snap();
         Entity.OnEntityKilled += Stay;
         Entity.OnEntityRevived += FollowAgain;
     }
