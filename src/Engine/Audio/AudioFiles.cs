@@ -55,6 +55,7 @@ public static class AudioFiles
     {
         try
         {
+            VorbisTables.Check(data);
             using var reader = new VorbisReader(new MemoryStream(data));
             var channels = reader.Channels;
             var part = new float[4096 * channels];

@@ -14,6 +14,9 @@ public static class ModelFiles
     /// <summary>The library follows nodes by recursion, and searches all of them for each one's parent.</summary>
     private const int MostNodes = 2000;
     private const int MostEntries = 20_000;
+
+    /// <summary>In the whole description: each may become an object of the library's.</summary>
+    private const int MostValues = 1_000_000;
     private const int BinaryHeader = 20;
 
     /// <summary>glTF is right-handed. Exported levels are mirrored on z, so they come back as they were.</summary>
@@ -39,7 +42,10 @@ public static class ModelFiles
     /// <summary>Refuses what the library must not even see.</summary>
     private static void Screen(byte[] bytes)
     {
-        using var document = JsonDocument.Parse(JsonOf(bytes), new JsonDocumentOptions { AllowDuplicateProperties = false });
+        var text = JsonOf(bytes);
+        CountValues(text.Span);
+        using var document = JsonDocument.Parse(text, new JsonDocumentOptions { AllowDuplicateProperties = false });
+        CheckPictures(document.RootElement);
         foreach (var list in document.RootElement.EnumerateObject().Where(member => member.Value.ValueKind == JsonValueKind.Array))
         {
             var name = list.Name;
@@ -52,6 +58,26 @@ public static class ModelFiles
                 if (name == "extensionsRequired" && entry.GetString()!.EndsWith("_compression", StringComparison.Ordinal))
                     throw new InvalidDataException("Compressed meshes can't be read.");
             }
+        }
+    }
+
+    private static void CountValues(ReadOnlySpan<byte> text)
+    {
+        var reader = new Utf8JsonReader(text);
+        for (var left = MostValues; reader.Read(); left--)
+            if (left == 0) throw new InvalidDataException("The model has too many parts.");
+    }
+
+    /// <summary>The library copies each picture out of the data, also when many are the same.</summary>
+    private static void CheckPictures(JsonElement model)
+    {
+        if (!model.TryGetProperty("images", out var images) || !model.TryGetProperty("bufferViews", out var views)) return;
+        var copied = 0L;
+        foreach (var image in images.EnumerateArray())
+        {
+            if (!image.TryGetProperty("bufferView", out var view) || view.GetInt32() >= views.GetArrayLength()) continue;
+            copied += views[view.GetInt32()].GetProperty("byteLength").GetInt64();
+            if (copied > 2 * MostBytes) throw new InvalidDataException("The model's pictures are too large.");
         }
     }
 

@@ -72,6 +72,35 @@ public sealed class AudioFilesTests
         Assert.Equal(clip.Frames, clip.Ready);
     }
 
+    /// <summary>Their numbers alone would take 4 TB.</summary>
+    [Fact]
+    public void A_small_file_that_asks_for_huge_tables_is_refused()
+    {
+        var data = File.ReadAllBytes(tone);
+        var table = data.AsSpan().IndexOf("BCV"u8);
+        data.AsSpan(table + 3, 5).Fill(0xFF);
+        Seal(data.AsSpan(data.AsSpan(0, table).LastIndexOf("OggS"u8)..));
+        Assert.Throws<InvalidDataException>(() => VorbisTables.Check(data));
+        VorbisTables.Check(File.ReadAllBytes(tone));
+    }
+
+    /// <summary>Gives a page the checksum without which it is passed over.</summary>
+    private static void Seal(Span<byte> page)
+    {
+        const int place = 22, header = 27;
+        var length = header + page[header - 1];
+        foreach (var part in page.Slice(header, page[header - 1])) length += part;
+        page.Slice(place, sizeof(uint)).Clear();
+        var sum = 0u;
+        foreach (var value in page[..length])
+        {
+            sum ^= (uint)value << 24;
+            for (var bit = 0; bit < 8; bit++) sum = sum << 1 ^ (sum >> 31) * 0x04C11DB7;
+        }
+
+        System.Buffers.Binary.BinaryPrimitives.WriteUInt32LittleEndian(page[place..], sum);
+    }
+
     private static byte[] Wave(int channels, int bits, int frames)
     {
         var size = channels * bits / 8;

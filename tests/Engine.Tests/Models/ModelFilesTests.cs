@@ -54,6 +54,12 @@ public class ModelFilesTests
         { Gltf("""{ "mesh": 0, "scale": [1e30, 1, 1] }"""), "lies nowhere" },
         { Gltf("""{ "children": [1] }, { "mesh": 0, "children": [0] }"""), "no tree" },
         { Gltf("{ }"), "no triangles" },
+        { Gltf().Replace("\"primitives\": [", "\"primitives\": [" + string.Concat(Enumerable.Repeat("{},", 600_000))), "too many parts" },
+        {
+            Gltf().Replace("\"accessors\"", "\"images\": [" + string.Join(',', Enumerable.Repeat("{ \"bufferView\": 1 }", 15_000)) + "], \"accessors\"")
+                .Replace("\"byteLength\": 36 }],\n  \"buffers", "\"byteLength\": 36 }, { \"buffer\": 0, \"byteLength\": 36000 }],\n  \"buffers"),
+            "pictures are too large"
+        },
     };
 
     [Theory]
