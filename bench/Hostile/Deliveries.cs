@@ -16,6 +16,18 @@ internal static class Deliveries
         Beside("campaign of missing levels", data => Write(data, "campaign.json", $"{{'Other':[{Repeat("{'Name':'a'}", 450_000)}]}}")),
         Beside("campaign of wrong entries", data => Write(data, "campaign.json", $"{{'Other':[{Repeat("1", 1_900_000)}]}}")),
         Beside("campaign of empty entries", data => Write(data, "campaign.json", $"{{'Other':[{Repeat("{}", 900_000)}]}}")),
+        Beside("campaign of one level", data =>
+        {
+            Write(data, "campaign.json", $"{{'Version':'1.5.0','Other':[{Repeat("{'Name':'a'}", 1000)}]}}");
+            Write(data, "a/level.json", "{'Version':'1.5.0'}");
+            for (var i = 0; i < 10; i++) Write(data, $"a/scripts/{i}.json", $"{{'Version':'1.5.0','Nodes':[{Repeat("{}", 10_000)}]}}");
+        }),
+        Beside("level of unused scripts", data =>
+        {
+            Write(data, "campaign.json", "{'Version':'1.5.0'}");
+            Write(data, "a/level.json", "{'Version':'1.5.0'}");
+            for (var i = 0; i < 20; i++) Write(data, $"a/scripts/{i}.json", $"{{'Version':'1.5.0','Nodes':[{Repeat("{}", 990_000)}]}}");
+        }),
         Beside("campaign of old levels", data =>
         {
             Write(data, "campaign.json", "{}");

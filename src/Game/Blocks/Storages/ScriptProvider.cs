@@ -2,25 +2,25 @@ using Rollendra.Game.Scripting;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>The visual scripts of a level or block by their names.</summary>
-public sealed class ScriptProvider
+/// <summary>The visual scripts of a level or block by their names. They are read when somebody asks for them.</summary>
+public sealed class ScriptProvider(ILogger logger, ResourceStorage<Script> storage)
 {
-    private readonly ILogger logger;
-    private readonly ResourceStorage<Script> storage;
+    private Dictionary<string, Script>? scripts;
+    private CaseInsensitiveDictionary<Script> inAnyCase = [];
 
-    public ScriptProvider(ILogger logger, ResourceStorage<Script> storage)
+    public Dictionary<string, Script> Scripts => scripts ??= ReadAll();
+
+    /// <summary>Forgets what was read, since the files have changed.</summary>
+    public void Load() => scripts = null;
+
+    /// <summary>The script of that name, in whatever letters it is written.</summary>
+    public Script? Find(string name) => Scripts.GetValueOrDefault(name) ?? inAnyCase.GetValueOrDefault(name);
+
+    private Dictionary<string, Script> ReadAll()
     {
-        this.logger = logger;
-        this.storage = storage;
-        Load();
-    }
-
-    public Dictionary<string, Script> Scripts { get; } = [];
-
-    /// <summary>Reads all files anew.</summary>
-    public void Load()
-    {
-        Scripts.Clear();
+        LevelMemory.Hold(this, Load);
+        inAnyCase = [];
+        var found = new Dictionary<string, Script>();
         foreach (var (script, name) in storage.ReadAllWithNames())
         {
             if (script is null)
@@ -30,7 +30,9 @@ public sealed class ScriptProvider
             }
 
             script.Name = name;
-            Scripts[name] = script;
+            found[name] = inAnyCase[name] = script;
         }
+
+        return found;
     }
 }
