@@ -126,7 +126,7 @@ public sealed class GameManager : Component
     private async Task Build(ScopeLogger logger, Theme? theme)
     {
         var level = Settings.Level;
-        LevelMemory.Open(level);
+        LevelDoor.Open(level);
         OnLevelOpened?.Invoke();
         var blocks = new BlockProvider(logger, level);
         var root = blocks.Get(LevelBlockSource.RootId) ?? throw new InvalidDataException($"Level [{level.Name}] has no blocks.");

@@ -36,9 +36,14 @@ internal sealed class HostileLevel
         return this;
     }
 
-    public HostileLevel Add(int count, string id, Func<int, string[]>? attributes = null)
+    public HostileLevel Add(int count, string id, Func<int, string[]>? attributes = null, bool areGroups = false)
     {
-        for (var i = 0; i < count; i++) Add(id, attributes?.Invoke(i) ?? []);
+        for (var i = 0; i < count; i++)
+        {
+            Add(id, attributes?.Invoke(i) ?? []);
+            if (areGroups) AsGroup();
+        }
+
         return this;
     }
 

@@ -5,10 +5,13 @@ using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
 using Rollendra.Game.Race;
+using Rollendra.Game.Scenes;
 using Rollendra.Game.Scripting;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Editor;
 using Rollendra.Game.Tests.Play;
+using Rollendra.Game.Tests.Shell;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Limits;
@@ -53,6 +56,29 @@ public sealed class HostileLevelTests : IDisposable
         var reports = GameManager.Instance!.Logs.Select(log => log.Message!).Where(text => text.Contains("too large"));
         if (leftOut is null) Assert.Empty(reports);
         else Assert.Contains(reports, text => text.Contains($"[{leftOut}]"));
+    }
+
+    [Theory]
+    [InlineData("blocks without end", "60000 blocks")]
+    [InlineData("groups in each other", "250 blocks in each other")]
+    [InlineData("copies of many bindings", "values")]
+    [InlineData("copies of a long text", "letters")]
+    public void A_level_that_holds_too_much_is_neither_played_nor_edited(string name, string reason)
+    {
+        LoggedErrors.Expect(reason);
+        HostileLevels.All[name]().WriteTo(folder.Path);
+        using (var race = new GameRun(folder.Path, "--level", HostileLevel.Name))
+        {
+            Subsystems.Register();
+            Assert.True(race.RunTo(LevelScene.Name));
+            race.Host.Step(1);
+            Assert.True(new User(race.Host).Sees("LEVEL CAN'T START"));
+        }
+
+        using var editor = new EditorRun(HostileLevel.FolderIn(folder.Path));
+        editor.Builder.Reload();
+        Assert.False(editor.Builder.IsLoaded);
+        Assert.Contains(reason, Assert.Single(editor.Messages));
     }
 
     [Fact]

@@ -29,6 +29,23 @@ internal static class HostileLevels
             .With("blocks/B/block.json", Group("""{"Item":{"ID":"C","Group":true}}""", 100))
             .With("blocks/C/block.json", Group("{}", 2000)),
         ["millions of nodes"] = () => new HostileLevel().Add("A").AsGroup().With("blocks/A/block.json", Group("{}", 10_000_000)),
+        ["unplaced groups of nothing"] = () => WithGroups(20, _ => Group("{}", 990_000)),
+        ["blocks without end"] = () => new HostileLevel()
+            .With("block.json", List("""{ "Children": [""", """{ "Item": { "ID": "Block" } }""", 250_000, "] }")),
+        ["groups in each other"] = () => WithGroups(4, i => Encoding.UTF8.GetBytes("""{ "IsGroup": true, "Block": """
+            + string.Concat(Enumerable.Repeat("""{ "Children": [""", 380)) + $$$"""{ "Item": { "ID": "G{{{i + 1}}}", "Group": true } }"""
+            + string.Concat(Enumerable.Repeat("] }", 380)) + " }")).Add("G0").AsGroup(),
+        ["a long name in every error"] = () => WithGroups(1, _ => Group("""{ "Item": { "ID": "Nothing" } }""", 5000))
+            .Add("G0").AsGroup().Named(new string('W', 1_000_000)),
+        ["copies of many bindings"] = () => WithGroups(1, _ => Group($$"""
+            { "Item": { "ID": "Block", "Attributes": { {{string.Join(',', Fragments(200_000, "\"expose_0_a{0}\":\"b\""))}} } } }
+            """, 1)).Add(500, "G0", areGroups: true),
+        ["copies of a long text"] = () => WithGroups(1, _ => Group($$"""
+            { "Item": { "ID": "Text", "Attributes": { "text_0_text": "{{new string('W', 3_000_000)}}" } } }
+            """, 1)).Add(3000, "G0", areGroups: true),
+        ["blocks beside scripts"] = () => Enumerable.Range(0, 4900).Aggregate(
+            new HostileLevel().Add(10_000, "Block", i => [$"s{i % 4900}_0_a=b"]),
+            (level, i) => level.With($"scripts/S{i}.json", """{ "Version": "1.5.0" }""")),
         ["blocks in one place"] = () => new HostileLevel().Add(10_000, "Block", i => [$"transform_0_position=2,{i * 1e-4:R},2"]),
         ["huge blocks"] = () => new HostileLevel()
             .Add(10_000, "Block", i => [$"transform_0_position=300,0,{i % 100}", "transform_0_scale=170,170,170"]),
@@ -185,6 +202,9 @@ internal static class HostileLevels
         using var data = bitmap.Encode(SKEncodedImageFormat.Png, 100);
         return data.ToArray();
     }
+
+    private static HostileLevel WithGroups(int count, Func<int, byte[]> content) => Enumerable.Range(0, count)
+        .Aggregate(new HostileLevel(), (level, i) => level.With($"blocks/G{i}/block.json", content(i)));
 
     private static byte[] Group(string node, int count) => List("""{ "IsGroup": true, "Block": { "Children": [""", node, count, "] } }");
 }

@@ -4,8 +4,6 @@ namespace Rollendra.Game.Blocks;
 /// <param name="forEditor">All the tree's own nodes are made, whatever the budget says, or saving would lose them.</param>
 internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, bool forEditor)
 {
-    private const int Deepest = 1_000;
-
     private readonly LevelBudget budget = LevelBudget.Current;
     private readonly Dictionary<TreeNode<SerializedBlock>, int> sizes = new(ReferenceEqualityComparer.Instance);
 
@@ -95,7 +93,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
             return Report($"Group [{stored.ID}] does not exist.", stored, new SceneObject("Missing", parent));
         if (open.Exists(tree => ReferenceEquals(tree, content)))
             return Report($"Group [{stored.ID}] contains itself.", stored, new SceneObject("Missing", parent));
-        if (depth > Deepest)
+        if (depth > LevelDoor.Deepest)
             return Report($"Group [{stored.ID}] lies too deep in other groups.", stored, new SceneObject("Missing", parent));
         if (!budget.Allows(BudgetKind.Objects, promised + 1 + CountBelow(content), stored.ID ?? ""))
             return new SceneObject("Missing", parent);

@@ -15,6 +15,8 @@ public class LevelDeserializer(ILogger logger)
     /// <summary>Each takes its time. One for every block of the largest honest level is put up with.</summary>
     private const int MostFaults = 12_000;
 
+    private const int LongestName = 100;
+
     private static Dictionary<string, Prefab>? prefabs;
 
     public ILogger Logger { get; } = logger;
@@ -66,10 +68,10 @@ public class LevelDeserializer(ILogger logger)
         return all;
     }
 
-    /// <summary>The names from the object upwards, without the root's.</summary>
+    /// <summary>The names from the object upwards, without the root's. Each fault of a level tells one, so none is told at any length.</summary>
     public static string GetPath(SceneObject gameObject)
     {
-        var names = gameObject.Transform.GetParents(includeItself: true).Select(parent => parent.Name).ToList();
+        var names = gameObject.Transform.GetParents(includeItself: true).Select(parent => parent.Name.Truncate(LongestName)).ToList();
         return string.Join('/', names.Take(Math.Max(names.Count - 1, 1)));
     }
 
@@ -141,8 +143,8 @@ public class LevelDeserializer(ILogger logger)
 
     /// <summary>Scripts come second: one that is called "move" must not take the place of the level's movers.</summary>
     private static Func<SceneObject, Component>? FindScript(SceneObject block, string name) =>
-        block.GetComponent<BlockContext>()?.ResourceManager is { } resources
-            ? DynamicComponents(resources.ScriptProvider).GetValueOrDefault(name)
+        block.GetComponent<BlockContext>()?.ResourceManager?.ScriptProvider.Find(name) is { Name: { } script }
+            ? Scripting.ScriptGraphFragment.FromGraph(script)
             : null;
 
     private static void LoadAttributes(SceneObject block, Dictionary<string, string> attributes, ILogger logger)

@@ -35,6 +35,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
     {
         try
         {
+            LevelDoor.Check(storage, folder);
             LoadBlock(storage, folder);
         }
         catch (Exception error)

@@ -5,8 +5,7 @@ namespace Rollendra.Game.Core;
 /// <summary>Gives up on a record that would fill the memory: three letters in a file make a whole object.</summary>
 internal sealed class BoundedJsonReader(TextReader text) : JsonTextReader(text)
 {
-    /// <summary>Enough for the most blocks that a level can have.</summary>
-    private int tokensLeft = 2_000_000;
+    private int tokensLeft = Blocks.LevelDoor.MostValues;
 
     /// <summary>For a kind of record that is never as large as a level's blocks.</summary>
     public void AllowOnly(int tokens) => tokensLeft = Math.Min(tokensLeft, tokens);

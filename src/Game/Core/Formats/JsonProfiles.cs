@@ -10,7 +10,7 @@ public static class JsonProfiles
     /// Trees of blocks go deeper than the library's own limit of 64. There has to be one all the same: levels come from strangers,
     /// and a tree that only nests would end the program.
     /// </summary>
-    private const int deepest = 1000;
+    internal const int Deepest = 1000;
 
     /// <summary>Progress, settings, scripts: everything is written, and what is read replaces what the constructor made.</summary>
     public static JsonSerializerSettings Plain() => Stored(new VersionConverter());
@@ -40,7 +40,7 @@ public static class JsonProfiles
     {
         ObjectCreationHandling = ObjectCreationHandling.Replace,
         ContractResolver = ValueFieldsResolver.Instance,
-        MaxDepth = deepest,
+        MaxDepth = Deepest,
 
         // What authors type is a text, also when it looks like "$id" or like a date.
         MetadataPropertyHandling = MetadataPropertyHandling.Ignore,

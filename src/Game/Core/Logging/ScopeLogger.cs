@@ -6,6 +6,9 @@ public class ScopeLogger : ILogger
     /// <summary>Telling where an exception came from is slow, and a level can cause thousands.</summary>
     private const int MostTraces = 1000;
 
+    /// <summary>A stranger's texts are told of again and again, and all of it stays in memory.</summary>
+    private const int LongestText = 2000;
+
     public Action<Log>? OnLog;
 
     /// <summary>Oldest first.</summary>
@@ -13,10 +16,11 @@ public class ScopeLogger : ILogger
 
     public void LogError(Exception? exception, string? message)
     {
+        message = message?.Truncate(LongestText);
         EngineLog.Error(message ?? "");
         if (exception != null && Logs.Count < MostTraces) EngineLog.Exception(exception);
 
-        var log = new Log { Severity = Log.SeverityType.Error, Message = message, Exception = exception?.Message };
+        var log = new Log { Severity = Log.SeverityType.Error, Message = message, Exception = exception?.Message.Truncate(LongestText) };
         Logs.Add(log);
         OnLog?.Invoke(log);
     }

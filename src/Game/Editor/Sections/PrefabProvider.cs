@@ -23,7 +23,7 @@ public sealed partial class PrefabProvider
         this.section = section;
         this.logger = logger;
         Deserializer = new LevelDeserializer(logger);
-        LevelMemory.Open(level);
+        LevelDoor.Open(level);
         BlockProvider = new BlockProvider(logger, level);
         PrefabManipulation = new PrefabManipulation(BlockProvider);
         ResourceManager = Definition(section).Resource ?? level.ResourceManager!;

@@ -1,0 +1,78 @@
+using Newtonsoft.Json;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>How much a stored file holds, told without keeping any of it.</summary>
+/// <param name="Blocks">Entries of lists that are records: blocks, the nodes of scripts, the values of materials.</param>
+/// <param name="Values">All that takes room once it is read, names included.</param>
+/// <param name="Letters">Of all texts, without their names.</param>
+/// <param name="Depth">How many blocks lie in each other.</param>
+internal readonly record struct FileContents(double Blocks, double Values, double Letters, double Depth)
+{
+    /// <param name="placed">Hears of each placed group: its id, and how deep it lies.</param>
+    public static FileContents Read(byte[] file, Action<string, int>? placed = null)
+    {
+        // The reader that is used later too: what is no JSON to one is none to the other.
+        using var reader = new JsonTextReader(new StreamReader(new MemoryStream(file)))
+        {
+            DateParseHandling = DateParseHandling.None,
+            MaxDepth = JsonProfiles.Deepest,
+            PropertyNameTable = new DefaultJsonNameTable(),
+        };
+        var found = new FileContents();
+        var open = new Stack<Place>();
+        try
+        {
+            while (reader.Read()) found = Add(found, reader, open, placed);
+        }
+        catch (JsonException)
+        {
+            // Whoever reads the file in earnest comes no further either, and reports it.
+        }
+
+        return found;
+    }
+
+    /// <summary>A record or list that is being read.</summary>
+    /// <param name="Blocks">That it lies in, itself included.</param>
+    private sealed record Place(bool IsList, int Blocks)
+    {
+        public string? Member;
+        public string? Id;
+        public bool IsGroup;
+    }
+
+    private static FileContents Add(FileContents found, JsonReader reader, Stack<Place> open, Action<string, int>? placed)
+    {
+        found = found with { Values = found.Values + 1 };
+        var around = open.TryPeek(out var place) ? place : null;
+        switch (reader.TokenType)
+        {
+            case JsonToken.StartObject:
+                var isBlock = around is { IsList: true };
+                open.Push(new Place(IsList: false, (around?.Blocks ?? 0) + (isBlock ? 1 : 0)));
+                if (isBlock) found = found with { Blocks = found.Blocks + 1, Depth = Math.Max(found.Depth, open.Peek().Blocks) };
+                break;
+            case JsonToken.StartArray:
+                open.Push(new Place(IsList: true, around?.Blocks ?? 0));
+                break;
+            case JsonToken.EndObject or JsonToken.EndArray:
+                open.Pop();
+                if (around is { IsGroup: true, Id: { } id }) placed?.Invoke(id, around.Blocks);
+                break;
+            case JsonToken.PropertyName:
+                around!.Member = (string)reader.Value!;
+                break;
+            default:
+                var text = reader.Value as string;
+                if (around is { Member: "ID" }) around.Id = text;
+                if (around is { Member: "Group" }) around.IsGroup = bool.TryParse(reader.Value?.ToString(), out var isGroup) && isGroup;
+                return found with { Letters = found.Letters + (text?.Length ?? 0) };
+        }
+
+        return found;
+    }
+
+    public static FileContents operator +(FileContents a, FileContents b) =>
+        new(a.Blocks + b.Blocks, a.Values + b.Values, a.Letters + b.Letters, Math.Max(a.Depth, b.Depth));
+}

@@ -1,0 +1,137 @@
+using Rollendra.Game.Data;
+
+namespace Rollendra.Game.Blocks;
+
+/// <summary>
+/// Every level passes here before it is taken apart, to be raced in, edited or shown behind the menu. What its files hold in all must fit
+/// into memory, with each group counted wherever it is placed. Whatever is made while the level runs is the budget's concern.
+/// </summary>
+internal sealed class LevelDoor
+{
+    /// <summary>Twice what can be played at once, so that nobody is kept from building. The editor saves no more.</summary>
+    public const int MostBlocks = 60_000;
+
+    /// <summary>Blocks in each other, which many walk by recursion. The built-in levels have 3.</summary>
+    public const int Deepest = 250;
+
+    /// <summary>Names and lists count too. 10,000 blocks with three movers each have a quarter of these.</summary>
+    public const int MostValues = 4_000_000;
+
+    private const int MostLetters = 50_000_000;
+    private const int MostBytes = 128 << 20;
+
+    /// <summary>A shared definition holds at most a fifth of what a level can.</summary>
+    private const int SharedPart = 5;
+
+    private readonly IBlockProvider shared;
+    private readonly Storage storage;
+    private readonly string folder;
+
+    /// <summary>The folders of the level's own definitions by their ids.</summary>
+    private readonly Dictionary<string, string> own = new(StringComparer.OrdinalIgnoreCase);
+    private readonly Dictionary<string, FileContents> built = new(StringComparer.OrdinalIgnoreCase);
+    private readonly HashSet<string> open = new(StringComparer.OrdinalIgnoreCase);
+    private FileContents files;
+    private long bytes;
+
+    private LevelDoor(Level level, IBlockProvider shared)
+    {
+        this.shared = shared;
+        storage = BehindCache(level.Storage!);
+        folder = level.RelativePath!;
+        foreach (var definition in storage.Dirs(folder + "/blocks")) own[definition[(definition.LastIndexOf('/') + 1)..]] = definition;
+    }
+
+    /// <summary>Makes room, and lets the level in if it fits.</summary>
+    /// <exception cref="InvalidDataException">The level is too large.</exception>
+    public static void Open(Level level)
+    {
+        LevelMemory.Open(level);
+        Check(level, Context.Instance.GlobalBlockSource);
+    }
+
+    /// <exception cref="InvalidDataException">The level is too large.</exception>
+    public static void Check(Level level, IBlockProvider shared)
+    {
+        var door = new LevelDoor(level, shared);
+        door.Build(LevelBlockSource.RootId, door.storage, door.folder, 0);
+        foreach (var (id, path) in door.own) door.Build(id, door.storage, path, 0);
+    }
+
+    /// <summary>For a shared definition. All of them are read at the start, and shown in every level's palette.</summary>
+    /// <exception cref="InvalidDataException">It is too large.</exception>
+    public static void Check(Storage storage, string folder) =>
+        Check(FileContents.Read(BehindCache(storage).Read(folder + "/block.json")), SharedPart);
+
+    /// <summary>What a section holds once it is built.</summary>
+    /// <param name="depth">How many blocks lie around it already.</param>
+    private FileContents Build(string id, Storage from, string path, int depth)
+    {
+        if (built.TryGetValue(id, out var known)) return known;
+
+        // A group that contains itself is left out where that shows.
+        if (!open.Add(id)) return default;
+        if (depth > Deepest) throw TooLarge($"more than {Deepest} blocks in each other");
+        ReadRecords(from, path);
+        var groups = new Dictionary<string, (int Count, int Depth)>(StringComparer.OrdinalIgnoreCase);
+        var sum = Read(from, path + "/block.json", (group, at) =>
+        {
+            var (count, deepest) = groups.GetValueOrDefault(group);
+            groups[group] = (count + 1, Math.Max(deepest, at));
+        });
+        foreach (var (group, (count, at)) in groups)
+        {
+            var inside = BuildPlaced(group, depth + at);
+            sum += new FileContents(count * inside.Blocks, count * inside.Values, count * inside.Letters, at + inside.Depth);
+        }
+
+        Check(sum);
+        open.Remove(id);
+        return built[id] = sum;
+    }
+
+    private FileContents BuildPlaced(string id, int depth)
+    {
+        if (own.TryGetValue(id, out var path)) return Build(id, storage, path, depth);
+        return shared.Get(id) is { Storage: { } place, RelativePath: { } there } ? Build(id, BehindCache(place), there, depth) : default;
+    }
+
+    private void ReadRecords(Storage from, string path)
+    {
+        foreach (var kind in new[] { "/scripts", "/materials" })
+            foreach (var file in from.Files(path + kind)) Read(from, file);
+    }
+
+    private FileContents Read(Storage from, string path, Action<string, int>? placed = null)
+    {
+        byte[] file;
+        try
+        {
+            file = from.Read(path);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException)
+        {
+            // It is missing, a link, or too large to be read at all, and is reported by whoever needs it.
+            return default;
+        }
+
+        if ((bytes += file.Length) > MostBytes) throw TooLarge($"more than {MostBytes >> 20} MB of text");
+        var found = FileContents.Read(file, placed);
+        files += found;
+        Check(files with { Depth = 0 });
+        return found;
+    }
+
+    private static void Check(FileContents sum, int part = 1)
+    {
+        if (sum.Depth > Deepest) throw TooLarge($"more than {Deepest} blocks in each other");
+        if (sum.Blocks > MostBlocks / part) throw TooLarge($"more than {MostBlocks / part} blocks");
+        if (sum.Values > MostValues / part) throw TooLarge($"more than {MostValues / part} values");
+        if (sum.Letters > MostLetters / part) throw TooLarge($"more than {MostLetters / part} letters");
+    }
+
+    private static InvalidDataException TooLarge(string contents) => new($"It is too large: it holds {contents}.");
+
+    /// <summary>The files are read once more when they are taken apart, and only that is worth keeping.</summary>
+    private static Storage BehindCache(Storage storage) => storage is CachedStorage cached ? cached.Storage : storage;
+}
