@@ -59,6 +59,8 @@ public sealed class Material : EngineObject
 
     public IReadOnlyCollection<string> Keywords => keywords;
 
+    public IReadOnlyCollection<Texture?> Textures => textures.Values;
+
     public bool HasProperty(string key) =>
         floats.ContainsKey(key) || colors.ContainsKey(key) || textures.ContainsKey(key) || key is "_Color" or "_MainTex";
 

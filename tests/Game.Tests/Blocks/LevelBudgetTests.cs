@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
@@ -77,6 +78,24 @@ public sealed class LevelBudgetTests
             editor.Host.Step(0.5f);
             return [.. Enum.GetValues<BudgetKind>().Select(kind => (kind, LevelBudget.Limit(kind) - Budget.Left(kind)))
                 .Where(taken => taken.Item2 > 0)];
+        }
+    }
+
+    [Fact]
+    public void An_author_can_try_one_large_picture_after_the_other()
+    {
+        using var editor = new EditorRun();
+        var materials = editor.Builder.ResourceManager.MaterialProvider;
+        var record = LevelMaterial.CreateUnlit();
+        materials.Add(record);
+        var picture = new Texture2D(4096, 4096).ToPng();
+        foreach (var name in new[] { "a.png", "b.png", "c.png", "a.png" })
+        {
+            File.WriteAllBytes(Path.Combine(editor.Builder.Level!.Path!, name), picture);
+            var edited = record.Clone();
+            edited.GetProperty("_MainTex")!.Value = LevelMaterialTexture.Default with { Path = name };
+            materials.TakeOver(record, edited);
+            Assert.Equal(4096, materials.MaterialsMap[record].MainTexture!.Width);
         }
     }
 

@@ -13,6 +13,8 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
     /// <summary>Only while all materials are made; in the editor a picture may have been mended since.</summary>
     private HashSet<string>? unreadable;
 
+    private readonly Dictionary<string, Texture2D> pictures = [];
+
     public OrderedDictionary<LevelMaterial, Material> MaterialsMap => materialsMap ??= CreateAll();
 
     public List<LevelMaterial> LevelMaterials => [.. MaterialsMap.Keys];
@@ -108,7 +110,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     private OrderedDictionary<LevelMaterial, Material> CreateAll()
     {
-        LevelMemory.Hold(this, () => materialsMap = null);
+        LevelMemory.Hold(this, LetGo);
         unreadable = [];
         var made = new OrderedDictionary<LevelMaterial, Material>();
         foreach (var record in materialStorage.ReadAll())
@@ -126,6 +128,12 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
         unreadable = null;
         return made;
+    }
+
+    private void LetGo()
+    {
+        materialsMap = null;
+        pictures.Clear();
     }
 
     private void ApplyProperty(Material material, LevelMaterialProperty property)
@@ -156,16 +164,30 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
     private Texture2D ReadTexture(LevelMaterialTexture reference)
     {
         if (unreadable != null && (unreadable.Count >= MostUnreadable || unreadable.Contains(reference.Path!))) return Missing();
+        if (unreadable is null) ForgetUnused(except: reference.Path!);
         if (textureStorage.Read(reference.Path!) is not { } texture)
         {
             unreadable?.Add(reference.Path!);
             return Missing();
         }
 
+        pictures[reference.Path!] = texture;
         texture.Name = Path.GetFileNameWithoutExtension(reference.Path!);
         texture.FilterMode = reference.FilterMode;
         texture.WrapMode = reference.TextureWrapMode;
         return texture;
+    }
+
+    /// <summary>The pictures that an author tried on and took off again leave their room to others when it gets scarce.</summary>
+    private void ForgetUnused(string except)
+    {
+        if (LevelBudget.Current.Left(BudgetKind.Pixels) > LevelBudget.Limit(BudgetKind.Pixels) / 2) return;
+        var used = Materials.SelectMany(material => material.Textures).ToHashSet();
+        foreach (var (path, picture) in pictures.Where(read => read.Key != except && !used.Contains(read.Value)).ToArray())
+        {
+            pictures.Remove(path);
+            EngineObject.DestroyNow(picture);
+        }
     }
 
     /// <summary>Loud, so that its author sees at once that a picture is missing.</summary>

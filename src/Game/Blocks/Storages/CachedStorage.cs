@@ -76,7 +76,7 @@ public sealed class CachedStorage(Storage storage) : Storage
 
     private T? Get<T>(string key, Func<string, T?> read)
     {
-        if (cache.TryGetValue(key, out var content)) return (T?)content;
+        if (cache.TryGetValue(key, out var content) && content is not EngineObject { IsAlive: false }) return (T?)content;
         content = read(key);
         Keep(key, content);
         return (T?)content;
