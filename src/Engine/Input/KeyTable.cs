@@ -1,5 +1,6 @@
 using SDL;
 using static SDL.SDL_Keycode;
+using static SDL.SDL_Scancode;
 
 namespace Rollendra.Engine.Input;
 
@@ -47,9 +48,6 @@ internal static class KeyTable
         [SDLK_HASH] = KeyCode.Hash,
         [SDLK_LESS] = KeyCode.Less,
         [(SDL_Keycode)'é'] = KeyCode.É,
-
-        // The cap of a Turkish dotless i shows its capital.
-        [(SDL_Keycode)'ı'] = KeyCode.I,
         [SDLK_KP_0] = KeyCode.Numpad0,
         [SDLK_KP_PERIOD] = KeyCode.NumpadPeriod,
         [SDLK_KP_COMMA] = KeyCode.NumpadPeriod,
@@ -66,7 +64,14 @@ internal static class KeyTable
         [SDLK_APPLICATION] = KeyCode.Menu,
     };
 
-    public static KeyCode Find(SDL_Keycode key) => key switch
+    /// <summary>A letter that is none of ours counts as the American one in its place.</summary>
+    public static KeyCode Find(SDL_Keycode key, SDL_Scancode place)
+    {
+        var found = Find(key);
+        return found == KeyCode.None && place is >= SDL_SCANCODE_A and <= SDL_SCANCODE_Z ? KeyCode.A + (place - SDL_SCANCODE_A) : found;
+    }
+
+    private static KeyCode Find(SDL_Keycode key) => key switch
     {
         >= SDLK_A and <= SDLK_Z => KeyCode.A + (int)(key - SDLK_A),
         >= SDLK_0 and <= SDLK_9 => KeyCode.Digit0 + (int)(key - SDLK_0),

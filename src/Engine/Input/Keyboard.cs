@@ -68,7 +68,7 @@ public static class Keyboard
     {
         if (e.down)
         {
-            var key = KeyTable.Find(e.key);
+            var key = KeyTable.Find(e.key, e.scancode);
             if (key == KeyCode.None) return;
             held[e.scancode] = key;
             Press(key);
@@ -101,8 +101,7 @@ public static class Keyboard
     {
         if (letter is < KeyCode.A or > KeyCode.Z) return letter;
         var place = SDL_Scancode.SDL_SCANCODE_A + (letter - KeyCode.A);
-        var found = KeyTable.Find(SDL_GetKeyFromScancode(place, SDL_Keymod.SDL_KMOD_NONE, true));
-        return found == KeyCode.None ? letter : found;
+        return KeyTable.Find(SDL_GetKeyFromScancode(place, SDL_Keymod.SDL_KMOD_NONE, true), place);
     }
 
     /// <summary>The window system puts text together, from dead keys for example, only while it is asked to.</summary>

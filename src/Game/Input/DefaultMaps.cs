@@ -43,9 +43,10 @@ public static class DefaultMaps
     public static IReadOnlyList<string> SharedLayouts { get; } = [.. layouts.Skip(1).Select(layout => layout.Name)];
 
     /// <summary>A player's maps for a controller.</summary>
-    public static ControllerMap[] For(InputController controller, string keyboardLayout = SharedByNobody) => controller.Type switch
+    /// <param name="chosen">Keys to which the player gave a meaning.</param>
+    public static ControllerMap[] For(InputController controller, string keyboardLayout, params KeyCode[] chosen) => controller.Type switch
     {
-        InputDeviceType.Keyboard => ForKeyboard(layouts.First(layout => layout.Name == keyboardLayout)),
+        InputDeviceType.Keyboard => ForKeyboard(layouts.First(layout => layout.Name == keyboardLayout), chosen),
         InputDeviceType.Joystick =>
             [Map(Movement, [.. Stick("Left Stick"), .. Stick("D-Pad")]), Map(Race, [Element(RestartCheckpoint, "Upper Button")])],
         _ => [Map(Movement, [.. Stick("")])],
@@ -66,13 +67,20 @@ public static class DefaultMaps
         _ => [],
     };
 
-    private static ControllerMap[] ForKeyboard(Layout layout)
+    private static ControllerMap[] ForKeyboard(Layout layout, KeyCode[] chosen)
     {
         var movement = layout.UpLeftDownRight.Select((key, i) =>
-            new ElementBinding { Action = i % 2 == 0 ? Vertical : Horizontal, Negative = i % 4 is 1 or 2, Key = Keyboard.InPlaceOf(key) });
-        var maps = new[] { Map(Movement, movement), Map(Race, [Key(RestartCheckpoint, Keyboard.InPlaceOf(layout.RestartCheckpoint))]) };
+            new ElementBinding { Action = i % 2 == 0 ? Vertical : Horizontal, Negative = i % 4 is 1 or 2, Key = Find(key) });
+        var maps = new[] { Map(Movement, movement), Map(Race, [Key(RestartCheckpoint, Find(layout.RestartCheckpoint))]) };
         foreach (var map in maps) map.Layout = layout.Name;
         return maps;
+
+        // Keys chosen on another layout may lie in the place; the letter itself was free beside them.
+        KeyCode Find(KeyCode letter)
+        {
+            var key = Keyboard.InPlaceOf(letter);
+            return chosen.Contains(key) ? letter : key;
+        }
     }
 
     private static IEnumerable<ElementBinding> Stick(string stick, string horizontal = Horizontal, string vertical = Vertical) =>

@@ -42,8 +42,10 @@ public static class PlayerControls
     /// <summary>What a device does for a player, or would do if he played with it.</summary>
     public static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller)
     {
-        var defaults = slot == PlayerSlot.None ? SystemDefaults(controller) : DefaultMaps.For(controller, KeyboardLayout(slot));
-        return [.. defaults.Select(map => ChangesOf(slot, controller).FirstOrDefault(changed => changed.Category == map.Category) ?? map)];
+        var changes = ChangesOf(slot, controller).ToList();
+        var chosen = changes.SelectMany(map => map.Bindings, (_, binding) => binding.Key).ToArray();
+        var defaults = slot == PlayerSlot.None ? SystemDefaults(controller) : DefaultMaps.For(controller, KeyboardLayout(slot), chosen);
+        return [.. defaults.Select(map => changes.Find(changed => changed.Category == map.Category) ?? map)];
     }
 
     private static IEnumerable<InputController> ChosenBy(PlayerSlot slot) =>

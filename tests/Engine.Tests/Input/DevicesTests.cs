@@ -60,8 +60,9 @@ public sealed class DevicesTests : IDisposable
     [InlineData(SDL_Keycode.SDLK_KP_0, KeyCode.Numpad0)]
     [InlineData(SDL_Keycode.SDLK_LEFT, KeyCode.LeftArrow)]
     [InlineData((SDL_Keycode)'é', KeyCode.É)]
-    [InlineData((SDL_Keycode)'ı', KeyCode.I)]
-    public void Knows_the_window_systems_keys(SDL_Keycode theirs, KeyCode ours) => Assert.Equal(ours, KeyTable.Find(theirs));
+    [InlineData((SDL_Keycode)'ı', KeyCode.R, SDL_Scancode.SDL_SCANCODE_R)]
+    public void Knows_the_window_systems_keys(SDL_Keycode theirs, KeyCode ours, SDL_Scancode place = SDL_Scancode.SDL_SCANCODE_UNKNOWN) =>
+        Assert.Equal(ours, KeyTable.Find(theirs, place));
 
     [Fact]
     public void Fingers_keep_their_ids_and_move_no_mouse()

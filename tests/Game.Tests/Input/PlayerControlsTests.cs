@@ -58,9 +58,17 @@ public sealed class PlayerControlsTests : IDisposable
         PlayerControls.Apply(new PlayerControlSettings { Racing = [PlayerSlot.P1, PlayerSlot.P2] });
         Assert.Equal(["Z", "Q", "S", "D", "A"], KeysOf(PlayerSlot.P2));
 
-        var up = new ElementBinding { Action = InputActions.Vertical, Key = KeyCode.W };
-        PlayerControls.Apply(new PlayerControlSettings { Racing = [PlayerSlot.P1, PlayerSlot.P2], ChangedMaps = [Changed(PlayerSlot.P2, up)] });
+        Choose(new ElementBinding { Action = InputActions.Vertical, Key = KeyCode.W });
         Assert.Equal(["W", "A"], KeysOf(PlayerSlot.P2));
+
+        Choose(new ElementBinding { Action = InputActions.Horizontal, Negative = true, Key = KeyCode.A });
+        Assert.Equal(["A", "Q"], KeysOf(PlayerSlot.P2));
+
+        static void Choose(ElementBinding movement) => PlayerControls.Apply(new PlayerControlSettings
+        {
+            Racing = [PlayerSlot.P1, PlayerSlot.P2],
+            ChangedMaps = [Changed(PlayerSlot.P2, movement)],
+        });
 
         static IEnumerable<string> KeysOf(PlayerSlot slot) =>
             PlayerControls.MapsOf(slot, InputLibrary.Keyboard).SelectMany(map => map.Bindings).Select(DeviceNames.NameOf);
