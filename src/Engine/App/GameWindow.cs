@@ -107,18 +107,18 @@ public sealed unsafe class GameWindow : IDisposable
         // A window without a screen keeps the size of its picture.
         if (SDL_GetCurrentVideoDriver() == "offscreen") return;
 
-        SDL_DisplayMode mode = default;
+        SDL_DisplayMode mode;
         var display = SDL_GetDisplayForWindow(window);
-        var found = resolution != null
+        var found = on && resolution != null
             && SDL_GetClosestFullscreenDisplayMode(display, resolution.Width, resolution.Height, resolution.RefreshRate, true, &mode);
-        SDL_SetWindowFullscreenMode(window, on && found ? &mode : null);
+        SDL_SetWindowFullscreenMode(window, found ? &mode : null);
         SDL_SetWindowFullscreen(window, on);
-        if (on || !found) return;
+        if (on || resolution == null) return;
 
-        // A window is measured in the desktop's units, of which each may be several pixels.
+        // A window is measured in the desktop's units, of which each may be several pixels. Only macOS counts resolutions in them too.
         var desktop = SDL_GetDesktopDisplayMode(display);
-        var scale = mode.pixel_density / (desktop == null ? 1 : desktop->pixel_density);
-        SDL_SetWindowSize(window, (int)(mode.w * scale), (int)(mode.h * scale));
+        var density = desktop == null || OperatingSystem.IsMacOS() ? 1 : desktop->pixel_density;
+        SDL_SetWindowSize(window, (int)(resolution.Width / density), (int)(resolution.Height / density));
 
         // Growing from its corner, it would reach beyond the display.
         var middle = (int)(SDL_WINDOWPOS_CENTERED_MASK | (uint)display);
