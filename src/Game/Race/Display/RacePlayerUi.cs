@@ -18,7 +18,7 @@ public sealed class RacePlayerUi : Component, IView
 
     /// <summary>A part of the screen has a small canvas; its badge and time are larger there.</summary>
     private const float SplitScale = 1.5f;
-    private static readonly Vector2 splitBadgePlace = new(-25, -300);
+    private static readonly Vector2 splitBadgePlace = new(-25, -370);
 
     private PolePosition polePosition = null!;
     private NameRevealAnimation ribbon = null!;
