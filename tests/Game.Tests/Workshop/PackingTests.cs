@@ -33,6 +33,7 @@ public sealed class PackingTests : WorkshopTest
     [InlineData("A", "", "", 1, 50 * UploadStrategy.MB + 1, "Workshop item cannot be larger than 50MB")]
     [InlineData("A", "", "", 1, 1000, "You need to provide thumbnail")]
     [InlineData("A", "t.jpg", null, 1, 1000, "You need to provide description")]
+    [InlineData("A", "t.jpg", "text", 0, 1000, "You need to provide thumbnail")]
     [InlineData("A", "t.jpg", "text", UploadStrategy.MB + 1, 2 * UploadStrategy.MB, "Steam only supports thumbnails up to 1MB")]
     [InlineData("my NEW LEVELS 2", "t.jpg", "text", 1, 1000, "Provide a proper level name")]
     [InlineData("A", "../../Settings/App.json", "text", 1, 1000, "[../../Settings/App.json] leads out of its folder.")]

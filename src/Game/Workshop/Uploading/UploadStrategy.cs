@@ -50,9 +50,14 @@ public abstract class UploadStrategy
     private void Check(ItemInfo info)
     {
         Refuse(stagingDirPath.DirectorySize() > LargestItem * MB, $"Workshop item cannot be larger than {LargestItem}MB");
-        Refuse(string.IsNullOrEmpty(info.ThumbnailPath), "You need to provide thumbnail");
+        const string noThumbnail = "You need to provide thumbnail";
+        Refuse(string.IsNullOrEmpty(info.ThumbnailPath), noThumbnail);
         Refuse(string.IsNullOrEmpty(info.Description), "You need to provide description");
-        Refuse(new FileInfo(SafePath.Inside(stagingDirPath, info.ThumbnailPath!)).Length > MB, "Steam only supports thumbnails up to 1MB");
+
+        // Levels from before there were pictures have an empty one.
+        var picture = new FileInfo(SafePath.Inside(stagingDirPath, info.ThumbnailPath!)).Length;
+        Refuse(picture == 0, noThumbnail);
+        Refuse(picture > MB, "Steam only supports thumbnails up to 1MB");
         Refuse((info.Name ?? "").Contains("new level", StringComparison.OrdinalIgnoreCase), "Provide a proper level name");
     }
 
