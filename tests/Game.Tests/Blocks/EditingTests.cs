@@ -149,6 +149,19 @@ public sealed class EditingTests : IDisposable
         Assert.Empty(level.Messages);
     }
 
+    [Fact]
+    public void A_group_whose_materials_the_level_lacks_keeps_the_colours_that_it_was_given_there()
+    {
+        const string content = """ { "Item": { "ID": "Block", "Attributes": { "renderer_0_materials": "Floor=Lava" } } } """;
+        level.With("blocks/Hut/block.json", $$"""{ "IsGroup": true, "Block": { "Children": [{{content}}] } }""")
+            .WithBlocks(""" "ID": "Hut", "Group": true, "Attributes": { "renderer_0_materials": "Floor=Moss" } """);
+        level.With("materials/Moss.json", """{ "Name": "Moss" }""");
+
+        var root = Reopen(level.Build(forEditor: true));
+
+        Assert.Equal("Moss", root.GetComponentInChildren<RendererFragment>()!.Materials.Value[0].Material.Name);
+    }
+
     /// <summary>The block has got its values from an earlier form of the script.</summary>
     [Theory]
     [InlineData("Speed:@float=1 Size:@float=1", "graph=Spin size=2 speed=90")]

@@ -50,7 +50,11 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     public MaterialMap[] GenerateMaterials(
         MaterialMap[] materials, Dictionary<string, string> colorMap, MaterialProvider? materialProvider)
     {
-        return Array.ConvertAll(materials, entry => colorMap.TryGetValue(entry.Key, out var name) ? Choose(entry, name) : entry);
+        return Array.ConvertAll(materials, entry => NameFor(entry) is { } name ? Choose(entry, name) : entry);
+
+        // Levels once called a place whose material they lacked by what was seen there instead.
+        string? NameFor(MaterialMap entry) => colorMap.GetValueOrDefault(entry.Key)
+            ?? (entry.Missing is null || map.ContainsKey(entry.Material.Name) ? null : colorMap.GetValueOrDefault(entry.Material.Name));
 
         MaterialMap Choose(MaterialMap entry, string name) => materialProvider?.GetMaterial(name) is { } material
             ? new MaterialMap(entry.Key, material)
