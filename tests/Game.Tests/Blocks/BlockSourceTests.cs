@@ -120,6 +120,17 @@ public sealed class BlockSourceTests : IDisposable
     }
 
     [Fact]
+    public void Sharing_a_group_completes_the_shared_ones_that_hold_it()
+    {
+        Put("user", "Town", Group.Replace("\"Block\" }", "\"Bridge\", \"Group\": true }"));
+        level.WithBlocks(""" "ID": "user_Town", "Group": true """);
+
+        level.Catalogue(("user", Shared("user"))).CreateBlockLevelToGlobal("Bridge");
+
+        Assert.Contains("\"ID\": \"user_Bridge\"", File.ReadAllText(shared["user/Town/block.json"]));
+    }
+
+    [Fact]
     public void Sharing_never_overwrites_the_folder_of_a_block_with_another_title()
     {
         var user = Shared("user");

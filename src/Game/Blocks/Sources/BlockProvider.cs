@@ -87,8 +87,12 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     /// </summary>
     public BlockGroup CreateBlockLevelToGlobal(string id)
     {
-        var within = levelSource.Get(id)?.Block is { } tree ? new Editor.PrefabManipulation(this).GroupDependencies(tree) : [];
+        var within = levelSource.Get(id) is { } shared ? GroupsIn(shared) : [];
         List<string> leaving = [.. within.Where(group => levelSource.Get(group) != null).Distinct(StringComparer.OrdinalIgnoreCase), id];
+
+        // Shared groups of earlier versions may hold a level's group as well, and are whole from now on.
+        var users = levelSource.Definitions.SelectMany(GroupsIn).Select(globalSource.Get).OfType<BlockGroup>()
+            .Where(group => group.Writable).ToHashSet();
 
         // All or none.
         foreach (var group in leaving) FindMovable(levelSource, globalSource, group);
@@ -97,7 +101,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         foreach (var group in leaving)
         {
             moved.Add(Transfer(levelSource, globalSource, null, group, copy: false));
-            foreach (var definition in levelSource.Definitions.Concat(moved))
+            foreach (var definition in levelSource.Definitions.Concat(users).Concat(moved))
             {
                 if (Rename(definition.Block!, group, moved[^1].Id)) SourceOf(definition).Save(definition);
 
@@ -176,6 +180,8 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
 
         return to.LoadBlock(to.Storage!, name);
     }
+
+    private IEnumerable<string> GroupsIn(BlockGroup group) => new Editor.PrefabManipulation(this).GroupDependencies(group.Block!);
 
     /// <summary>Leads the references to a group to another id; false if there are none.</summary>
     private static bool Rename(TreeNode<SerializedBlock> tree, string id, string to)
