@@ -6,6 +6,9 @@ namespace Rollendra.Game.Editor;
 // The commands that change the tree of blocks.
 public sealed partial class BuilderManager
 {
+    /// <summary>Of the connections that a question lists; a floor may have hundreds.</summary>
+    private const int MostNamed = 12;
+
     /// <summary>The selection, unless that is no block.</summary>
     private SceneObject? SelectedBlock => SelectedPrefab.Value is { } item && IsBlock(item) ? item : null;
 
@@ -63,9 +66,11 @@ public sealed partial class BuilderManager
 
     private async Task AskToCut(SceneObject source, List<BlockReference> lost)
     {
-        var connections = string.Join('\n', lost.Select(reference => reference.ToString()).Distinct());
+        var connections = lost.Select(reference => reference.ToString()).Distinct().ToList();
+        var named = string.Join('\n', connections.Take(MostNamed));
+        if (connections.Count > MostNamed) named += $"\nand {connections.Count - MostNamed} more";
         var isAgreed = await DialogUiManager.Instance.Delete(
-            "Cut connections", $"The group can't keep what connects it with other blocks:\n{connections}");
+            "Cut connections", $"The group can't keep what connects it with other blocks:\n{named}");
         if (isAgreed && source.IsAlive) CreateBlock(source);
     }
 
