@@ -76,7 +76,7 @@ public sealed class GroupTests : IDisposable
         record.GetProperty("_Color")!.Value = color;
         var materials = Builder.ResourceManager.MaterialProvider;
         materials.Add(record);
-        var places = editor.Find(block).GetComponent<RendererFragment>()!.Materials;
+        var places = editor.Find(block).GetComponent<RendererBase>()!.Materials;
         places.Value = Array.ConvertAll(places.Value, place => new MaterialMap(place.Key, materials.GetMaterial(name)!));
     }
 
@@ -153,6 +153,22 @@ public sealed class GroupTests : IDisposable
         editor.Place(Builder.PrefabProvider.AllPrefabIds.Single(id => id.StartsWith("Post")), "Card");
         editor.SaveAndReopen();
         Assert.Equal([red, green, green, green, Color.White], new[] { "Wall", "Post", "Corner", "Card", "Door" }.Select(ColorOf));
+    }
+
+    [Fact]
+    public void AGroupWithinAnUnpackedOneStaysAsItWasPainted()
+    {
+        Container("Hut", "Wall");
+        MakeGroup("Hut");
+        Container("Village", "Post");
+        editor.Select("Village");
+        editor.Place("Hut", "Shed");
+        MakeGroup("Village");
+
+        Paint("Village", "Moss", green);
+        Unpack("Village");
+        editor.SaveAndReopen();
+        Assert.Equal([green, green], new[] { "Post", "Shed" }.Select(ColorOf));
     }
 
     [Fact]

@@ -18,6 +18,17 @@ public sealed class CompositeRenderFragment : RendererBase
         return base.Load(attributes);
     }
 
+    /// <summary>For a group that is unpacked: the groups within it go on with the materials that it was given.</summary>
+    public void PassOn(IEnumerable<CompositeRenderFragment> groups)
+    {
+        var chosen = Materials.Value.Where(place => place.Name != place.Key).ToDictionary(place => place.Key);
+        foreach (var places in groups.Select(group => group.Materials))
+        {
+            var painted = Array.FindAll(places.Value, place => chosen.ContainsKey(place.Name));
+            places.Value = Array.ConvertAll(painted, place => chosen[place.Name] with { Key = place.Key });
+        }
+    }
+
     private void Collect()
     {
         foreach (var fragment in getRendererFragments(Transform, ignoreFirst: true))
