@@ -255,6 +255,7 @@ public sealed class GroupTests : IDisposable
         StartBy("Lift", "Pad");
         MakeGroup("Lift");
 
+        Assert.True(editor.Find("Lift").GetComponent<Block>()!.Group);
         var lift = editor.Find("Lift").GetComponentInChildren<MoveFragment>()!;
         Assert.Equal("Pad", Starter(lift.SceneObject)?.Name);
         Assert.Equal((Vector3.Up, new Vector3(0, 90, 0)), (lift.Transform.Position, lift.Transform.EulerAngles));
