@@ -21,7 +21,7 @@ public sealed class BezierEditor : Component, IView
 
             // The rows that are still needed stay, and with them the focus and the place in the list.
             for (; rows.Count > value.pointCount; rows.RemoveAt(rows.Count - 1)) rows[^1].SceneObject.Destroy();
-            while (rows.Count < value.pointCount) rows.Add(MakeRow(rows.Count));
+            while (rows.Count < value.pointCount) rows.Add(MakeRow());
             for (var i = 0; i < rows.Count; i++)
             {
                 rows[i].Value = value[i];
@@ -34,17 +34,30 @@ public sealed class BezierEditor : Component, IView
         Scroll(bezierPointUiContainer = Column().Padded(new Padding(0, 0, Space.Small, 0))).Stretching().Sized(flexibleHeight: 1),
         plotBezier = Element<PlotBezier>().Stretching(0.8f).Sized(flexibleHeight: 1));
 
-    private BezierPointUi MakeRow(int index)
+    private BezierPointUi MakeRow()
     {
         var row = bezierPointUiContainer.Add(View<BezierPointUi>(look));
-        row.OnAdd += () => Show([.. Curve.Points[..(index + 1)], row.Value, .. Curve.Points[(index + 1)..]]);
-        row.OnDelete += () => Show([.. Curve.Points[..index], .. Curve.Points[(index + 1)..]]);
+        row.OnAdd += () =>
+        {
+            var next = rows.IndexOf(row) + 1;
+            Show([.. Curve.Points[..next], row.Value, .. Curve.Points[next..]]);
+        };
+        row.OnDelete += () => Delete(row);
         row.OnValueChanged += point =>
         {
-            Curve[index] = point;
+            Curve[rows.IndexOf(row)] = point;
             plotBezier.Curve = Curve;
         };
         return row;
+    }
+
+    /// <summary>The point's own row goes, so that the second half of a double click meets the key of another, which ignores it.</summary>
+    private void Delete(BezierPointUi row)
+    {
+        var index = rows.IndexOf(row);
+        rows.RemoveAt(index);
+        row.SceneObject.Destroy();
+        Show([.. Curve.Points[..index], .. Curve.Points[(index + 1)..]]);
     }
 
     private void Show(BezierPoint[] points)

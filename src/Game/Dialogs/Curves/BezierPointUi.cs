@@ -52,6 +52,7 @@ public sealed class BezierPointUi : Component, IView, IUiBinding<BezierPoint>
                     Key(GoogleIcons.add, addLook).Explained("Add a point").Does(() => OnAdd?.Invoke()),
                     delete = Key(GoogleIcons.delete, deleteLook).Explained("Delete this point").Does(() => OnDelete?.Invoke())))
             .Padded(Space.Small);
+        delete.IgnoresSlips = true;
     }
 
     private static OldButton Key(string icon, ButtonLook look) =>
