@@ -72,7 +72,7 @@ public sealed class PackingTests : WorkshopTest
             Group("Blocks/Tree", "user_Leaf", "user_Tree"), Group("Blocks/Leaf"), Group("Blocks/Bush"), Group("Blocks/Start"),
             Group("Blocks/Unused"), "Blocks/Tree/backup/old=1", "Blocks/Tree/bark.png=1",
             Folder + "backup/old=1", Folder + "Backups/kept=1", Folder + "x.png.meta=1", Folder + "deep/_meta.txt=1",
-            Folder + "level.json.old=1", Folder + "t.jpg.old2=1", Folder + "block.json.77.new=1");
+            Folder + "level.json.old=1", Folder + "t.jpg.old2=1", Folder + "block.json.77.new=1", Folder + "level.renaming=1");
         var before = Data.Files("Campaigns");
 
         Finish(Run(new CampaignUploadStrategy(Mine), _ =>

@@ -12,7 +12,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     private const string Misc = "Misc";
 
     /// <summary>Names a level's old and new folder while its campaign doesn't know the new one. Old levels may end in ".json".</summary>
-    private const string RenamingNote = "level.renaming";
+    internal const string RenamingNote = "level.renaming";
 
     /// <summary>Of levels, and of chapters. Each is looked for at every start, and a small file can list a million.</summary>
     private const int MostEntries = 1000;

@@ -35,10 +35,11 @@ public abstract class UploadStrategy
         return info != null;
     }
 
-    /// <summary>Leaves out backups, spare copies, and the listings that only the built-in data needs.</summary>
+    /// <summary>Leaves out backups, spare copies, the note of a renaming, and the listings that only the built-in data needs.</summary>
     public static void Copy(string fromDir, string toDir) => Utils.CopyDirectory(fromDir, toDir, static entry => entry is DirectoryInfo
         ? entry.Name != "backup"
-        : entry.Name != "_meta.txt" && !entry.Name.EndsWith(".meta", StringComparison.Ordinal) && !Context.IsSpareCopy(entry.Name));
+        : entry.Name is not ("_meta.txt" or LevelStorage.RenamingNote) && !entry.Name.EndsWith(".meta", StringComparison.Ordinal)
+            && !Context.IsSpareCopy(entry.Name));
 
     /// <summary>Makes the copy of a level independent of the user's shared blocks.</summary>
     public static void EnsureLevelLocalGeometry(string levelDirectory) =>
