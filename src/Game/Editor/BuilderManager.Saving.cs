@@ -86,8 +86,6 @@ public sealed partial class BuilderManager
     {
         KeepSaved();
         if (IsLoaded) backup.SaveIfNew(CurrentSnapshot());
-        if (PrefabProvider is { } provider)
-            foreach (var id in provider.PrefabManipulation.GroupDependencies(tree)) provider.BlockProvider.Recover(id);
         if (IsRoot) Level!.ResourceManager!.Write("block.json", tree);
         else PrefabProvider.BlockProvider.Save(tree, Section);
     }

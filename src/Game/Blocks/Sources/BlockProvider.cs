@@ -31,12 +31,6 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         OnBlocksChanged?.Invoke();
     }
 
-    /// <summary>Brings back a group that was deleted, if it is missing.</summary>
-    public void Recover(string id)
-    {
-        if (Get(id) is null && Array.Exists(Sources, source => source.Recover(id))) OnBlocksChanged?.Invoke();
-    }
-
     /// <param name="sectionId">The definition whose content the tree is; "root" for the level itself.</param>
     public void Save(TreeNode<SerializedBlock> block, string sectionId)
     {
@@ -104,10 +98,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
             foreach (var definition in levelSource.Definitions.Concat(users).Concat(moved))
             {
                 if (Rename(definition.Block!, group, moved[^1].Id)) SourceOf(definition).Save(definition);
-
-                // Backups never pass through the cache.
-                var storage = definition.Storage is CachedStorage cached ? cached.Storage : definition.Storage!;
-                RenameInBackups(storage, Path.Combine(definition.RelativePath!, Editor.BuilderBackup.Folder), group, moved[^1].Id);
+                RenameInBackups(definition, group, moved[^1].Id);
             }
 
             OnGroupMoved?.Invoke(group, moved[^1].Id);
@@ -191,26 +182,21 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         return placed.Count > 0;
     }
 
-    /// <summary>A backup from before would come back without the group, and so would a deleted group that lies there.</summary>
-    private void RenameInBackups(Storage storage, string folder, string id, string to)
+    /// <summary>One from before would come back without the group.</summary>
+    private void RenameInBackups(BlockGroup definition, string id, string to)
     {
-        foreach (var path in storage.Files(folder))
+        var storage = definition.Storage is CachedStorage cached ? cached.Storage : definition.Storage!;
+        foreach (var path in storage.Files(Path.Combine(definition.RelativePath!, Editor.BuilderBackup.Folder)))
         {
             try
             {
-                var name = Path.GetFileName(path);
-                if (name == "block.json" && storage.Read<BlockGroup>(path) is { Block: { } content } group && Rename(content, id, to))
-                    storage.Write(path, group);
-                if (name.StartsWith("backup_") && storage.Read<TreeNode<SerializedBlock>>(path) is { } tree && Rename(tree, id, to))
-                    storage.Write(path, tree);
+                if (storage.Read<TreeNode<SerializedBlock>>(path) is { } tree && Rename(tree, id, to)) storage.Write(path, tree);
             }
             catch (Exception error)
             {
                 logger.LogError(error, $"Backup [{path}] can't follow the group [{id}]");
             }
         }
-
-        foreach (var inner in storage.Dirs(folder)) RenameInBackups(storage, inner, id, to);
     }
 
     private IBlockSource SourceOf(BlockGroup block) => block.BlockSourceType switch

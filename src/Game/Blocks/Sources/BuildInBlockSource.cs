@@ -43,7 +43,6 @@ public sealed class BuildInBlockSource(ILogger logger, IEnumerable<Prefab> templ
     };
 
     public void Remove(string id) => throw new InvalidOperationException($"Cannot remove build in block [{id}]");
-    public bool Recover(string id) => false;
     public BlockGroup Create(string name, BlockGroup block) => throw new InvalidOperationException("Creating blocks is not allowed");
     public void Save(BlockGroup block) => throw new InvalidOperationException("Saving blocks is not allowed");
     public BlockGroup LoadBlock(Storage storage, string name) => throw new InvalidOperationException("Loading blocks is not allowed");

@@ -71,29 +71,14 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
     public void Remove(string id)
     {
         var block = Get(id) ?? throw new ArgumentException($"Id [{id}] does not exist, cannot remove block");
-        if (block.IsGroup) block.Storage!.Write(DeletedPath(block.RelativePath!), block);
         foreach (var (key, other) in Blocks.ToArray())
             if (other == block) Blocks.Remove(key);
         block.Storage!.Delete(Join(block.RelativePath!, "block.json"));
     }
 
-    public bool Recover(string id)
-    {
-        var (prefix, storage) = Writeable;
-        if (storage.Dirs("").Find(folder => id.InvariantIgnore(prefix + "_" + folder)) is not { } folder) return false;
-        if (!storage.Files(Join(folder, Editor.BuilderBackup.Folder)).Contains(DeletedPath(folder))) return false;
-        storage.Write(Join(folder, "block"), storage.Read<BlockGroup>(DeletedPath(folder)));
-        storage.Delete(DeletedPath(folder));
-        LoadBlock(storage, folder);
-        return true;
-    }
-
     /// <summary>What a removed definition has left behind is no block, and no fault either.</summary>
     private static IEnumerable<string> BlockFolders(Storage storage) =>
         storage.Dirs("").Where(folder => storage.Files(folder).Exists(file => GetFolderName(file) == "block.json"));
-
-    /// <summary>Where a deleted group's definition goes: backups of levels may need it.</summary>
-    private static string DeletedPath(string folder) => Join(folder, Editor.BuilderBackup.Folder, "block.json");
 
     private static string GetFolder(string id) => id[(id.IndexOf('_') + 1)..];
 }

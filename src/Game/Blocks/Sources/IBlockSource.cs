@@ -6,9 +6,6 @@ public interface IBlockSource : IBlockProvider
     Storage? Storage { get; }
     string? RelativePath { get; }
     void Remove(string id);
-
-    /// <summary>Brings back a group that was removed; false if there was none of that id.</summary>
-    bool Recover(string id);
     BlockGroup Create(string name, BlockGroup block);
     void Save(BlockGroup block);
     BlockGroup LoadBlock(Storage storage, string name);

@@ -34,9 +34,6 @@ public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
 
     private ResourceManager Resources => level.ResourceManager!;
 
-    /// <summary>Where deleted groups go: backups of the level may need them.</summary>
-    private string DeletedPath => Resources.ToAbsolutePath(Join(Editor.BuilderBackup.Folder, Folder));
-
     /// <summary>The ids of a level's own groups, also when its own tree is damaged. A single block has no inside to be opened.</summary>
     public static IEnumerable<string> GroupsOf(Level level)
     {
@@ -94,31 +91,7 @@ public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
     public void Remove(string id)
     {
         if (id == RootId || Get(id) is not { } block) throw new ArgumentException($"Id [{id}] does not exist, cannot remove block");
-        if (block.IsGroup && Exists(block.RelativePath!))
-        {
-            var deleted = Join(DeletedPath, GetFolderName(block.RelativePath!));
-            Storage.Delete(deleted);
-            Storage.Move(block.RelativePath!, deleted);
-        }
-        else
-        {
-            Storage.Delete(block.RelativePath!);
-        }
-
+        Storage.Delete(block.RelativePath!);
         Blocks.Remove(id);
     }
-
-    public bool Recover(string id)
-    {
-        if (Storage.Dirs(DeletedPath).Find(path => id.InvariantIgnore(GetFolderName(path))) is not { } deleted) return false;
-
-        // Its author may still be able to repair a definition that we can't read.
-        var folder = GetFolderName(deleted);
-        if (Exists(Join(RelativePath, folder))) return false;
-        Storage.Move(deleted, Join(RelativePath, folder));
-        LoadBlock(Storage, folder);
-        return true;
-    }
-
-    private bool Exists(string path) => Storage.Dirs(RelativePath).Contains(path);
 }
