@@ -183,6 +183,36 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
+    public void ASectionFromElsewhereBringsWhatCanBeHadHere()
+    {
+        var gone = Editor.Place("Finish");
+        Editor.Place("Teleport");
+        Row("DESTINATION").Value = gone;
+        User.Fill(Box("EXIT FORCE", 1), "7");
+        AttributeClipboard.Copy(Row("DESTINATION").Fragment);
+        Editor.Select("Finish");
+        Builder.DeletePrefab();
+
+        var start = Editor.Select("Start");
+        Editor.Place("Teleport");
+        Row("DESTINATION").Value = start;
+        Assert.True(AttributeClipboard.Paste(Rows.Where(row => row.Fragment == Row("DESTINATION").Fragment)));
+        Assert.Equal((start, "7"), (Row("DESTINATION").Value, Box("EXIT FORCE", 1).Value));
+    }
+
+    [Fact]
+    public void AChoiceFitsWhereSomeOfItIsOffered()
+    {
+        Editor.Place("Block");
+        AttributeClipboard.Copy(Row("RENDER SIDES"));
+        Editor.Place("Cone");
+        Assert.True(AttributeClipboard.Paste(Row("RENDER SIDES")));
+        Editor.Place("EasySlide");
+        LoggedErrors.Expect("of another kind");
+        Assert.False(AttributeClipboard.Paste(Row("WRAPPING")));
+    }
+
+    [Fact]
     public void ASectionThatRefusesOneValueTakesNone()
     {
         Editor.Place("Block").AddComponent<Picky>().most = 100;

@@ -24,19 +24,18 @@ internal static class AttributeClipboard
 
     public static void Copy(AttributeRow row) => attributeClipBoard = Read(row.Fragment, row.Attribute);
 
-    /// <summary>Fills the rows that have the names and kinds of copied ones; false if one refuses.</summary>
+    /// <summary>Fills the rows that have the names of copied ones and can hold their values; false if one refuses.</summary>
     public static bool Paste(IEnumerable<AttributeRow> rows)
     {
         var filled = new List<(AttributeRow Row, object? Before)>();
         return rows.All(row => !argumentsClipBoard.TryGetValue(KeyOf(row.Attribute), out var copied)
-            || copied.Kind != KindOf(row.Attribute)
             || row.Label.Try(() => FillNext(row, copied)));
 
         void FillNext(AttributeRow row, Copied copied)
         {
             try
             {
-                filled.Add((row, Fill(row, copied)));
+                if (Fits(row, copied, out var value)) filled.Add((row, Fill(row, value)));
             }
             catch
             {
@@ -47,15 +46,16 @@ internal static class AttributeClipboard
     }
 
     /// <summary>False when there is nothing to paste, or the row refuses it.</summary>
-    public static bool Paste(AttributeRow row) => attributeClipBoard is { } copied && row.Label.Try(() => Fill(row, copied));
+    public static bool Paste(AttributeRow row) => attributeClipBoard is { } copied && row.Label.Try(() => Fill(row, Fits(row, copied, out var value)
+        ? value
+        : throw new FormatException("What was copied is of another kind, or does not exist here.")));
 
     /// <summary>Returns what was there before.</summary>
-    private static object? Fill(AttributeRow row, Copied copied)
+    private static object? Fill(AttributeRow row, object? value)
     {
         var before = row.Value;
         if (row.Attribute.ReadOnly) return before;
 
-        var value = Fit(row, copied);
         try
         {
             row.Value = value;
@@ -70,19 +70,21 @@ internal static class AttributeClipboard
         return before;
     }
 
-    private static object? Fit(AttributeRow row, Copied copied)
+    /// <summary>Whether the value is of the row's kind, and what it names exists here: it may come from another level.</summary>
+    private static bool Fits(AttributeRow row, Copied copied, out object? value)
     {
-        if (copied.Kind != KindOf(row.Attribute)) throw new FormatException("What was copied is of another kind.");
+        value = null;
+        if (copied.Kind != KindOf(row.Attribute)) return false;
 
         // Some values are read into the one that is there.
-        var value = row.Fragment.Load(row.Attribute, copied.Text, row.Value is ICopied current ? current.Copy() : row.Value);
-        var isWhole = value switch
+        value = row.Fragment.Load(row.Attribute, copied.Text, row.Value is ICopied current ? current.Copy() : row.Value);
+        return copied.Text == "" || value switch
         {
-            null => copied.Text == "",
+            null or ITrigger { Component: null } => false,
             SceneObject?[] blocks => blocks.Count(block => block is null) == copied.Text.Split('|').Count(guid => guid == ""),
+            Options choice => choice.selectedOptions.Any(choice.options.Contains),
             _ => true,
         };
-        return isWhole ? value : throw new FormatException("What was copied does not exist here.");
     }
 
     private static Copied? Read(IBlockFragment fragment, IBlockAttribute attribute) =>
@@ -93,7 +95,7 @@ internal static class AttributeClipboard
         var type = attribute.GetType().GenericTypeArguments[0];
         if (type == typeof(int)) type = typeof(float);
         if (type.IsAssignableTo(typeof(Component))) type = typeof(SceneObject);
-        return new Kind(type, attribute.Modifier & File, attribute.Value is Options { options: var offer } ? string.Join('|', offer) : "");
+        return new Kind(type, attribute.Modifier & File);
     }
 
     private static string KeyOf(IBlockAttribute attribute) => attribute.Name.Replace(" ", "").ToLowerInvariant();
@@ -109,6 +111,5 @@ internal static class AttributeClipboard
 
     /// <summary>Numbers are alike, and so are references to a block and to its parts.</summary>
     /// <param name="File">The name of a file is no other text.</param>
-    /// <param name="Offer">What there is to choose from.</param>
-    private sealed record Kind(Type Type, AttributeModifier File, string Offer);
+    private sealed record Kind(Type Type, AttributeModifier File);
 }
