@@ -280,12 +280,13 @@ public sealed class ScriptEditorTests : ScreenTest
     }
 
     [Theory]
-    [InlineData(3e38f)]
-    [InlineData(float.NaN)]
-    public void ANodeThatIsNowhereHidesNoOther(float place)
+    [InlineData("s:start n:sin", 3e38f)]
+    [InlineData("s:start n:sin", float.NaN)]
+    [InlineData("n:sin s:start", 3e38f)]
+    public void ANodeThatIsNowhereHidesNoOther(string sketch, float place)
     {
-        var graph = Sketch.Graph("s:start n:sin");
-        graph[1].Position = new Vector2(place, 0);
+        var graph = Sketch.Graph(sketch);
+        graph.Find(node => node.Name == "n")!.Position = new Vector2(place, 0);
         File.WriteAllText(Path.Combine(Folder, "Far.json"), JsonUtils.ToJson(new Script { Nodes = Serializer.SerializeGraph(graph) }));
         Enter("Far");
         Assert.True(Ground.Rect().Rect.Contains(Ground.Rect().InverseTransformPoint(User.PlaceOf(Board.Panels[NodeOf("s")]))));

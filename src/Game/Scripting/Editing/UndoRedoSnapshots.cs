@@ -35,9 +35,12 @@ public sealed class UndoRedoSnapshots : Component
     /// </summary>
     public void AddSnapshot()
     {
-        if (scriptEditor is null || ignoreCallback || (i >= 0 && scriptEditor.Text == snapshots[i])) return;
+        if (scriptEditor is null || ignoreCallback) return;
+        var text = scriptEditor.Text;
+        if (i >= 0 && text == snapshots[i]) return;
+
         snapshots.RemoveRange(i + 1, snapshots.Count - i - 1);
-        snapshots.Add(scriptEditor.Text);
+        snapshots.Add(text);
         i++;
     }
 

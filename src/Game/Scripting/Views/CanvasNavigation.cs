@@ -26,8 +26,8 @@ public sealed class CanvasNavigation : Component, IView, IScrollHandler
     }
 
     /// <summary>
-    /// Goes back to the origin at full size; where that doesn't show all the panels, to their middle and far enough out, or to the first
-    /// when they lie too far apart.
+    /// Goes back to the origin at full size; where that doesn't show all the panels, to their middle and far enough out, or to the one
+    /// nearest to the origin when they lie too far apart.
     /// </summary>
     /// <param name="hiddenRight">The width of what lies over the right edge.</param>
     public void Frame(List<RectTransform> panels, float hiddenRight)
@@ -49,7 +49,7 @@ public sealed class CanvasNavigation : Component, IView, IScrollHandler
             var fit = MathF.Min(room.x / (high.x - low.x), room.y / (high.y - low.y));
             var canShowAll = fit >= minZoom;
             Zoom = canShowAll ? MathF.Min(1, MathF.Floor(fit / ZoomStep) * ZoomStep) : 1;
-            middle = canShowAll ? (low + high) / 2 : panels[0].AnchoredPosition;
+            middle = canShowAll ? (low + high) / 2 : panels.Select(panel => panel.AnchoredPosition).MinBy(place => place.LengthSquared);
         }
 
         content.AnchoredPosition = new Vector2(-hiddenRight / 2, 0) - middle * Zoom;
