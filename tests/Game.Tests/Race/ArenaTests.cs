@@ -141,15 +141,17 @@ public sealed class ArenaTests : IDisposable
         Assert.Equal(0.41f, balls[1].Transform.Position.y, 0.02f);
     }
 
-    [Fact]
-    public void A_lift_sets_nobody_on_one_who_stands_still()
+    /// <summary>The earlier one may stand, or be falling from his own lift just then.</summary>
+    [Theory]
+    [InlineData(1.4f)]
+    [InlineData(6)]
+    public void A_lift_sets_nobody_on_one_who_stands_still(float between)
     {
         using var run = Begin("Player,Player");
-        foreach (var ball in Arena.Players)
-        {
-            Drop(run, ball);
-            run.Host.Step(6);
-        }
+        Drop(run, Arena.Players[0]);
+        run.Host.Step(between);
+        Drop(run, Arena.Players[1]);
+        run.Host.Step(6);
 
         Assert.Equal([0.41f, 0.41f], Arena.Players.Select(ball => ball.Transform.Position.y), (a, b) => MathF.Abs(a - b) < 0.02f);
     }

@@ -20,6 +20,8 @@ public sealed class ArenaManager : GameplayManager
 
     /// <summary>From the middle of a lift. A ball that is let down on top of another that stands still would stay there.</summary>
     private const float RoomBelowLift = 1;
+
+    /// <summary>Sideways: whoever falls from his own lift just then will stand there too.</summary>
     private const float Still = 0.1f;
 
     private static readonly Vector3 towardsCamera = new Vector3(9, 14, -9).Normalized;
@@ -205,7 +207,7 @@ public sealed class ArenaManager : GameplayManager
     {
         var place = OnRing(0, AngleOf(spot));
         return !ActivePlayers.Exists(ball => ball.Alive
-            && ball.GetComponent<Rigidbody>()!.Velocity.Length < Still
+            && ball.GetComponent<Rigidbody>()!.Velocity.SetY(0).Length < Still
             && (ball.Transform.Position - place).SetY(0).Length < RoomBelowLift);
     }
 
