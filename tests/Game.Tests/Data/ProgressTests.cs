@@ -1,4 +1,8 @@
+using Rollendra.Engine.App;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
 using Rollendra.Game.Data;
+using Rollendra.Game.Tests.Core;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Data;
@@ -109,6 +113,25 @@ public class ProgressTests
         Finish(after, "moved", 7);
         Assert.Equal(7, Manager(progress, Chapter("A", "a1"), Chapter("B", "b1", "moved")).GetLevelResult("moved")!.PersonalBest);
         Assert.Contains("old name", progress.ChapterResults["A"].Levels.Keys);
+    }
+
+    [Fact]
+    public void Results_outlast_a_chapters_endless_name_in_a_small_file()
+    {
+        using var folder = new TemporaryFolder();
+        var name = new string('x', 1_000_000);
+        folder.With($$"""user/Long/campaign.json={"Chapters":[{"Name":"{{name}}","Levels":[{"Name":"a"}]}]}""", "user/Long/a/level.json={}");
+        var stored = new GameProgress();
+        Finish(Manager(stored.CampainProgress["Long"] = new(), Chapter(name, "a")), "a", 12);
+        Finish(Manager(stored.CampainProgress["Gone"] = new(), Chapter(name, "a")), "a", 7);
+
+        var catalogue = new LevelManager(new ScopeLogger(), new JsonFileStorage(folder["user"]));
+        var file = new FileJsonLayer { Path = folder["save.json"] };
+        var progress = new GameProgressManager(catalogue, new Data<GameProgress>(file, () => stored, asyncSave: false));
+        catalogue.Load();
+
+        Assert.Equal(12, progress.For("Long").GetLevelResult("a")!.PersonalBest);
+        Assert.InRange(new FileInfo(folder["save.json"]).Length, 1, 5_000);
     }
 
     [Fact]

@@ -167,6 +167,8 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
 
         campaign.BringBackUnread();
         campaign.Chapters.RemoveAll(chapter => IsNameless(chapter?.Name, "Chapter", path));
+        foreach (var chapter in campaign.Chapters.Where(chapter => chapter.Name!.Length > Chapter.LongestName))
+            chapter.Name = chapter.Name![..Chapter.LongestName];
         var folders = FolderNames(path).ToHashSet();
         var isMended = FinishRenaming(campaign, path, folders);
         var listed = campaign.AllLevels.Select(entry => entry?.Name).ToHashSet();

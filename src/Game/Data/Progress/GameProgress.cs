@@ -25,6 +25,20 @@ public sealed class CampaignProgress
 
     /// <summary>Levels opened by secret paths and areas.</summary>
     public HashSet<string> UnlockedLevels = [];
+
+    /// <summary>Older versions kept chapters' names at any length. The results stay, and the chapter finds them by its levels.</summary>
+    /// <returns>Whether there were any.</returns>
+    internal bool DropEndlessNames()
+    {
+        var endless = ChapterResults.Where(entry => entry.Key.Length > Chapter.LongestName).ToList();
+        foreach (var (name, results) in endless)
+        {
+            ChapterResults.Remove(name);
+            foreach (var (level, result) in results.Levels) LevelResults[level] = result;
+        }
+
+        return endless.Count > 0;
+    }
 }
 
 /// <summary>The results of a chapter's levels by their names.</summary>

@@ -46,10 +46,14 @@ public sealed class GameProgressManager
     {
         Managers.Clear();
         var stored = GameProgress.Value.CampainProgress;
+        var isShorter = false;
+        foreach (var progress in stored.Values) isShorter |= progress.DropEndlessNames();
         foreach (var campaign in levelManager.Campaings)
         {
             if (!stored.TryGetValue(campaign.Name!, out var progress)) stored[campaign.Name!] = progress = new();
             Managers[campaign.Name!] = new CampaignProgressManager(progress, campaign);
         }
+
+        if (isShorter) Save();
     }
 }
