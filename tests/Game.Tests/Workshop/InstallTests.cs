@@ -149,6 +149,20 @@ public sealed class InstallTests : WorkshopTest
     }
 
     [Fact]
+    public void An_old_campaign_is_converted_whole_also_when_each_level_has_its_own_colours()
+    {
+        static string Old(int number)
+        {
+            var floors = Enumerable.Range(0, 4).Select(i => $"{{\"Name\":\"Floor {i}\",\"Texture\":1,\"Color\":\"0x{number:X2}00{i:X2}\"}}");
+            return $"Level {number}/info.json={{\"MediumColor\":\"0x112233\",\"Materials\":[{string.Join(',', floors)}]}}";
+        }
+
+        const int levels = 45;
+        Finish(Install(Offer(new(1, "Tour") { Type = StoredItem.Campaign }, [CampaignRecord, .. Enumerable.Range(0, levels).Select(Old)])));
+        Assert.Equal(levels, Catalogue.GetCampaign("Tour")!.AllLevels.Count);
+    }
+
+    [Fact]
     public void A_small_campaign_that_would_unfold_to_a_huge_one_is_refused()
     {
         // Indented so deeply, each of the numbers takes two thousand bytes.

@@ -3,11 +3,8 @@ namespace Rollendra.Game.Data;
 /// <summary>The steps for a campaign's folder.</summary>
 public sealed partial class Migrate
 {
-    /// <summary>
-    /// In files written for one campaign: about a hundred levels of the oldest form. The next start goes on, but a download that needs
-    /// one is refused.
-    /// </summary>
-    private const int MostWork = 2000;
+    /// <summary>In files written for one campaign: at least thirty levels of the oldest form. The next start goes on.</summary>
+    private const int WorkOfOneStart = 2000;
     private const int WorkOfChecker = 10;
 
     private long work;
@@ -45,7 +42,7 @@ public sealed partial class Migrate
         foreach (var level in fs.Folders(folder))
         {
             // Loose levels came one by one, and most are the player's own.
-            if (work > MostWork && !LevelStorage.IsMisc(Path.GetFileName(folder)))
+            if (work > mostWork && !LevelStorage.IsMisc(Path.GetFileName(folder)))
                 throw new InvalidDataException("It is too large to be converted at once.");
             Guard("misc level", level, RunLevelSteps);
         }

@@ -6,7 +6,9 @@ namespace Rollendra.Game.Data;
 /// </summary>
 /// <param name="pp">Holds the version of the data as a whole.</param>
 /// <param name="logger">Hears of each item that can't be migrated; its files stay, and the others go on.</param>
-public sealed partial class Migrate(IFileSystem? fs = null, IPreferences? pp = null, ILogger? logger = null)
+/// <param name="mostWork">A campaign that needs more is not converted whole.</param>
+public sealed partial class Migrate(
+    IFileSystem? fs = null, IPreferences? pp = null, ILogger? logger = null, int mostWork = Migrate.WorkOfOneStart)
 {
     private static readonly Version unknown = new(0, 0);
     private static readonly Version v120 = new(1, 2, 0);

@@ -15,6 +15,9 @@ public static class WorkshopUtils
     /// <summary>In bytes, as it is sent and as it lies on the disk in the end. Somewhat more than can be uploaded.</summary>
     internal const int LargestItem = 64 << 20;
 
+    /// <summary>An old campaign is converted at once, or refused: more than at a start, where the player waits each time.</summary>
+    private const int MostWork = 10_000;
+
     /// <summary>An install that waits for an answer ends with the scene of its question.</summary>
     private static LoadedScene? installingIn;
 
@@ -83,7 +86,7 @@ public static class WorkshopUtils
         try
         {
             var room = LargestItem - path.DirectorySize();
-            prepare(path, item, new Migrate(new DiskFileSystem(room), logger: Context.Instance.Logger));
+            prepare(path, item, new Migrate(new DiskFileSystem(room), logger: Context.Instance.Logger, mostWork: MostWork));
             if (path.DirectorySize() > LargestItem) throw new NoRoomException();
         }
         catch (Exception error)
