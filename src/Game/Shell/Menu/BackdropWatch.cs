@@ -18,13 +18,13 @@ public sealed class BackdropWatch : Component
     /// <summary>For a level that is still being read while the loading screen moves. A standstill hardly counts.</summary>
     private const double LongestLoad = 30;
 
-    /// <summary>With less than about one frame a second the menu can't be used, on whichever machine.</summary>
+    /// <summary>With so much work for each frame the menu can't be used, on whichever machine.</summary>
     private const double SlowFrame = 0.8;
 
     /// <summary>So much more time in slow frames than in others is a crawl. A slow machine's first frames don't add up to it.</summary>
     private const double Crawl = 8;
 
-    /// <summary>No frame counts for more, since the computer may have slept.</summary>
+    /// <summary>No frame counts for more, since one alone is no crawl.</summary>
     private const double LongestFrame = 4;
 
     private static readonly PosixSignal[] signals = [PosixSignal.SIGTERM, PosixSignal.SIGINT, PosixSignal.SIGHUP];
@@ -62,7 +62,7 @@ public sealed class BackdropWatch : Component
 
     protected override void Update()
     {
-        var (took, isSlow) = MeasureFrame();
+        var (took, worked) = MeasureFrame();
         if (GameManager.Instance is not { Loaded: true })
         {
             loading += Math.Min(took, 1);
@@ -72,7 +72,7 @@ public sealed class BackdropWatch : Component
 
         isElsewhere = LevelSession.MenuPath != null;
         if (isElsewhere) trouble = 0;
-        else if (hasLoaded) trouble = Math.Max(0, trouble + (isSlow ? Math.Min(took, LongestFrame) : -took));
+        else if (hasLoaded) trouble = Math.Max(0, trouble + (worked > SlowFrame ? Math.Min(worked, LongestFrame) : -took));
         hasLoaded = true;
 
         if (isStuck || trouble > Crawl) TakeAnother();
@@ -90,7 +90,8 @@ public sealed class BackdropWatch : Component
         else note.Delete();
     }
 
-    private (double Took, bool IsSlow) MeasureFrame()
+    /// <summary>The level isn't to blame for time in which the computer slept, or was busy with other programs.</summary>
+    private (double Took, double Worked) MeasureFrame()
     {
         var took = SinceFrame;
         Volatile.Write(ref lastFrame, Stopwatch.GetTimestamp());
@@ -98,8 +99,8 @@ public sealed class BackdropWatch : Component
         var worked = (work - lastWork).TotalSeconds;
         lastWork = work;
 
-        // A screen that is switched off may hold back each frame for a second, but then the program has little to do.
-        return (took, took > 2 || (took > SlowFrame && worked > took / 4));
+        // Several threads may have shared the work.
+        return (took, Math.Min(took, worked));
     }
 
     /// <summary>The player needn't wait for the next start.</summary>
