@@ -42,8 +42,6 @@ public sealed partial class BuilderManager
     {
         if (!IsLoaded) throw new InvalidOperationException("The level was not loaded completely; saving it would lose its blocks.");
         if (sectionId != Root && group.Transform.ChildCount == 0) throw new InvalidOperationException("A group needs at least one block.");
-        if (group.GetComponentsInChildren<BlockContext>().Count > LevelDoor.MostBlocks)
-            throw new InvalidOperationException($"With more than {LevelDoor.MostBlocks} blocks it could not be opened again.");
         PrefabProvider.Save(group, sectionId);
     }
 

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Maths;
+using Rollendra.Game.Core;
 using Rollendra.Game.Data;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Objects;
@@ -44,6 +45,32 @@ public sealed class SavingTests : IDisposable
                 Saved,
             ],
             editor.Messages);
+    }
+
+    /// <summary>Else the way back from a group that lies in the level a hundred times could be barred for good.</summary>
+    [Fact]
+    public void WhatCouldNotBeOpenedAgainIsNotSaved()
+    {
+        LoggedErrors.Expect("too large");
+        Builder.SelectedPrefab.Value = null;
+        Builder.CreateContainer();
+        editor.Selected!.Name = "Wood";
+        editor.Place("Block");
+        editor.Select("Wood");
+        Builder.CreateBlock();
+        while (!Builder.IsRoot) Builder.LoadPrevious();
+        for (var i = 0; i < 100; i++) editor.Place("Wood");
+        Builder.SaveLevel();
+
+        Builder.SaveAndLoadSection("Wood");
+        for (var i = 0; i < 600; i++) Builder.PrefabProvider.CreateContainer().Transform.SetParent(Builder.Transform, keepWorld: true);
+        Builder.SaveAndLoadSection("root");
+        Assert.Equal("Wood", Builder.Section);
+        Assert.Contains("60000 blocks", editor.Messages[^1]);
+
+        foreach (var more in Builder.Transform.Children()[300..]) Builder.PrefabProvider.DestroyPrefab(more.SceneObject);
+        Builder.SaveAndLoadSection("root");
+        Assert.True(Builder is { IsRoot: true, IsLoaded: true });
     }
 
     [Fact]

@@ -33,6 +33,21 @@ internal readonly record struct FileContents(double Blocks, double Values, doubl
         return found;
     }
 
+    /// <summary>What a tree's file will hold at most.</summary>
+    /// <param name="depth">Of blocks around it.</param>
+    public static FileContents Of(TreeNode<SerializedBlock> tree, Action<string, int>? placed = null, int depth = 0)
+    {
+        const int valuesOfABlock = 20;
+        var item = tree.Item;
+        var attributes = item?.Attributes ?? [];
+        if (item is { Group: true, ID: { } id }) placed?.Invoke(id, depth);
+        var letters = item is null ? 0 : (item.Name?.Length ?? 0) + (item.GUID?.Length ?? 0) + (item.ID?.Length ?? 0);
+        var found = new FileContents(
+            Math.Min(depth, 1), valuesOfABlock + 2 * attributes.Count, letters + attributes.Values.Sum(text => text?.Length ?? 0), depth);
+        foreach (var child in tree.Children) found += Of(child, placed, depth + 1);
+        return found;
+    }
+
     /// <summary>A record or list that is being read.</summary>
     /// <param name="Blocks">That it lies in, itself included.</param>
     private sealed record Place(bool IsList, int Blocks)

@@ -8,8 +8,8 @@ namespace Rollendra.Game.Blocks;
 /// </summary>
 internal sealed class LevelDoor
 {
-    /// <summary>Twice what can be played at once, so that nobody is kept from building. The editor saves no more.</summary>
-    public const int MostBlocks = 60_000;
+    /// <summary>Twice what can be played at once, so that nobody is kept from building.</summary>
+    private const int MostBlocks = 60_000;
 
     /// <summary>Blocks in each other, which many walk by recursion. The built-in levels have 3.</summary>
     public const int Deepest = 250;
@@ -34,6 +34,9 @@ internal sealed class LevelDoor
     private FileContents files;
     private long bytes;
 
+    /// <summary>What is to be stored in a file.</summary>
+    private (string File, TreeNode<SerializedBlock> Tree)? unsaved;
+
     private LevelDoor(Level level, IBlockProvider shared)
     {
         this.shared = shared;
@@ -51,17 +54,26 @@ internal sealed class LevelDoor
     }
 
     /// <exception cref="InvalidDataException">The level is too large.</exception>
-    public static void Check(Level level, IBlockProvider shared)
+    public static void Check(Level level, IBlockProvider shared) => new LevelDoor(level, shared).Check();
+
+    /// <summary>Asks before a section is saved, so that its author learns in time that the level could not be opened again.</summary>
+    /// <exception cref="InvalidDataException">The level would be too large.</exception>
+    public static void Check(Level level, IBlockProvider shared, BlockGroup section, TreeNode<SerializedBlock> tree)
     {
-        var door = new LevelDoor(level, shared);
-        door.Build(LevelBlockSource.RootId, door.storage, door.folder, 0);
-        foreach (var (id, path) in door.own) door.Build(id, door.storage, path, 0);
+        if (section.BlockSourceType == BlockSourceType.Global) Check(FileContents.Of(tree), SharedPart);
+        new LevelDoor(level, shared) { unsaved = (section.RelativePath + "/block.json", tree) }.Check();
     }
 
     /// <summary>For a shared definition. All of them are read at the start, and shown in every level's palette.</summary>
     /// <exception cref="InvalidDataException">It is too large.</exception>
     public static void Check(Storage storage, string folder) =>
         Check(FileContents.Read(BehindCache(storage).Read(folder + "/block.json")), SharedPart);
+
+    private void Check()
+    {
+        Build(LevelBlockSource.RootId, storage, folder, 0);
+        foreach (var (id, path) in own) Build(id, storage, path, 0);
+    }
 
     /// <summary>What a section holds once it is built.</summary>
     /// <param name="depth">How many blocks lie around it already.</param>
@@ -104,6 +116,7 @@ internal sealed class LevelDoor
 
     private FileContents Read(Storage from, string path, Action<string, int>? placed = null)
     {
+        if (unsaved is var (edited, tree) && edited == path) return Add(FileContents.Of(tree, placed));
         byte[] file;
         try
         {
@@ -116,7 +129,11 @@ internal sealed class LevelDoor
         }
 
         if ((bytes += file.Length) > MostBytes) throw TooLarge($"more than {MostBytes >> 20} MB of text");
-        var found = FileContents.Read(file, placed);
+        return Add(FileContents.Read(file, placed));
+    }
+
+    private FileContents Add(FileContents found)
+    {
         files += found;
         Check(files with { Depth = 0 });
         return found;
@@ -130,7 +147,7 @@ internal sealed class LevelDoor
         if (sum.Letters > MostLetters / part) throw TooLarge($"more than {MostLetters / part} letters");
     }
 
-    private static InvalidDataException TooLarge(string contents) => new($"It is too large: it holds {contents}.");
+    private static InvalidDataException TooLarge(string contents) => new($"It is too large: with its groups it holds {contents}.");
 
     /// <summary>The files are read once more when they are taken apart, and only that is worth keeping.</summary>
     private static Storage BehindCache(Storage storage) => storage is CachedStorage cached ? cached.Storage : storage;

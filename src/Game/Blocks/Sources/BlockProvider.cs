@@ -89,7 +89,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
             .Where(group => group.Writable).ToHashSet();
 
         // All or none.
-        foreach (var group in leaving) FindMovable(levelSource, globalSource, group);
+        foreach (var group in leaving) LevelDoor.Check(levelSource.Storage, FindMovable(levelSource, globalSource, group).RelativePath!);
 
         var moved = new List<BlockGroup>();
         foreach (var group in leaving)

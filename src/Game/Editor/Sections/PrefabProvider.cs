@@ -12,6 +12,7 @@ public sealed partial class PrefabProvider
 
     private readonly string section;
     private readonly ILogger logger;
+    private readonly Level level;
 
     /// <summary>The section and all groups that contain it: placing one of them would put a group into itself.</summary>
     private readonly HashSet<string> cyclicDependency;
@@ -22,6 +23,7 @@ public sealed partial class PrefabProvider
     {
         this.section = section;
         this.logger = logger;
+        this.level = level;
         Deserializer = new LevelDeserializer(logger);
         LevelDoor.Open(level);
         BlockProvider = new BlockProvider(logger, level);
@@ -125,11 +127,14 @@ public sealed partial class PrefabProvider
     /// <summary>Stores all below the object as the content of a section.</summary>
     public void Save(SceneObject group, string sectionId)
     {
+        var content = Serializer.Serialize(group, ignoreRoot: true)!;
+        LevelDoor.Check(level, BlockProvider, Definition(sectionId), content);
+
         // No card shows the open section or anything that contains it, so their pictures can stay.
         savingSection = sectionId == section;
         try
         {
-            BlockProvider.Save(Serializer.Serialize(group, ignoreRoot: true)!, sectionId);
+            BlockProvider.Save(content, sectionId);
         }
         finally
         {
