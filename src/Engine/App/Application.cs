@@ -21,6 +21,9 @@ public static class Application
     /// <summary>Asked before the program ends. Whoever refuses has to end it later, for example after a dialog.</summary>
     public static event Action<QuitRequest>? QuitRequested;
 
+    /// <summary>The system ends the program, and nobody can be asked: what isn't saved yet has to be backed up now.</summary>
+    public static event Action? Terminated;
+
     /// <summary>A run is over. Static state that belongs to one run ends here, since tests play many in one process.</summary>
     public static event Action? Ended;
 
@@ -62,6 +65,13 @@ public static class Application
         Quit();
     }
 
+    /// <summary>As if the system had ended the program.</summary>
+    public static void Terminate()
+    {
+        Terminated.Tell();
+        Quit();
+    }
+
     internal static void End() => Ended.Tell();
 
     internal static void Reset()
@@ -69,6 +79,7 @@ public static class Application
         IsQuitting = false;
         ExitCode = 0;
         QuitRequested = null;
+        Terminated = null;
     }
 
     private static string DefaultDataFolder() => Path.Combine(

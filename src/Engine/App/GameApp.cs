@@ -24,6 +24,7 @@ public sealed class GameApp : IDisposable
     private readonly FrameLoop loop;
     private readonly WorldPainter world;
     private readonly InterfacePainter ui;
+    private readonly EndSignal endSignal = new();
     private bool resting;
 
     public GameApp(AppOptions options)
@@ -48,6 +49,7 @@ public sealed class GameApp : IDisposable
             var now = WaitForFrame(last);
             played = TimeToPlay(played, took: (float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
             PlayFrame(played);
+            if (endSignal.IsHeard) Application.Terminate();
             last = now;
             if (options.Seconds is { } seconds && Stopwatch.GetElapsedTime(start).TotalSeconds >= seconds) Application.Quit();
             if (Application.IsQuitting && options.PictureFile != null) SavePicture(options.PictureFile);
@@ -124,5 +126,6 @@ public sealed class GameApp : IDisposable
         ui.Dispose();
         world.Dispose();
         window.Dispose();
+        endSignal.Dispose();
     }
 }

@@ -40,7 +40,7 @@ public sealed partial class BuilderBackup : Component
     public void Setup(BuilderManager manager, Storage storage, string localPath)
     {
         this.manager = manager;
-        this.storage = storage is CachedStorage cached ? cached.Storage : storage;
+        this.storage = storage.Direct;
         this.localPath = localPath;
         lastAutoSave = Clock.RealTime;
     }
@@ -105,8 +105,17 @@ public sealed partial class BuilderBackup : Component
         return string.Create(CultureInfo.InvariantCulture, $"{backupPath}/backup_{time}.json");
     }
 
+    protected override void Awake() => Application.Terminated += KeepUnsaved;
+
+    protected override void OnDestroy() => Application.Terminated -= KeepUnsaved;
+
     protected override void Update()
     {
         if (Clock.RealTime >= lastAutoSave + MathF.Max(Settings.AutoSaveMinutes * 60, ShortestInterval)) Keep();
+    }
+
+    private void KeepUnsaved()
+    {
+        if (manager.isUnsaveChanged()) Keep();
     }
 }

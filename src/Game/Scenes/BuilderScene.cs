@@ -64,7 +64,6 @@ public static class BuilderScene
         controls.AddComponent<KeyboardListener>().CameraControls = views;
         controls.AddComponent<ContextMenu>();
         controls.AddComponent<InterruptQuit>().OnGivenUp += backup.Keep;
-        controls.AddComponent<BackupOnSignal>();
     }
 
     private static LevelPreviewSnapshot AddThumbnailCamera()

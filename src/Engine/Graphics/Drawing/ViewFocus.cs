@@ -10,7 +10,7 @@ internal static class ViewFocus
 
     public static (Vector3 Middle, float Reach) Find(CameraView view, GpuStage? stage)
     {
-        var distance = view.Camera.Orthographic ? OrthographicDistance(view, stage) : MarbleDistance(view) ?? GroundDistance(view, stage);
+        var distance = MarbleDistance(view) ?? GroundDistance(view, stage);
         var half = view.Camera.Orthographic
             ? view.Camera.OrthographicSize * view.Camera.Aspect
             : distance * MathF.Tan(view.Camera.FieldOfView * MathF.PI / 360) * view.Camera.Aspect;
@@ -45,6 +45,4 @@ internal static class ViewFocus
         var ground = stage == null ? 0 : stage.Light.Origin.Y + stage.Light.Size.Y * stage.Light.Cell * 0.5f;
         return Math.Clamp((ground - view.Eye.Y) / view.Forward.Y, UsualDistance / 2, Farthest);
     }
-
-    private static float OrthographicDistance(CameraView view, GpuStage? stage) => MarbleDistance(view) ?? GroundDistance(view, stage);
 }

@@ -36,6 +36,12 @@ internal readonly record struct BlockWeight(long Objects, long Triangles, long P
     public static long TrianglesOf(IEnumerable<MeshFilter> filters) => filters
         .Where(filter => filter.GetComponent<ProceduralBase>() is null).Sum(filter => filter.SharedMesh?.TriangleCount ?? 0L);
 
+    public static BlockWeight Heaviest(IEnumerable<BlockWeight> all) => all.Aggregate(static (a, b) =>
+        new BlockWeight(Math.Max(a.Objects, b.Objects), Math.Max(a.Triangles, b.Triangles), Math.Max(a.Pieces, b.Pieces)));
+
+    /// <summary>A number beyond all limits stays one.</summary>
+    public BlockWeight Times(double count) => new((long)(count * Objects), (long)(count * Triangles), (long)(count * Pieces));
+
     public bool Fits(string name) =>
         LevelBudget.Current.Allows(BudgetKind.Objects, Objects, name) && LevelBudget.Current.Allows(BudgetKind.Triangles, Triangles, name)
         && LevelBudget.Current.Allows(BudgetKind.Pieces, Pieces, name);
@@ -45,5 +51,14 @@ internal readonly record struct BlockWeight(long Objects, long Triangles, long P
         LevelBudget.Current.Draw(owner, BudgetKind.Objects, Objects);
         LevelBudget.Current.Draw(owner, BudgetKind.Triangles, Triangles);
         LevelBudget.Current.Draw(owner, BudgetKind.Pieces, Pieces);
+    }
+
+    /// <summary>All of it or nothing. It replaces the owner's share; after a refusal the owner has none.</summary>
+    public bool TryDrawFor(EngineObject owner, string name)
+    {
+        default(BlockWeight).DrawFor(owner);
+        if (!Fits(name)) return false;
+        DrawFor(owner);
+        return true;
     }
 }

@@ -40,7 +40,7 @@ internal sealed class LevelDoor
     private LevelDoor(Level level, IBlockProvider shared)
     {
         this.shared = shared;
-        storage = BehindCache(level.Storage!);
+        storage = level.Storage!.Direct;
         folder = level.RelativePath!;
         foreach (var definition in storage.Dirs(folder + "/blocks")) own[definition[(definition.LastIndexOf('/') + 1)..]] = definition;
     }
@@ -67,7 +67,7 @@ internal sealed class LevelDoor
     /// <summary>For a shared definition. All of them are read at the start, and shown in every level's palette.</summary>
     /// <exception cref="InvalidDataException">It is too large.</exception>
     public static void Check(Storage storage, string folder) =>
-        Check(FileContents.Read(BehindCache(storage).Read(folder + "/block.json")), SharedPart);
+        Check(FileContents.Read(storage.Direct.Read(folder + "/block.json")), SharedPart);
 
     private void Check()
     {
@@ -105,7 +105,7 @@ internal sealed class LevelDoor
     private FileContents BuildPlaced(string id, int depth)
     {
         if (own.TryGetValue(id, out var path)) return Build(id, storage, path, depth);
-        return shared.Get(id) is { Storage: { } place, RelativePath: { } there } ? Build(id, BehindCache(place), there, depth) : default;
+        return shared.Get(id) is { Storage: { } place, RelativePath: { } there } ? Build(id, place.Direct, there, depth) : default;
     }
 
     private void ReadRecords(Storage from, string path)
@@ -148,7 +148,4 @@ internal sealed class LevelDoor
     }
 
     private static InvalidDataException TooLarge(string contents) => new($"It is too large: with its groups it holds {contents}.");
-
-    /// <summary>The files are read once more when they are taken apart, and only that is worth keeping.</summary>
-    private static Storage BehindCache(Storage storage) => storage is CachedStorage cached ? cached.Storage : storage;
 }

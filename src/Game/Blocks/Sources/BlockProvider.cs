@@ -185,7 +185,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     /// <summary>One from before would come back without the group.</summary>
     private void RenameInBackups(BlockGroup definition, string id, string to)
     {
-        var storage = definition.Storage is CachedStorage cached ? cached.Storage : definition.Storage!;
+        var storage = definition.Storage!.Direct;
         foreach (var path in storage.Files(Path.Combine(definition.RelativePath!, Editor.BuilderBackup.Folder)))
         {
             try

@@ -12,6 +12,8 @@ public sealed class CachedStorage(Storage storage) : Storage
     /// <summary>The storage behind the cache, for what must always be read fresh.</summary>
     public Storage Storage { get; } = storage;
 
+    public Storage Direct => Storage;
+
     public string Root => Storage.Root;
     public bool Writeable => Storage.Writeable;
     public bool Custom => Storage.Custom;

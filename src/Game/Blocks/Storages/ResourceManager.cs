@@ -18,8 +18,7 @@ public sealed class ResourceManager
         MaterialProvider = new MaterialProvider(Records<LevelMaterial>(logger, storage, "materials"), TextureStorage);
 
         // The script editor writes past the cache.
-        var scripts = storage is CachedStorage cached ? cached.Storage : storage;
-        ScriptProvider = new ScriptProvider(logger, Records<Script>(logger, scripts, "scripts"));
+        ScriptProvider = new ScriptProvider(logger, Records<Script>(logger, storage.Direct, "scripts"));
     }
 
     public Storage Storage { get; }

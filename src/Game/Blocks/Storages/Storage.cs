@@ -17,6 +17,9 @@ public interface Storage
     List<string> Dirs(string path);
     bool Writeable { get; }
 
+    /// <summary>For what must always be read fresh: the storage itself, or the one behind a cache.</summary>
+    Storage Direct => this;
+
     /// <summary>Holds the user's own content.</summary>
     bool Custom { get; }
     string Root { get; }

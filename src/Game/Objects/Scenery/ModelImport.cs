@@ -69,14 +69,12 @@ public sealed class ModelImport : Component
     private void Import(string path)
     {
         var model = LevelModels.Read(GetComponent<BlockContext>()!.ResourceManager!, path);
-        var budget = LevelBudget.Current;
-        if (!budget.Allows(BudgetKind.Objects, model.Size.Parts, path)) return;
-        if (!budget.Allows(BudgetKind.Triangles, model.Size.Triangles, path)) return;
+        var weight = new BlockWeight(model.Size.Parts, model.Size.Triangles);
+        if (!weight.Fits(path)) return;
 
         loadedModel = model.Instantiate(System.IO.Path.GetFileName(path), Transform);
         loadedModel.Layer = SceneObject.Layer;
-        budget.Draw(loadedModel, BudgetKind.Objects, model.Size.Parts);
-        budget.Draw(loadedModel, BudgetKind.Triangles, model.Size.Triangles);
+        weight.DrawFor(loadedModel);
         foreach (var filter in loadedModel.GetComponentsInChildren<MeshFilter>(includeInactive: true))
         {
             filter.SceneObject.Layer = SceneObject.Layer;

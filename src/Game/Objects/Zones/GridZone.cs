@@ -42,11 +42,8 @@ public sealed class GridZone : Component
     /// <summary>Every cell counts as the heaviest block of the pattern.</summary>
     private bool DrawTiles()
     {
-        var cells = Math.Ceiling(Size.x) * Math.Ceiling(Size.y);
-        var weights = Pattern.Distinct().Select(tile => tile == null ? new BlockWeight(1, 0) : BlockWeight.Of(tile!)).ToList();
-        return LevelBudget.Current.TryDraw(this, BudgetKind.Objects, cells * weights.Max(weight => weight.Objects))
-            && LevelBudget.Current.TryDraw(this, BudgetKind.Triangles, cells * weights.Max(weight => weight.Triangles))
-            && LevelBudget.Current.TryDraw(this, BudgetKind.Pieces, cells * weights.Max(weight => weight.Pieces));
+        var weights = Pattern.Distinct().Select(tile => tile == null ? new BlockWeight(1, 0) : BlockWeight.Of(tile!));
+        return BlockWeight.Heaviest(weights).Times(Math.Ceiling(Size.x) * Math.Ceiling(Size.y)).TryDrawFor(this, Name);
     }
 
     private SceneObject? TileAt(int column, int row)

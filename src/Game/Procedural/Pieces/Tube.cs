@@ -141,8 +141,7 @@ public sealed class Tube : RebuiltPiece
         var directions = Array.ConvertAll(anchors, anchor => anchor.Direction);
         var count = Steps.Bands(Bands);
         var steps = Steps.Of(new Vector2(Segments, BandSegments));
-        if (!LevelBudget.Current.TryDraw(circles, BudgetKind.Objects, count, SceneObject.Name)) return;
-        if (!LevelBudget.Current.TryDraw(circles, BudgetKind.Triangles, 2.0 * count * steps.x * steps.y, SceneObject.Name)) return;
+        if (!new BlockWeight(count, (long)(2.0 * count * steps.x * steps.y)).TryDrawFor(circles, SceneObject.Name)) return;
         for (var i = 0; i < count; i++) PlaceBand(count > 1 ? (float)i / (count - 1) : 0, directions);
     }
 

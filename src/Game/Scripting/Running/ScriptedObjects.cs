@@ -32,7 +32,7 @@ internal static class ScriptedObjects
             (BudgetKind.Pieces, parts.Count(part => part is Procedural.ProceduralBase)),
             (BudgetKind.Triangles, BlockWeight.TrianglesOf(parts.OfType<MeshFilter>())),
             (BudgetKind.SimulatedPoints, Emitter.PointsOfACopy * parts.OfType<Rigidbody>().Count(FallsUncounted)),
-            (BudgetKind.Lights, parts.Count(part => part is Light)),
+            (BudgetKind.Lights, parts.Count(part => part is Light && part.GetComponentInParent<LightBlock>() is null)),
         ];
         foreach (var (kind, amount) in needs) Demand(kind, amount);
 

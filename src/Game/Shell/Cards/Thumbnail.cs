@@ -51,7 +51,7 @@ public sealed class Thumbnail(Func<byte[]?> read, Color ground)
 
         // The catalogue's cache belongs to the main thread.
         var folder = owner.ResourceManager;
-        var storage = folder?.Storage is CachedStorage cached ? cached.Storage : folder?.Storage;
+        var storage = folder?.Storage?.Direct;
         return known[owner] = new Thumbnail(
             () => string.IsNullOrEmpty(path) ? null : storage?.Read(folder!.ToAbsolutePath(folder.Confine(path))), ground);
     }

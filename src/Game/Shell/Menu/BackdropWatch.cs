@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using System.Runtime.ExceptionServices;
-using System.Runtime.InteropServices;
 using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Shell;
@@ -27,13 +26,10 @@ public sealed class BackdropWatch : Component
     /// <summary>No frame counts for more, since one alone is no crawl.</summary>
     private const double LongestFrame = 4;
 
-    private static readonly PosixSignal[] signals = [PosixSignal.SIGTERM, PosixSignal.SIGINT, PosixSignal.SIGHUP];
-
     private readonly long memoryBefore = Environment.WorkingSet;
     private readonly long muchMemory = GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 8;
 
     private BackdropNote note = null!;
-    private PosixSignalRegistration[] registrations = [];
     private System.Threading.Timer? timer;
 
     private long lastFrame = Stopwatch.GetTimestamp();
@@ -54,7 +50,6 @@ public sealed class BackdropWatch : Component
     {
         note = new BackdropNote(LevelSession.Settings.Level!);
         note.Write();
-        registrations = Array.ConvertAll(signals, signal => PosixSignalRegistration.Create(signal, _ => EndOrderly()));
         AppDomain.CurrentDomain.FirstChanceException += NoticeFullMemory;
         LevelLoader.Instance.OnAnimationStart += Leave;
         timer = new System.Threading.Timer(_ => LookFromOutside(), null, TimeSpan.FromSeconds(1), TimeSpan.FromSeconds(1));
@@ -83,7 +78,6 @@ public sealed class BackdropWatch : Component
     protected override void OnDestroy()
     {
         timer?.Dispose();
-        foreach (var registration in registrations) registration.Dispose();
         AppDomain.CurrentDomain.FirstChanceException -= NoticeFullMemory;
         LevelLoader.Instance?.OnAnimationStart -= Leave;
         if (isStuck) note.Leave();
@@ -125,13 +119,5 @@ public sealed class BackdropWatch : Component
     private void NoticeFullMemory(object? sender, FirstChanceExceptionEventArgs thrown)
     {
         if (thrown.Exception is OutOfMemoryException && !isElsewhere) isStuck = true;
-    }
-
-    /// <summary>Somebody asks the program to end, as when the computer shuts down; it does when this returns.</summary>
-    private void EndOrderly()
-    {
-        if (SinceFrame > Patience) return;
-        isElsewhere = true;
-        note.Delete();
     }
 }
