@@ -6,15 +6,20 @@ need_dotnet() {
     export DOTNET_SYSTEM_GLOBALIZATION_INVARIANT=1
   fi
 
-  command -v dotnet >/dev/null && return
-  echo "Rollendra needs the .NET 10 SDK: https://dotnet.microsoft.com/download" >&2
+  command -v dotnet >/dev/null || need_other_sdk
+  # To fetch the game's libraries.
+  need_packages "libssl.so.*=openssl" "/etc/ssl/certs/*=ca-certificates"
+}
+
+need_other_sdk() {
+  echo "Rollendra needs the .NET 10 SDK${1:-}: https://dotnet.microsoft.com/download" >&2
   exit 1
 }
 
 # Whether there is a library, a file (given as a pattern) or a command of that name.
 has() {
   case $1 in
-    lib*) [[ $libraries == *"$1 "* ]] ;;
+    lib*) [[ $libraries == *$1\ * ]] ;;
     */*) compgen -G "$1" >/dev/null ;;
     *) command -v "$1" >/dev/null ;;
   esac
@@ -37,15 +42,20 @@ need_packages() {
   fi
 
   as_root=""
-  [ "$(id -u)" = 0 ] || as_root="sudo -n"
-  if [ -z "$as_root" ] || sudo -n true 2>/dev/null; then
-    echo "Installing$missing ..." >&2
-    if $as_root apt-get update -qq >/dev/null &&
-      $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null; then
-      return 0
-    fi
+  if [ "$(id -u)" != 0 ]; then
+    # Only somebody at a terminal can be asked for the password.
+    as_root="sudo"
+    [ -t 0 ] || as_root="sudo -n"
+    command -v sudo >/dev/null && $as_root true 2>/dev/null || lacks_packages "Please install what is missing, then try again"
   fi
-  echo "Please install what is missing, then try again: sudo apt-get install$missing" >&2
+  echo "Installing$missing ..." >&2
+  $as_root apt-get update -qq >/dev/null 2>&1 || true
+  $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null 2>&1 ||
+    lacks_packages "The packages couldn't be fetched; this shows why"
+}
+
+lacks_packages() {
+  echo "$1: sudo apt-get install$missing" >&2
   exit 1
 }
 
@@ -70,8 +80,11 @@ need_virtual_screen() {
   export SDL_VIDEO_DRIVER=x11 SDL_AUDIO_DRIVER="${SDL_AUDIO_DRIVER:-dummy}"
 }
 
-# Builds a project; only errors are worth reading.
-build() {
-  echo "Building ..." >&2
-  built=$(dotnet build "$1" -c Release -v quiet -nologo) || { echo "$built" >&2; exit 1; }
+# Has dotnet build something; only errors are worth reading.
+run_dotnet() {
+  built=$(dotnet "$@" -c Release -v quiet -nologo 2>&1) && return
+  dotnet --version >/dev/null 2>&1 || need_other_sdk ", and the one here is older"
+  [[ $built != *NU1301* ]] || built="The game's libraries couldn't be fetched. Please try again when this computer is online."
+  echo "$built" >&2
+  exit 1
 }
