@@ -10,12 +10,6 @@ namespace Rollendra.Engine.Tweens;
 /// </summary>
 public static class PoseTweens
 {
-    public static Tween TweenPosition(this Transform transform, Vector3 end, float seconds) =>
-        Tween.To(() => transform.Position, at => transform.Position = at, end, seconds).For(transform);
-
-    public static Tween TweenLocalPosition(this Transform transform, Vector3 end, float seconds) =>
-        Tween.To(() => transform.LocalPosition, at => transform.LocalPosition = at, end, seconds).For(transform);
-
     /// <summary>Leaves the other two axes to whoever else moves the object.</summary>
     public static Tween TweenHeight(this Transform transform, float end, float seconds) =>
         Tween.To(() => transform.Position.y, y => transform.Position = transform.Position with { y = y }, end, seconds).For(transform);
@@ -26,10 +20,6 @@ public static class PoseTweens
             .For(transform);
 
     /// <summary>Takes the shortest way.</summary>
-    public static Tween TweenRotation(this Transform transform, Quaternion end, float seconds) =>
-        new ValueTween<Quaternion>(() => transform.Rotation, turn => transform.Rotation = turn, end, seconds, Between).For(transform);
-
-    /// <inheritdoc cref="TweenRotation"/>
     public static Tween TweenLocalRotation(this Transform transform, Quaternion end, float seconds) =>
         new ValueTween<Quaternion>(() => transform.LocalRotation, turn => transform.LocalRotation = turn, end, seconds, Between)
             .For(transform);
@@ -46,10 +36,6 @@ public static class PoseTweens
             return Vector3.Zero;
         }
     }
-
-    /// <summary>Moves a kinematic body in the physics step. Within a sequence it is the sequence's clock that counts.</summary>
-    public static Tween TweenPosition(this Rigidbody body, Vector3 end, float seconds) =>
-        Tween.To(() => body.Position, at => body.MoveTo(at, body.Rotation), end, seconds).On(TweenClock.Physics).For(body);
 
     // Not clamped, so that an ease can overshoot.
     private static Quaternion Between(Quaternion from, Quaternion to, float part) => System.Numerics.Quaternion.Slerp(from, to, part);

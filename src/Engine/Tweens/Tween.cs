@@ -32,7 +32,7 @@ public abstract class Tween
     private bool listed;
     private bool started;
     private TaskCompletionSource? finished;
-    private Action? onStart, onStep, onUpdate, onComplete;
+    private Action? onStart, onStep, onComplete;
 
     protected Tween() => IsPlaying = true;
 
@@ -139,12 +139,6 @@ public abstract class Tween
     public Tween OnStep(Action call)
     {
         onStep += call;
-        return this;
-    }
-
-    public Tween OnUpdate(Action call)
-    {
-        onUpdate += call;
         return this;
     }
 
@@ -273,7 +267,6 @@ public abstract class Tween
         if (to > time) PassForwards(to, length, calls);
         time = to;
         Show(SecondsOfPass(to, length), calls);
-        if (calls) onUpdate?.Invoke();
     }
 
     private void PassForwards(double to, double length, bool calls)

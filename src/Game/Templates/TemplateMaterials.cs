@@ -17,7 +17,6 @@ public static class TemplateMaterials
     /// <summary>Rims.</summary>
     public static Material Light { get; } = Make("Light", 0xECF4FA);
     public static Material Finish { get; } = Make("Finish", 0xFFC445);
-    public static Material FinishAlt { get; } = Make("FinishAlt", 0x274A75);
 
     /// <summary>Glows on all that acts on marbles.</summary>
     public static Material Accent { get; } = Make("Accent", 0xFF7B3A);

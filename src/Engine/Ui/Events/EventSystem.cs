@@ -83,10 +83,6 @@ public static class EventSystem
     public static bool Execute<T>(SceneObject? target, Action<T> call) where T : class =>
         Execute<T, Action<T>>(target, call, static (to, what) => what(to));
 
-    /// <summary>Calls the handlers on the object or the nearest one above it that has some, and returns that one.</summary>
-    public static SceneObject? ExecuteUpwards<T>(SceneObject? from, Action<T> call) where T : class =>
-        ExecuteUpwards<T, Action<T>>(from, call, static (to, what) => what(to));
-
     /// <summary>The object or the nearest one above it that handles such events.</summary>
     public static SceneObject? FindHandler<T>(SceneObject? from) where T : class
     {
@@ -116,6 +112,7 @@ public static class EventSystem
         return found;
     }
 
+    /// <summary>Calls the handlers on the object or the nearest one above it that has some, and returns that one.</summary>
     internal static SceneObject? ExecuteUpwards<T, TData>(SceneObject? from, TData data, Action<T, TData> call) where T : class
     {
         var handler = FindHandler<T>(from);

@@ -34,7 +34,6 @@ public static class Style
     public static readonly Color Work3 = Color.Rgb(0x474D59);
     public static readonly Color Work4 = Color.Rgb(0x8A919F);
     public static readonly Color WorkText2 = Color.Rgb(0xBFC5D0);
-    public static readonly Color WorkLip = Color.Rgb(0xB4B9C4);
 
     public static readonly Color Confirm = Color.Rgb(0x0066FF);
     public static readonly Color Delete = Color.Rgb(0xFF5252);
