@@ -17,7 +17,7 @@ public sealed class BootstrapGame : Component
     {
         var options = StartOptions.Current;
         StartOptions.Current = options with { Scene = null, Level = null, Replay = null, SkipsInputChoice = options.Level != null };
-        if (options is { Scene: BuilderScene.Name, Level: { } edited }) LoadChosen(edited, LevelLoader.Instance.LoadBuilder);
+        if (options is { Scene: BuilderScene.Name, Level: { } edited }) LoadChosen(edited, Edit);
         else if (options.Scene is { } scene) LoadChosenScene(scene);
         else if (options.Replay is { } replay) LoadReplay(replay);
         else if (options.Level is { } level) LoadChosen(level, LevelLoader.Instance.LoadLevel);
@@ -75,6 +75,12 @@ public sealed class BootstrapGame : Component
 
         var known = campaign?.AllLevels.Select(entry => entry.Name) ?? catalogue.Campaings.Select(other => other.Name);
         Refuse($"There is no level [{path}]. Known are: {string.Join(", ", known)}.");
+    }
+
+    private static void Edit(GameplaySettings settings)
+    {
+        if (settings.Level.Writable) LevelLoader.Instance.LoadBuilder(settings);
+        else Refuse("The game's own levels open in the editor only if ROLLENDRA_ASSETS names the folder in which they lie.");
     }
 
     private static void LoadReplay(string path)

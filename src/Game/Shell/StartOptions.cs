@@ -14,7 +14,7 @@ public sealed record StartOptions
             value.Split('/') is [{ Length: > 0 }, { Length: > 0 }]
                 ? options with { Level = value } : throw new StartException("--level wants \"CAMPAIGN/LEVEL\".")),
         new("--replay", "FILE", "shows a replay in its level", static (options, value) => options with { Replay = value }),
-        new("--builder", null, "opens the level editor; with --level on that level",
+        new("--builder", null, "opens the level editor; with --level on that level of your own",
             static (options, _) => options with { Scene = LevelLoader.BuilderScene }),
         new("--scene", "NAME", "opens a scene directly, such as Menu", static (options, value) => options with { Scene = value }),
         new("--console", null, "gives the developer console", static (options, _) => options with { Console = true }),
