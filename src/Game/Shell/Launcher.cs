@@ -19,6 +19,7 @@ public static class Launcher
 
             StartOptions.Current = options;
             Application.UseDataFolder(options.Data ?? Application.DataFolder);
+            using var claim = new DataClaim(Application.DataFolder);
             CompileAhead.AsLastTime(Application.DataFolder);
             HeadStart.Begin();
             using var app = new GameApp(new AppOptions { Seconds = options.Seconds, PictureFile = options.Picture });
@@ -35,8 +36,10 @@ public static class Launcher
         }
     }
 
-    /// <summary>Windows gives a game that is started from the desktop no console, and its errors go nowhere.</summary>
-    private static bool IsSilent => Environment.UserInteractive && Console.OpenStandardError() == Stream.Null;
+    /// <summary>Who starts the game from the desktop sees no terminal, and its errors go nowhere.</summary>
+    private static bool IsSilent => OperatingSystem.IsWindows()
+        ? Environment.UserInteractive && Console.OpenStandardError() == Stream.Null
+        : Console.IsInputRedirected && Console.IsOutputRedirected && Console.IsErrorRedirected;
 
     /// <summary>Then nobody may be there to close a message. The switches themselves may be what is wrong, so they aren't read here.</summary>
     private static bool EndsByItself(string[] arguments) => arguments.Any(static argument => argument is "--seconds" or "--picture");

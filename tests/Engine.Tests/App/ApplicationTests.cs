@@ -16,4 +16,13 @@ public sealed class ApplicationTests
         Assert.Contains(file, error.Message);
         Assert.DoesNotContain("\n", error.Message);
     }
+
+    [Fact]
+    public void Data_belong_to_one_program_at_a_time()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        using (new DataClaim(folder)) Assert.Throws<StartException>(() => new DataClaim(folder));
+        using (new DataClaim(folder)) Assert.True(Directory.Exists(folder));
+        Directory.Delete(folder, recursive: true);
+    }
 }

@@ -1,0 +1,30 @@
+namespace Rollendra.Engine.App;
+
+/// <summary>Keeps a second program away from the same data: each would overwrite what the other one saved.</summary>
+public sealed class DataClaim : IDisposable
+{
+    /// <summary>Two codes of Unix and one of Windows for a file that another program holds.</summary>
+    private static readonly int[] taken = [11, 35, unchecked((int)0x80070020)];
+
+    /// <summary>The system lets go of it however the program ends.</summary>
+    private readonly FileStream? file;
+
+    public DataClaim(string folder)
+    {
+        try
+        {
+            file = new FileStream(Path.Combine(folder, "running.lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        }
+        catch (IOException error) when (taken.Contains(error.HResult))
+        {
+            throw new StartException($"Rollendra is already running with the data in {folder}.");
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // A disk that is full or knows no locks is no reason not to play.
+            EngineLog.Exception(error);
+        }
+    }
+
+    public void Dispose() => file?.Dispose();
+}
