@@ -136,10 +136,11 @@ public sealed partial class RaceManager
         start.GetComponent<Checkpoint>()!.GetCenterPositionInCheckpoint(ball.GetComponent<SphereCollider>()!);
 
     /// <summary>Puts a ball somewhere, alive and at rest. Should it fall before its first checkpoint, it comes back here.</summary>
-    private static void Place(GameEntity ball, Vector3 position)
+    private static void Place(GameEntity ball, ReturnPoint place)
     {
-        ball.Transform.Position = position;
-        ball.GetComponent<CheckpointManager>()!.LastValidPosition = position;
-        ball.Revive();
+        ball.GetComponent<CheckpointManager>()!.LastValid = place;
+        ball.Revive(place);
     }
+
+    private static void Place(GameEntity ball, Vector3 position) => Place(ball, new ReturnPoint(position, Vector3.Down));
 }

@@ -177,7 +177,7 @@ public sealed partial class RaceManager : GameplayManager
 
     private void OnBallKilled(GameEntity ball)
     {
-        var place = ball.GetComponent<CheckpointManager>()!.LastValidPosition;
+        var place = ball.GetComponent<CheckpointManager>()!.LastValid;
         After(Wait.Seconds(Delay), () =>
         {
             if (ball != null) Place(ball, place);

@@ -69,7 +69,9 @@ public sealed class GameEntityTests : IDisposable
         entity.Kill(new Vector3(3, 0, 0));
         entity.QueueRevived(() => queued++);
         Assert.False(entity.Alive || entity.HasEffect("half"));
+        entity.ApplyEffect("half");
         entity.Revive();
+        Assert.False(entity.HasEffect("half"));
         entity.Revive();
         Assert.Equal([Vector3.Zero, new Vector3(3, 0, 0)], forces);
         Assert.Equal((true, 2, 1), (entity.Alive, entity.Deahts, queued));

@@ -91,6 +91,27 @@ public sealed class ArenaTests : IDisposable
         Assert.Equal([1, 0, 0], Scores);
     }
 
+    /// <summary>A teleport switches its ball off, and with it all that the ball waits for.</summary>
+    [Fact]
+    public void A_push_is_forgotten_also_by_a_ball_that_was_away()
+    {
+        using var run = Begin("Player,Player");
+        var balls = Arena.Players;
+        Put(balls[1], 0, 0);
+        Put(balls[0], -1.5f, 0, new Vector3(6, 0, 0));
+        var touch = balls[1].GetComponent<LastTouch>()!;
+        Assert.True(run.Host.StepUntil(() => touch.LastContact == balls[0], 1));
+        balls[1].Show(false);
+        run.Host.Step(0.5f);
+        balls[1].Show(true);
+        Assert.Equal(balls[0], touch.LastContact);
+
+        Put(balls[1], 0, 2);
+        run.Host.Step(1.6f);
+        Drop(run, balls[1]);
+        Assert.Equal([0, 0], Scores);
+    }
+
     [Fact]
     public void In_survive_the_living_score_once_for_each_death_until_the_time_is_up()
     {

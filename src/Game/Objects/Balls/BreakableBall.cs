@@ -103,10 +103,9 @@ public sealed class BreakableBall : Component
         SceneObject.Active = false;
     }
 
-    /// <summary>Whole again and at rest; whoever revives the ball has put it in its place.</summary>
+    /// <summary>Whole again and at rest.</summary>
     public void Reconstruct()
     {
-        SceneObject.Active = true;
         hardestHit = Vector3.Zero;
         rb.Velocity = rb.AngularVelocity = Vector3.Zero;
         rb.Rotation = Quaternion.Identity;

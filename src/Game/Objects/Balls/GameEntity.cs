@@ -130,6 +130,13 @@ public sealed class GameEntity : Component
         torque *= effect.BuffMultiplier;
     }
 
+    /// <summary>Takes the ball out of the level or puts it back, with its skin, which is an object of its own beside it.</summary>
+    public void Show(bool on)
+    {
+        SceneObject.Active = on;
+        if (Skin != null) Skin!.SceneObject.Active = on;
+    }
+
     /// <summary>Without a force the ball fell. Killing a dead ball counts once more.</summary>
     public void Kill(Vector3 force = default)
     {
@@ -142,9 +149,24 @@ public sealed class GameEntity : Component
     /// <summary>Runs the action once, when the ball comes back.</summary>
     public void QueueRevived(Action action) => revivedQueue.Add(action);
 
-    public void Revive()
+    /// <summary>
+    /// Brings the ball back as if nothing had befallen it, to a place or where it is. This is all that every return restores; whoever
+    /// holds or changes a ball in another way undoes it now.
+    /// </summary>
+    public void Revive(ReturnPoint? at = null)
     {
+        if (at is { } point)
+        {
+            Transform.Position = point.Position;
+            GetComponent<Gravity>()?.Restore(point.Down);
+        }
+
         Alive = true;
+        Show(true);
+
+        // What touched it since its death counts no more than what did before.
+        ClearAllEffects();
+        GetComponent<LastTouch>()?.DeleteLastContact();
         foreach (var action in revivedQueue.ToArray()) action();
         revivedQueue.Clear();
         OnEntityRevived();

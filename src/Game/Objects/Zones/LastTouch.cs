@@ -6,17 +6,18 @@ namespace Rollendra.Game.Objects;
 public sealed class LastTouch : Component
 {
     private const float Memory = 2;
-    private Routine forgetting;
 
-    public GameEntity? LastContact { get; private set; }
+    private GameEntity? other;
+    private double parting;
 
-    public void DeleteLastContact() => LastContact = null;
+    public GameEntity? LastContact => Clock.Time < parting + Memory ? other : null;
+
+    public void DeleteLastContact() => other = null;
 
     protected override void OnCollisionExit(Collision collision)
     {
-        if (collision.Collider.GetComponent<GameEntity>() is not { } other) return;
-        LastContact = other;
-        forgetting.Stop();
-        forgetting = After(Wait.Seconds(Memory), DeleteLastContact);
+        if (collision.Collider.GetComponent<GameEntity>() is not { } ball) return;
+        other = ball;
+        parting = Clock.Time;
     }
 }

@@ -185,9 +185,7 @@ public sealed class ArenaManager : GameplayManager
 
         // Skins that draw trails begin them where the ball is when it comes back.
         var (spot, lift) = MakeLift();
-        ball.Transform.Position = lift.Transform.Position;
-        ball.GetComponent<Gravity>()!.Restore(Vector3.Down);
-        ball.Revive();
+        ball.Revive(new ReturnPoint(lift.Transform.Position, Vector3.Down));
         placePlayer(ball, lift, spot);
     }
 

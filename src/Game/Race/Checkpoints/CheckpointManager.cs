@@ -11,6 +11,9 @@ public sealed class CheckpointManager : Component
     private const float groundCheckTime = 0.25f;
     private const float groundTouchThreashold = 0.5f;
 
+    /// <summary>How far from the offered place a ball still counts as being there.</summary>
+    private const float Near = 0.1f;
+
     private readonly Queue<Registration> checkpointPosition = new(1000);
     private readonly bool[] groundTouch = new bool[(int)MathF.Ceiling(groundCheckTime / Clock.StepLength)];
     private int groundIndex;
@@ -18,15 +21,23 @@ public sealed class CheckpointManager : Component
     private GameEntity ballEntity = null!;
     private Gravity gravity = null!;
 
-    /// <summary>Which way was down at the last valid position.</summary>
-    private Vector3 validGravity = Vector3.Down;
+    /// <summary>The checkpoint that the ball is in, and the way down where it was last wholly inside.</summary>
+    private (Checkpoint? Checkpoint, double Time, Vector3 Down) stay;
 
-    private readonly record struct Registration(Checkpoint Checkpoint, Vector3 Position, double Time);
+    /// <summary>A touch, with all that a return to it needs: what befalls the ball until it counts is no part of it.</summary>
+    private readonly record struct Registration(Checkpoint Checkpoint, ReturnPoint Place, double Time);
 
     /// <summary>Reaching one of these ends the race for the ball.</summary>
     public List<Checkpoint> EndCheckpoints { get; } = [];
 
-    public Vector3 LastValidPosition { get; set; }
+    /// <summary>Where the ball comes back.</summary>
+    public ReturnPoint LastValid { get; set; } = new(Vector3.Zero, Vector3.Down);
+
+    public Vector3 LastValidPosition
+    {
+        get => LastValid.Position;
+        set => LastValid = LastValid with { Position = value };
+    }
 
     /// <summary>Raised for each confirmed touch of an end.</summary>
     public event Action OnLastCheckpointReached = Nothing;
@@ -37,16 +48,9 @@ public sealed class CheckpointManager : Component
         ballEntity = GetComponent<GameEntity>()!;
         gravity = GetComponent<Gravity>()!;
         ballEntity.OnEntityKilled += Forget;
-        ballEntity.OnEntityRevived += RestoreGravity;
     }
 
-    protected override void OnDestroy()
-    {
-        ballEntity.OnEntityKilled -= Forget;
-        ballEntity.OnEntityRevived -= RestoreGravity;
-    }
-
-    private void RestoreGravity() => gravity.Restore(validGravity);
+    protected override void OnDestroy() => ballEntity.OnEntityKilled -= Forget;
 
     private void Forget(Vector3 force)
     {
@@ -57,7 +61,13 @@ public sealed class CheckpointManager : Component
     /// <summary>Called in every step while the ball is in the checkpoint's volume.</summary>
     public void RegisterCheckpoint(Checkpoint checkpoint, Vector3 position)
     {
-        if (ballEntity.Alive) checkpointPosition.Enqueue(new Registration(checkpoint, position, Clock.Time));
+        if (!ballEntity.Alive) return;
+
+        // Halfway out the ball is offered a place inside, and the zone that pulls it by now may not reach there.
+        var isThere = Vector3.Distance(position, Transform.Position) < Near;
+        var isNew = checkpoint != stay.Checkpoint || Clock.Time > stay.Time + 2 * Clock.StepLength;
+        stay = (checkpoint, Clock.Time, isThere || isNew ? gravity.Direction : stay.Down);
+        checkpointPosition.Enqueue(new Registration(checkpoint, new ReturnPoint(position, stay.Down), Clock.Time));
     }
 
     protected override void PhysicsStep()
@@ -78,8 +88,7 @@ public sealed class CheckpointManager : Component
         foreach (var sample in groundTouch) touched += sample ? 1 : 0;
         if (touched <= groundTouch.Length * groundTouchThreashold) return;
 
-        LastValidPosition = registration.Position;
-        validGravity = gravity.Direction;
+        LastValid = registration.Place;
         if (EndCheckpoints.Contains(registration.Checkpoint)) OnLastCheckpointReached();
     }
 

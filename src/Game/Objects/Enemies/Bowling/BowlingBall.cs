@@ -76,9 +76,6 @@ public sealed class BowlingBall : Controller
     private void ComeBack()
     {
         if (!IsAlive || entity.Alive) return;
-        SceneObject.Active = true;
-        Transform.Position = initialPosition;
-        GetComponent<Gravity>()!.Restore(Vector3.Down);
-        entity.Revive();
+        entity.Revive(new ReturnPoint(initialPosition, Vector3.Down));
     }
 }

@@ -1,0 +1,38 @@
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Play;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Race;
+
+/// <summary>A marble that rolls from its start, which is a checkpoint too, straight into another gravity.</summary>
+public sealed class TurnedReturnTests : IDisposable
+{
+    private readonly TemporaryFolder temp = new();
+
+    public void Dispose() => temp.Dispose();
+
+    /// <summary>The last one finds a wall to roll on, which begins where the zone does.</summary>
+    [Theory]
+    [InlineData("0,0,180", "0,0,5")]
+    [InlineData("0,0,90", "4,0,5")]
+    [InlineData("90,0,0", "0,0,5")]
+    [InlineData("0,0,90", "4,0,4.7", true)]
+    public void It_comes_back_to_the_floor_and_stays_there(string turn, string place, bool wall = false)
+    {
+        var zone = new Yard.Thing("GravityZone", place, "8,8,5", $"\"transform_0_rotation\":\"{turn}\"");
+        temp.WithYard([Yard.Start, Yard.Finish, zone, .. wall ? [new Yard.Thing("Block", "1,3,7", "1,4,5")] : Array.Empty<Yard.Thing>()]);
+        using var run = new LevelRun(temp.Path, Yard.Level);
+        run.Ball.Transform.Position = new Vector3(0.5f, 0.41f, 0);
+        run.Ball.GetComponent<Rigidbody>()!.Velocity = Vector3.Forward * 12;
+        run.Host.Step(1);
+        if (wall) run.Ball.Kill();
+
+        Assert.True(run.Host.StepUntil(() => !run.Ball.Alive, 5));
+        Assert.True(run.Host.StepUntil(() => run.Ball.Alive, 5));
+        run.Host.Step(4);
+        Assert.Equal((true, 1), (run.Ball.Alive, run.Ball.Deahts));
+        Assert.Equal(0.41f, run.Ball.Transform.Position.y, 0.05f);
+    }
+}
