@@ -171,6 +171,40 @@ public sealed class ZoneTests : IDisposable
         Assert.True(new Vector3(10, 0, 0) == ball.Velocity, ball.Velocity.ToString());
     }
 
+    /// <summary>Where each teleport leads: to one of them, or to a place before the mouth of the first, from which it throws.</summary>
+    [Theory]
+    [InlineData("0", 0)]
+    [InlineData("10", 0)]
+    [InlineData("120", 0)]
+    [InlineData("121", 1)]
+    [InlineData("3", 3)]
+    [InlineData("13", 3)]
+    [InlineData("124", 4)]
+    public void Teleports_carry_a_ball_on_but_never_round_and_round(string leads, int end)
+    {
+        Vector3[] places = [new(0, 0, 0), new(10, 0, 0), new(20, 0, 0), new(0, 0, -2), new(30, 0, 0)];
+        Build([.. places.Select((place, i) => i < leads.Length
+            ? Block("Teleport", $"transform_0_position={place.x},0,{place.z} teleport_0_destination=0000000{leads[i]} "
+                + $"teleport_0_delay=0.1 teleport_0_exitforce=0,0,{(leads[i] == '3' ? 20 : 0)}")
+            : Block("Container", $"transform_0_position={place.x},0,{place.z}"))]);
+        var ball = MakeBall(places[0]);
+
+        for (var time = 0; time < 2; time++)
+        {
+            level.Host.Step(0.04f);
+            Assert.False(ball.SceneObject.Active);
+            level.Host.Step(0.6f);
+            Assert.False(level.Host.StepUntil(() => !ball.SceneObject.Active, 0.5f));
+            Assert.Equal(places[end].x, ball.Position.x, 0.01f);
+
+            // Once it has left, they carry it again.
+            ball.Position = new Vector3(0, 20, 0);
+            level.Host.Step(0.1f);
+            ball.Velocity = Vector3.Zero;
+            ball.Position = places[0];
+        }
+    }
+
     [Theory]
     [InlineData("2,2", -1, "00000001|00000002", "12 12")]
     [InlineData("2,2", 1, "00000001|00000002", "11 22")]

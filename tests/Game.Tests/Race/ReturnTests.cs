@@ -17,7 +17,8 @@ public sealed class ReturnTests : IDisposable
 
     public ReturnTests()
     {
-        temp.WithYard(Yard.Start, Yard.Finish, new("Checkpoint", "0,0,6", "4,2,2"), new("Checkpoint", "0,0,20", "4,2,2"));
+        temp.WithYard(Yard.Start, Yard.Finish, new("Checkpoint", "0,0,6", "4,2,2"), new("Checkpoint", "0,0,20", "4,2,2"),
+            new("Teleport", "6,0,6", "1,1,1", "\"teleport_0_destination\":\"00000005\",\"teleport_0_delay\":\"6\""));
         run = new LevelRun(temp.Path, Yard.Level);
     }
 
@@ -92,6 +93,33 @@ public sealed class ReturnTests : IDisposable
         Keyboard.Press(KeyCode.RightArrow);
         run.Host.Step(1);
         Assert.True(Place.x > 1);
+    }
+
+    /// <summary>The teleport leads to itself, and has the marble for six seconds.</summary>
+    [Theory]
+    [InlineData(0, 1)]
+    [InlineData(1, 0)]
+    public void A_player_can_give_up_just_before_a_teleport_and_in_it(float before, float inside)
+    {
+        run.Host.Step(before);
+        if (inside == 0) Press(KeyCode.R);
+        run.Host.Step(before);
+        Put(6, 0.41f, 6);
+        run.Host.Step(0.1f);
+        Assert.False(run.Ball.SceneObject.Active);
+        run.Host.Step(inside);
+        if (inside > 0) Press(KeyCode.R);
+
+        Assert.True(run.Host.StepUntil(() => !run.Ball.Alive, 2.1f));
+        Assert.True(run.Host.StepUntil(() => run.Ball.Alive, 3.1f));
+        Assert.All(run.Ball.Skin!.GetComponentsInChildren<MarbleRenderer>(includeInactive: true), shown => Assert.True(shown.Running));
+
+        // The first ride is over; a second lasts its whole time.
+        Put(6, 0.41f, 6);
+        run.Host.Step(5.8f);
+        Assert.False(run.Ball.SceneObject.Active);
+        run.Host.Step(0.4f);
+        Assert.True(run.Ball.SceneObject.Active);
     }
 
     /// <summary>Who falls while the ball fades is back three seconds later, and is not taken away once more.</summary>

@@ -24,32 +24,17 @@ public sealed class Teleport : Component
     {
         if (other.IsTrigger || Destination == null || other.GetComponent<GameEntity>() is not { } ball) return;
 
+        // A ball that is let go has to leave before it can enter again.
+        var journey = ball.SceneObject.GetOrAddComponent<Journey>();
+        if (!journey.GoOn(this)) return;
+
         var exit = Destination!.Transform;
         Play(ball);
-        Show(ball, false);
-        ball.Transform.Position = exit.Position;
-
-        // A wait of its own would end when the teleport is hidden, and the ball be gone for good.
-        Routines.After(null, Wait.Seconds(Delay), () => Release(ball, exit));
-    }
-
-    private void Release(GameEntity ball, Transform exit)
-    {
-        if (ball == null) return;
-
-        // Whoever brought the ball back in the meantime has put it somewhere else.
-        var isHidden = !ball.SceneObject.Active;
-        Show(ball, true);
-        if (!isHidden) return;
-        ball.GetComponent<Rigidbody>()!.Velocity = exit.Rotation * ExitForce;
-        Play(ball);
-    }
-
-    /// <summary>The skin is an object of its own, beside the ball.</summary>
-    private static void Show(GameEntity ball, bool on)
-    {
-        ball.SceneObject.Active = on;
-        if (ball.Skin != null) ball.Skin!.SceneObject.Active = on;
+        journey.Ride(exit.Position, Delay, () =>
+        {
+            ball.GetComponent<Rigidbody>()!.Velocity = exit.Rotation * ExitForce;
+            Play(ball);
+        });
     }
 
     private void Play(GameEntity ball)

@@ -22,14 +22,22 @@ public sealed class RestartLastCheckpoint : Component
     private bool restartInProgress;
 
     /// <summary>The slot of a computer player has keys too, but nobody may give up in its name.</summary>
-    protected override void Start() =>
-        input = entity.Owner is { ActorType: not ActorType.CPU, Name: { } name } ? InputLibrary.GetPlayer(name) : null;
-
-    protected override void Update()
+    protected override void Start()
     {
-        // A marble that has fallen is on its way back already, and a key on a page is not meant for it.
-        if (restartInProgress || !entity.Alive || Clock.Scale == 0) return;
-        if (input?.GetButtonDown(InputActions.RestartCheckpoint) == true) FadeAway();
+        input = entity.Owner is { ActorType: not ActorType.CPU, Name: { } name } ? InputLibrary.GetPlayer(name) : null;
+        Routines.Start(null, Listen());
+    }
+
+    /// <summary>The marble's own frames end while a teleport has it, and that may be for long.</summary>
+    private IEnumerator<Wait> Listen()
+    {
+        while (IsAlive)
+        {
+            // A marble that has fallen is on its way back already, and a key on a page is not meant for it.
+            var mayGiveUp = !restartInProgress && entity.Alive && Clock.Scale > 0;
+            if (mayGiveUp && input?.GetButtonDown(InputActions.RestartCheckpoint) == true) FadeAway();
+            yield return Wait.NextFrame;
+        }
     }
 
     private void FadeAway()
