@@ -91,6 +91,17 @@ public sealed class SecretTests : IDisposable
     }
 
     [Fact]
+    public void An_area_that_vanishes_at_the_touch_is_found()
+    {
+        using var run = new LevelRun(temp.Path, "Showcase/Secret Area");
+        Put(run.Ball, run.Find("Secret").Position);
+        run.Host.Step(0.1f);
+        run.Find("Secret").SceneObject.Active = false;
+        run.Host.Step(0.6f);
+        Assert.True(Found());
+    }
+
+    [Fact]
     public void Two_balls_in_a_secret_area_reveal_it_once()
     {
         using var run = new LevelRun(temp.Path, "Showcase/Secret Area", "--players", "2");
@@ -174,13 +185,15 @@ public sealed class SecretTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_present_gives_its_skin_to_a_ball_that_lives(bool lives)
+    [InlineData(true, true)]
+    public void A_present_gives_its_skin_to_a_ball_that_lives(bool lives, bool vanishes = false)
     {
         using (var run = new LevelRun(temp.Path, "Showcase/Skins"))
         {
             Put(run.Ball, run.Find("Present").Position);
             run.Host.Step(0.2f);
             if (!lives) run.Ball.Kill();
+            if (vanishes) run.Find("Present").SceneObject.Active = false;
             run.Host.Step(1);
         }
 

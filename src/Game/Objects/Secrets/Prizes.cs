@@ -21,6 +21,12 @@ internal static class Prizes
         LevelSession.Settings.Campaign?.UnlockableLevels.FindAll(entry => entry.Level is { Locked: true }).ConvertAll(entry => entry.Name!)
         ?? [];
 
+    /// <summary>Whoever touched a prize gets it, also if the level hides it before the reveal.</summary>
+    public static void Reveal(Component prize, Action reveal) => Routines.After(null, Wait.RealSeconds(RevealDelay), () =>
+    {
+        if (prize.IsAlive) reveal();
+    });
+
     /// <summary>Saves at once: the player may well leave before anything else does.</summary>
     public static void SetUnlocked(string level, bool unlocked)
     {

@@ -29,11 +29,8 @@ public sealed class SecretAreaZone : Component
         if (touched) return;
         touched = true;
         token.Stir();
-        this.RunDelayed(Prizes.RevealDelay, Reveal);
+        Prizes.Reveal(this, Reveal);
     }
-
-    /// <summary>Being switched off has ended the wait for the reveal.</summary>
-    protected override void OnDisable() => touched = false;
 
     private void Reveal()
     {

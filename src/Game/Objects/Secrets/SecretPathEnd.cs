@@ -16,7 +16,7 @@ public sealed class SecretPathEnd : Component
     {
         if (!active) return;
         token.Stir();
-        this.RunDelayed(Prizes.RevealDelay, Reveal);
+        Prizes.Reveal(this, Reveal);
     }
 
     private void Reveal()

@@ -25,7 +25,7 @@ public sealed class SkinGrab : Component
     {
         if (other.GetComponent<GameEntity>() is not { } ball || !HasNews) return;
         token.Stir();
-        this.RunDelayed(Prizes.RevealDelay, () => Give(ball));
+        Prizes.Reveal(this, () => Give(ball));
     }
 
     private void Give(GameEntity ball)
