@@ -1,4 +1,5 @@
 using Rollendra.Engine.Input;
+using Rollendra.Game.Data;
 using static Rollendra.Game.Input.InputActions;
 
 namespace Rollendra.Game.Input;
@@ -27,7 +28,20 @@ public static class DefaultMaps
         new("WASD", wasd, KeyCode.Q),
         new("IJKL", [KeyCode.I, KeyCode.J, KeyCode.K, KeyCode.L], KeyCode.U),
         new("Numpad", [KeyCode.Numpad8, KeyCode.Numpad4, KeyCode.Numpad5, KeyCode.Numpad6], KeyCode.Numpad7),
+
+        // For whoever finds his own part taken.
+        new("TFGH", [KeyCode.T, KeyCode.F, KeyCode.G, KeyCode.H], KeyCode.Y),
     ];
+
+    /// <summary>Row by row, as they lie side by side.</summary>
+    private static readonly KeyCode[] neighbours =
+    [
+        .. "QWERTYUIOPASDFGHJKLZXCVBNM".Select(letter => KeyCode.A + (letter - 'A')),
+        KeyCode.RightControl, KeyCode.RightShift, KeyCode.Numpad7, KeyCode.Numpad9, KeyCode.Numpad1, KeyCode.Numpad3,
+    ];
+
+    private static readonly string[] neighbouringButtons =
+        ["Start", "Back", "Upper Button", "Left Button", "Left Shoulder", "Right Shoulder", "Left Trigger", "Right Trigger"];
 
     private static readonly (string Action, KeyCode Key)[] systemKeys =
     [
@@ -39,21 +53,37 @@ public static class DefaultMaps
         (EditLevel, KeyCode.F2),
     ];
 
-    /// <summary>For players who share the keyboard, in the order of their slots.</summary>
+    /// <summary>For players who share the keyboard, in the order of their slots. There is one more than players.</summary>
     public static IReadOnlyList<string> SharedLayouts { get; } = [.. layouts.Skip(1).Select(layout => layout.Name)];
 
-    /// <summary>A player's maps for a controller.</summary>
-    /// <param name="chosen">Keys to which the player gave a meaning.</param>
-    public static ControllerMap[] For(InputController controller, string keyboardLayout, params KeyCode[] chosen) => controller.Type switch
+    /// <summary>A player's maps for a kind of controller. None stands for what it does for everybody.</summary>
+    /// <param name="keyboardLayout">An unknown one stands for the whole keyboard.</param>
+    public static ControllerMap[] For(PlayerSlot slot, InputDeviceType type, string keyboardLayout) => type switch
     {
-        InputDeviceType.Keyboard => ForKeyboard(layouts.First(layout => layout.Name == keyboardLayout), chosen),
+        _ when slot == PlayerSlot.None => ForEverybody(type),
+        InputDeviceType.Keyboard => ForKeyboard(layouts.FirstOrDefault(layout => layout.Name == keyboardLayout, layouts[0])),
         InputDeviceType.Joystick =>
             [Map(Movement, [.. Stick("Left Stick"), .. Stick("D-Pad")]), Map(Race, [Element(RestartCheckpoint, "Upper Button")])],
         _ => [Map(Movement, [.. Stick("")])],
     };
 
-    /// <summary>What a controller does for everybody.</summary>
-    public static ControllerMap[] ForSystem(InputController controller) => controller.Type switch
+    /// <summary>What can stand in for a key or button, the nearest first.</summary>
+    public static IEnumerable<ElementBinding> Beside(ElementBinding binding)
+    {
+        if (binding.Key == KeyCode.None)
+            return From(neighbouringButtons, Array.IndexOf(neighbouringButtons, binding.ElementName) + 1)
+                .Select(name => Element(binding.Action, name, binding.Negative));
+
+        // On another layout the letter itself lies elsewhere, and may well be free.
+        var place = Array.FindIndex(neighbours, key => Keyboard.InPlaceOf(key) == binding.Key);
+        IEnumerable<KeyCode> itself = place < 0 ? [] : [neighbours[place]];
+        return itself.Concat(From(neighbours, place + 1).Select(Keyboard.InPlaceOf))
+            .Select(key => new ElementBinding { Action = binding.Action, Negative = binding.Negative, Key = key });
+
+        static IEnumerable<T> From<T>(T[] all, int first) => all.Skip(first).Concat(all.Take(first));
+    }
+
+    private static ControllerMap[] ForEverybody(InputDeviceType type) => type switch
     {
         InputDeviceType.Keyboard => [Map(System, systemKeys.Select(entry => Key(entry.Action, entry.Key)))],
         InputDeviceType.Joystick =>
@@ -67,20 +97,13 @@ public static class DefaultMaps
         _ => [],
     };
 
-    private static ControllerMap[] ForKeyboard(Layout layout, KeyCode[] chosen)
+    private static ControllerMap[] ForKeyboard(Layout layout)
     {
         var movement = layout.UpLeftDownRight.Select((key, i) =>
-            new ElementBinding { Action = i % 2 == 0 ? Vertical : Horizontal, Negative = i % 4 is 1 or 2, Key = Find(key) });
-        var maps = new[] { Map(Movement, movement), Map(Race, [Key(RestartCheckpoint, Find(layout.RestartCheckpoint))]) };
+            new ElementBinding { Action = i % 2 == 0 ? Vertical : Horizontal, Negative = i % 4 is 1 or 2, Key = Keyboard.InPlaceOf(key) });
+        var maps = new[] { Map(Movement, movement), Map(Race, [Key(RestartCheckpoint, Keyboard.InPlaceOf(layout.RestartCheckpoint))]) };
         foreach (var map in maps) map.Layout = layout.Name;
         return maps;
-
-        // Keys chosen on another layout may lie in the place; the letter itself was free beside them.
-        KeyCode Find(KeyCode letter)
-        {
-            var key = Keyboard.InPlaceOf(letter);
-            return chosen.Contains(key) ? letter : key;
-        }
     }
 
     private static IEnumerable<ElementBinding> Stick(string stick, string horizontal = Horizontal, string vertical = Vertical) =>

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Input;
+using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
@@ -12,6 +13,13 @@ public sealed record InputDevice
 
     public static InputDevice For(InputController controller) =>
         new() { name = controller.Name, type = controller.Type, id = controller.Id, hardwareId = controller.HardwareId };
+
+    /// <summary>As this program knows it; null for one that never was there. A player has no use for another's on-screen control.</summary>
+    internal InputDevice? KnownTo(PlayerSlot slot)
+    {
+        if (type == InputDeviceType.Joystick) return id >= 0 && hardwareId.Length > 0 ? this : null;
+        return SteeringDevices.Find(slot, type, id) is { } controller ? For(controller) : null;
+    }
 
     /// <summary>Null for a device that this program doesn't know.</summary>
     public InputController? Find() => type == InputDeviceType.Joystick

@@ -3,22 +3,36 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Gives the players their devices, as they chose them and as far as they are there.</summary>
+/// <summary>Knows who has which devices: those that the players chose, and the gamepads that are lent to them.</summary>
 public static class PlayerControls
 {
     private static readonly PlayerSlot[] slots = [PlayerSlot.P1, PlayerSlot.P2, PlayerSlot.P3, PlayerSlot.P4];
-    private static PlayerControlSettings settings = new();
+
+    /// <summary>The gamepad that each player got without choosing it. It stays his while it is away, and while he doesn't race.</summary>
+    private static readonly Dictionary<PlayerSlot, InputController> lent = [];
+
+    /// <summary>Those with a guest tell what his keys would be if he joined in.</summary>
+    private static readonly Dictionary<(InputController Controller, PlayerSlot Guest), BindingDeal> deals = [];
+    private static PlayerControlSettings settings = Nobody;
 
     static PlayerControls()
     {
-        InputLibrary.OnConnected += _ => Apply(settings);
-        InputLibrary.OnDisconnected += _ => Apply(settings);
-        Keyboard.LayoutChanged += static () => Apply(settings);
-        Application.Ended += static () => settings = new();
+        InputLibrary.OnConnected += static _ => DealAgain();
+        InputLibrary.OnDisconnected += static _ => DealAgain();
+        Keyboard.LayoutChanged += DealAgain;
+        Application.Ended += static () =>
+        {
+            settings = Nobody;
+            lent.Clear();
+            deals.Clear();
+        };
     }
 
     /// <summary>Devices or bindings may be others now.</summary>
     public static event Action? Changed;
+
+    /// <summary>Until the program knows who plays, it lends nothing.</summary>
+    private static PlayerControlSettings Nobody => new() { Racing = [] };
 
     /// <summary>Those who play, in the order of their slots.</summary>
     public static IEnumerable<PlayerSlot> Racing => settings.Racing.Order();
@@ -26,83 +40,86 @@ public static class PlayerControls
     /// <summary>To be called when the program starts, and after every change of the choices or of who races.</summary>
     public static void Apply(PlayerControlSettings wanted)
     {
-        settings = wanted;
-        SteeringDevices.Register();
-        foreach (var slot in slots) GiveDevices(slot);
-        LendGamepads();
+        // Who chooses a gamepad gives the lent one back.
+        foreach (var slot in slots)
+        {
+            var chosen = wanted.Devices(slot).Except(settings.Devices(slot));
+            if (chosen.Any(device => device.type == InputDeviceType.Joystick)) lent.Remove(slot);
+        }
 
-        InputLibrary.SystemPlayer.TakeAll();
-        foreach (var controller in InputLibrary.Controllers) Give(PlayerSlot.None, controller);
-        Changed.Tell();
+        settings = wanted;
+        Deal([]);
     }
 
     /// <summary>None stands for everybody.</summary>
     public static InputPlayer PlayerOf(PlayerSlot slot) => InputLibrary.GetPlayer(slot.ToString()) ?? InputLibrary.SystemPlayer;
 
+    /// <summary>Those who play and have the device.</summary>
+    public static IEnumerable<PlayerSlot> PlayersWith(InputController controller) => Racing.Where(slot => PlayerOf(slot).Has(controller));
+
     /// <summary>What a device does for a player, or would do if he played with it.</summary>
     public static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller)
     {
-        var changes = ChangesOf(slot, controller).ToList();
-        var chosen = changes.SelectMany(map => map.Bindings, (_, binding) => binding.Key).ToArray();
-        var defaults = slot == PlayerSlot.None ? SystemDefaults(controller) : DefaultMaps.For(controller, KeyboardLayout(slot), chosen);
-        return [.. defaults.Select(map => changes.Find(changed => changed.Category == map.Category) ?? map)];
-    }
-
-    private static IEnumerable<InputController> ChosenBy(PlayerSlot slot) =>
-        settings.Devices(slot).Select(device => device.Find()).OfType<InputController>();
-
-    private static IEnumerable<ControllerMap> ChangesOf(PlayerSlot slot, InputController controller) =>
-        settings.ChangedMaps.Where(changed => changed.IsFor(slot, controller)).Select(changed => changed.Map);
-
-    private static void GiveDevices(PlayerSlot slot)
-    {
-        PlayerOf(slot).TakeAll();
-        foreach (var controller in ChosenBy(slot)) Give(slot, controller);
-    }
-
-    private static void Give(PlayerSlot slot, InputController controller) => PlayerOf(slot).Give(controller, MapsOf(slot, controller));
-
-    /// <summary>Who steers with the key that restarts the level doesn't mean both.</summary>
-    private static ControllerMap[] SystemDefaults(InputController controller)
-    {
-        var taken = settings.Racing.Where(slot => PlayerOf(slot).Has(controller))
-            .SelectMany(slot => ChangesOf(slot, controller)).SelectMany(map => map.Bindings).ToList();
-        var maps = DefaultMaps.ForSystem(controller);
-        foreach (var map in maps)
-            map.Bindings.RemoveAll(binding => InputActions.LeavesLevel(binding.Action) && taken.Exists(binding.HasSameElement));
-        return maps;
-    }
-
-    /// <summary>Who has the keyboard alone may use all of it. Others get a part each, and keep clear of keys that somebody chose.</summary>
-    private static string KeyboardLayout(PlayerSlot slot)
-    {
-        var keyboard = InputLibrary.Keyboard;
-        var sharing = settings.Racing.Where(racing => ChosenBy(racing).Contains(keyboard)).Union([slot]).Order().ToList();
-        if (sharing.Count < 2) return DefaultMaps.SharedByNobody;
-
-        var taken = sharing.Where(other => other != slot).SelectMany(other => MovementKeys(ChangesOf(other, keyboard))).ToHashSet();
-        var layouts = DefaultMaps.SharedLayouts;
-        for (var place = 0; ; place++)
+        var players = PlayersWith(controller).ToList();
+        var guest = players.Contains(slot) ? PlayerSlot.None : slot;
+        if (!deals.TryGetValue((controller, guest), out var deal))
         {
-            var layout = layouts.Skip(place).Concat(layouts).FirstOrDefault(free => !taken.Overlaps(KeysOf(free)), layouts[place]);
-            if (sharing[place] == slot) return layout;
-            if (!MovementKeys(ChangesOf(sharing[place], keyboard)).Any()) taken.UnionWith(KeysOf(layout));
+            if (guest != PlayerSlot.None) players.Add(guest);
+            deals[(controller, guest)] = deal = new BindingDeal(controller, players, settings.ChangedMaps);
         }
 
-        IEnumerable<KeyCode> KeysOf(string layout) => MovementKeys(DefaultMaps.For(keyboard, layout));
+        return deal.MapsOf(slot);
     }
 
-    private static IEnumerable<KeyCode> MovementKeys(IEnumerable<ControllerMap> maps) =>
-        maps.Where(map => map.Category == DefaultMaps.Movement).SelectMany(map => map.Bindings, (_, binding) => binding.Key);
+    /// <summary>A device that comes or goes takes nothing from anybody's hands.</summary>
+    private static void DealAgain() =>
+        Deal([.. Racing.SelectMany(slot => PlayerOf(slot).Controllers.Where(IsPluggedPad), (slot, pad) => (slot, pad))]);
 
-    /// <summary>A gamepad that nobody chose just works: it goes to the first racing player who has none.</summary>
-    private static void LendGamepads()
+    private static void Deal(List<(PlayerSlot Slot, InputController Pad)> inHand)
     {
-        var chosen = slots.SelectMany(ChosenBy).ToHashSet();
-        foreach (var pad in InputLibrary.Controllers.Where(IsPluggedPad).Except(chosen))
+        deals.Clear();
+        SteeringDevices.Register();
+        foreach (var slot in slots)
+        {
+            PlayerOf(slot).TakeAll();
+            foreach (var device in settings.Devices(slot))
+                if (device.Find() is { } controller) PlayerOf(slot).Give(controller);
+        }
+
+        // A lent gamepad with changed buttons has to be known again as well.
+        foreach (var changed in settings.ChangedMaps) changed.Device.Find();
+        LendGamepads(inHand);
+        foreach (var slot in slots)
+            foreach (var controller in PlayerOf(slot).Controllers.ToList()) Bind(slot, controller);
+
+        InputLibrary.SystemPlayer.TakeAll();
+        foreach (var controller in InputLibrary.Controllers) Bind(PlayerSlot.None, controller);
+        Changed.Tell();
+    }
+
+    private static void Bind(PlayerSlot slot, InputController controller) => PlayerOf(slot).Give(controller, MapsOf(slot, controller));
+
+    /// <summary>A gamepad that nobody chose just works: it goes to the first racing player who has none, and stays with him.</summary>
+    private static void LendGamepads(List<(PlayerSlot Slot, InputController Pad)> inHand)
+    {
+        // Whichever the system reports first, the same one comes first at every start.
+        var free = InputLibrary.Controllers.Where(pad => IsPluggedPad(pad) && !slots.Any(slot => PlayerOf(slot).Has(pad)))
+            .OrderBy(pad => pad.HardwareId, StringComparer.Ordinal).ThenBy(pad => pad.Id).ToList();
+        var own = lent.Where(loan => settings.Racing.Contains(loan.Key)).Select(loan => (loan.Key, loan.Value));
+        foreach (var (slot, pad) in inHand.Concat(own))
+            if (free.Remove(pad)) PlayerOf(slot).Give(pad);
+
+        foreach (var pad in free.OrderBy(lent.ContainsValue))
         {
             var slot = Racing.FirstOrDefault(racing => !PlayerOf(racing).Controllers.Any(IsPluggedPad));
-            if (slot != PlayerSlot.None) Give(slot, pad);
+            if (slot == PlayerSlot.None) return;
+            PlayerOf(slot).Give(pad);
+
+            // Somebody who sits out gets his back from a player whose own is only away.
+            var owner = lent.FirstOrDefault(loan => loan.Value == pad).Key;
+            if (owner != PlayerSlot.None && lent.ContainsKey(slot)) continue;
+            lent.Remove(owner);
+            lent[slot] = pad;
         }
     }
 

@@ -31,6 +31,14 @@ public static class SteeringDevices
             .Concat(Sensors.HasAccelerometer ? [Gyro] : []);
     }
 
+    /// <summary>All that this program makes or always finds, whether or not this machine can use it.</summary>
+    internal static InputController? Find(PlayerSlot slot, InputDeviceType type, int id)
+    {
+        var (joystick, swipe, dPad) = Of(slot);
+        InputController[] own = [InputLibrary.Keyboard, Mouse, Gyro, joystick, swipe, dPad];
+        return Array.Find(own, controller => (controller.Type, controller.Id) == (type, id));
+    }
+
     internal static void Register()
     {
         if (InputLibrary.GetController(Gyro.Type, Gyro.Id) != null) return;

@@ -11,5 +11,42 @@ public sealed class StoredControllerMap
     public InputDevice Device = new();
     public ControllerMap Map = new();
 
+    /// <summary>What the player gave a new meaning; the rest is as he found it.</summary>
+    internal List<ElementBinding> Chosen
+    {
+        get
+        {
+            var before = Before;
+            return Map.Bindings.FindAll(binding => !before.Exists(old => old.DoesSame(binding) && old.HasSameElement(binding)));
+        }
+    }
+
+    /// <summary>Everything was put back in its place.</summary>
+    internal bool ChangesNothing => Chosen.Count == 0 && Map.Bindings.Count == Before.Count;
+
+    private List<ElementBinding> Before =>
+        DefaultMaps.For(Slot, Device.type, Map.Layout).FirstOrDefault(map => map.Category == Map.Category)?.Bindings ?? [];
+
     public bool IsFor(PlayerSlot slot, InputController controller) => Slot == slot && Device == InputDevice.For(controller);
+
+    /// <summary>For files edited by hand: a binding that makes no sense is as it was before. False when nothing is left.</summary>
+    internal bool KeepKnown()
+    {
+        if (!Enum.IsDefined(Slot) || Device.KnownTo(Slot) is not { } known) return false;
+        Device = known;
+        PutBack(binding => binding is null || !IsOnDevice(binding) || !Before.Exists(binding.DoesSame));
+
+        // A single action may have lost its key to another map.
+        return Map.Bindings.Count > 0 || Before.Count == 1;
+    }
+
+    /// <summary>Actions that have nothing left then are where they were before.</summary>
+    internal void PutBack(Predicate<ElementBinding> which)
+    {
+        if (Map.Bindings.RemoveAll(which) > 0) Map.Bindings.AddRange(Before.FindAll(old => !Map.Bindings.Exists(old.DoesSame)));
+    }
+
+    private bool IsOnDevice(ElementBinding binding) => Device.type == InputDeviceType.Keyboard
+        ? binding.Key != KeyCode.None && Enum.IsDefined(binding.Key)
+        : Gamepad.TryFind(binding.ElementName, out _);
 }

@@ -86,7 +86,66 @@ public sealed class PlayerControlsTests : IDisposable
         Assert.Equal(new Vector2(0, 1), Direction(PlayerSlot.P2));
 
         Gamepads.Disconnect(first);
-        Assert.Equal(new Vector2(0, 1), Direction());
+        Assert.Equal((Vector2.Zero, Vector2.Up), (Direction(), Direction(PlayerSlot.P2)));
+        Restart(PlayerSlot.P1);
+        Restart(PlayerSlot.P1, PlayerSlot.P2);
+        Gamepads.Connect("Pad", "one").MoveLeftStick(Vector2.Right);
+        Assert.Equal((Vector2.Right, Vector2.Up), (Direction(), Direction(PlayerSlot.P2)));
+
+        static void Restart(params PlayerSlot[] racing) => PlayerControls.Apply(new PlayerControlSettings { Racing = racing });
+    }
+
+    [Fact]
+    public void A_new_gamepad_takes_the_place_of_a_dead_one_which_is_then_free_for_others()
+    {
+        Gamepads.Disconnect(Gamepads.Connect("Pad", "one"));
+        Gamepads.Connect("Pad", "two").MoveLeftStick(Vector2.Up);
+        Gamepads.Connect("Pad", "one").MoveLeftStick(Vector2.Right);
+        Assert.Equal(Vector2.Up, Direction());
+
+        PlayerControls.Apply(new PlayerControlSettings { Racing = [PlayerSlot.P1, PlayerSlot.P2] });
+        Assert.Equal((Vector2.Up, Vector2.Right), (Direction(), Direction(PlayerSlot.P2)));
+    }
+
+    [Theory]
+    [InlineData("one", "two")]
+    [InlineData("two", "one")]
+    public void Gamepads_that_are_there_at_the_start_go_to_the_same_players_every_time(params string[] order)
+    {
+        host.Dispose();
+        using var start = new HeadlessHost();
+        foreach (var make in order) Gamepads.Connect("Pad", make).MoveLeftStick(make == "one" ? Vector2.Right : Vector2.Up);
+        PlayerControls.Apply(new PlayerControlSettings { Racing = [PlayerSlot.P1, PlayerSlot.P2] });
+        Assert.Equal((Vector2.Right, Vector2.Up), (Direction(), Direction(PlayerSlot.P2)));
+    }
+
+    /// <summary>Earlier versions could store two gamepads under one number.</summary>
+    [Theory]
+    [InlineData(0, 1, "first", "second")]
+    [InlineData(0, 1, "second", "first")]
+    [InlineData(1, 0, "first", "second")]
+    [InlineData(1, 2, "second", "first")]
+    [InlineData(0, 0, "second", "first")]
+    [InlineData(0, 1, "second")]
+    [InlineData(0, 0, "second")]
+    [InlineData(0, 0, "first")]
+    public void Stored_gamepads_are_their_players_whichever_comes_first(int firstId, int secondId, params string[] order)
+    {
+        foreach (var make in order) Gamepads.Connect("Pad", make).MoveLeftStick(make == "first" ? Vector2.Right : Vector2.Up);
+        PlayerControls.Apply(new PlayerControlSettings
+        {
+            Racing = [PlayerSlot.P1, PlayerSlot.P2],
+            Chosen = new Dictionary<PlayerSlot, IReadOnlyList<InputDevice>>
+            {
+                [PlayerSlot.P1] = [Stored("first", firstId)],
+                [PlayerSlot.P2] = [Stored("second", secondId)],
+            },
+        });
+        Assert.Equal(order.Contains("first") ? Vector2.Right : Vector2.Zero, Direction());
+        Assert.Equal(order.Contains("second") ? Vector2.Up : Vector2.Zero, Direction(PlayerSlot.P2));
+
+        static InputDevice Stored(string make, int id) =>
+            new() { name = "Pad", type = InputDeviceType.Joystick, id = id, hardwareId = make };
     }
 
     [Fact]
@@ -97,6 +156,7 @@ public sealed class PlayerControlsTests : IDisposable
         {
             Racing = [PlayerSlot.P1, PlayerSlot.P2],
             Chosen = new Dictionary<PlayerSlot, IReadOnlyList<InputDevice>> { [PlayerSlot.P2] = [chosen] },
+            ChangedMaps = [new StoredControllerMap { Slot = PlayerSlot.P1, Device = chosen with { id = 0 } }],
         });
         Gamepads.Connect("Pad", "mine").MoveLeftStick(new Vector2(0, -1));
         Assert.Equal(new Vector2(0, -1), Direction(PlayerSlot.P2));

@@ -14,5 +14,7 @@ public sealed class ElementBinding
     /// <summary>For everything else, such as "Left Stick Right".</summary>
     public string ElementName = "";
 
+    public bool DoesSame(ElementBinding other) => Action == other.Action && Negative == other.Negative;
+
     public bool HasSameElement(ElementBinding other) => Key == other.Key && ElementName == other.ElementName;
 }

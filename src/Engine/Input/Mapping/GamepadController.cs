@@ -6,6 +6,9 @@ public sealed class GamepadController(string name, string hardwareId, int id)
 {
     public Gamepad? Pad { get; internal set; }
 
+    /// <summary>Somebody remembers it by its id, which it therefore keeps.</summary>
+    internal bool Expected { get; set; }
+
     public override bool Connected => Pad != null;
 
     public override float Value(ElementBinding binding) =>

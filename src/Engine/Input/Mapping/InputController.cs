@@ -11,7 +11,7 @@ public abstract class InputController(string name, string hardwareId, InputDevic
     public InputDeviceType Type { get; } = type;
 
     /// <summary>Unique within the type.</summary>
-    public int Id { get; } = id;
+    public int Id { get; internal set; } = id;
 
     public virtual bool Connected => true;
 

@@ -46,12 +46,19 @@ public static class InputLibrary
         all.Add(controller);
     }
 
-    /// <summary>Keeps an id for a gamepad from an earlier run, so that it is the same controller again when it comes.</summary>
+    /// <summary>
+    /// The gamepad that had this id in an earlier run, whether it is away or came before anybody asked for it. Another one that got the
+    /// id meanwhile has a new one from now on.
+    /// </summary>
     public static InputController Expect(string name, string hardwareId, int id)
     {
-        if (GetController(InputDeviceType.Joystick, id) is { } known) return known;
-        var expected = new GamepadController(name, hardwareId, id);
-        all.Add(expected);
+        var pads = all.OfType<GamepadController>().ToList();
+        var expected = pads.Find(pad => pad.HardwareId == hardwareId && pad.Id == id)
+            ?? pads.Find(pad => pad.HardwareId == hardwareId && !pad.Expected);
+        if (expected == null) all.Add(expected = new GamepadController(name, hardwareId, id));
+        expected.Expected = true;
+        expected.Id = id;
+        if (pads.Find(pad => pad.Id == id && !pad.Expected) is { } other) other.Id = FreeId();
         return expected;
     }
 

@@ -14,11 +14,18 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
 
     public InputController Controller => controller;
 
+    public PlayerSlot Slot => slot;
+
     public IReadOnlyList<Bindable> Actions => Bindable.Of(slot);
 
     public bool IsChanged => Stored.Exists(stored => stored.IsFor(slot, controller));
 
     private static List<StoredControllerMap> Stored => Context.Settings.ControllerMaps;
+
+    /// <summary>A key that gives way to somebody's steering for now is still everybody's when that ends.</summary>
+    private ControllerMap[] Maps => slot != PlayerSlot.None
+        ? PlayerControls.MapsOf(slot, controller)
+        : [Stored.Find(stored => stored.IsFor(slot, controller))?.Map ?? DefaultMaps.For(slot, controller.Type, "")[0]];
 
     private IEnumerable<ElementBinding> Bindings => PlayerControls.MapsOf(slot, controller).SelectMany(map => map.Bindings);
 
@@ -28,10 +35,10 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
     public bool Accepts(ElementBinding element) =>
         slot != PlayerSlot.None || (!menuKeys.Contains(element.Key) && Bindings.Where(element.HasSameElement).All(IsListed));
 
-    /// <summary>The element is the only one of the action from now on, and no longer that of another.</summary>
+    /// <summary>The element is the only one of the action from now on, and no longer that of another, nor of another player.</summary>
     public void Bind(Bindable action, ElementBinding element)
     {
-        foreach (var map in PlayerControls.MapsOf(slot, controller))
+        foreach (var map in Maps)
         {
             var own = map.Category == action.Category;
             var place = map.Bindings.FindIndex(action.Is);
@@ -40,6 +47,8 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
             if (own || removed > 0) Store(map);
         }
 
+        TakeFromOthers(element);
+        Stored.RemoveAll(stored => stored.ChangesNothing);
         InputSettingsManager.ApplyAndSave();
     }
 
@@ -47,6 +56,15 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
     {
         Stored.RemoveAll(stored => stored.IsFor(slot, controller));
         InputSettingsManager.ApplyAndSave();
+    }
+
+    /// <summary>Only among those who play now: what others chose counts when they are back.</summary>
+    private void TakeFromOthers(ElementBinding element)
+    {
+        var players = PlayerControls.PlayersWith(controller).Append(PlayerSlot.None).ToList();
+        if (!players.Remove(slot)) return;
+        foreach (var stored in Stored.Where(stored => players.Exists(player => stored.IsFor(player, controller))))
+            stored.PutBack(element.HasSameElement);
     }
 
     private bool IsListed(ElementBinding binding) => Actions.Any(action => action.Is(binding));

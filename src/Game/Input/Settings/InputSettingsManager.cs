@@ -52,7 +52,7 @@ public sealed class InputSettingsManager : SettingsGroup
         PlayerControls.Apply(new PlayerControlSettings
         {
             Racing = playing ?? Settings.RaceSettings,
-            Chosen = Settings.Input.ToDictionary(entry => entry.Key, IReadOnlyList<InputDevice> (entry) => entry.Value.InputDevices),
+            Chosen = Settings.Input.ToDictionary(entry => entry.Key, IReadOnlyList<InputDevice> (entry) => [.. entry.Value.InputDevices]),
             ChangedMaps = Settings.ControllerMaps,
         });
     }

@@ -1,0 +1,95 @@
+using Rollendra.Engine.Input;
+using Rollendra.Game.Data;
+using Rollendra.Game.Input;
+using Rollendra.Game.Tests.Shell;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Input;
+
+public sealed class SharedKeyboardTests : PausedLevelTest
+{
+    private const PlayerSlot All = PlayerSlot.None;
+
+    /// <summary>"P2 UP I" puts the second player's way up on that key.</summary>
+    [Theory]
+    [InlineData(4)]
+    [InlineData(4, "P2 UP I")]
+    [InlineData(4, "P2 UP I", "P3 UP A", "P1 LEFT Numpad4", "P4 DOWN DownArrow")]
+    [InlineData(4, "P1 UP D", "P1 DOWN G", "P1 LEFT K", "P1 RIGHT UpArrow", "P1 RESTART_CHECKPOINT Numpad5")]
+    [InlineData(2, "P1 UP Q")]
+    [InlineData(2, "P1 UP I", "P2 UP I")]
+    [InlineData(3, "ALL RESTART_LEVEL I")]
+    [InlineData(1, "ALL RESTART_LEVEL R")]
+    [InlineData(1, "P1 RIGHT E", "ALL PAUSE W", "ALL NEXT_LEVEL S")]
+    [InlineData(1, "P1 UP P", "ALL RESTART_LEVEL P")]
+    [InlineData(2, "ALL PAUSE P", "P2 UP P")]
+    public void No_key_does_two_things_and_everybody_can_do_everything(int players, params string[] changes)
+    {
+        PlayerSlot[] racing = [.. Player.Defaults.Take(players).Select(player => player.Slot)];
+        InputSettingsManager.ShareAmong(Player.Defaults.Take(players));
+        foreach (var change in changes) Change(change);
+
+        Assert.Equal(changes.LastOrDefault()?.Split(' ')[2], changes.Length > 0 ? Read(changes[^1]) : null);
+        Assert.All(racing, slot => Assert.All(Bindable.Of(slot), action => Assert.NotEmpty(KeysOf(slot, action))));
+        Assert.NotEmpty(KeysOf(All, Bindable.Of(All)[0]));
+        var keys = racing.Append(All).SelectMany(slot => Bindable.Of(slot).SelectMany(action => KeysOf(slot, action))).ToList();
+        Assert.Equal(keys.Distinct(), keys);
+    }
+
+    [Fact]
+    public void Only_the_player_whose_keys_were_taken_gets_others_and_has_his_own_back_later()
+    {
+        InputSettingsManager.ShareAmong(Player.Defaults);
+        Change("P2 UP I");
+        Assert.Equal(["UpArrow", "I", "T", "Numpad8"], Ups());
+        Change("P2 UP W");
+        Assert.Equal(["UpArrow", "W", "I", "Numpad8"], Ups());
+        Assert.Empty(Saved.ControllerMaps);
+
+        static IEnumerable<string> Ups() => Player.Defaults.Select(player => Read($"{player.Slot} UP"));
+    }
+
+    [Fact]
+    public void A_key_under_all_that_gives_way_to_steering_is_back_when_the_steering_is_reset()
+    {
+        Change("P1 UP Backspace");
+        Change("ALL NEXT_LEVEL N");
+        Assert.Equal("", Read("ALL RESTART_LEVEL"));
+        new Rebinding(PlayerSlot.P1, InputLibrary.Keyboard).Reset();
+        Assert.Equal(("Backspace", "N"), (Read("ALL RESTART_LEVEL"), Read("ALL NEXT_LEVEL")));
+    }
+
+    [Fact]
+    public void The_buttons_of_a_gamepad_make_way_in_the_same_manner()
+    {
+        Gamepads.Connect("Pad", "pad");
+        var pad = InputLibrary.GetController(InputDeviceType.Joystick, 0)!;
+        var (own, all) = (new Rebinding(PlayerSlot.P1, pad), new Rebinding(All, pad));
+        all.Bind(all.Actions.Single(action => action.Title == "RESTART LEVEL"), new ElementBinding { ElementName = "Upper Button" });
+        Assert.Equal("Left Button", own.ElementsOf(own.Actions[^1]).Single().ElementName);
+        own.Bind(own.Actions[^1], new ElementBinding { ElementName = "Start" });
+        Assert.Equal("Back", all.ElementsOf(all.Actions[0]).Single().ElementName);
+    }
+
+    private static void Change(string change)
+    {
+        var (slot, action) = Parse(change);
+        new Rebinding(slot, InputLibrary.Keyboard).Bind(action, new ElementBinding { Key = Enum.Parse<KeyCode>(change.Split(' ')[2]) });
+    }
+
+    private static string Read(string change)
+    {
+        var (slot, action) = Parse(change);
+        return string.Join(" ", KeysOf(slot, action));
+    }
+
+    private static (PlayerSlot Slot, Bindable Action) Parse(string change)
+    {
+        var words = change.Split(' ');
+        var slot = words[0] == "ALL" ? All : Enum.Parse<PlayerSlot>(words[0]);
+        return (slot, Bindable.Of(slot).Single(action => action.Title == words[1].Replace('_', ' ')));
+    }
+
+    private static IEnumerable<KeyCode> KeysOf(PlayerSlot slot, Bindable action) =>
+        new Rebinding(slot, InputLibrary.Keyboard).ElementsOf(action).Select(element => element.Key);
+}
