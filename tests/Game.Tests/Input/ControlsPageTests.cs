@@ -10,6 +10,7 @@ using Rollendra.Game.Race;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Tests.Shell;
 using Rollendra.Game.Ui;
+using SDL;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Input;
@@ -53,8 +54,13 @@ public sealed class ControlsPageTests : PausedLevelTest
         User.Press(KeyCode.Escape);
         Assert.False(User.Sees(Prompt));
 
+        // Other devices and layouts that come or go are no answer either.
         User.Click("RIGHT");
-        Host.Step(5);
+        Devices.Handle(new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_KEYMAP_CHANGED });
+        Gamepads.Connect("Pad", "other");
+        Host.Step(1);
+        Assert.True(User.Sees(Prompt));
+        Host.Step(4);
         Assert.False(User.Sees(Prompt));
         Assert.Equal("→ D", Caps("RIGHT"));
         Assert.Equal(["Options", "Controls"], NavigationManager.Instance.Chunks.Value);

@@ -18,7 +18,8 @@ public sealed class BindingList : Component, IView
 
     public void Show(Rebinding shown)
     {
-        StopWaiting();
+        // The same keys are shown anew whenever some device or layout changes, which is no answer.
+        if (waiting != null && (shown.Slot, shown.Controller) != (bindings.Slot, bindings.Controller)) StopWaiting();
         bindings = shown;
         while (rows.Count < shown.Actions.Count)
         {
