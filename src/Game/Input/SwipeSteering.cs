@@ -9,17 +9,22 @@ public sealed class SwipeSteering
     /// <summary>In heights of the picture: so far the finger moves for a full push. Beyond it the middle follows.</summary>
     private const float FullPush = 0.12f;
 
+    private const int NoFinger = -1;
+
+    /// <summary>Where there is no touch screen, the mouse's pressed button is one.</summary>
+    private const int MouseFinger = -2;
+
     private static readonly Rect wholeScreen = new(0, 0, 1, 1);
     private static readonly SwipeSteering[] all = [new(PlayerSlot.P1), new(PlayerSlot.P2), new(PlayerSlot.P3), new(PlayerSlot.P4)];
 
     private readonly PlayerSlot slot;
-    private int finger = -1;
+    private int finger = NoFinger;
     private Vector2 middle;
 
     static SwipeSteering() => Application.Ended += static () =>
     {
         ForgetViews();
-        foreach (var swipe in all) swipe.finger = -1;
+        foreach (var swipe in all) swipe.finger = NoFinger;
     };
 
     private SwipeSteering(PlayerSlot slot) => this.slot = slot;
@@ -37,19 +42,28 @@ public sealed class SwipeSteering
 
     public Vector2 Read()
     {
+        if (Find(finger) is { } place) return Push(place);
+
+        finger = NoFinger;
         foreach (var touch in Touches.All)
-        {
-            if (touch.Phase == TouchPhase.Began && finger < 0 && IsOurs(touch.Position))
-            {
-                finger = touch.Id;
-                middle = touch.Position;
-            }
-
-            if (touch.Id == finger && touch.Phase != TouchPhase.Ended) return Push(touch.Position);
-        }
-
-        finger = -1;
+            if (touch.Phase == TouchPhase.Began) Take(touch.Id, touch.Position);
+        if (Mouse.WentDown(MouseButton.Left) && !Cursor.Locked) Take(MouseFinger, Mouse.PressedAt(MouseButton.Left));
         return Vector2.Zero;
+    }
+
+    /// <summary>Null for a finger that was lifted, also when another one has come with its number.</summary>
+    private static Vector2? Find(int id)
+    {
+        if (id == MouseFinger)
+            return Mouse.IsDown(MouseButton.Left) && !Mouse.WentDown(MouseButton.Left) && !Cursor.Locked ? Mouse.Position : null;
+        foreach (var touch in Touches.All)
+            if (touch.Id == id && touch.Phase is (TouchPhase.Moved or TouchPhase.Still)) return touch.Position;
+        return null;
+    }
+
+    private void Take(int id, Vector2 place)
+    {
+        if (finger == NoFinger && IsOurs(place)) (finger, middle) = (id, place);
     }
 
     /// <summary>Those who swipe in the same view get a strip of it each, from left to right.</summary>

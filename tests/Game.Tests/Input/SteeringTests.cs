@@ -59,6 +59,31 @@ public sealed class SteeringTests : IDisposable
     }
 
     [Fact]
+    public void A_pressed_mouse_button_is_a_finger_while_the_cursor_is_seen()
+    {
+        Choose(SteeringDevices.Of(PlayerSlot.P1).Swipe);
+        Next(() => Mouse.MoveTo(new Vector2(300, 300)));
+        Assert.Equal(Vector2.Zero, Next(() => Mouse.Press(MouseButton.Left)));
+        Assert.Equal(0.5f, Next(() => Mouse.MoveTo(new Vector2(343.2f, 300))).x, 0.01f);
+        Cursor.Locked = true;
+        Assert.Equal(Vector2.Zero, Next());
+    }
+
+    [Fact]
+    public void Another_finger_takes_over_when_it_comes_down_as_the_first_is_lifted()
+    {
+        Choose(SteeringDevices.Of(PlayerSlot.P1).Swipe);
+        var finger = 0;
+        Next(() => finger = Touches.Begin(new Vector2(300, 300)));
+        Next(() =>
+        {
+            Touches.End(finger);
+            finger = Touches.Begin(new Vector2(600, 300));
+        });
+        Assert.Equal(1, Next(() => Touches.Move(finger, new Vector2(900, 300))).x, 0.01f);
+    }
+
+    [Fact]
     public void A_finger_belongs_to_the_view_in_which_it_began()
     {
         SwipeSteering.For(PlayerSlot.P1).View = new Rect(0, 0, 0.5f, 1);

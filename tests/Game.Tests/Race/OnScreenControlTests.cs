@@ -28,8 +28,7 @@ public sealed class OnScreenControlTests : IDisposable
         Assert.Null(Shown);
         Assert.False(CursorManager.Instance!.ShowCursor);
 
-        Context.Settings!.Input[PlayerSlot.P1].InputDevices = [InputDevice.For(SteeringDevices.Of(PlayerSlot.P1).Joystick)];
-        InputSettingsManager.Apply();
+        Choose(SteeringDevices.Of(PlayerSlot.P1).Joystick);
         run.Host.Step(0.1f);
         Assert.True(CursorManager.Instance.ShowCursor);
 
@@ -49,5 +48,63 @@ public sealed class OnScreenControlTests : IDisposable
         run.Race.RaceOver();
         run.Host.Step(0.1f);
         Assert.Null(Shown);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_second_finger_disturbs_no_thumb_and_steers_on_when_that_is_lifted(bool joystick)
+    {
+        using var run = new LevelRun(temp.Path, Yard.Level);
+        var (stick, _, dPad) = SteeringDevices.Of(PlayerSlot.P1);
+        Choose(joystick ? stick : dPad);
+        run.Host.Step(0.1f);
+
+        var corners = ((RectTransform)Shown!.Transform).WorldCorners;
+        var middle = new Vector2(corners[0].x + corners[2].x, corners[0].y + corners[2].y) / 2;
+        var side = (corners[2].x - corners[0].x) * 0.4f;
+        var thumb = Touches.Begin(middle + Vector2.Right * side);
+        Assert.Equal(Vector2.Right, Direction());
+        var second = Touches.Begin(middle + Vector2.Up * side);
+        Assert.Equal(joystick ? Vector2.Right : new Vector2(1, 1).Normalized, Direction());
+        Touches.End(thumb);
+        Assert.Equal(Vector2.Up, Direction());
+
+        thumb = Touches.Begin(middle - Vector2.Right * side);
+        Direction();
+        Touches.End(thumb);
+        Assert.Equal(Vector2.Up, Direction());
+        Touches.End(second);
+        Assert.Equal(Vector2.Zero, Direction());
+
+        Vector2 Direction()
+        {
+            run.Host.Step(0.1f);
+            var direction = ActionInputManager.GetPlayerInput(PlayerSlot.P1);
+            return new Vector2(MathF.Round(direction.x, 3), MathF.Round(direction.y, 3)).Normalized;
+        }
+    }
+
+    [Fact]
+    public void The_mouse_swipes_in_a_race_unless_somebody_steers_by_moving_it()
+    {
+        using var run = new LevelRun(temp.Path, Yard.Level);
+        Choose(SteeringDevices.Of(PlayerSlot.P1).Swipe);
+        run.Host.Step(0.1f);
+        Mouse.MoveTo(new Vector2(600, 300));
+        Mouse.Press(MouseButton.Left);
+        run.Host.Step(0.1f);
+        Mouse.MoveTo(new Vector2(900, 300));
+        run.Host.Step(0.1f);
+        Assert.Equal(1, run.Ball.GetComponent<Ball>()!.Direction.Length, 0.01f);
+
+        Choose(SteeringDevices.Of(PlayerSlot.P1).Swipe, SteeringDevices.Mouse);
+        Assert.False(CursorManager.Instance!.ShowCursor);
+    }
+
+    private static void Choose(params InputController[] devices)
+    {
+        Context.Settings!.Input[PlayerSlot.P1].InputDevices = [.. devices.Select(InputDevice.For)];
+        InputSettingsManager.Apply();
     }
 }

@@ -6,8 +6,8 @@ namespace Rollendra.Game.Race;
 /// <summary>A joystick or four arrows in a player's corner, moved by a finger or the mouse.</summary>
 public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializePotentialDragHandler, IDragHandler, IPointerUpHandler
 {
-    /// <summary>More important than the race, which hides the cursor.</summary>
-    private const int CursorPriority = 2;
+    /// <summary>In the order in which they came down.</summary>
+    private readonly List<(int Id, Vector2 Place)> fingers = [];
 
     public CustomController Controller = null!;
 
@@ -18,18 +18,20 @@ public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializ
 
     public void OnInitializePotentialDrag(PointerEvent pointer) => pointer.UseDragThreshold = false;
 
-    public void OnPointerDown(PointerEvent pointer) => Follow(pointer.Position);
+    public void OnPointerDown(PointerEvent pointer) => Follow(pointer);
 
-    public void OnDrag(PointerEvent pointer) => Follow(pointer.Position);
+    public void OnDrag(PointerEvent pointer) => Follow(pointer);
 
-    public void OnPointerUp(PointerEvent pointer) => LetGo();
-
-    protected override void OnEnable() => CursorManager.Instance?.Add(SceneObject, CursorPriority, cursorVisble: true);
+    public void OnPointerUp(PointerEvent pointer)
+    {
+        fingers.RemoveAll(finger => finger.Id == pointer.PointerId);
+        Steer();
+    }
 
     protected override void OnDisable()
     {
-        CursorManager.Instance?.Remove(SceneObject);
-        LetGo();
+        fingers.Clear();
+        Steer();
     }
 
     /// <summary>Eight directions, always with full push.</summary>
@@ -41,27 +43,30 @@ public sealed class OnScreenControl : Component, IPointerDownHandler, IInitializ
         return new Vector2(x > y * tan ? MathF.Sign(fromCenter.x) : 0, y > x * tan ? MathF.Sign(fromCenter.y) : 0);
     }
 
-    private void Follow(Vector2 finger)
+    private void Follow(PointerEvent pointer)
     {
-        var place = Rect.InverseTransformPoint(finger);
-        var fromCenter = new Vector2(place.x, place.y) - Rect.Rect.Center;
+        var place = Rect.InverseTransformPoint(pointer.Position);
+        var finger = (pointer.PointerId, new Vector2(place.x, place.y) - Rect.Rect.Center);
+        var at = fingers.FindIndex(known => known.Id == pointer.PointerId);
+        if (at < 0) fingers.Add(finger);
+        else fingers[at] = finger;
+        Steer();
+    }
+
+    /// <summary>The first finger has the knob, and the next one when that is lifted. Arrows can be pressed by several.</summary>
+    private void Steer()
+    {
         if (Knob == null)
         {
-            Controller.Set(ArrowsAt(fromCenter));
+            Controller.Set(fingers.Aggregate(Vector2.Zero, static (sum, finger) => sum + ArrowsAt(finger.Place)));
             return;
         }
 
         // The knob never leaves its ring.
         var radius = Rect.Size.x / 2;
-        var push = fromCenter / radius;
+        var push = fingers.Count > 0 ? fingers[0].Place / radius : Vector2.Zero;
         if (push.Length > 1) push = push.Normalized;
         Controller.Set(push);
         Knob!.AnchoredPosition = push * radius;
-    }
-
-    private void LetGo()
-    {
-        Controller.Set(Vector2.Zero);
-        if (Knob != null) Knob!.AnchoredPosition = Vector2.Zero;
     }
 }

@@ -21,6 +21,7 @@ public sealed class OnScreenControlsDisplay : Component
 
     private readonly List<(PlayerSlot Slot, OnScreenControl Control)> controls = [];
     private RectTransform? canvas;
+    private VisibleCursor? swipeCursor;
     private float firstMargin;
 
     protected override void Start()
@@ -40,6 +41,7 @@ public sealed class OnScreenControlsDisplay : Component
 
         canvas = Area().Named("On-Screen Controls").OnLayer(UiLayer.Race);
         canvas.SceneObject.AddComponent<NavigationSetActive>();
+        swipeCursor = canvas.Add(Area().Named("Swipe").Hidden()).SceneObject.AddComponent<VisibleCursor>();
         firstMargin = game.Settings.Players.Length > 1 ? BesidePlace : Margin;
         foreach (var player in game.Settings.Players.Where(player => player is { ActorType: ActorType.Player, Slot: not PlayerSlot.None }))
         {
@@ -62,6 +64,7 @@ public sealed class OnScreenControlsDisplay : Component
         var ring = Box(Style.Ink0.WithAlpha(0.45f), Shape.Lane).Stroked(Color.White.WithAlpha(0.6f), Style.Stroke);
         var control = canvas!.Add(ring.Named(controller.Name).Hidden()).SceneObject.AddComponent<OnScreenControl>();
         control.Controller = controller;
+        control.SceneObject.AddComponent<VisibleCursor>();
         controls.Add((slot, control));
         return control;
     }
@@ -69,6 +72,7 @@ public sealed class OnScreenControlsDisplay : Component
     /// <summary>Those that share a corner lie side by side.</summary>
     private void Arrange()
     {
+        if (swipeCursor is { IsAlive: true }) swipeCursor.SceneObject.Active = MouseSwipes();
         var taken = new List<ScreenPosition>();
         foreach (var (slot, control) in controls.Where(entry => entry.Control.IsAlive))
         {
@@ -81,6 +85,11 @@ public sealed class OnScreenControlsDisplay : Component
             taken.Add(corner);
         }
     }
+
+    /// <summary>Its button stands in for a finger, unless somebody steers by moving it.</summary>
+    private static bool MouseSwipes() =>
+        PlayerControls.Racing.Any(static slot => PlayerControls.PlayerOf(slot).Has(SteeringDevices.Of(slot).Swipe))
+        && !PlayerControls.PlayersWith(SteeringDevices.Mouse).Any();
 
     private static Shape Knob(PlayerSlot slot) =>
         Box(Style.Players[(int)slot - 1], Shape.Lane).Stroked(Color.White, Style.Stroke * 2)
