@@ -1,5 +1,6 @@
 using Newtonsoft.Json.Linq;
 using Rollendra.Engine.App;
+using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Data;
@@ -93,6 +94,51 @@ public sealed class SettingsTests : IDisposable
         Assert.Contains("App.json=" + odd, temp.Files());
         manager.Save();
         Assert.Contains("App.json.unreadable=" + odd, temp.Files());
+    }
+
+    /// <summary>Each kind of entry that can't be used, in every list that says who steers with what.</summary>
+    [Fact]
+    public void An_odd_entry_among_the_controls_costs_only_itself()
+    {
+        LoggedErrors.Expect("Exception");
+        temp.With("""
+            App.json={
+                "ArenaTime": 90, "raceSettings": ["P2", null, "P2", 7, "P9", {}], "GyroSettings": { "DeviceTilt": 999 },
+                "Input": {
+                    "P1": { "InputDevices": [
+                        null, 5, { "type": 7 }, { "type": "Keyboard", "id": 999 }, { "type": "Keyboard" }, { "type": 0 },
+                        { "type": "Joystick", "id": 0, "hardwareId": "a" }, { "type": "Joystick", "id": 0, "hardwareId": "a" },
+                        { "type": "Joystick", "id": -1, "hardwareId": "b" }, { "type": "Custom", "id": 12 }] },
+                    "P2": { "InputDevices": [
+                        { "type": "Joystick", "id": 0, "hardwareId": "b" }, { "type": "Joystick", "hardwareId": "a" }] },
+                    "P3": { "InputDevices": 5 }, "P4": null, "P9": {}, "None": {}, "8": {} },
+                "ControllerMaps": [
+                    null, 5, {}, { "Map": null }, { "Slot": 9, "Map": { "Category": "Movement" } },
+                    { "Slot": "P1", "Device": { "type": "Keyboard" }, "Map": { "Category": "Movement", "Bindings": [
+                        null, 5, { "Action": "Vertical", "Key": "I" }, { "Action": "Vertical", "Key": 999, "Negative": true },
+                        { "Action": "Horizontal", "Key": "Nowhere" }, { "Action": "Fly", "Key": "F" }, { "Key": {} } ] } },
+                    { "Slot": "P1", "Device": { "type": "Keyboard" }, "Map": { "Category": "Movement" } },
+                    { "Slot": "P2", "Device": { "type": "Keyboard" }, "Map": { "Category": "Movement", "Bindings": 5 } }],
+                "BuilderSettings": {
+                    "Bindings": [null, { "action": "focusCamera", "code": "P" }, { "action": "deleteBlock", "code": 999 }] } }
+            """);
+        var manager = Load();
+        manager.Save();
+        var settings = Load().Value;
+
+        Assert.Equal((90, 40f), (settings.ArenaTime, settings.GyroSettings.DeviceTilt));
+        Assert.Equal([PlayerSlot.P2], settings.RaceSettings);
+        Assert.Equal(["Keyboard 0 keyboard, Joystick 0 a", "Joystick 1 b", "Keyboard 0 keyboard", "Keyboard 0 keyboard"],
+            settings.Input.OrderBy(entry => entry.Key).Select(entry =>
+                string.Join(", ", entry.Value.InputDevices.Select(device => $"{device.type} {device.id} {device.hardwareId}"))));
+        Assert.Equal([KeyCode.I, KeyCode.DownArrow, KeyCode.S, KeyCode.LeftArrow, KeyCode.A, KeyCode.RightArrow, KeyCode.D],
+            Assert.Single(settings.ControllerMaps).Map.Bindings.OrderByDescending(binding => binding.Action)
+                .ThenBy(binding => binding.Action == InputActions.Vertical ? binding.Negative : !binding.Negative)
+                .Select(binding => binding.Key));
+        Assert.Equal((13, KeyCode.P, KeyCode.Delete), (settings.BuilderSettings.Bindings.Count,
+            CodeOf("focusCamera"), CodeOf("deleteBlock")));
+
+        KeyCode CodeOf(string action) => settings.BuilderSettings.Bindings.Single(binding => binding.action == action).code;
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 using System.Runtime.Serialization;
 using Newtonsoft.Json;
+using Rollendra.Engine.Input;
 using Rollendra.Game.Data;
 using Rollendra.Game.Race;
 
@@ -93,18 +94,40 @@ public sealed class AppSetttings
     [OnDeserialized]
     private void FillGaps(StreamingContext context)
     {
-        raceSettings?.RemoveAll(slot => !slots.Contains(slot));
+        raceSettings = raceSettings?.Intersect(slots).ToList();
         arenaSettings?.RemoveAll(actor => actor is not (ActorType.Player or ActorType.CPU));
 
         // At any other size the options, where it could be put right, might be out of reach.
         if (CanvasScale is not (>= 0 and <= 1)) CanvasScale = GetDefaultCanvasScale();
 
-        ControllerMaps.RemoveAll(map => map is null);
+        if (GyroSettings.DeviceTilt is not (>= -180 and <= 180)) GyroSettings.DeviceTilt = new GyroSettings().DeviceTilt;
+        BuilderSettings.Bindings = BindAction.KeepKnown(BuilderSettings.Bindings);
+        ControllerMaps = [.. ControllerMaps.Where(map => map is not null && map.KeepKnown())
+            .DistinctBy(map => (map.Slot, map.Device, map.Map.Category))];
+
+        var pads = new HashSet<InputDevice>();
+        foreach (var odd in Input.Keys.Except(slots).ToList()) Input.Remove(odd);
         foreach (var slot in slots)
         {
             Skins[slot] = Skins.GetValueOrDefault(slot) ?? DefaultSkin;
             Input[slot] = Input.GetValueOrDefault(slot) ?? new InputSettings(slot);
+
+            // A gamepad belongs to one player only.
+            Input[slot].InputDevices.RemoveAll(device => device is { type: InputDeviceType.Joystick } && !pads.Add(device));
             Input[slot].KeepKnownDevices(slot);
+        }
+
+        TellGamepadsApart();
+    }
+
+    /// <summary>Earlier versions could give two of them the same number.</summary>
+    private void TellGamepadsApart()
+    {
+        var makes = new Dictionary<int, string>();
+        foreach (var device in Input.Values.SelectMany(input => input.InputDevices).Concat(ControllerMaps.Select(map => map.Device)))
+        {
+            if (device.type != InputDeviceType.Joystick) continue;
+            while (!makes.TryAdd(device.id, device.hardwareId) && makes[device.id] != device.hardwareId) device.id++;
         }
     }
 }

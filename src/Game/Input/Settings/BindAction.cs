@@ -5,9 +5,13 @@ namespace Rollendra.Game.Input;
 /// <summary>A key of the editor and what it does.</summary>
 public sealed class BindAction
 {
+    private const KeyModifiers allModifiers = KeyModifiers.Shift | KeyModifiers.Control | KeyModifiers.Alt | KeyModifiers.Command;
+
     public string action = "";
     public KeyCode code;
     public KeyModifiers modifiers;
+
+    private bool HasKey => code != KeyCode.None && Enum.IsDefined(code) && (modifiers & ~allModifiers) == 0;
 
     public static List<BindAction> Defaults =>
     [
@@ -25,6 +29,10 @@ public sealed class BindAction
         Camera("alignCameraLeft", KeyCode.Digit5),
         Camera("alignCameraBottom", KeyCode.Digit6),
     ];
+
+    /// <summary>The file may have been edited by hand. An action without a key of this world has its usual one.</summary>
+    internal static List<BindAction> KeepKnown(List<BindAction> stored) =>
+        [.. Defaults.Select(usual => stored.Find(binding => binding?.action == usual.action && binding.HasKey) ?? usual)];
 
     private static BindAction Key(string action, KeyCode code) => new() { action = action, code = code };
 

@@ -39,7 +39,7 @@ public sealed class InputSettings
     {
         if (!IsCorner(JoystickPosition)) JoystickPosition = CornerOf(slot);
         if (!IsCorner(DPadPosition)) DPadPosition = CornerOf(slot);
-        InputDevices.RemoveAll(device => device is null || !Enum.IsDefined(device.type));
+        InputDevices = [.. InputDevices.Select(device => device?.KnownTo(slot)).OfType<InputDevice>().Distinct()];
         if (InputDevices.Count == 0) InputDevices.Add(PlayerControlSettings.DefaultDevice(slot));
     }
 
