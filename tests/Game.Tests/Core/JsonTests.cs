@@ -1,7 +1,10 @@
+using System.Text;
+using System.Text.RegularExpressions;
 using Newtonsoft.Json;
 using Rollendra.Engine.Maths;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
+using Rollendra.Game.Data;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Core;
@@ -31,6 +34,42 @@ public class JsonTests
         }
 
         public static Record Make() => new();
+    }
+
+    [Fact]
+    public void A_record_may_hold_comments_anywhere()
+    {
+        using var folder = new TemporaryFolder();
+        const string tree = """
+            {"Item":{"Name":"root"},"Children":[{"Item":{"ID":"Hut","Group":true,"Attributes":{"scale":"2, 1, 2","Odd":[1,{"a":2}]}}}]}
+            """;
+        const string campaign = """{"Tags":["a"],"Chapters":[{"Name":"One","Levels":[{"Name":"a","LevelTimes":{"Time":9}}]}]}""";
+        (string Text, Func<string, object?> Read)[] cases =
+        [
+            (tree, Stored<TreeNode<SerializedBlock>>),
+            (tree, text => Utils.FromJson<TreeNode<SerializedBlock>>(text)),
+            (tree, text => FileContents.Read(Encoding.UTF8.GetBytes(text))),
+            (tree, Placed),
+            (campaign, Stored<Campaign>),
+        ];
+        foreach (var (text, read) in cases)
+        {
+            var commented = Regex.Replace(text, @"[{}\[\]]|,(?! )", "/* a */$0// b\n").Replace("\":", "\":/* c */") + "/* d */";
+            Assert.Equal(Utils.ToJson(read(text)), Utils.ToJson(read(commented)));
+        }
+
+        object? Stored<T>(string text)
+        {
+            File.WriteAllText(folder["record.json"], text);
+            return new JsonFileStorage(folder.Path).Read<T>("record");
+        }
+
+        static object? Placed(string text)
+        {
+            var groups = new List<string>();
+            FileContents.Read(Encoding.UTF8.GetBytes(text), (id, _) => groups.Add(id));
+            return groups;
+        }
     }
 
     [Fact]

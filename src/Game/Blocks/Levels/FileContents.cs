@@ -13,7 +13,7 @@ internal readonly record struct FileContents(double Blocks, double Values, doubl
     public static FileContents Read(byte[] file, Action<string, int>? placed = null)
     {
         // The reader that is used later too: what is no JSON to one is none to the other.
-        using var reader = new JsonTextReader(new StreamReader(new MemoryStream(file)))
+        using var reader = new HandEditedJsonReader(new StreamReader(new MemoryStream(file)))
         {
             DateParseHandling = DateParseHandling.None,
             MaxDepth = JsonProfiles.Deepest,

@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 namespace Rollendra.Game.Core;
 
 /// <summary>Gives up on a record that would fill the memory: three letters in a file make a whole object.</summary>
-internal sealed class BoundedJsonReader(TextReader text) : JsonTextReader(text)
+internal sealed class BoundedJsonReader(TextReader text) : HandEditedJsonReader(text)
 {
     private int tokensLeft = Blocks.LevelDoor.MostValues;
 

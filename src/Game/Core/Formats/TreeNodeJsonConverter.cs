@@ -34,7 +34,7 @@ internal sealed class TreeNodeJsonConverter : JsonConverter
                 case JsonToken.EndObject:
                     open.Pop();
                     break;
-                case JsonToken.EndArray or JsonToken.Comment:
+                case JsonToken.EndArray:
                     break;
                 default:
                     throw Unexpected(reader);

@@ -9,7 +9,7 @@ public static partial class Utils
         source is null ? null : JsonConvert.SerializeObject(source, settings ?? Usual(ignoreErrors));
 
     public static T? FromJson<T>(string? json, JsonSerializerSettings? settings = null, bool ignoreErrors = false) =>
-        json is null ? default : JsonConvert.DeserializeObject<T>(json, settings ?? Usual(ignoreErrors));
+        json is null ? default : Read<T>(json, settings ?? Usual(ignoreErrors));
 
     public static string? ToJsonOld<T>(
         T? source, bool ignoreErrors = false, bool ignoreFormating = false, JsonSerializerSettings? settings = null)
@@ -26,7 +26,7 @@ public static partial class Utils
     }
 
     public static T? FromJsonOld<T>(string? source, JsonSerializerSettings? settings = null) =>
-        source is null ? default : JsonConvert.DeserializeObject<T>(source, settings ?? JsonProfiles.Bare());
+        source is null ? default : Read<T>(source, settings ?? JsonProfiles.Bare());
 
     /// <summary>A deep copy of whatever survives being written and read.</summary>
     public static T? CloneJson<T>(T? source, JsonSerializerSettings? settings = null)
@@ -34,6 +34,14 @@ public static partial class Utils
         if (source is null) return default;
         settings ??= JsonProfiles.Bare();
         return JsonConvert.DeserializeObject<T>(JsonConvert.SerializeObject(source, settings), settings);
+    }
+
+    private static T? Read<T>(string json, JsonSerializerSettings settings)
+    {
+        using var reader = new HandEditedJsonReader(new StringReader(json));
+        var serializer = JsonSerializer.Create(settings);
+        serializer.CheckAdditionalContent = true;
+        return serializer.Deserialize<T>(reader);
     }
 
     private static JsonSerializerSettings Usual(bool ignoreErrors) =>

@@ -58,7 +58,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
     private T? Parse(string text)
     {
         if (string.IsNullOrWhiteSpace(text)) return null;
-        using var reader = new JsonTextReader(new StringReader(text)) { DateParseHandling = DateParseHandling.None };
+        using var reader = new HandEditedJsonReader(new StringReader(text)) { DateParseHandling = DateParseHandling.None };
         var settings = JsonProfiles.Plain();
         settings.NullValueHandling = NullValueHandling.Ignore;
         settings.Error = (_, error) =>

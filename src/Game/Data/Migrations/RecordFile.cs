@@ -50,7 +50,7 @@ internal sealed class RecordFile
 
     public T As<T>()
     {
-        using var reader = new JsonTextReader(Open(Content));
+        using var reader = new HandEditedJsonReader(Open(Content));
         return JsonSerializer.Create(settings).Deserialize<T>(reader)!;
     }
 
@@ -78,7 +78,11 @@ internal sealed class RecordFile
 
     private void Survey()
     {
-        using var reader = new JsonTextReader(Open(Content)) { MaxDepth = settings.MaxDepth, DateParseHandling = DateParseHandling.None };
+        using var reader = new HandEditedJsonReader(Open(Content))
+        {
+            MaxDepth = settings.MaxDepth,
+            DateParseHandling = DateParseHandling.None,
+        };
         var heaviest = Name.InvariantIgnore("campaign.json") ? HeaviestCampaign : Heaviest;
         var weight = 0L;
         var closed = false;
