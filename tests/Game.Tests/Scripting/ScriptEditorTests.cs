@@ -330,7 +330,7 @@ public sealed class ScriptEditorTests : ScreenTest
     [InlineData("", "There is no trigger in the graph")]
     [InlineData("s:start", "There is no node connected to trigger")]
     [InlineData("s:start p:print s>p Speed:@float=1 speed:@float=2", "same name")]
-    [InlineData("s:start p:print s>p Graph:@float=1", "same name")]
+    [InlineData("s:start p:print s>p Graph:@float=1", null)]
     [InlineData("s:start u:update p:print s>p", null)]
     [InlineData("s:start p:cos a:sin b:sin s>p a.result>p.t a.result>b.t b.result>a.t", "Cyclic")]
     public void OpeningTellsWhatIsWrong(string graph, string? message)

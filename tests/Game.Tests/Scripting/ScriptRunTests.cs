@@ -269,6 +269,20 @@ public sealed class ScriptRunTests : IDisposable
     }
 
     [Fact]
+    public void A_value_may_be_named_like_the_attribute_that_names_the_script()
+    {
+        var block = Build(Sketch.File("Graph:@float=1"), "");
+        var fragment = block.GetComponent<ScriptGraphFragment>()!;
+        fragment.Attributes.First().Value = 2.5f;
+        var saved = new Dictionary<string, string>();
+        fragment.Save(saved);
+        fragment.Attributes.First().Value = 1f;
+        fragment.Load(saved);
+        Assert.Equal((2.5f, "Test"), (fragment.Attributes.First().Value, fragment.GraphAttribute.Value.Name));
+        Assert.Empty(level.Messages);
+    }
+
+    [Fact]
     public void Scripts_are_offered_by_name_but_never_replace_stored_fragments()
     {
         level.With("scripts/Rotate.json", Sketch.File("s:start p:print k:int=1 s>p k.value>p.object"));

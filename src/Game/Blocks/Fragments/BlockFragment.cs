@@ -77,7 +77,7 @@ public abstract class BlockFragment : Component, IBlockFragment
     }
 
     /// <summary>The key under which the attribute is stored. Levels depend on it to the letter.</summary>
-    public string AttributeKey(int index, IBlockAttribute attribute)
+    public virtual string AttributeKey(int index, IBlockAttribute attribute)
     {
         // Thousands of blocks share a few hundred keys.
         var parts = (Name, index, attribute.Name);

@@ -76,6 +76,13 @@ public sealed class ScriptGraphFragment : BlockFragment
         }
     }
 
+    /// <summary>A value of the script may be named like the attribute that names the script.</summary>
+    public override string AttributeKey(int index, IBlockAttribute attribute)
+    {
+        var key = base.AttributeKey(index, attribute);
+        return attribute != GraphAttribute && key == base.AttributeKey(index, GraphAttribute) ? key + "_value" : key;
+    }
+
     /// <summary>The attributes of an earlier script are still registered, but the next load wouldn't know their keys.</summary>
     public override HashSet<string> Save(Dictionary<string, string> attributes) => Save(Attributes, attributes);
 

@@ -41,8 +41,8 @@ public sealed class GraphEditorUi : Component, IView
         if (trigger is null) yield return "There is no trigger in the graph";
         else if (trigger.NextRunNode is null) yield return "There is no node connected to trigger";
 
-        // A level stores attributes without case and spaces, beside the one that names the script.
-        var names = scriptEditor.Attributes.Select(node => node.Name?.Replace(" ", "")).Append(ScriptGraphFragment.GraphName).ToList();
+        // A level stores attributes without case and spaces.
+        var names = scriptEditor.Attributes.Select(node => node.Name?.Replace(" ", "")).ToList();
         if (names.Distinct(StringComparer.OrdinalIgnoreCase).Count() < names.Count)
             yield return "There are multiple attributes with the same name";
         foreach (var node in scriptEditor.Attributes.Where(node => !ScriptGraphFragment.CanOffer(node)))
