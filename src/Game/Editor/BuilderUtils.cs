@@ -25,15 +25,26 @@ public static class BuilderUtils
         if (file.IsSubPathOf(folder) && !SafePath.LeadsThroughLink(folder, file)) return file[(folder.Length + 1)..].Replace('\\', '/');
         if (!interactive || !await DialogUiManager.Instance.YesNoAsync(GoogleIcons.warning, "Warning", MoveQuestion)) return null;
 
-        var name = Path.GetFileName(file);
-        if (Path.GetExtension(name) != shadowExtension) name += shadowExtension;
-        if (File.Exists(Path.Combine(folder, name)))
+        var ownName = Path.GetFileName(file);
+        if (Path.GetExtension(ownName) != shadowExtension) ownName += shadowExtension;
+
+        // The level may travel to a system that knows fewer names, or no difference between large and small letters.
+        var taken = Directory.EnumerateFileSystemEntries(folder).Select(entry => Path.GetFileName(entry)).ToHashSet(NameComparer.Instance);
+        var name = Utils.ToFileName(ownName, otherwise: "File");
+        if (name != ownName) name = FreeFileName(taken, name);
+        if (taken.Contains(name))
         {
             await DialogUiManager.Instance.WarningAsync("File already exist in level directory.");
             return null;
         }
 
         return DialogUiManager.CheckError("Cannot copy file", () => File.Copy(file, Path.Combine(folder, name))) ? name : null;
+    }
+
+    private static string FreeFileName(HashSet<string> taken, string name)
+    {
+        var ending = Path.GetExtension(name);
+        return Utils.AlternativeName(other => taken.Contains(other + ending), Path.GetFileNameWithoutExtension(name)) + ending;
     }
 
     /// <summary>Four squares, with the first colour at the lower right and the upper left.</summary>

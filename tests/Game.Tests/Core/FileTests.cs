@@ -85,6 +85,19 @@ public sealed class FileTests : IDisposable
     public void Free_names_count_up(string name, string free) =>
         Assert.Equal(free, Utils.AlternativeName(["level", "Level (1)", "Level(7)", "Level (0)", "Level (x)", "A (2) copy"], name));
 
+    [Theory]
+    [InlineData("GROẞ", "groß")]
+    [InlineData("\u2126 \u212A \u212B \u03F4", "ω k å θ")]
+    [InlineData("Gruſ", "GRUS")]
+    [InlineData("Caf\u00E9", "Cafe\u0301")]
+    public void A_name_is_taken_in_every_form_that_some_system_takes_for_the_same(string name, string other)
+    {
+        foreach (var taken in new[] { name, other })
+            Assert.Equal([name + " (1)", other + " (1)"], [Utils.AlternativeName([taken], name), Utils.AlternativeName([taken], other)]);
+        folder.With(name + ".rpl=");
+        Assert.Equal(folder[name + " (1).rpl"], Utils.AlternativeFileName(folder[name + ".rpl"]));
+    }
+
     [Fact]
     public void Free_names_of_files_and_folders()
     {
@@ -117,13 +130,25 @@ public sealed class FileTests : IDisposable
 
     [Theory]
     [InlineData("nul")]
+    [InlineData("con.png")]
+    [InlineData("a.png. .")]
     [InlineData(" a: \"b\". ")]
     [InlineData("..")]
     public void A_name_that_no_folder_can_have_becomes_one(string name)
     {
         var near = Utils.ToFileName(name, otherwise: "x");
+        Assert.True(Utils.IsPortableName(near));
         Directory.CreateDirectory(folder[Utils.CheckFileName(near)]);
         Assert.Equal(near, Path.GetFileName(Assert.Single(Directory.GetDirectories(folder.Path))));
+    }
+
+    [Theory]
+    [InlineData("", ".png")]
+    [InlineData(". . of a file that goes on and on", "")]
+    public void A_long_name_keeps_its_ending(string rest, string ending)
+    {
+        var near = Utils.ToFileName(new string('x', 197) + rest + new string('x', 240) + ending, otherwise: "x");
+        Assert.Equal(new string('x', ending == "" ? 197 : 196) + ending, near);
     }
 
     [Fact]

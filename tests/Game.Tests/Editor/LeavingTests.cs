@@ -123,6 +123,17 @@ public sealed class LeavingTests : IDisposable
         Assert.True(File.Exists(outside) && File.Exists(Path.Combine(root, "song.ogg.bytes")));
 
         if (OperatingSystem.IsWindows()) return;
+        foreach (var (name, copy) in new[]
+        {
+            ("Shot 12:30.bytes", "Shot 12-30.bytes"), ("Shot 12?30.bytes", "Shot 12-30 (1).bytes"), ("con.bytes", "_con.bytes"),
+            ("SONG.ogg", null),
+        })
+        {
+            outside = Path.Combine(root + " 2", name);
+            File.WriteAllText(outside, "la");
+            Assert.Equal(copy, Answer(outside, interactive: true, copy is null ? [Yes, Yes] : [Yes]));
+        }
+
         File.CreateSymbolicLink(Path.Combine(root, "link.ogg"), outside);
         Assert.Null(Answer(Path.Combine(root, "link.ogg"), interactive: false));
 

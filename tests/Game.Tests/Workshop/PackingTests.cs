@@ -36,6 +36,7 @@ public sealed class PackingTests : WorkshopTest
     [InlineData("A", "t.jpg", "text", 0, 1000, "You need to provide thumbnail")]
     [InlineData("A", "t.jpg", "text", UploadStrategy.MB + 1, 2 * UploadStrategy.MB, "Steam only supports thumbnails up to 1MB")]
     [InlineData("my NEW LEVELS 2", "t.jpg", "text", 1, 1000, "Provide a proper level name")]
+    [InlineData("What?", "t.jpg", "text", 1, 1000, "[What?] can't be the name of a file or folder.")]
     [InlineData("A", "../../Settings/App.json", "text", 1, 1000, "[../../Settings/App.json] leads out of its folder.")]
     public void The_checks_come_in_their_order(string name, string thumbnail, string? text, int picture, int size, string? complaint)
     {

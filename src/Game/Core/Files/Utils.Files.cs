@@ -1,5 +1,6 @@
 using System.Buffers;
 using System.Text;
+using System.Text.RegularExpressions;
 using System.Text.Unicode;
 
 namespace Rollendra.Game.Core;
@@ -9,6 +10,9 @@ public static partial class Utils
     /// <summary>What any of the platforms forbids: levels travel between them.</summary>
     private static readonly SearchValues<char> forbidden =
         SearchValues.Create([.. "<>:\"/\\|?*", .. Enumerable.Range(0, 32).Select(code => (char)code)]);
+
+    /// <summary>File systems end at 255 bytes; the rest is for a number and an ending.</summary>
+    private const int LongestName = 200;
 
     private static readonly StringComparison pathComparison =
         OperatingSystem.IsWindows() || OperatingSystem.IsMacOS() ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal;
@@ -27,19 +31,27 @@ public static partial class Utils
     public static bool IsPlainName(string name) =>
         IsStringValidFileName(name) && name.Trim() == name && !name.EndsWith('.') && !IsDevice(name);
 
+    /// <summary>Plain on every system, so that a level with such a file can travel.</summary>
+    public static bool IsPortableName(string name) => name.Length <= LongestName && IsPlainName(name) && !AnyDevice().IsMatch(name);
+
     /// <summary>Windows finds its devices, such as "Con" and "nul", in every folder; elsewhere these are names like any other.</summary>
     internal static bool IsDevice(string name) => Path.GetFullPath("/" + name).StartsWith(@"\\.\", StringComparison.Ordinal);
 
-    /// <summary>The nearest name that a file or folder can have, for things that were named before they had to be files.</summary>
+    /// <summary>The nearest name that a file or folder can have on every system, for things that were named elsewhere.</summary>
     public static string ToFileName(string name, string otherwise)
     {
-        // File systems end at 255 bytes; the rest is for a number and an ending.
-        var bytes = new byte[240];
-        Utf8.FromUtf16(name, bytes, out _, out var length);
-        var plain = string.Concat(Encoding.UTF8.GetString(bytes, 0, length).Select(letter => forbidden.Contains(letter) ? '-' : letter));
+        var plain = string.Concat(name.Select(letter => forbidden.Contains(letter) ? '-' : letter));
         while (plain != plain.Trim().TrimEnd('.')) plain = plain.Trim().TrimEnd('.');
-        if (plain == "") return otherwise;
-        return IsDevice(plain) ? "_" + plain : plain;
+        if (AnyDevice().IsMatch(plain)) plain = "_" + plain;
+
+        // A picture is none without its ending.
+        var ending = Path.GetExtension(plain) is { Length: <= 10 } kind ? kind : "";
+        var bytes = new byte[LongestName - Encoding.UTF8.GetByteCount(ending)];
+        var stem = plain.AsSpan(0, plain.Length - ending.Length);
+        Utf8.FromUtf16(stem, bytes, out var taken, out var length);
+        var kept = Encoding.UTF8.GetString(bytes, 0, length);
+        if (taken < stem.Length) kept = kept.TrimEnd(' ', '.');
+        return kept + ending is { Length: > 0 } near ? near : otherwise;
     }
 
     /// <summary>
@@ -82,7 +94,7 @@ public static partial class Utils
         {
             var (open, close) = (name.LastIndexOf('('), name.LastIndexOf(')'));
             var number = open >= 0 && open < close ? name[(open + 1)..close].ToInt() : 0;
-            name = number >= 1 ? $"{name[..open]}({number + 1})" : $"{name} (1)";
+            name = number is >= 1 and < int.MaxValue ? $"{name[..open]}({number + 1})" : $"{name} (1)";
         }
 
         return name;
@@ -90,7 +102,7 @@ public static partial class Utils
 
     public static string AlternativeName(IEnumerable<string> takenNames, string name)
     {
-        var taken = takenNames.ToHashSet(StringComparer.OrdinalIgnoreCase);
+        var taken = takenNames.ToHashSet(NameComparer.Instance);
         return AlternativeName(taken.Contains, name);
     }
 
@@ -167,4 +179,9 @@ public static partial class Utils
             DeleteEmptyFolders(inner.FullName);
         if (!Directory.EnumerateFileSystemEntries(folder).Any()) Directory.Delete(folder);
     }
+
+    /// <summary>To Windows these are devices whatever their extension.</summary>
+    [GeneratedRegex(@"^(CON|PRN|AUX|NUL|CONIN\$|CONOUT\$|(COM|LPT)[0-9¹²³]) *(\.|$)",
+        RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
+    private static partial Regex AnyDevice();
 }

@@ -184,9 +184,9 @@ public sealed class LevelManager
 
     private List<Campaign> NameCampaigns()
     {
-        var names = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
+        var names = new HashSet<string>(NameComparer.Instance);
         var named = storages.SelectMany(storage => storage.Campaigns).Where(campaign => !LevelStorage.IsMisc(campaign.Name)).ToList();
-        foreach (var campaign in named) names.Add(campaign.Name = Utils.AlternativeName(names, campaign.Name!));
+        foreach (var campaign in named) names.Add(campaign.Name = Utils.AlternativeName(names.Contains, campaign.Name!));
         return named;
     }
 }

@@ -20,7 +20,7 @@ public sealed partial class Migrate
 
         var taken = fs.Folders(target).Concat(fs.Files(target))
             .Select(path => Claim(Path.GetFileName(path)))
-            .ToHashSet(StringComparer.OrdinalIgnoreCase);
+            .ToHashSet(NameComparer.Instance);
         foreach (var folder in fs.Folders(source)) Move(folder, Path.GetFileName(folder), "");
         foreach (var file in fs.Files(source)) Move(file, Path.GetFileNameWithoutExtension(file), Path.GetExtension(file));
         fs.DeleteEmptyFolder(source);

@@ -185,8 +185,9 @@ public sealed partial class Migrate
     {
         var names = new Dictionary<string, string> { [LevelBlockSource.RootId] = LevelBlockSource.RootId };
         var wishes = trees.Keys.Except(names.Keys).ToDictionary(key => key, key => Utils.ToFileName(key, otherwise: "Group"));
+        var taken = new HashSet<string>(names.Values, NameComparer.Instance);
         foreach (var (key, wish) in wishes.OrderBy(entry => entry.Key != entry.Value))
-            names[key] = Utils.AlternativeName(names.Values, wish);
+            taken.Add(names[key] = Utils.AlternativeName(taken.Contains, wish));
 
         foreach (var node in trees.Values.SelectMany(tree => tree?.AllChildren.Append(tree) ?? []))
             if (node.Item is { Group: true, ID: { } id } placed) placed.ID = names.GetValueOrDefault(id, id);

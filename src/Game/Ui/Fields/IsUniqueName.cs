@@ -6,5 +6,5 @@ public sealed class IsUniqueName : Validator
     public IEnumerable<string> usedNames = [];
 
     public override ValidationResult Validate(string text) =>
-        new(!usedNames.Contains(text, StringComparer.OrdinalIgnoreCase), "Name is taken");
+        new(!usedNames.Contains(text, NameComparer.Instance), "Name is taken");
 }

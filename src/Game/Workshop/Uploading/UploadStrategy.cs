@@ -60,6 +60,11 @@ public abstract class UploadStrategy
         Refuse(picture == 0, noThumbnail);
         Refuse(picture > MB, "Steam only supports thumbnails up to 1MB");
         Refuse((info.Name ?? "").Contains("new level", StringComparison.OrdinalIgnoreCase), "Provide a proper level name");
+
+        // An install would refuse it with the same words.
+        ItemPaths.CheckName(info.Name);
+        foreach (var entry in Directory.EnumerateFileSystemEntries(stagingDirPath, "*", SearchOption.AllDirectories))
+            ItemPaths.CheckName(Path.GetFileName(entry));
     }
 
     private static void Refuse(bool fault, string message)

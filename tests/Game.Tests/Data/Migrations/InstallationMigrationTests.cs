@@ -83,15 +83,16 @@ public sealed class InstallationMigrationTests : IDisposable
     [Fact]
     public void Shared_blocks_become_global_ones_whatever_their_names()
     {
-        const string shared = "{'Basic':{'../x':" + Brick + ",'_':" + Brick + ",'void':null,'taken':" + Brick + "},'Composite':{'my_block':"
-            + Wall + "}}";
-        data.WithKeys("Version=1.1.0").With("Shared.json=" + shared, "Blocks/Taken/block.json={'Item':{'ID':'Start'}}");
+        const string shared = "{'Basic':{'../x':" + Brick + ",'_':" + Brick + ",'void':null,'taken':" + Brick + ",'GROẞ':" + Brick
+            + "},'Composite':{'my_block':" + Wall + "}}";
+        data.WithKeys("Version=1.1.0").With("Shared.json=" + shared, "Blocks/Taken/block.json={'Item':{'ID':'Start'}}",
+            "Blocks/GROẞ/block.json={'Item':{'ID':'Start'}}");
         Assert.Equal(["Cannot migrate block [void]"], data.Start());
 
         var source = new GlobalBlockSource(new ScopeLogger(), [("user", Context.GetUserStorage("Blocks"))]);
         Assert.True(source.Get("user_myblock") is { IsGroup: true, RelativePath: "myblock" });
         Assert.Equal(
-            ["..-x", "Block", "Taken", "myblock", "taken (1)"],
+            ["..-x", "Block", "GROẞ", "GROẞ (1)", "Taken", "myblock", "taken (1)"],
             source.Definitions.Select(block => block.RelativePath!).Order(StringComparer.Ordinal));
         Assert.Equal(shared, data.Text("Shared.json.old"));
         Assert.False(File.Exists(data["Shared.json"]));
