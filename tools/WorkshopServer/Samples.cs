@@ -17,7 +17,7 @@ public static class Samples
 
     private const string Tour = """
         { "Version": "1.5.0", "ThumbnailPath": "thumbnail.jpg",
-          "Chapters": [{ "Name": "Tour", "Levels": [{ "Name": "Out" }, { "Name": "Home" }] }] }
+          "Chapters": [{ "Name": "Tour", "Levels": [{ "Name": "Out" }, { "Name": "Pit #2" }] }] }
         """;
 
     private static readonly string[] levels = ["Blue A", "Blue B", "Blue C", "Blue D", "Blue E", "Blue F"];
@@ -60,7 +60,7 @@ public static class Samples
         var tour = items.Put(Good(1013, "Grand Tour") with { Type = StoredItem.Campaign });
         WithPicture(tour, "campaign.json", Tour);
         CopyLevel(levels[1], Path.Combine(tour, "Out"));
-        CopyLevel(levels[2], Path.Combine(tour, "Home"));
+        CopyLevel(levels[2], Path.Combine(tour, "Pit #2"));
     }
 
     private static string FillerName(int i) => $"{kinds[i % kinds.Length]} {places[(i % kinds.Length + i / kinds.Length) % places.Length]}";

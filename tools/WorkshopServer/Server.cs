@@ -110,10 +110,12 @@ public sealed class Server : IDisposable
 
     private static Reply Json(object content, Trouble trouble) => new(JsonSerializer.SerializeToUtf8Bytes(content), trouble);
 
+    private static string Encoded(string path) => string.Join('/', path.Split('/').Select(Uri.EscapeDataString));
+
     private object Record(StoredItem item)
     {
         var folder = $"{Address}/files/{item.Id}/";
-        var files = Items.Files(item).Select(file => new { Url = folder + file.Key, Size = file.Value.Length })
+        var files = Items.Files(item).Select(file => new { Url = folder + Encoded(file.Key), Size = file.Value.Length })
             .Concat(item.FalseFiles.Select(path => new { Url = folder + path, Size = 1L }));
         return new
         {

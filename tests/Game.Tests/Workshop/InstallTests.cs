@@ -1,3 +1,4 @@
+using Rollendra.Engine.Input;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;
 using Rollendra.Game.Workshop;
@@ -60,6 +61,30 @@ public sealed class InstallTests : WorkshopTest
         Assert.Equal("tower", Answer(Install(item), yes: true), ignoreCase: true);
         Assert.Equal(1, Loose("tower").WorkshopId);
         Assert.Contains("mine.txt=mine", Data.Files("Campaigns/Misc/tower"));
+    }
+
+    [Fact]
+    public void Escape_at_the_question_ends_the_install()
+    {
+        OwnLevel("Tower");
+        var before = UserFiles();
+        var dialog = Page.SceneObject.AddComponent<WorkshopDownloadDialog>();
+        var install = dialog.Download(Offer(new(1, "Tower")), forceOverride: false);
+        See(Question);
+        User.Press(KeyCode.Escape);
+        Assert.False(Finish(install));
+        Host.Step(1);
+        Assert.Equal(before, UserFiles());
+        Assert.DoesNotContain(User.Texts, text => text.Contains("ERROR"));
+    }
+
+    [Fact]
+    public void Names_with_signs_that_mean_something_in_an_address_arrive_as_they_are()
+    {
+        string[] files = ["Pit #2 100%25/" + LevelRecord, "Pit #2 100%25/" + Tree, "Song #1 + ü.ogg=la", "a%2Fb.png=x"];
+        Finish(Install(Offer(new(1, "Tour") { Type = StoredItem.Campaign }, [CampaignRecord, .. files])));
+        Assert.Equal("Pit #2 100%25", Assert.Single(Catalogue.GetCampaign("Tour")!.AllLevels).Name);
+        Assert.Empty(files[2..].Except(Data.Files("Campaigns/Tour")));
     }
 
     [Fact]

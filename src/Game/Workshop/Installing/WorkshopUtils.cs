@@ -53,16 +53,28 @@ public static class WorkshopUtils
         }
     }
 
-    /// <summary>Asks before a folder is replaced; for no, the item gets a free name beside it.</summary>
+    /// <summary>Asks before a folder is replaced; for no, the item gets a free name beside it. Escape is neither, and is thrown.</summary>
     public static async Task<string> GetTargetPath(string path, bool forceOverride)
     {
         if (!Directory.Exists(path) || forceOverride) return path;
         const string question = "Do you want to override it?";
-        var dialogs = DialogUiManager.Instance;
-        if (await dialogs.YesNoAsync(GoogleIcons.info, "Item already exist", question, callback: DialogUiManager.Dangerous)) return path;
+        var isUnwanted = false;
+        if (await DialogUiManager.Instance.YesNoAsync(GoogleIcons.info, "Item already exist", question, callback: LeaveWayOut)) return path;
+        if (isUnwanted) throw new OperationCanceledException("The item is not wanted any more.");
 
         var parent = Path.GetDirectoryName(path)!;
         return Path.Combine(parent, Utils.AlternativeDirectoryName(parent, Path.GetFileName(path)));
+
+        void LeaveWayOut(Dialog dialog)
+        {
+            dialog.IsDangerous = true;
+            var answer = dialog.WayOut;
+            dialog.WayOut = () =>
+            {
+                isUnwanted = true;
+                answer?.Invoke();
+            };
+        }
     }
 
     public static string GetItemDefaultDirectory(ItemType type) => type switch

@@ -29,7 +29,7 @@ public sealed class WorkshopDownloadDialog : Component
             await OfferToPlay(item.Type, folder);
             return true;
         }
-        catch (OperationCanceledException) when (unwanted.IsCancellationRequested)
+        catch (OperationCanceledException)
         {
             return false;
         }
@@ -81,7 +81,7 @@ public sealed class WorkshopDownloadDialog : Component
             if (!fileProgressDialog.IsAlive) return;
             done += ((double)share - shares.GetValueOrDefault(file)) * Weight(file);
             shares[file] = share;
-            fileProgressDialog.FileName = file.Url!.Split('/')[^1];
+            fileProgressDialog.FileName = Uri.UnescapeDataString(file.Url!.Split('/')[^1]);
             fileProgressDialog.Progress = total > 0 ? done / total : 0;
             fileProgressDialog.TotalBytes = total;
         };

@@ -12,7 +12,9 @@ internal sealed class WorkshopConnection : IDisposable
 
     /// <summary>So much must arrive before the patience is renewed.</summary>
     private const int SignOfLife = 4096;
-    private const int LongestAddress = 2000;
+
+    /// <summary>Encoded, a letter can take nine.</summary>
+    private const int LongestAddress = 8000;
     private const int MostRedirections = 5;
 
     private static readonly TimeSpan longestCall = TimeSpan.FromMinutes(20);
