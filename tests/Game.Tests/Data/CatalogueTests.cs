@@ -44,7 +44,7 @@ public sealed class CatalogueTests : IDisposable
     [Theory]
     [InlineData("""{"Chapters":[{"Name":"One","Levels":[{"Name":"a"}]}],"Other":[{"Name":"b"}]}""", "One: a; b,c", 0)]
     [InlineData("""{"Chapters":[{"Name":"One","Levels":[{"Name":"a"},{"Name":"gone"},{},null,{"Name":"c"}]}]}""", "One: a,c; b", 3)]
-    [InlineData("""{"Chapters":[{"Levels":[{"Name":"a"}]},{"Name":"Two","Levels":[{"Name":"b"}]}]}""", "Two: b; a,c", 1)]
+    [InlineData("""{"Chapters":[{"Levels":[{"Name":"a"}]},{"Name":"Two","Levels":[{"Name":"b"}]}]}""", "Chapter: a; Two: b; c", 1)]
     [InlineData("""{"Chapters":[{"Name":"One","Levels":[{"Name":"../../user/mine/a"},{"Name":".."},{"Name":"b/../a"},{"Name":"b"}]}]}""",
         "One: b; a,c", 3)]
     [InlineData("""
@@ -205,6 +205,53 @@ public sealed class CatalogueTests : IDisposable
         campaign = Load().GetCampaign("One")!;
         Assert.Equal(("First: a,b; ", "Mira"), (Shape(campaign), campaign.Author));
         Assert.Equal(9, campaign.AllLevels[0].LevelTimes!.Time);
+    }
+
+    [Fact]
+    public void The_times_of_a_level_whose_folder_is_missing_outlast_a_save()
+    {
+        LoggedErrors.Expect("Cannot load Campaign Level [a]");
+        const string stored = """{"Chapters":[{"Name":"First","Levels":[{"Name":"a","LevelTimes":{"Time":9}},{"Name":"b"}]}]}""";
+        temp.With("user/One/campaign.json=" + stored, "user/One/b/level.json={}");
+        var catalogue = Load();
+        for (var save = 0; save < 2; save++) catalogue.Save(catalogue.GetCampaign("One")!, refresh: true);
+        Assert.Equal(stored, File.ReadAllText(temp["user/One/campaign.json.old"]));
+
+        catalogue.Delete(catalogue.GetCampaign("One")!.AllLevels[0].Level!);
+        Assert.Equal(2, Directory.GetFiles(temp["user/One"]).Length);
+    }
+
+    [Fact]
+    public void A_chapter_without_a_name_keeps_its_levels_and_their_times()
+    {
+        LoggedErrors.Expect("Chapter without a name");
+        temp.With("""user/One/campaign.json={"Chapters":[{"Levels":[{"Name":"a","LevelTimes":{"Time":9}}]},{"Name":"chapter"}]}""",
+            "user/One/a/level.json={}");
+        var catalogue = Load();
+        for (var start = 0; start < 2; start++, catalogue = Load())
+        {
+            var campaign = catalogue.GetCampaign("One")!;
+            Assert.Equal(("Chapter (1): a; chapter: ; ", 9), (Shape(campaign), campaign.AllLevels[0].LevelTimes!.Time));
+            catalogue.Save(campaign, refresh: true);
+        }
+
+        Assert.Single(logger.Logs);
+    }
+
+    [Fact]
+    public void A_campaign_may_have_any_number_of_levels_but_not_list_thousands_that_are_not_there()
+    {
+        static string Entries(int count) => string.Join(',', Enumerable.Range(0, count).Select(number => $$"""{"Name":"{{number}}"}"""));
+        LoggedErrors.Expect("Cannot load Campaign [Empty]");
+        temp.With($$"""user/Empty/campaign.json={"Other":[{{Entries(1100)}}]}""", "user/Full/campaign.json={}");
+        temp.With([.. Enumerable.Range(0, 1100).Select(number => $"user/Full/{number}/level.json={{}}")]);
+        for (var start = 0; start < 2; start++)
+        {
+            var catalogue = Load();
+            Assert.Null(catalogue.GetCampaign("Empty"));
+            catalogue.Save(catalogue.GetCampaign("Full")!, refresh: true);
+            Assert.Equal(1100, catalogue.GetCampaign("Full")!.AllLevels.Count);
+        }
     }
 
     [Theory]

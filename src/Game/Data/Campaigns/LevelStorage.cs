@@ -14,13 +14,19 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     /// <summary>Names a level's old and new folder while its campaign doesn't know the new one. Old levels may end in ".json".</summary>
     internal const string RenamingNote = "level.renaming";
 
-    /// <summary>Of levels, and of chapters. Each is looked for at every start, and a small file can list a million.</summary>
+    /// <summary>
+    /// Of chapters, and of levels beyond those that have folders. Each is looked for at every start, and a small file can list a million.
+    /// </summary>
     private const int MostEntries = 1000;
 
     private List<Campaign> campaigns = [];
 
     /// <summary>As last loaded; a new list each time.</summary>
     public List<Campaign> Campaigns => [.. campaigns];
+
+    /// <summary>As they are on the disk now.</summary>
+    internal IEnumerable<string> LevelFolders =>
+        storage.Dirs("").SelectMany(storage.Dirs).Select(folder => Path.Combine(storage.Root, folder));
 
     public bool Writeable => storage.Writeable;
 
@@ -155,8 +161,9 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         var campaign = IsMisc(path)
             ? new Campaign()
             : storage.Read<Campaign>(path + "/campaign.json") ?? throw new FileNotFoundException($"[{path}] holds no campaign.");
+        var folders = FolderNames(path).ToHashSet();
         var entries = campaign.Other.Count + campaign.Chapters.Sum(chapter => chapter?.Levels.Count ?? 0);
-        if (Math.Max(campaign.Chapters.Count, entries) > MostEntries)
+        if (Math.Max(campaign.Chapters.Count, entries - folders.Count) > MostEntries)
             throw new InvalidDataException($"[{path}] lists more than {MostEntries} levels or chapters.");
         Report(campaign, path);
         campaign.Name = path;
@@ -166,10 +173,11 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         campaign.ResourceManager = new ResourceManager(logger, storage, path);
 
         campaign.BringBackUnread();
-        campaign.Chapters.RemoveAll(chapter => IsNameless(chapter?.Name, "Chapter", path));
+        campaign.Chapters.RemoveAll(chapter => chapter is null && IsNameless(null, "Chapter", path));
+        foreach (var chapter in campaign.Chapters.Where(chapter => IsNameless(chapter.Name, "Chapter", path)))
+            chapter.Name = Utils.AlternativeName(campaign.Chapters.Select(other => other.Name ?? ""), "Chapter");
         foreach (var chapter in campaign.Chapters.Where(chapter => chapter.Name!.Length > Chapter.LongestName))
             chapter.Name = chapter.Name![..Chapter.LongestName];
-        var folders = FolderNames(path).ToHashSet();
         var isMended = FinishRenaming(campaign, path, folders);
         var listed = campaign.AllLevels.Select(entry => entry?.Name).ToHashSet();
         foreach (var chapter in campaign.Chapters) chapter.Levels.RemoveAll(entry => IsLost(entry, "Cannot load Campaign Level"));
@@ -182,8 +190,12 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         if (isMended) Try(() => Write(campaign), $"Cannot save Campaign [{path}]");
         return campaign;
 
-        // A level that is still there may be mended, and then has its place and its times.
-        bool IsLost(CampaignLevel? entry, string complaint) => !ReadEntry(path, entry, complaint) && !folders.Contains(entry?.Name ?? "");
+        // A level that is still there may be mended, and then has its place and its times. One that is gone may come back.
+        bool IsLost(CampaignLevel? entry, string complaint)
+        {
+            if (ReadEntry(path, entry, complaint) || folders.Contains(entry?.Name ?? "")) return false;
+            return ((IForgivingRecord)campaign).IsIncomplete = true;
+        }
     }
 
     /// <summary>The program may have been ended after a level's folder was renamed, and before its campaign heard of it.</summary>
