@@ -32,6 +32,9 @@ public sealed class LevelManager
     /// <summary>The levels that belong to no campaign, from all storages.</summary>
     public Campaign MiscCampaign { get; private set; } = new();
 
+    /// <summary>The folders of all levels, also of those that can't be read.</summary>
+    internal HashSet<string> LevelFolders => [.. storages.SelectMany(storage => storage.LevelFolders)];
+
     /// <summary>Reads all files anew; for when they were changed behind the catalogue's back.</summary>
     public void Reload()
     {

@@ -13,6 +13,12 @@ public sealed class GameProgress : IVersion
 
     /// <summary>Only set when progress of an old version was taken over.</summary>
     public Version? Version { get; set; }
+
+    internal CampaignProgress Of(string campaign)
+    {
+        if (!CampainProgress.TryGetValue(campaign, out var progress)) CampainProgress[campaign] = progress = new();
+        return progress;
+    }
 }
 
 /// <summary>What a player has reached in one campaign.</summary>
@@ -25,6 +31,25 @@ public sealed class CampaignProgress
 
     /// <summary>Levels opened by secret paths and areas.</summary>
     public HashSet<string> UnlockedLevels = [];
+
+    /// <summary>Forgets all that was reached in a level, and answers it.</summary>
+    internal LevelPast Take(string level)
+    {
+        var holders = ChapterResults.Values.Where(chapter => chapter.Levels.ContainsKey(level)).ToList();
+        var holder = holders.Find(chapter => chapter.Present?.Contains(level) == true) ?? holders.FirstOrDefault();
+        var result = holder?.Levels[level] ?? LevelResults.GetValueOrDefault(level);
+        foreach (var chapter in holders) chapter.Levels.Remove(level);
+        LevelResults.Remove(level);
+        return new LevelPast(result, UnlockedLevels.Remove(level));
+    }
+
+    /// <summary>Its chapter finds it by the level.</summary>
+    internal void Put(string level, LevelPast past)
+    {
+        Take(level);
+        if (past.Result != null) LevelResults[level] = past.Result;
+        if (past.Unlocked) UnlockedLevels.Add(level);
+    }
 
     /// <summary>Older versions kept chapters' names at any length. The results stay, and the chapter finds them by its levels.</summary>
     /// <returns>Whether there were any.</returns>
@@ -39,6 +64,12 @@ public sealed class CampaignProgress
 
         return endless.Count > 0;
     }
+}
+
+/// <summary>What a player has reached in one level.</summary>
+internal readonly record struct LevelPast(LevelResult? Result, bool Unlocked)
+{
+    public bool IsEmpty => !Unlocked && Result is null or { Time: null, Bonus: null, PersonalBest: null };
 }
 
 /// <summary>The results of a chapter's levels by their names.</summary>

@@ -6,11 +6,13 @@ namespace Rollendra.Game.Data;
 public sealed class GameProgressManager
 {
     private readonly LevelManager levelManager;
+    private readonly LevelPasts pasts;
 
     public GameProgressManager(LevelManager levelManager, Data<GameProgress> gameProgress)
     {
         this.levelManager = levelManager;
         GameProgress = gameProgress;
+        pasts = new LevelPasts(levelManager);
         levelManager.OnLoad += Reload;
         gameProgress.OnLoad += Reload;
     }
@@ -45,15 +47,12 @@ public sealed class GameProgressManager
     private void Reload()
     {
         Managers.Clear();
-        var stored = GameProgress.Value.CampainProgress;
-        var isShorter = false;
-        foreach (var progress in stored.Values) isShorter |= progress.DropEndlessNames();
+        var stored = GameProgress.Value;
+        var hasChanged = pasts.Follow(stored);
+        foreach (var progress in stored.CampainProgress.Values) hasChanged |= progress.DropEndlessNames();
         foreach (var campaign in levelManager.Campaings)
-        {
-            if (!stored.TryGetValue(campaign.Name!, out var progress)) stored[campaign.Name!] = progress = new();
-            Managers[campaign.Name!] = new CampaignProgressManager(progress, campaign);
-        }
+            Managers[campaign.Name!] = new CampaignProgressManager(stored.Of(campaign.Name!), campaign);
 
-        if (isShorter) Save();
+        if (hasChanged) Save();
     }
 }

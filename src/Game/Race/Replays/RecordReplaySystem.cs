@@ -16,7 +16,9 @@ public sealed class RecordReplaySystem : Component
 
     public string FolderPath => GetFolderFor(gameplayManager.Settings.Campaign, gameplayManager.Settings.Level);
 
-    public static string GetFolderFor(Campaign campaign, Level level) => Path.Combine(RootFolder, $"{campaign.Name}_{level.Name}");
+    public static string GetFolderFor(Campaign campaign, Level level) => GetFolderFor(campaign.Name!, level.Name!);
+
+    internal static string GetFolderFor(string campaign, string level) => Path.Combine(RootFolder, $"{campaign}_{level}");
 
     protected override void Awake()
     {

@@ -37,6 +37,50 @@ public static class ReplayFiles
         return path;
     }
 
+    /// <summary>
+    /// For a new level, which nobody has raced in yet. Replays of an earlier one that players named themselves stay, but none is the ghost.
+    /// </summary>
+    public static void Begin(string folder) => Quietly(folder, () =>
+    {
+        if (!Directory.Exists(folder)) return;
+        File.Delete(Path.Combine(folder, Latest));
+        File.Delete(Path.Combine(folder, PersonalBest));
+        var ghost = Path.Combine(folder, Ghost);
+        if (File.Exists(ghost)) File.Move(ghost, Utils.AlternativeFileName(ghost));
+    });
+
+    /// <summary>For a level that has another name now.</summary>
+    public static void Move(string folder, string to) => Quietly(folder, () =>
+    {
+        // Where letter case makes no difference, both may be the same folder.
+        var root = Path.GetDirectoryName(to)!;
+        var isTaken = Directory.Exists(root) && Directory.GetDirectories(root).Contains(to);
+        if (isTaken) Begin(to);
+        if (!Directory.Exists(folder)) return;
+        if (!isTaken)
+        {
+            Directory.Move(folder, to);
+            return;
+        }
+
+        foreach (var file in Directory.GetFiles(folder))
+            File.Move(file, Utils.AlternativeFileName(Path.Combine(to, Path.GetFileName(file))));
+        Directory.Delete(folder);
+    });
+
+    /// <summary>A replay that can't be moved keeps no level from loading.</summary>
+    private static void Quietly(string folder, Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Warning($"The replays in [{folder}] stay where they are. {error.Message}");
+        }
+    }
+
     private static byte[] ReadBytes(string path)
     {
         const int largest = ReplaySeriliazer.LargestHeader + ReplaySeriliazer.LargestPayload;

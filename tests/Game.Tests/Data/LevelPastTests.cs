@@ -1,0 +1,123 @@
+using Rollendra.Game.Data;
+using Rollendra.Game.Race;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Data;
+
+public sealed class LevelPastTests : ScreenTest
+{
+    private const string Replays = "latest.rpl mine.rpl personal_best.rpl";
+
+    private static LevelManager Catalogue => Context.Instance.LevelManager;
+
+    private static Campaign Loose => Catalogue.MiscCampaign;
+
+    /// <summary>What the player sees of a level's past.</summary>
+    private static string PastOf(string campaign, string level)
+    {
+        var progress = Context.Instance.GameProgressManager.For(campaign);
+        var result = progress.GetLevelResult(level)!;
+        var folder = RecordReplaySystem.GetFolderFor(Catalogue.GetCampaign(campaign)!, progress.GetLevel(level)!.Level!);
+        string[] replays = Directory.Exists(folder) ? [.. Directory.GetFiles(folder).Select(file => Path.GetFileName(file)).Order()] : [];
+        return $"{result.PersonalBest} {(progress.GetUnlocked(level) ? "open " : "")}{string.Join(' ', replays)}".Trim();
+    }
+
+    private void Race(string campaign, string level, float time, string replays = Replays)
+    {
+        var progress = Context.Instance.GameProgressManager.For(campaign);
+        progress.SetLevelTime(progress.GetLevel(level)!, time, 0);
+        progress.UnlockLevel(level);
+        Data.With([.. replays.Split(' ').Select(file => $"Replays/{campaign}_{level}/{file}={time}")]);
+    }
+
+    private void Put(params string[] files)
+    {
+        Data.With([.. files.Select(file => $"Campaigns/{file}")]);
+        Catalogue.Reload();
+    }
+
+    [Fact]
+    public void A_level_made_in_a_deleted_ones_place_has_no_past_but_named_replays_stay()
+    {
+        for (var time = 1; time <= 2; time++)
+        {
+            var level = Catalogue.CreateLevel(Loose).Level;
+            Assert.DoesNotContain("open", PastOf("Misc", "New Level"));
+            Race("Misc", "New Level", time, Replays + " ghost.rpl");
+            Catalogue.Delete(level);
+        }
+
+        Catalogue.CreateLevel(Loose);
+        Assert.Equal("ghost (1).rpl ghost (2).rpl mine.rpl", PastOf("Misc", "New Level"));
+        Assert.Equal("1", File.ReadAllText(Data["Replays/Misc_New Level/ghost (1).rpl"]));
+    }
+
+    [Fact]
+    public void A_renamed_level_takes_its_past_along()
+    {
+        Put("Misc/Tower/level.json={}");
+        Race("Misc", "Tower", 9);
+        Catalogue.Delete(Loose.AllLevels[0].Level!);
+
+        var level = Catalogue.CreateLevel(Loose).Level;
+        Race("Misc", "New Level", 12);
+        Catalogue.RenameLevel(level, "Tower", refresh: true);
+        Catalogue.CreateLevel(Loose);
+        Assert.Equal("", PastOf("Misc", "New Level"));
+        Assert.Equal("12 open latest.rpl mine (1).rpl mine.rpl personal_best.rpl", PastOf("Misc", "Tower"));
+    }
+
+    [Fact]
+    public void A_campaign_made_or_put_where_one_was_has_no_past_and_a_renamed_one_keeps_it()
+    {
+        const string record = """{"Chapters":[{"Name":"First","Levels":[{"Name":"a"}]},{"Name":"Second","Levels":[{"Name":"b"}]}]}""";
+        string[] files = ["Trip/campaign.json=" + record, "Trip/a/level.json={}", "Trip/b/level.json={}"];
+        Put(files);
+        Race("Trip", "a", 5);
+        Catalogue.RenameCampaign(Catalogue.GetCampaign("Trip")!, "Tour");
+        Put(files);
+        Assert.Equal(("5 open " + Replays, ""), (PastOf("Tour", "a"), PastOf("Trip", "a")));
+        Assert.True(Context.Instance.GameProgressManager.For("Tour").IsChapterUnlocked("Second"));
+
+        Race("Trip", "a", 6);
+        Catalogue.Delete(Catalogue.GetCampaign("Trip")!);
+        Put(files);
+        Assert.Equal("mine.rpl", PastOf("Trip", "a"));
+        Assert.False(Context.Instance.GameProgressManager.For("Trip").IsChapterUnlocked("Second"));
+    }
+
+    [Fact]
+    public void An_update_and_a_mended_level_keep_their_past_and_another_item_has_none()
+    {
+        LoggedErrors.Expect("Cannot load Level");
+        Put("""Misc/Tower/level.json={"WorkshopId":7}""");
+        Race("Misc", "Tower", 5);
+        Put("Misc/Tower/level.json={");
+        Put("""Misc/Tower/level.json={"WorkshopId":7,"Timestamp":9}""");
+        Assert.Equal("5 open " + Replays, PastOf("Misc", "Tower"));
+
+        Put("""Misc/Tower/level.json={"WorkshopId":8}""");
+        Assert.Equal("mine.rpl", PastOf("Misc", "Tower"));
+    }
+
+    [Fact]
+    public void A_newcomer_that_takes_a_shown_name_leaves_the_past_to_its_owner()
+    {
+        Put("Colors (1)/campaign.json={}", "Colors (1)/a/level.json={}");
+        Race("Colors (1)", "a", 5);
+        Put("Colors/campaign.json={}", "Colors/a/level.json={}");
+        Assert.Equal(("", "5 open " + Replays), (PastOf("Colors (1)", "a"), PastOf("Colors (2)", "a")));
+    }
+
+    [Fact]
+    public void What_was_forgotten_stays_so_after_the_next_start()
+    {
+        Race("Misc", Catalogue.CreateLevel(Loose).Level.Name!, 5);
+        Context.Instance.GameProgressManager.Save();
+        Catalogue.Delete(Loose.AllLevels[0].Level!);
+        Catalogue.CreateLevel(Loose);
+        Host.Step(1);
+        Context.Instance.GameProgressManager.Load();
+        Assert.Null(Context.Instance.GameProgressManager.For("Misc").GetLevelResult("New Level")!.PersonalBest);
+    }
+}
