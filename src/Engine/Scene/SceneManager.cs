@@ -70,7 +70,7 @@ public static class SceneManager
     /// <summary>The first active object with a tag, in the order of the hierarchy.</summary>
     public static SceneObject? FindByTag(string tag) => TagIndex.First(tag);
 
-    public static List<SceneObject> FindAllByTag(string tag) => TagIndex.All(tag);
+    public static List<SceneObject> FindAllByTag(string tag, bool includeInactive = false) => TagIndex.All(tag, includeInactive);
 
     private static IEnumerable<LoadedScene> All()
     {

@@ -26,9 +26,9 @@ internal static class TagIndex
         return first;
     }
 
-    public static List<SceneObject> All(string tag)
+    public static List<SceneObject> All(string tag, bool includeInactive)
     {
-        var found = objects.TryGetValue(tag, out var list) ? list.FindAll(item => item.ActiveInHierarchy) : [];
+        var found = objects.TryGetValue(tag, out var list) ? list.FindAll(item => includeInactive || item.ActiveInHierarchy) : [];
         found.Sort(HierarchyOrder.Compare);
         return found;
     }

@@ -59,9 +59,19 @@ public sealed class GameManager : Component
         remove => levelLoaded -= value;
     }
 
+    /// <summary>
+    /// The level stands still until it is played, however long its music loads or its players are asked: so its machines are on the same
+    /// beat in every race and replay.
+    /// </summary>
+    protected override void Awake() => Clock.Held = true;
+
     protected override void Start() => BuildAndStart().Forget();
 
-    protected override void OnDestroy() => InputSettingsManager.ShareAmong(null);
+    protected override void OnDestroy()
+    {
+        Clock.Held = false;
+        InputSettingsManager.ShareAmong(null);
+    }
 
     private async Task BuildAndStart()
     {

@@ -12,11 +12,26 @@ public abstract class GameplayManager : Component
     private Action onPlaced = Nothing;
     private bool prepared;
     private Action onPrepare = Nothing;
+    private Action<(GameEntity Ball, bool InPlay)>? onPlayersChanged;
 
     /// <summary>Set before <see cref="Setup"/>.</summary>
     public GameplaySettings Settings { get; set; } = null!;
 
-    /// <summary>The balls and their cameras exist, whatever is played. Who listens too late is told at once.</summary>
+    /// <summary>
+    /// A ball has come into play, or left it. Whoever needs something for each ball listens here, since behind the menu players come and
+    /// go. Who listens too late is told at once of those that are there.
+    /// </summary>
+    public event Action<(GameEntity Ball, bool InPlay)> OnPlayersChanged
+    {
+        add
+        {
+            onPlayersChanged += value;
+            foreach (var ball in Players.ToArray()) value((ball, true));
+        }
+        remove => onPlayersChanged -= value;
+    }
+
+    /// <summary>The balls and cameras of the beginning exist, whatever is played. Who listens too late is told at once.</summary>
     public event Action OnPlaced
     {
         add
@@ -41,8 +56,17 @@ public abstract class GameplayManager : Component
     public event Action OnStart = Nothing;
     public event Action<bool>? OnEnd;
 
+    /// <summary>All have arrived or the time is up. Whatever lies over the level makes way for the results, which come next.</summary>
+    public event Action? OnOver;
+
+    public bool IsOver { get; private set; }
+
     /// <summary>The balls in play: always the same list, which changes as they come and go.</summary>
     public abstract List<GameEntity> Players { get; }
+
+    /// <summary>Where players begin. A start counts wherever it is hidden by now: its block may be shown only later.</summary>
+    protected static List<StartCheckpoint> Starts => SceneManager.FindAllByTag(Tags.StartCheckpoint, includeInactive: true)
+        .ConvertAll(start => start.GetComponent<StartCheckpoint>()!);
 
     public abstract void Setup();
 
@@ -62,6 +86,24 @@ public abstract class GameplayManager : Component
         onPlaced();
     }
 
+    protected void TriggerOver()
+    {
+        IsOver = true;
+        OnOver.Tell();
+    }
+
+    /// <summary>For a ball that is complete, with its skin and camera.</summary>
+    protected void Join(GameEntity ball)
+    {
+        Players.Add(ball);
+        onPlayersChanged.Tell((ball, true));
+    }
+
+    protected void Leave(GameEntity ball)
+    {
+        if (Players.Remove(ball)) onPlayersChanged.Tell((ball, false));
+    }
+
     protected void HideCursor() => CursorManager.Instance?.AddAutoremove(SceneObject, CursorPriority, cursorVisble: false);
 
     protected void ShowCursor() => CursorManager.Instance?.Remove(SceneObject);
@@ -76,8 +118,18 @@ public abstract class GameplayManager : Component
         return sync;
     }
 
-    /// <summary>That picture takes long. Behind it a countdown would lose its first number, and run late beside its sound.</summary>
-    protected void AfterFirstPicture(Action action) => After(Wait.NextFrame, () => After(Wait.EndOfFrame, action));
+    /// <summary>
+    /// Lets the level go, and its players some seconds of game time later. The first picture takes long: behind it a countdown would lose
+    /// its first number.
+    /// </summary>
+    protected void StartCountdown(float seconds, Action show, Action start) => After(Wait.NextFrame, () => After(Wait.EndOfFrame, () =>
+    {
+        Clock.Held = false;
+        show();
+
+        // Half a step less, or rounding would cost a whole one, and the machines their beat.
+        After(Wait.Seconds(seconds - Clock.StepLength / 2), start);
+    }));
 
     private static void Nothing() { }
 }

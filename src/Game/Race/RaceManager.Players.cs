@@ -20,16 +20,13 @@ public sealed partial class RaceManager
     public GameEntity AddPlayer(Player player)
     {
         var ball = GameManager.Instance!.CreatePlayer(player, TeamType.Team1);
-        balls.Add(ball);
-
-        var checkpoints = ball.SceneObject.AddComponent<CheckpointManager>();
-        checkpoints.EndCheckpoints.AddRange(SceneManager.FindAllByTag(Tags.EndCheckpoint).Select(end => end.GetComponent<Checkpoint>()!));
-        checkpoints.OnLastCheckpointReached += () => OnBallFinished(ball);
+        ball.SceneObject.AddComponent<CheckpointManager>().OnLastCheckpointReached += () => OnBallFinished(ball);
         ball.OnEntityKilled += _ => OnBallKilled(ball);
         ball.SceneObject.AddComponent<DeathReport>();
 
         AddCamera(ball);
         AddDisplay(ball);
+        Join(ball);
         RefreshShared();
         ball.Controllable = raceInProgress;
         return ball;
@@ -44,7 +41,7 @@ public sealed partial class RaceManager
 
     public void RemovePlayer(GameEntity ball)
     {
-        balls.Remove(ball);
+        Leave(ball);
         seeAllCamera?.Targets.Remove(ball);
         if (ball.Skin != null) EngineObject.DestroyLater(ball.Skin!.SceneObject);
         EngineObject.DestroyLater(ball.SceneObject);
@@ -128,7 +125,7 @@ public sealed partial class RaceManager
 
     private static StartCheckpoint? StartFor(int player)
     {
-        var starts = SceneManager.FindAllByTag(Tags.StartCheckpoint).Select(item => item.GetComponent<StartCheckpoint>()!).ToList();
+        var starts = Starts;
         return starts.Find(start => start.StartingPlayers.Contains(player)) ?? starts.FirstOrDefault();
     }
 

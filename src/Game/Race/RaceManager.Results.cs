@@ -10,8 +10,8 @@ public sealed partial class RaceManager
     /// <summary>Ends the race, once: when all have finished or the time is up.</summary>
     public void RaceOver()
     {
-        if (raceOver) return;
-        raceOver = true;
+        if (IsOver) return;
+        TriggerOver();
         ShowCursor();
         timer!.StopTimer();
         ui.Timer.HideTimer(animate: true);

@@ -33,8 +33,8 @@ public sealed partial class RaceManager : GameplayManager
     private Timer? timer;
     private float[] distances = [];
     private SyncTransform listenerSync = null!;
+    private SceneObject? goal;
     private bool raceInProgress;
-    private bool raceOver;
 
     /// <summary>Free play: no clock and no results.</summary>
     [NotStored] public bool Sandbox;
@@ -75,8 +75,11 @@ public sealed partial class RaceManager : GameplayManager
 
             DestroyNow(onlooker?.SceneObject);
             CameraManager.Instance!.RemoveAll();
+            Prepare();
+
+            // An instant start is a countdown that nobody sees: the level's machines and scripts are as far as after any other.
             if (!Sandbox && StartsAtOnce) await TimeSkip.Of(LeadTime);
-            if (this != null) Prepare();
+            if (this != null) Begin();
         }
         catch (Exception error)
         {
@@ -94,6 +97,10 @@ public sealed partial class RaceManager : GameplayManager
         if (Settings.StartPosition is { } start) Place(balls[0], start + Vector3.Up * balls[0].GetComponent<Ball>()!.Radius);
 
         TriggerPlaced();
+    }
+
+    private void Begin()
+    {
         if (Sandbox) StartRace();
         else StartTimer();
         TriggerPrepare();
@@ -126,11 +133,7 @@ public sealed partial class RaceManager : GameplayManager
             return;
         }
 
-        AfterFirstPicture(() =>
-        {
-            ShowStart(Countdown);
-            this.RunDelayed(LeadTime, StartRaceInternal);
-        });
+        StartCountdown(LeadTime, () => ShowStart(Countdown), StartRaceInternal);
 
         void ShowStart(int countdown)
         {
@@ -143,7 +146,7 @@ public sealed partial class RaceManager : GameplayManager
     private void StartRaceInternal()
     {
         // A goal may lie on the start, or come to it during the countdown.
-        if (raceOver) return;
+        if (IsOver) return;
         timer!.StartTimer();
         if (balls.Count > 1)
             foreach (var display in playerUi.Values) display.Badge.Show();
@@ -152,6 +155,7 @@ public sealed partial class RaceManager : GameplayManager
 
     private void StartRace()
     {
+        Clock.Held = false;
         foreach (var ball in balls) ball.Controllable = true;
         TriggerStart();
         raceInProgress = true;
@@ -160,19 +164,26 @@ public sealed partial class RaceManager : GameplayManager
 
     protected override void Update()
     {
-        if (Sandbox || balls.Count < 2) return;
+        // Without a finish there are no places.
+        if (Sandbox || balls.Count < 2 || FindGoal() is not { } end) return;
 
         if (distances.Length != balls.Count) distances = new float[balls.Count];
         for (var i = 0; i < distances.Length; i++)
         {
-            // Without a finish there are no places.
-            if (balls[i].GetComponent<CheckpointManager>()!.EndCheckpoints is not [var end, ..]) return;
-
             // Who has arrived stays ahead, wherever he rolls.
             distances[i] = finishedBalls.ContainsKey(balls[i]) ? 0 : Vector3.Distance(balls[i].Transform.Position, end.Transform.Position);
         }
 
         foreach (var display in playerUi.Values) display.UpdatePosition(distances);
+    }
+
+    /// <summary>The finish to which the players are on their way: one that is there, or else one that may be shown later.</summary>
+    private SceneObject? FindGoal()
+    {
+        if (goal is { IsAlive: true, ActiveInHierarchy: true }) return goal;
+        if (SceneManager.FindByTag(Tags.EndCheckpoint) is { } shown) return goal = shown;
+        if (goal is { IsAlive: true }) return goal;
+        return goal = SceneManager.FindAllByTag(Tags.EndCheckpoint, includeInactive: true).FirstOrDefault();
     }
 
     private void OnBallKilled(GameEntity ball)
@@ -194,7 +205,7 @@ public sealed partial class RaceManager : GameplayManager
         display.Badge.Hide();
         if (finishedBalls.Count == balls.Count) RaceOver();
         if (balls.Count == 1) return;
-        if (raceOver) ui.ShowLastTime(RaceTime, timer.Elapsed, Extensions.hexToColor(ball.Owner.Color));
+        if (IsOver) ui.ShowLastTime(RaceTime, timer.Elapsed, Extensions.hexToColor(ball.Owner.Color));
         else display.ShowLevelTime(RaceTime, timer.Elapsed);
     }
 }

@@ -147,7 +147,8 @@ public sealed class SoundManager : Singleton<SoundManager>
     }
 
     /// <summary>Effects are silent while time stands still, and softer in slow motion.</summary>
-    protected override void Update() => EffectsMuteGroup.Volume = Clock.Scale > 0 ? 20 * MathF.Log10(Clock.Scale) : -144;
+    protected override void Update() =>
+        EffectsMuteGroup.Volume = Clock.Scale > 0 && !Clock.Held ? 20 * MathF.Log10(Clock.Scale) : -144;
 
     private void PlayQueuedSong()
     {

@@ -155,11 +155,11 @@ public sealed class ReplayTests : IDisposable
     [Fact]
     public void Machines_keep_up_with_the_play_head_and_the_next_level_has_its_usual_pace()
     {
-        var ferry = new Yard.Thing("Block", "0,-3,0", "1,1,1", "\"move_0_distance\":\"100,0,0\",\"move_0_duration\":\"100\"");
-        temp.WithYard(Yard.Start, Yard.Finish, ferry);
+        temp.WithYard(Yard.Start, Yard.Finish, Yard.Ferry);
         using var run = LevelRun.Watch(temp.Path, Store("a.rpl", ReplayFileTests.Rolling(61, "p1")));
         var user = new User(run.Host);
         var mover = SceneManager.Find<Move>()!.Transform;
+        Assert.Equal(RaceManager.LeadTime + Playback.Time, mover.Position.x, 0.001f);
         foreach (var speed in new[] { 16, 0.25f, 0 })
         {
             Viewer.SetSpeed(speed);

@@ -79,28 +79,43 @@ public sealed class StartTests : IDisposable
         }
 
         Assert.Equal(3, Clock.RealTime - began, 0.1);
-        Assert.Equal(["3", "2", "1", "GO"], said);
+        Assert.Equal(["3", "2", "1"], said);
         Assert.Equal(new Vector3(0, Radius, 0), run.Ball.Transform.Position);
         run.Host.Step(1.5f);
-        Assert.Equal("48", clock.Text);
+        Assert.Equal(("GO", "48"), (number.Text, clock.Text));
         Assert.True(run.Ball.Transform.Position.z > 3);
     }
 
-    [Fact]
-    public void After_a_pause_in_the_countdown_the_clock_shows_the_race_s_time()
+    /// <summary>Else the marble would be free while the numbers still show, and the machines behind those of a replay.</summary>
+    [Theory]
+    [InlineData("Race", 0.5f)]
+    [InlineData("Race", 1.5f)]
+    [InlineData("Race", 2.5f)]
+    [InlineData("Race", 0.1f, 2.9f)]
+    [InlineData("Arena", 0.5f, 1.5f, 2.5f)]
+    public void A_pause_in_the_countdown_holds_the_marbles_the_numbers_and_the_machines(string type, params float[] pauses)
     {
-        temp.WithYard(Yard.Start, Yard.Finish);
+        temp.WithYardOf(type, Yard.Start, Yard.Finish, Yard.Ferry);
         using var run = LevelRun.Load(temp.Path, Yard.Level);
-        run.Host.Step(0.5f);
-        Clock.Scale = 0;
-        run.Host.Step(4);
-        Clock.Scale = 1;
-        run.Host.Step(0.5f);
-        foreach (var seconds in new[] { "49", "48", "47", "46" })
+        run.Host.Step(0.04f);
+        var user = new User(run.Host);
+        var number = SceneManager.Find<CountDown>()!.GetComponentInChildren<Label>()!;
+        var ferry = run.Find("Block 3");
+        foreach (var pause in pauses)
         {
-            Assert.Equal(seconds, SceneManager.Find<RaceUi>()!.Timer.GetComponentInChildren<Label>()!.Text);
-            run.Host.Step(1);
+            run.Host.StepUntil(() => ferry.Position.x >= pause, 3);
+            user.Press(KeyCode.Escape);
+            run.Host.Step(4);
+            Assert.Equal((false, $"{3 - (int)pause}"), (run.Ball.Controllable, number.Text));
+            user.Press(KeyCode.Escape);
         }
+
+        run.Begin();
+        Assert.Equal(RaceManager.LeadTime, ferry.Position.x, 0.001f);
+        var clock = SceneManager.Find<LevelTimer>()!;
+        var seconds = clock.Time;
+        run.Host.Step(2);
+        Assert.Equal(seconds - 2, clock.Time, 0.03f);
     }
 
     /// <summary>As when somebody presses the key for a new start twice: the first scene is gone before its music is read.</summary>

@@ -10,6 +10,9 @@ internal static class Yard
     public static readonly Thing Start = new("Start", "0,0,0", "4,1,4");
     public static readonly Thing Finish = new("Finish", "0,0,12", "4,1,4");
 
+    /// <summary>Tells by its x how many seconds the level has run.</summary>
+    public static readonly Thing Ferry = new("Block", "0,-3,0", "1,1,1", "\"move_0_distance\":\"100,0,0\",\"move_0_duration\":\"100\"");
+
     /// <param name="Position">The middle of its floor.</param>
     public sealed record Thing(string Id, string Position, string Scale, string? Attribute = null);
 

@@ -22,6 +22,22 @@ public static class Clock
     /// <summary>A second factor, for one who winds through time; a pause that sets the scale and takes it back leaves it alone.</summary>
     public static float Pace { get; set; } = 1;
 
+    /// <summary>Game time stands still, whatever its speed, until a level is ready for it. Only a <see cref="TimeSkip"/> goes on.</summary>
+    public static bool Held
+    {
+        get;
+        set
+        {
+            field = value;
+            if (!value) return;
+
+            // A scene that wakes has its first steps still before it, in this frame.
+            frameTime -= Delta;
+            Time = frameTime;
+            Delta = 0;
+        }
+    }
+
     public static long Frame { get; private set; }
 
     public static bool InPhysicsStep { get; private set; }
@@ -33,7 +49,7 @@ public static class Clock
     private static double frameTime;
     private static double stepTime;
 
-    private static float FrameDelta => isSkipped ? StepLength : RealDelta * Scale * Pace;
+    private static float FrameDelta => isSkipped ? StepLength : Held ? 0 : RealDelta * Scale * Pace;
 
     /// <param name="skipped">Lasts one step of game time, whatever the real time.</param>
     internal static void BeginFrame(float realDelta, bool skipped = false)
@@ -74,6 +90,7 @@ public static class Clock
         Blend = 0;
         Scale = 1;
         Pace = 1;
+        Held = false;
         Frame = 0;
         InPhysicsStep = false;
     }

@@ -47,10 +47,6 @@ public sealed class ArenaManager : GameplayManager
     private IArenaMode mode = null!;
     private ArenaUi ui = null!;
     private Timer timer = null!;
-    private bool raceOver;
-
-    /// <summary>The time is up.</summary>
-    public event Action? OnOver;
 
     public override List<GameEntity> Players => ActivePlayers;
 
@@ -61,8 +57,7 @@ public sealed class ArenaManager : GameplayManager
     public override void Setup()
     {
         if (Settings.Players.Length is 0 or > MostPlayers) throw new InvalidOperationException("An arena is for one to four players.");
-        var start = SceneManager.FindByTag(Tags.StartCheckpoint)?.GetComponent<StartCheckpoint>()
-            ?? throw new InvalidDataException("The level has no start.");
+        var start = Starts.FirstOrDefault() ?? throw new InvalidDataException("The level has no start.");
 
         HideCursor();
         Transform.Position = start.Transform.Position;
@@ -115,8 +110,8 @@ public sealed class ArenaManager : GameplayManager
         body.collisionForceMultiplier = pushMultiplier;
         body.collisionMinForce = leastPush;
 
-        ActivePlayers.Add(ball);
         mode.PlayerScores[ball] = 0;
+        Join(ball);
         return ball;
     }
 
@@ -129,13 +124,14 @@ public sealed class ArenaManager : GameplayManager
         timer.StopTimer();
         timer.Direction = DirectionType.Decrement;
         timer.SetInitialTime(Context.Settings.ArenaTime);
-        AfterFirstPicture(() =>
-        {
-            foreach (var (ball, score) in mode.PlayerScores) ui.ScoreChanged(ball, score);
-            ui.ShowMessage(Settings.Level.Name!, 1);
-            ui.StartArena();
-            this.RunDelayed(ArenaUi.Countdown, StartRace);
-        });
+        StartCountdown(ArenaUi.Countdown, ShowStart, StartRace);
+    }
+
+    private void ShowStart()
+    {
+        foreach (var (ball, score) in mode.PlayerScores) ui.ScoreChanged(ball, score);
+        ui.ShowMessage(Settings.Level.Name!, 1);
+        ui.StartArena();
     }
 
     private void StartRace()
@@ -146,15 +142,14 @@ public sealed class ArenaManager : GameplayManager
 
     private void EndRace()
     {
+        TriggerOver();
         ShowCursor();
-        raceOver = true;
         timer.StopTimer();
         foreach (var ball in ActivePlayers) ball.Controllable = false;
 
         ui.HideTime(animate: true);
         ui.ShowScores([.. mode.PlayerScores.Select(entry => (entry.Key, entry.Value))]);
         ShowWaysOn();
-        OnOver?.Invoke();
     }
 
     private void ShowWaysOn()
@@ -175,7 +170,7 @@ public sealed class ArenaManager : GameplayManager
         var touch = ball.GetComponent<LastTouch>()!;
         var attacker = touch.LastContact;
         touch.DeleteLastContact();
-        if (!raceOver) mode.Score(ball, attacker);
+        if (!IsOver) mode.Score(ball, attacker);
     }
 
     private IEnumerator<Wait> RevivePlayer(GameEntity ball, float delay)

@@ -27,8 +27,9 @@ public sealed class CheckpointManager : Component
     /// <summary>A touch, with all that a return to it needs: what befalls the ball until it counts is no part of it.</summary>
     private readonly record struct Registration(Checkpoint Checkpoint, ReturnPoint Place, double Time);
 
-    /// <summary>Reaching one of these ends the race for the ball.</summary>
-    public List<Checkpoint> EndCheckpoints { get; } = [];
+    /// <summary>Reaching one of these ends the race for the ball, also one that was hidden or is made only during the race.</summary>
+    public static List<Checkpoint> EndCheckpoints =>
+        SceneManager.FindAllByTag(Tags.EndCheckpoint, includeInactive: true).ConvertAll(end => end.GetComponent<Checkpoint>()!);
 
     /// <summary>Where the ball comes back.</summary>
     public ReturnPoint LastValid { get; set; } = new(Vector3.Zero, Vector3.Down);
@@ -89,7 +90,7 @@ public sealed class CheckpointManager : Component
         if (touched <= groundTouch.Length * groundTouchThreashold) return;
 
         LastValid = registration.Place;
-        if (EndCheckpoints.Contains(registration.Checkpoint)) OnLastCheckpointReached();
+        if (registration.Checkpoint.Tag == Tags.EndCheckpoint) OnLastCheckpointReached();
     }
 
     private static void Nothing() { }

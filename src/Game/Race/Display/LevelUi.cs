@@ -30,7 +30,6 @@ public abstract class LevelUi : Component
 
     protected override void Awake()
     {
-        if (NavigationManager.Instance is { IsAlive: true } pages) pages.Chunks.Subscribe(this, open => PauseCountdown(open.Any()));
         if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += level =>
         {
             ribbon.colorize(level.UiColor);
@@ -54,9 +53,10 @@ public abstract class LevelUi : Component
         CountdownAudio.Play();
     }
 
-    /// <summary>Its sound waits with its numbers.</summary>
-    private void PauseCountdown(bool paused)
+    /// <summary>The countdown's sound waits with its numbers.</summary>
+    protected override void Update()
     {
+        var paused = Clock.Scale == 0;
         if (paused == countdownPaused || (paused && !CountdownAudio.IsPlaying)) return;
         countdownPaused = paused;
         if (paused) CountdownAudio.Pause();

@@ -36,8 +36,7 @@ public sealed class OnScreenControlsDisplay : Component
     private void Begin(GameManager game)
     {
         if (game.GameplayManager is RaceReplayManager) return;
-        if (game.GameplayManager is ArenaManager arena) arena.OnOver += End;
-        game.GameplayManager!.OnEnd += _ => End();
+        game.GameplayManager!.OnOver += End;
 
         canvas = Area().Named("On-Screen Controls").OnLayer(UiLayer.Race);
         canvas.SceneObject.AddComponent<NavigationSetActive>();

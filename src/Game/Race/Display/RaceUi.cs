@@ -24,7 +24,7 @@ public sealed class RaceUi : LevelUi, IView
     public void StartCampainLevel(float currentTime, float extraTime, int duration, int countdown)
     {
         var diff = extraTime;
-        var start = Clock.RealTime + countdown - 1;
+        var start = Clock.Time + countdown - 1;
         Tween.To(() => diff, Show, 0, duration).On(TweenClock.Real).For(this);
         Timer.Limit = Warning;
         Timer.ShowTimer();
@@ -36,7 +36,7 @@ public sealed class RaceUi : LevelUi, IView
             diff = rest;
 
             // From the start on the race's own clock is shown, or it would stand still for its first second.
-            if (Clock.RealTime < start) Timer.Time = currentTime + (extraTime - diff);
+            if (Clock.Time < start) Timer.Time = currentTime + (extraTime - diff);
             Timer.BonusTime = $"+ {diff:N1}";
         }
     }

@@ -34,14 +34,15 @@ public sealed class RaceReplayManager : GameplayManager
 
     public override void Setup()
     {
-        balls.AddRange(replaySystem.StartReplay(Settings.ReplaySettings.FileName, isGhost: false));
-        if (balls.Count == 0) throw new FileNotFoundException("Missing replay file.", Settings.ReplaySettings.FileName);
+        var shown = replaySystem.StartReplay(Settings.ReplaySettings.FileName, isGhost: false);
+        if (shown.Count == 0) throw new FileNotFoundException("Missing replay file.", Settings.ReplaySettings.FileName);
 
-        foreach (var ball in balls)
+        foreach (var ball in shown)
         {
             cameras[ball.Owner.Slot] = PlayerCameras.Chasing(cameraPrefab, ball);
             ball.Revive();
-            if (balls.Count == 1) continue;
+            Join(ball);
+            if (shown.Count == 1) continue;
 
             ball.Skin!.Highlight = Extensions.hexToColor(ball.Owner.Color);
             ui.AddNamePlate(ball);
@@ -63,6 +64,7 @@ public sealed class RaceReplayManager : GameplayManager
         if (this == null) return;
 
         replaySystem.Replay.Held = false;
+        Clock.Held = false;
         TriggerStart();
     }
 

@@ -68,10 +68,6 @@ public sealed class ReplaySystem : Component
         var balls = players.ConvertAll(entry => MakeBall(entry.Player));
         playerInstances.AddRange(balls.Zip(players, (ball, entry) => (ball.Transform, entry.Place)));
         MoveTo(0);
-
-        // The first sample was taken up to a step after the start; beginning there, a ghost would be ahead of its time.
-        cumulativeTime = 0;
-
         foreach (var ball in balls)
         {
             if (isGhost) Context.Instance.SkinManager.SetSkinUnchecked(ball, "ghost");
@@ -104,7 +100,9 @@ public sealed class ReplaySystem : Component
     {
         if (replay.Count == 0) return;
 
-        cumulativeTime = Math.Max(replay[0].Time, Math.Min(time, replay[^1].Time));
+        // The first sample was taken up to a step after the start; beginning there, a ghost would be ahead of its time.
+        var start = Math.Max(replay[0].Time - Clock.StepLength, 0);
+        cumulativeTime = Math.Max(start, Math.Min(time, replay[^1].Time));
         while (replayIndex < replay.Count - 1 && cumulativeTime > replay[replayIndex].Time) replayIndex++;
         while (replayIndex > 0 && cumulativeTime <= replay[replayIndex - 1].Time) replayIndex--;
 

@@ -87,8 +87,8 @@ public sealed class DebugConsole : Component, IView
 
     private static void Finish(GameEntity ball)
     {
-        if (ball.GetComponent<CheckpointManager>() is { EndCheckpoints: [var end, ..] } checkpoints)
-            checkpoints.RegisterCheckpoint(end, ball.Transform.Position);
+        if (CheckpointManager.EndCheckpoints is [var end, ..])
+            ball.GetComponent<CheckpointManager>()?.RegisterCheckpoint(end, ball.Transform.Position);
     }
 
     private void ToggleCursor()
@@ -137,7 +137,8 @@ public sealed class DebugConsole : Component, IView
         {
             finishButtons[ball] = buttons.Add(Key("Finish - " + ball.Owner.Name, () => Finish(ball)));
             invincibleButtons[ball] = buttons.Add(Key("", () => breakable!.Unbreakable = !breakable.Unbreakable));
-            finishButtons[ball].SceneObject.Active = ball.GetComponent<CheckpointManager>() is { EndCheckpoints.Count: > 0 };
+            finishButtons[ball].SceneObject.Active =
+                ball.GetComponent<CheckpointManager>() is not null && CheckpointManager.EndCheckpoints.Count > 0;
             invincibleButtons[ball].SceneObject.Active = breakable is not null;
         }
 
