@@ -7,6 +7,7 @@ using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
+using Rollendra.Game.Shell;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Play;
 using Xunit;
@@ -18,6 +19,9 @@ namespace Rollendra.Game.Tests.Race;
 public sealed class LateRaceTests : IDisposable
 {
     private const string Stormy = "jackolantern";
+    private const string Hidden = "\"enableontrigger_0_enabledonstart\":\"False\"";
+
+    public enum Delay { None, Music, Question, InstantStart }
 
     private readonly TemporaryFolder temp = new();
 
@@ -28,11 +32,69 @@ public sealed class LateRaceTests : IDisposable
     [InlineData("Arena")]
     public void Marbles_push_cloth_in_a_level_with_music_of_its_own(string type)
     {
-        temp.WithYard(Yard.Start, Yard.Finish, new Yard.Thing("Cloth", "0,2,6", "1,1,1", "\"cloth_0_collisions\":\"True\""))
-            .With($$"""Campaigns/Mine/Yard/level.json={"Version":"1.5.0","LevelType":"{{type}}","ThemePath":"song.ogg"}""");
-        File.Copy(Path.Combine(Application.AssetsFolder, "Campaigns", "Colors", "theme-blue.ogg"), temp["Campaigns/Mine/Yard/song.ogg"]);
+        temp.WithYard(Yard.Start, Yard.Finish, new Yard.Thing("Cloth", "0,2,6", "1,1,1", "\"cloth_0_collisions\":\"True\""));
+        AddMusic(type);
         using var run = new LevelRun(temp.Path, Yard.Level);
         Assert.Contains(run.Ball.GetComponent<SphereCollider>()!, run.Find("Cloth 3").GetComponentInChildren<ClothSheet>()!.Spheres);
+    }
+
+    private void AddMusic(string type)
+    {
+        temp.With($$"""Campaigns/Mine/Yard/level.json={"Version":"1.5.0","LevelType":"{{type}}","ThemePath":"song.ogg"}""");
+        File.Copy(Path.Combine(Application.AssetsFolder, "Campaigns", "Colors", "theme-blue.ogg"), temp["Campaigns/Mine/Yard/song.ogg"]);
+    }
+
+    private LevelRun Begin(Delay delay)
+    {
+        if (delay == Delay.Music) AddMusic("Race");
+        if (delay == Delay.InstantStart) temp.With("Settings/App.json={'InstantStart':true}");
+        var run = LevelRun.Load(temp.Path, Yard.Level);
+        if (delay == Delay.Question)
+        {
+            Context.Settings.ShowInputHelp = true;
+            StartOptions.Current = new();
+            LevelLoader.Instance.ReloadScene();
+            run.Host.Step(5);
+            new User(run.Host).Click("DONE ");
+        }
+
+        run.Begin();
+        return run;
+    }
+
+    [Theory]
+    [InlineData(Delay.None)]
+    [InlineData(Delay.Music)]
+    [InlineData(Delay.Question)]
+    [InlineData(Delay.InstantStart)]
+    public void A_start_and_a_finish_that_a_switch_hides_at_first_count(Delay delay)
+    {
+        temp.WithYard(Yard.Start with { Position = "0,0,2", Attribute = Hidden }, Yard.Finish with { Attribute = Hidden });
+        using var run = Begin(delay);
+        Assert.Equal(2, run.Ball.Transform.Position.z, 0.01f);
+
+        SceneManager.FindAllByTag(Tags.EndCheckpoint, includeInactive: true).Single().Active = true;
+        Assert.NotNull(run.Finish(10, [new Vector2(0, 12)]));
+    }
+
+    [Theory]
+    [InlineData(Delay.None)]
+    [InlineData(Delay.Music)]
+    [InlineData(Delay.Question)]
+    [InlineData(Delay.InstantStart)]
+    public void Whatever_the_marbles_wait_for_the_machines_are_on_the_same_beat(Delay delay)
+    {
+        temp.WithYard(Yard.Start, Yard.Finish, Yard.Ferry);
+        using var run = Begin(delay);
+        Assert.Equal(RaceManager.LeadTime, run.Find("Block 3").Position.x, 0.001f);
+    }
+
+    [Fact]
+    public void A_finish_that_is_made_during_the_race_counts()
+    {
+        using var run = new LevelRun(temp.WithYard(Yard.Start, Yard.Finish).Path, Yard.Level);
+        Copies.Make(run.Find("Finish 2").SceneObject).Transform.Position = new Vector3(0, 0, 6);
+        Assert.InRange(run.Finish(10, [new Vector2(0, 12)])!.Value, 0, 1.5f);
     }
 
     [Fact]
@@ -61,6 +123,29 @@ public sealed class LateRaceTests : IDisposable
     public void In_the_storm_each_marble_has_its_lamp(string type)
     {
         using var run = new LevelRun(temp.WithYardOf(type, Yard.Start).Path, Yard.Level, "--skin", Stormy, "--players", "2");
-        Assert.Equal(2, SceneManager.FindAll<Light>().Count(light => light.Type != LightType.Directional));
+        Assert.Equal(2, Lamps.Count());
+    }
+
+    private static IEnumerable<Light> Lamps => SceneManager.FindAll<Light>().Where(light => light.Type != LightType.Directional);
+
+    /// <summary>As behind the menu, where players are ticked.</summary>
+    [Theory]
+    [InlineData("")]
+    [InlineData(Stormy)]
+    public void Who_joins_brings_a_lamp_and_pushes_cloth_and_who_leaves_takes_the_lamp_along(string skin)
+    {
+        temp.WithYardOf("Sandbox", Yard.Start, new Yard.Thing("Cloth", "0,2,6", "1,1,1", "\"cloth_0_collisions\":\"True\""));
+        const string dark = """{"Version":"1.5.0","LevelType":"Sandbox","Effects":{"playerlight_0_range":"13"}}""";
+        if (skin == "") temp.With($"Campaigns/Mine/Yard/level.json={dark}");
+        using var run = new LevelRun(temp.Path, Yard.Level, skin == "" ? [] : ["--skin", skin]);
+        var first = run.Ball;
+        run.Race.AddMenuPlayer(Player.Defaults[2]);
+        Assert.Equal(2, Lamps.Count());
+
+        run.Race.RemovePlayer(first);
+        run.Ball.GetComponent<Rigidbody>()!.Position = new Vector3(3, 1, 3);
+        run.Host.Step(0.1f);
+        Assert.Equal(run.Ball.Transform.Position.x, Assert.Single(Lamps).Transform.Position.x, 0.1f);
+        Assert.Equal([run.Ball.GetComponent<SphereCollider>()!], run.Find("Cloth 2").GetComponentInChildren<ClothSheet>()!.Spheres);
     }
 }

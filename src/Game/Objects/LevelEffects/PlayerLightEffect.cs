@@ -27,12 +27,15 @@ public sealed class PlayerLightEffect : LevelBehavior
 
     [BuilderField][field: Stored] public ShadowType Shadows { get; set; }
 
-    protected override void OnStart()
-    {
-        foreach (var ball in GameManager.Instance!.GameplayManager!.Players) MakeLight(ball);
-    }
+    private readonly Dictionary<GameEntity, SceneObject> lamps = [];
 
-    private void MakeLight(GameEntity ball)
+    protected override void OnStart() => GameManager.Instance!.GameplayManager!.OnPlayersChanged += change =>
+    {
+        if (change.InPlay) lamps[change.Ball] = MakeLight(change.Ball);
+        else if (lamps.Remove(change.Ball, out var lamp)) DestroyLater(lamp);
+    };
+
+    private SceneObject MakeLight(GameEntity ball)
     {
         var made = new SceneObject($"{ball.Owner.Slot} Light");
         made.Transform.LocalPosition = PositionOffset;
@@ -46,6 +49,7 @@ public sealed class PlayerLightEffect : LevelBehavior
         light.SpotAngle = SpotAngle;
         light.Color = Color;
         light.Intensity = Intensity;
+        return made;
     }
 
     private void Follow(SceneObject lamp, Transform ball)

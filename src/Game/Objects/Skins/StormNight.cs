@@ -20,7 +20,7 @@ public sealed class StormNight : Theme
     public Color lightningColor = Color.White;
     public float thunderInterval = 5;
 
-    private readonly List<SceneObject> lamps = [];
+    private readonly Dictionary<GameEntity, SceneObject> lamps = [];
     private readonly List<(Material Material, float Gloss)> dulled = [];
     private GameManager? game;
     private GameplayManager? gameplay;
@@ -42,7 +42,7 @@ public sealed class StormNight : Theme
         CameraManager.Instance?.PaintViews(Color.Black);
         DullBlocks();
         game = GameManager.Instance;
-        if (game != null) game!.OnLevelLoadedAutoTrigger += WaitForBalls;
+        if (game != null) game!.OnLevelLoadedAutoTrigger += LightBalls;
     }
 
     /// <summary>Only while it lasts: a level keeps its materials for the next race, and for the editor.</summary>
@@ -56,25 +56,27 @@ public sealed class StormNight : Theme
         }
     }
 
-    /// <summary>The level may be ready before its balls are.</summary>
-    private void WaitForBalls(Data.Level level)
+    private void LightBalls(Data.Level level)
     {
         gameplay = game!.GameplayManager;
-        if (gameplay != null) gameplay!.OnPlaced += LightBalls;
+        if (gameplay != null) gameplay!.OnPlayersChanged += FollowPlayers;
     }
 
-    private void LightBalls()
+    private void FollowPlayers((GameEntity Ball, bool InPlay) change)
     {
-        foreach (var ball in gameplay!.Players)
-        {
-            var lamp = TemplateRegistry.Create(lightPrefab);
-            lamps.Add(lamp);
-            var follow = lamp.GetOrAddComponent<SyncTransform>();
-            follow.Mode = SyncTransform.SyncMode.AfterFrame;
-            follow.syncPosition = true;
-            follow.PositionOffset = Vector3.Up * LampHeight;
-            follow.Target = ball.Transform;
-        }
+        if (change.InPlay) lamps[change.Ball] = MakeLamp(change.Ball);
+        else if (lamps.Remove(change.Ball, out var lamp)) DestroyLater(lamp);
+    }
+
+    private SceneObject MakeLamp(GameEntity ball)
+    {
+        var lamp = TemplateRegistry.Create(lightPrefab);
+        var follow = lamp.GetOrAddComponent<SyncTransform>();
+        follow.Mode = SyncTransform.SyncMode.AfterFrame;
+        follow.syncPosition = true;
+        follow.PositionOffset = Vector3.Up * LampHeight;
+        follow.Target = ball.Transform;
+        return lamp;
     }
 
     protected override void Update()
@@ -98,9 +100,9 @@ public sealed class StormNight : Theme
 
     protected override void OnDestroy()
     {
-        if (game is not null) game.OnLevelLoadedAutoTrigger -= WaitForBalls;
-        if (gameplay is not null) gameplay.OnPlaced -= LightBalls;
-        foreach (var lamp in lamps) DestroyLater(lamp);
+        if (game is not null) game.OnLevelLoadedAutoTrigger -= LightBalls;
+        if (gameplay is not null) gameplay.OnPlayersChanged -= FollowPlayers;
+        foreach (var lamp in lamps.Values) DestroyLater(lamp);
         foreach (var (material, gloss) in dulled) material.SetFloat("_Glossiness", gloss);
     }
 }

@@ -35,7 +35,7 @@ public sealed class Cloth : RebuiltPiece
     {
         // Blocks start while the level's music is still being read, before there is a race.
         if (Collisions && GameManager.Instance is { } game)
-            game.OnLevelLoadedAutoTrigger += _ => game.GameplayManager!.OnPlaced += () => MeetMarbles(game.GameplayManager);
+            game.OnLevelLoadedAutoTrigger += _ => game.GameplayManager!.OnPlayersChanged += _ => MeetMarbles(game.GameplayManager);
     }
 
     private void MeetMarbles(GameplayManager gameplay)
