@@ -64,7 +64,7 @@ public abstract class GameplayManager : Component
     /// <summary>The balls in play: always the same list, which changes as they come and go.</summary>
     public abstract List<GameEntity> Players { get; }
 
-    /// <summary>Where players begin. A start counts wherever it is hidden by now: its block may be shown only later.</summary>
+    /// <summary>Where players begin, in the order of the level. A start that a switch has hidden by now still counts.</summary>
     protected static List<StartCheckpoint> Starts => SceneManager.FindAllByTag(Tags.StartCheckpoint, includeInactive: true)
         .ConvertAll(start => start.GetComponent<StartCheckpoint>()!);
 

@@ -8,7 +8,9 @@ using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Play;
+using Rollendra.Game.Tests.Race;
 using Xunit;
+using Timer = Rollendra.Game.Race.Timer;
 
 namespace Rollendra.Game.Tests.Objects;
 
@@ -199,6 +201,38 @@ public sealed class SkinShopTests : IDisposable
         run.Host.Step(4);
         Assert.False(IsOpen);
         Assert.True(run.Ball is { Alive: true, Controllable: true });
+    }
+
+    /// <summary>What the end says of a marble holds: in a race one rolls on, in an arena nobody does.</summary>
+    [Theory]
+    [InlineData("Race", 1, true)]
+    [InlineData("Race", 2, true)]
+    [InlineData("Arena", 1, false)]
+    public void When_the_time_is_up_the_shop_makes_way_for_the_results_and_stays_closed(string type, int players, bool rollsOn)
+    {
+        temp.WithYardOf(type, Yard.Start, Yard.Finish, new Yard.Thing("SkinShop", "0,0,6", "1,1,1"));
+        using var run = new LevelRun(temp.Path, Yard.Level, "--players", players.ToString());
+        var user = new User(run.Host);
+        var shop = run.Find("SkinShop 3").Position;
+        Enter();
+        user.Click("RAINBOW");
+        Assert.True(IsOpen && user.Sees("HINT"));
+
+        SceneManager.Find<Timer>()!.Time = 0.01f;
+        run.Host.Step(3);
+        Assert.Equal((false, false, rollsOn), (IsOpen, user.Sees("HINT"), run.Ball.Controllable));
+        Assert.Equal(GoogleIcons.refresh, user.Focused);
+
+        run.Ball.GetComponent<Rigidbody>()!.Position = new Vector3(0, 0.42f, 0);
+        run.Host.Step(0.5f);
+        Enter();
+        Assert.False(IsOpen);
+
+        void Enter()
+        {
+            run.Ball.GetComponent<Rigidbody>()!.Position = shop + new Vector3(0, 0.42f, 0);
+            run.Host.Step(1);
+        }
     }
 
     private static void UnlockAll()

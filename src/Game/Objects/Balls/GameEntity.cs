@@ -36,8 +36,11 @@ public sealed class GameEntity : Component
     /// <summary>How often it was killed.</summary>
     public int Deahts { get; set; }
 
-    /// <summary>Off: the ball ignores its driver.</summary>
-    [NotStored] public bool Controllable = true;
+    /// <summary>Off: the ball ignores its driver. This is what the race or arena says, unless somebody holds the ball.</summary>
+    public bool Controllable { get => field && !Held; set; } = true;
+
+    /// <summary>A skin shop has it for a while. Apart from the other switch, so that it gives back only what it took.</summary>
+    public bool Held { get; set; }
 
     /// <summary>The camera that follows this ball.</summary>
     [NotStored] public Camera? Camera;

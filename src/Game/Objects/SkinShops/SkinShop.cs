@@ -20,20 +20,22 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
 
     private SeeAllCamera? SharedCamera => player?.Camera is { IsAlive: true } camera ? camera.GetComponent<SeeAllCamera>() : null;
 
-    /// <summary>The race has taken the ball out of its player's hands for good.</summary>
-    private bool HasFinished => GameManager.Instance?.GameplayManager is RaceManager race && race.FinishedBalls.ContainsKey(player!);
+    private static GameplayManager? Game => GameManager.Instance?.GameplayManager;
 
-    /// <summary>Enemies and the marbles behind the menu roll through.</summary>
+    private bool HasFinished => Game is RaceManager race && race.FinishedBalls.ContainsKey(player!);
+
+    /// <summary>Enemies and the marbles behind the menu roll through, and so does everybody once the results are shown.</summary>
     protected override void OnFirstEnter(GameEntity occupant)
     {
-        if (occupant.Controllable && occupant.GetComponent<HumanController>() is not null) Open(occupant);
+        if (occupant.Controllable && occupant.GetComponent<HumanController>() is not null && Game is not { IsOver: true }) Open(occupant);
     }
 
     public void Open(GameEntity player)
     {
         if (skinShopUi is not null) return;
         this.player = player;
-        player.Controllable = false;
+        player.Held = true;
+        Game?.OnOver += Close;
         if (SharedCamera is { } camera) FocusOn(camera, player);
 
         skinShopUi = Widgets.View<SkinShopUi>();
@@ -60,7 +62,8 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
         if (skinShopUi is null) return;
         DestroyLater(skinShopUi.SceneObject);
         skinShopUi = null;
-        if (player!.IsAlive && !HasFinished) player.Controllable = true;
+        player!.Held = false;
+        Game?.OnOver -= Close;
         if (SharedCamera is { } camera) Zoom(camera, prevOffset, prevMinDistance, focusModifier: 0, () => camera.Focus = false);
     }
 

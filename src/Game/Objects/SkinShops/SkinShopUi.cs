@@ -67,7 +67,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
             card.Active = name == worn;
             card.ShowSkin(skinPreview.setupLool(name, SkinCardUi.PictureSize), name);
             card.OnActive += () => Choose(card, entity, name);
-            if (InCompany) card.OnHint += KeepToCustomer;
+            card.OnHint += KeepToCustomer;
             cards.Add(card);
         }
 
@@ -86,7 +86,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
     {
         shown--;
 
-        // In company the pause or a mishap can come while a hint is read.
+        // The end of the race, a mishap or, in company, the pause can come while a hint is read.
         hint?.Close();
     }
 
@@ -103,6 +103,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
     private void KeepToCustomer(Dialog dialog)
     {
         hint = dialog;
+        if (!InCompany) return;
         dialog.KeepTo(customer!.Camera is { IsAlive: true } camera ? camera.Viewport : new Rect(0, 0, 1, 1));
         dialog.SceneObject.AddComponent<UiNavOwner>().GiveTo(customer.Owner.Slot);
     }
