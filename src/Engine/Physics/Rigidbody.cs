@@ -59,7 +59,7 @@ public sealed class Rigidbody : Component
     public float RollingFriction
     {
         get => settings.RollingFriction;
-        set => settings.RollingFriction = Finite(value, settings.RollingFriction);
+        set => settings.RollingFriction = MathF.Max(0, Finite(value, settings.RollingFriction));
     }
 
     /// <summary>While the body is kinematic, the written value only waits to be read, or for the body to be let go.</summary>

@@ -20,6 +20,41 @@ public class SurfaceTests
         Assert.Equal(spin, ball.AngularVelocity.Length, 0.02f);
     }
 
+    /// <summary>Levels may hold any numbers. A pushed ball that also spins wildly slows down on all of them, or slides on.</summary>
+    [Theory]
+    [InlineData(0, 0.6f), InlineData(0, Surface.FullGrip), InlineData(0.1f, 0.6f), InlineData(0.6f, 0), InlineData(0.6f, 0.6f)]
+    [InlineData(-1, 0.6f), InlineData(0.6f, -1), InlineData(-1, -2), InlineData(float.NaN, 0.6f), InlineData(0.6f, float.NaN)]
+    [InlineData(float.PositiveInfinity, float.PositiveInfinity), InlineData(float.MaxValue, float.MaxValue), InlineData(0, float.MaxValue)]
+    public void Friction_never_adds_speed(float whileStuck, float whileSliding)
+    {
+        foreach (var mode in Enum.GetValues<CombineMode>())
+        {
+            using var track = new Track();
+            var surface = new Surface { StaticFriction = whileStuck, DynamicFriction = whileSliding, FrictionMode = mode };
+            track.Box(new Vector3(0, -0.5f, 0), new Vector3(100, 1, 100), surface: surface);
+            track.Box(new Vector3(0, 0, 5), new Vector3(100, 4, 1), Quaternion.AngleAxis(20, Vector3.Right), surface);
+            var ball = track.Rolling(Vector3.Zero, new Vector3(5, 0, 3));
+            var second = track.Rolling(new Vector3(1, 0, 0.6f), Vector3.Zero);
+            var crate = track.Crate(new Vector3(-4, 0.5f, 0), Vector3.One);
+            crate.GetComponent<Collider>()!.Surface = surface;
+            crate.Velocity = new Vector3(-3, 0, 0);
+            ball.AngularVelocity = new Vector3(30, 20, 10);
+
+            var before = Energy(ball) + Energy(second);
+            track.Run(2, () =>
+            {
+                var now = Energy(ball) + Energy(second);
+                Assert.InRange(now, 0, before + 0.01f);
+                before = now;
+                Assert.InRange(crate.Velocity.Length, 0, 3.1f);
+            });
+        }
+
+        static float Energy(Rigidbody ball) =>
+            ball.Velocity.LengthSquared + 0.4f * Track.Radius * Track.Radius * ball.AngularVelocity.LengthSquared
+            - 2 * ball.Position.y * Track.Pull.y;
+    }
+
     [Fact]
     public void With_full_grip_on_floor_and_wall_a_ball_rests()
     {

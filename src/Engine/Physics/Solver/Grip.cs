@@ -1,16 +1,24 @@
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>The friction and bounce that two surfaces have on each other.</summary>
+/// <summary>
+/// The friction and bounce that two surfaces have on each other. Whatever the surfaces say, what slides is held no harder than what
+/// sticks: it would be pushed back faster than it came.
+/// </summary>
 internal readonly record struct Grip(float Static, float Dynamic, float Bounce)
 {
     public static Grip Between(Surface a, Surface b)
     {
-        var friction = Stronger(a.FrictionMode, b.FrictionMode);
+        var mode = Stronger(a.FrictionMode, b.FrictionMode);
+        var sticking = Friction(a.StaticFriction, b.StaticFriction, mode);
         return new Grip(
-            Positive(Combine(a.StaticFriction, b.StaticFriction, friction)),
-            Positive(Combine(a.DynamicFriction, b.DynamicFriction, friction)),
+            sticking,
+            Math.Min(sticking, Friction(a.DynamicFriction, b.DynamicFriction, mode)),
             Math.Min(1, Positive(Combine(a.Bounce, b.Bounce, Stronger(a.BounceMode, b.BounceMode)))));
     }
+
+    /// <summary>More than full grip holds no better, and an endless one would hold without any pressure.</summary>
+    private static float Friction(float a, float b, CombineMode mode) =>
+        Combine(Math.Min(Positive(a), Surface.FullGrip), Math.Min(Positive(b), Surface.FullGrip), mode);
 
     /// <summary>Also turns what is not a number into 0: surfaces are plain values that anybody may write.</summary>
     private static float Positive(float value) => value > 0 ? value : 0;
