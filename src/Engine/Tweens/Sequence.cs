@@ -5,10 +5,12 @@ namespace Rollendra.Engine.Tweens;
 /// <summary>Tweens, pauses and calls on one timeline. Its own ease bends the time of the whole.</summary>
 public sealed class Sequence : Tween
 {
+    private const double BeforeAll = -1;
+
     private readonly List<Step> steps = [];
     private double length;
     private double lastStart;
-    private double shown = -1;
+    private double shown = BeforeAll;
 
     private sealed record Step(double Start, Tween? Tween, Action? Call)
     {
@@ -64,17 +66,17 @@ public sealed class Sequence : Tween
         length = Math.Max(length, step.End);
     }
 
-    protected override void Begin() => shown = -1;
+    protected override void Begin() => shown = BeforeAll;
 
     protected override void BeginPassAnew()
     {
-        for (var i = steps.Count - 1; i >= 0; i--) steps[i].Tween?.SeekFromStart(0, calls: false);
-        shown = -1;
+        for (var i = steps.Count - 1; i >= 0; i--) steps[i].Tween?.SeekFromStart(BeforeAll, calls: false);
+        shown = BeforeAll;
     }
 
     protected override void Show(float secondsOfPass, bool calls)
     {
-        var to = length > 0 ? Curve.Evaluate((float)(secondsOfPass / length)) * length : 0;
+        var to = length > 0 ? Curve.Evaluate((float)(secondsOfPass / length)) * length : secondsOfPass;
         var from = shown;
         shown = to;
         if (to >= from) ShowForwards(from, to, calls);
@@ -90,7 +92,7 @@ public sealed class Sequence : Tween
             {
                 if (calls && step.Start > from) step.Call!();
             }
-            else if (step.End > from)
+            else if (!step.Tween.IsDone)
             {
                 step.Tween.SeekFromStart(to - step.Start, calls);
             }
@@ -109,7 +111,7 @@ public sealed class Sequence : Tween
             }
             else
             {
-                step.Tween.SeekFromStart(Math.Max(0, to - step.Start), calls);
+                step.Tween.SeekFromStart(to > step.Start ? to - step.Start : BeforeAll, calls);
             }
         }
     }

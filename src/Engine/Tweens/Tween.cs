@@ -220,7 +220,7 @@ public abstract class Tween
     /// <summary>Reads what the change begins with; once, before the first value is set.</summary>
     protected abstract void Begin();
 
-    /// <summary>Shows the state after so many seconds of a pass.</summary>
+    /// <summary>Shows the state after so many seconds of a pass. Below 0 it is that before the pass: a jump has no other beginning.</summary>
     protected abstract void Show(float secondsOfPass, bool calls);
 
     /// <summary>A new pass begins again from the start.</summary>
@@ -234,14 +234,16 @@ public abstract class Tween
 
     internal double LengthWithDelay => delay + TotalLength;
 
-    /// <summary>Used by the sequence that holds this tween: its own time decides.</summary>
+    internal bool IsDone => started && time >= TotalLength;
+
+    /// <summary>Used by the sequence that holds this tween: its own time decides. Below 0 the tween is taken back.</summary>
     internal void SeekFromStart(double seconds, bool calls)
     {
         var wanted = Math.Min(seconds - delay, TotalLength);
         if (wanted < 0 && !started) return;
-        var done = time >= TotalLength && started;
-        Seek(Math.Max(0, wanted), calls);
-        if (calls && !done && time >= TotalLength) onComplete?.Invoke();
+        var done = IsDone;
+        Seek(Length > 0 ? Math.Max(0, wanted) : wanted, calls);
+        if (calls && !done && IsDone) onComplete?.Invoke();
     }
 
     /// <summary>Moves to a point of the timeline; what lies between is played through, with its calls if wanted.</summary>
@@ -258,9 +260,9 @@ public abstract class Tween
         var length = (double)Length;
         if (length <= 0)
         {
-            Show(0, calls);
-            time = Math.Min(to, TotalLength);
-            if (calls) onStep?.Invoke();
+            time = Math.Min(to, 0);
+            Show((float)time, calls);
+            if (calls && time >= 0) onStep?.Invoke();
             return;
         }
 

@@ -13,7 +13,7 @@ internal sealed class ValueTween<T>(Func<T> get, Action<T> set, T end, float sec
 
     protected override void Show(float secondsOfPass, bool calls)
     {
-        var part = Length > 0 ? Curve.Evaluate(secondsOfPass / Length) : 1;
+        var part = Length > 0 ? Curve.Evaluate(secondsOfPass / Length) : secondsOfPass < 0 ? 0 : 1;
         set(between(start, end, part));
     }
 }

@@ -82,6 +82,23 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
+    public void A_jump_within_a_sequence_is_taken_back_and_made_again()
+    {
+        var tween = Tween.Sequence().Append(To(5, 0)).AppendInterval(0.1f).Append(To(10, 0)).AppendInterval(0.1f).Keep().Paused();
+        for (var i = 0; i < 2; i++)
+        {
+            tween.PlayForward();
+            host.Step(0.05f);
+            Assert.Equal(5, value);
+            host.Step(0.25f);
+            Assert.Equal(10, value);
+            tween.PlayBackwards();
+            host.Step(0.3f);
+            Assert.Equal(0, value);
+        }
+    }
+
+    [Fact]
     public void An_endless_tween_without_length_makes_one_pass_a_frame()
     {
         var passes = 0;

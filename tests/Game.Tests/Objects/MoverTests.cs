@@ -35,6 +35,47 @@ public class MoverTests
         Assert.InRange(block.Transform.Position.y, height - 0.12f, height + 0.12f);
     }
 
+    /// <summary>For a tenth of the steps at least it is seen at either place, and never anywhere else.</summary>
+    [Theory]
+    [InlineData("", 0.5f), InlineData("yoyo=True", 0.5f), InlineData("ease=InCubic", 0.5f), InlineData("duration=0.01", 0.5f)]
+    [InlineData("prependinterval=0.1", 0.17f), InlineData("appendinterval=0.1", 0.83f)]
+    [InlineData("prependinterval=0.1 appendinterval=0.1", 0.5f), InlineData("prependinterval=0.1 appendinterval=0.3 yoyo=True", 0.75f)]
+    public void A_mover_without_duration_blinks_between_its_two_places(string settings, float partAway)
+    {
+        foreach (var mover in new[] { "move_0", "rotate_0" })
+        {
+            var all = $"distance=0,90,0 duration=0 {settings}".Split(' ', StringSplitOptions.RemoveEmptyEntries)
+                .Select(setting => setting.Split('=')).GroupBy(setting => setting[0])
+                .Select(group => $"\"{mover}_{group.Key}\": \"{group.Last()[1]}\"");
+            using var level = Load(string.Join(",", all), out var block);
+            level.Host.Step(0.1f);
+            var away = 0;
+            for (var step = 0; step < 480; step++)
+            {
+                level.Host.Step();
+                var place = block.Transform.Position.y + block.Transform.EulerAngles.y;
+                Assert.True(MathF.Abs(place) < 0.01f || MathF.Abs(place - 90) < 0.01f, $"{mover} at {place}");
+                if (place > 45) away++;
+            }
+
+            Assert.Equal(partAway, away / 480f, 0.05f);
+        }
+    }
+
+    [Theory]
+    [InlineData(1, false, 90), InlineData(3, false, 90), InlineData(2, true, 0), InlineData(3, true, 90)]
+    public void A_mover_without_duration_ends_where_a_slow_one_would(int loops, bool yoyo, float end)
+    {
+        using var level = Load(
+            $"""
+            "move_0_distance": "0,90,0", "move_0_duration": "0", "move_0_loops": "{loops}", "move_0_yoyo": "{yoyo}"
+            """, out var block);
+        var passes = 0;
+        block.GetComponent<Move>()!.OnStepComplete += () => passes++;
+        level.Host.Step(1);
+        Assert.Equal((end, loops), (block.Transform.Position.y, passes));
+    }
+
     [Fact]
     public void Turning_and_sliding_go_together_and_tell_each_pass()
     {

@@ -37,5 +37,5 @@ public sealed class Move : TranslateTween
             rigi.MoveTo(translateData.value, Transform.Rotation);
         },
         end,
-        Duration).Eased(Ease.Linear);
+        TravelTime).Eased(Ease.Linear);
 }

@@ -8,7 +8,7 @@ public sealed class Rotate : TranslateTween
     protected override IEnumerable<Tween> getTween()
     {
         var start = Quaternion.Identity;
-        yield return Tween.To(Begin, degrees => rigi.MoveTo(Transform.Position, start * Quaternion.Euler(degrees)), Distance, Duration)
+        yield return Tween.To(Begin, degrees => rigi.MoveTo(Transform.Position, start * Quaternion.Euler(degrees)), Distance, TravelTime)
             .Eased(Ease.Linear);
 
         Vector3 Begin()

@@ -49,6 +49,9 @@ public abstract class TranslateTween : Component
     /// <summary>So many of the tweens tell of their start and their passes.</summary>
     protected virtual int TellingTweens => 1;
 
+    /// <summary>The time between the two places. What takes no more than a physics step is a jump.</summary>
+    protected float TravelTime => Duration > Clock.StepLength ? Duration : 0;
+
     protected abstract IEnumerable<Tween> getTween();
 
     protected override void Awake()
@@ -73,11 +76,17 @@ public abstract class TranslateTween : Component
         if (Loops < 0) MeshRenderer.MarkRestless(Transform);
     }
 
-    /// <summary>The delay is part of the tween: a wait would end for good if a trigger hid the block meanwhile.</summary>
+    /// <summary>
+    /// The delay is part of the tween: a wait would end for good if a trigger hid the block meanwhile. A block that jumps stays a step
+    /// at each place, or one of them would never be seen; there is nothing to ease then.
+    /// </summary>
     private Tween Play(Tween tween, bool tells)
     {
-        var passes = Tween.Sequence().AppendInterval(PrependInterval).Append(tween).AppendInterval(AppendInterval)
-            .Delayed(MathF.Max(Delay, 0)).Eased(Ease).On(TweenClock.Physics).For(this)
+        var jumps = TravelTime == 0;
+        var shortestStay = jumps ? Clock.StepLength : 0;
+        var passes = Tween.Sequence()
+            .AppendInterval(MathF.Max(PrependInterval, shortestStay)).Append(tween).AppendInterval(MathF.Max(AppendInterval, shortestStay))
+            .Delayed(MathF.Max(Delay, 0)).Eased(jumps ? Ease.Linear : Ease).On(TweenClock.Physics).For(this)
             .Loops(Loops, Yoyo && Loops != 0 ? TweenLoop.Yoyo : TweenLoop.Restart);
         if (tells) passes.OnStart(() => OnStartEvent?.Invoke()).OnStep(() => OnStepComplete?.Invoke());
         return passes;
