@@ -71,6 +71,35 @@ public sealed class ResultTests : IDisposable
         Assert.Equal(65 + 33.74f, RaceClock.Time, 0.01f);
     }
 
+    [Theory, InlineData(Yard.Level), InlineData("Colors/Blue Arena")]
+    public void Arrows_that_still_steer_leave_the_way_on_chosen_until_it_has_slid_in(string level)
+    {
+        temp.With("Settings/App.json={'ArenaSettings':['Player','Player'],'ArenaTime':1}");
+        using var run = new LevelRun(temp.Path, level);
+        var user = new User(run.Host);
+        Keyboard.Press(KeyCode.DownArrow);
+        if (level == Yard.Level) Finish(run, run.Ball);
+        Assert.True(run.Host.StepUntil(() => EventSystem.Selected != null, 3));
+        var chosen = user.Focused;
+
+        user.Press(KeyCode.LeftArrow);
+        user.Pad(GamepadElement.PadLeft);
+        Keyboard.Press(KeyCode.LeftArrow);
+        for (var i = 0; i < 60; i++)
+        {
+            Assert.Equal(chosen, user.Focused);
+            run.Host.Step(0.04f);
+            Keyboard.Press(KeyCode.DownArrow);
+            Keyboard.Press(KeyCode.LeftArrow);
+        }
+
+        Keyboard.Release(KeyCode.LeftArrow);
+        user.Press(KeyCode.LeftArrow);
+        Assert.NotEqual(chosen, user.Focused);
+        user.Pad(GamepadElement.PadRight);
+        Assert.Equal(chosen, user.Focused);
+    }
+
     [Fact]
     public void A_try_from_the_middle_of_the_track_sets_no_time_and_leaves_no_ghost()
     {

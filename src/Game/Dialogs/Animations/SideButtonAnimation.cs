@@ -11,6 +11,8 @@ public sealed class SideButtonAnimation : Component, IHideShowAnimation
 
     private HideShowAnimation? animSequence;
 
+    public bool IsUnderway => animSequence is { tween.IsPlaying: true };
+
     public void Show(bool animate) => (animSequence ??= SlideIn()).Show(animate);
 
     public void Hide(bool animate) => animSequence?.Hide(animate);

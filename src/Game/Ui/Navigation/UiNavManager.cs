@@ -1,5 +1,6 @@
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Input;
 using Rollendra.Game.Shell;
 
@@ -109,7 +110,9 @@ public sealed class UiNavManager : Singleton<UiNavManager>
         if (NavigationManager.Instance is { IsAlive: true, HasPages: true } pages) pages.GoBack();
     }
 
-    /// <summary>False when there is nothing to move among.</summary>
+    /// <summary>
+    /// False when there is nothing to move among, or it still slides in: nobody has read it, and the hands are still steering.
+    /// </summary>
     private static bool Move(MoveDirection direction)
     {
         if (Current() is not { } from)
@@ -118,6 +121,8 @@ public sealed class UiNavManager : Singleton<UiNavManager>
             Focus(first);
             return true;
         }
+
+        if (from.GetComponentInParent<SideButtonAnimation>() is { IsUnderway: true }) return false;
 
         // A slider takes left and right for itself.
         var move = new MoveEvent { Direction = direction };
