@@ -13,6 +13,9 @@ public sealed class SimpleFilePicker : Component, IView, IUiBinding<string?>
     private Select<string?> select = null!;
     private string? path;
 
+    /// <summary>Whose files can be chosen: none while the folder that was asked for last doesn't exist.</summary>
+    private string? offered;
+
     public event Action<string?>? OnValueChanged;
 
     public Select Field => select.Backing;
@@ -23,10 +26,10 @@ public sealed class SimpleFilePicker : Component, IView, IUiBinding<string?>
         get => path;
         set
         {
-            var exists = Directory.Exists(value);
-            if (exists) path = value;
-            select.List.Value = exists ? extensionFilter.Split(',', StringSplitOptions.TrimEntries).SelectMany(NamesLike) : [];
-            Value = exists ? select.Value.Value : null;
+            offered = Directory.Exists(value) ? value : null;
+            path = offered ?? path;
+            select.List.Value = offered is null ? [] : [.. extensionFilter.Split(',', StringSplitOptions.TrimEntries).SelectMany(NamesLike)];
+            Value = select.Value.Value;
         }
     }
 
@@ -52,13 +55,13 @@ public sealed class SimpleFilePicker : Component, IView, IUiBinding<string?>
     }
 
     private IEnumerable<string?> NamesLike(string pattern) =>
-        Directory.GetFiles(path!, pattern).Select(Paths.GetFileName).Order(StringComparer.OrdinalIgnoreCase);
+        Directory.GetFiles(offered!, pattern).Select(Paths.GetFileName).Order(StringComparer.OrdinalIgnoreCase);
 
     /// <summary>None for a name that leads out of the folder.</summary>
     private string? Find(string? name)
     {
-        if (path is null || string.IsNullOrEmpty(name)) return null;
-        var file = Paths.Combine(path, Paths.GetFileName(name));
-        return Paths.Combine(path, name) == file && System.IO.File.Exists(file) ? file : null;
+        if (offered is null || string.IsNullOrEmpty(name)) return null;
+        var file = Paths.Combine(offered, Paths.GetFileName(name));
+        return Paths.Combine(offered, name) == file && System.IO.File.Exists(file) ? file : null;
     }
 }

@@ -101,6 +101,21 @@ public sealed class DetailPageTests : MenuTest
         Assert.IsType<RaceReplayManager>(GameManager.Instance!.GameplayManager);
     }
 
+    [Theory, InlineData("REPLAY"), InlineData("GHOST")]
+    public void A_level_without_replays_offers_none_of_the_level_seen_before(string choice)
+    {
+        Data.With("Replays/Colors_Blue A/latest.rpl=", "Replays/Colors_Blue A/ghost.rpl=");
+        StartInMenu();
+        Win("Blue A");
+        Click("PLAY", "COLORS", "SINGLE PLAYER", "BLUE", "BLUE A", choice);
+        User.Find(choice == "GHOST" ? "ghost.rpl" : "latest.rpl");
+        User.Press(KeyCode.Escape);
+        Click("BLUE B", choice);
+        Assert.DoesNotContain(User.Texts, text => text.EndsWith(".rpl"));
+        Click(Play);
+        User.Find("MISSING REPLAY FILE.");
+    }
+
     [Fact]
     public void An_arena_is_played_as_its_page_was_set_also_after_a_restart()
     {
