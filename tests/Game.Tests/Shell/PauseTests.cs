@@ -85,11 +85,15 @@ public sealed class PauseTests : PausedLevelTest
         Assert.Equal(0, lane.GetComponent<CanvasGroup>()!.Alpha);
 
         lane.Show(null, null, "Of the page", 1, independentUpdate: true);
+        lane.Show(null, null, "Of the race too", 1);
+        lane.Show(null, null, "Also of the page", 1, independentUpdate: true);
         User.Find("OF THE PAGE", mostSeconds: 0.5f);
         Assert.Equal(1, lane.GetComponent<CanvasGroup>()!.Alpha);
+        User.Find("ALSO OF THE PAGE");
         Host.Step(3);
         User.Click("RESUME");
         User.Find("OF THE RACE");
+        User.Find("OF THE RACE TOO");
     }
 
     [Fact]

@@ -28,7 +28,8 @@ public sealed class SimpleFilePicker : Component, IView, IUiBinding<string?>
         {
             offered = Directory.Exists(value) ? value : null;
             path = offered ?? path;
-            select.List.Value = offered is null ? [] : [.. extensionFilter.Split(',', StringSplitOptions.TrimEntries).SelectMany(NamesLike)];
+            var patterns = offered is null ? [] : extensionFilter.Split(',', StringSplitOptions.TrimEntries);
+            select.List.Value = [.. patterns.SelectMany(NamesLike)];
             Value = select.Value.Value;
         }
     }

@@ -36,9 +36,7 @@ public sealed class Toast : Component, IPointerClickHandler
     /// <param name="callback">Runs when the toast is clicked, once.</param>
     public void Show(string? icon, string? title, string? message, float duration, bool independentUpdate = false, Action? callback = null)
     {
-        var info = new ToastInfo(icon, title, message, duration, independentUpdate, callback);
-        if (independentUpdate && IsFrozen) Overtake(info);
-        else toastInfos.Add(info);
+        toastInfos.Add(new ToastInfo(icon, title, message, duration, independentUpdate, callback));
         PlayNext();
     }
 
@@ -90,24 +88,19 @@ public sealed class Toast : Component, IPointerClickHandler
 
     protected override void AfterUpdate()
     {
+        PlayNext();
         group.Alpha = IsFrozen ? 0 : 1;
         group.BlocksRaycasts = !IsFrozen;
     }
 
-    /// <summary>The notice that waits for the game begins again afterwards.</summary>
-    private void Overtake(ToastInfo urgent)
-    {
-        var (frozen, slides, hidden) = current!.Value;
-        slides.Kill();
-        wrapper.AnchoredPosition = hidden;
-        current = null;
-        toastInfos.InsertRange(0, [urgent, frozen]);
-    }
-
+    /// <summary>In a pause those that wait for the game let the others pass.</summary>
     private void PlayNext()
     {
-        if (current != null || toastInfos is not [var next, ..]) return;
-        toastInfos.RemoveAt(0);
+        if (toastInfos.Find(static info => info.independentUpdate || Clock.Scale > 0) is not { } next) return;
+        if (IsFrozen) PutBack();
+        if (current != null) return;
+
+        toastInfos.Remove(next);
         var hidden = wrapper.AnchoredPosition;
         var shown = direction == Direction.Vertical ? hidden.SetY(targetPosForVerticalOnly + Lift)
             : hidden.SetX(wrapper.AnchorMin.x == 1 ? hidden.x - wrapper.Size.x : wrapper.Size.x);
@@ -125,6 +118,16 @@ public sealed class Toast : Component, IPointerClickHandler
         title.ShowText(next.title?.ToUpperInvariant());
         message.ShowText(next.message?.ToUpperInvariant());
         Layout.Rebuild(wrapper);
+    }
+
+    /// <summary>The notice begins again when the game goes on.</summary>
+    private void PutBack()
+    {
+        var (frozen, slides, hidden) = current!.Value;
+        slides.Kill();
+        wrapper.AnchoredPosition = hidden;
+        current = null;
+        toastInfos.Insert(0, frozen);
     }
 
     private Tween Slide(Vector2 to) => Tween.To(() => wrapper.AnchoredPosition, at => wrapper.AnchoredPosition = at, to, SlideSeconds);
