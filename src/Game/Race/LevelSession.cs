@@ -7,7 +7,7 @@ public static class LevelSession
 
     public static LevelSettings Settings { get; private set; } = new();
 
-    /// <summary>The open menu pages, joined with "/".</summary>
+    /// <summary>The open menu pages, as <see cref="Shell.LevelChooser.PathOf"/> joins them.</summary>
     public static string? MenuPath { get; set; }
 
     /// <summary>As if nothing had been played or chosen yet.</summary>

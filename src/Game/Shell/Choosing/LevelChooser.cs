@@ -81,10 +81,14 @@ public sealed class LevelChooser : Component
 
     public void GoToArenaLevelDetail(Level level, bool silent) => GoToDetail(arenaDetail, level, silent);
 
+    /// <summary>The menu path of pages with these names, which may hold its separator.</summary>
+    public static string PathOf(IEnumerable<string> names) =>
+        string.Join('/', names.Select(name => name.Replace("%", "%25").Replace("/", "%2F")));
+
     /// <summary>Opens the pages that a menu path names, as far as they still exist and are unlocked, and shows the last of them.</summary>
     public void GoToPath(string path)
     {
-        var steps = StepsOf(path.Split('/')).ToList();
+        var steps = StepsOf(Array.ConvertAll(path.Split('/'), Uri.UnescapeDataString)).ToList();
         for (var i = 0; i < steps.Count; i++) steps[i](i < steps.Count - 1);
     }
 
@@ -93,7 +97,7 @@ public sealed class LevelChooser : Component
     {
         var names = Pages.Chunks.Value.ToList();
         Pages.GoWayBack();
-        GoToPath(string.Join('/', names));
+        GoToPath(PathOf(names));
 
         // A path never leads further than the list of arenas.
         if (names is [_, _, Arenas.PageName, var name] && arenas.campaign.Arenas.Find(entry => entry.Name == name) is { Level: { } arena })
@@ -128,11 +132,12 @@ public sealed class LevelChooser : Component
         yield return GoToCampaigns;
 
         if (names.Length < 2) yield break;
-        if (names[1] == workshop?.Name)
+        var progress = Context.Instance.GameProgressManager.Managers.GetValueOrDefault(names[1]);
+        if (names[1] == workshop?.Name && (names.Length == 2 || progress == null))
         {
             yield return GoToWorkshop;
         }
-        else if (Context.Instance.GameProgressManager.Managers.TryGetValue(names[1], out var progress))
+        else if (progress != null)
         {
             yield return silent => GoToCampaignMenu(progress.Campaign, silent);
             foreach (var step in StepsInCampaign(progress, names[2..])) yield return step;
@@ -146,7 +151,8 @@ public sealed class LevelChooser : Component
         {
             case Chapters.PageName:
                 yield return GoToChapters;
-                var chapter = progress.Campaign.Chapters.Find(chapter => chapter.Name == names.ElementAtOrDefault(1));
+                var chapter = progress.Campaign.Chapters.Where(chapter => chapter.Name == names.ElementAtOrDefault(1))
+                    .MaxBy(chapter => (chapter.Levels.Exists(entry => Named(entry, 2)), chapter == Session.ContinueChapter));
                 if (chapter == null || !progress.IsChapterUnlocked(chapter.Name!)) break;
                 yield return silent => GoToLevels(chapter, silent);
                 if (chapter.Levels.Find(entry => Named(entry, 2)) is { } race && progress.IsLevelUnlocked(race.Name!))

@@ -145,7 +145,7 @@ public sealed class MainMenu : Component, IView
         var open = names.Any();
         Clock.Scale = open ? 0 : 1;
         hideOnNavigation.SceneObject.Active = !open;
-        LevelSession.MenuPath = open ? string.Join('/', names) : null;
+        LevelSession.MenuPath = open ? LevelChooser.PathOf(names) : null;
         if (open) return;
 
         // Progress may have been taken back on a page.

@@ -101,6 +101,26 @@ public sealed class DetailPageTests : MenuTest
         Assert.IsType<RaceReplayManager>(GameManager.Instance!.GameplayManager);
     }
 
+    [Theory]
+    [InlineData("Hills/Valleys"), InlineData("/"), InlineData("50% /%2F"), InlineData("Who? #1\\\\2"), InlineData("One")]
+    public void The_way_back_leads_to_a_chapter_with_any_name(string name)
+    {
+        Write("Campaigns/Mine/campaign.json", "{'Chapters':[{'Name':'One','Levels':[{'Name':'A'}]},{'Name':'" + name + "','Levels':[{'Name':'B'}]}]}");
+        foreach (var level in new[] { "A", "B" }) Write($"Campaigns/Mine/{level}/level.json", "{'Version':'1.5.0'}");
+        StartInMenu();
+        var mine = Context.Instance.GameProgressManager.For("Mine");
+        mine.SetLevelTime(mine.GetLevel("A")!, 1, 1);
+        Click("PLAY", "MINE");
+        User.Click(SceneManager.FindAll<LevelCard>()[^1]);
+        Click("B");
+        var before = Crumbs;
+        ComeBackTo(LevelSession.MenuPath);
+        Assert.Equal(before, Crumbs);
+        Assert.EndsWith("/ B", before);
+        User.Press(KeyCode.Escape);
+        Assert.Equal("B", Assert.Single(Cards).Name);
+    }
+
     [Theory, InlineData("REPLAY"), InlineData("GHOST")]
     public void A_level_without_replays_offers_none_of_the_level_seen_before(string choice)
     {
