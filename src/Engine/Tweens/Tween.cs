@@ -220,7 +220,7 @@ public abstract class Tween
     /// <summary>Reads what the change begins with; once, before the first value is set.</summary>
     protected abstract void Begin();
 
-    /// <summary>Shows the state after so many seconds of a pass. Below 0 it is that before the pass: a jump has no other beginning.</summary>
+    /// <summary>Shows the state after so many seconds of a pass; below 0, that before it. A jump has no other beginning.</summary>
     protected abstract void Show(float secondsOfPass, bool calls);
 
     /// <summary>A new pass begins again from the start.</summary>

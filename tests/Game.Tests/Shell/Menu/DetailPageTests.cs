@@ -105,7 +105,8 @@ public sealed class DetailPageTests : MenuTest
     [InlineData("Hills/Valleys"), InlineData("/"), InlineData("50% /%2F"), InlineData("Who? #1\\\\2"), InlineData("One")]
     public void The_way_back_leads_to_a_chapter_with_any_name(string name)
     {
-        Write("Campaigns/Mine/campaign.json", "{'Chapters':[{'Name':'One','Levels':[{'Name':'A'}]},{'Name':'" + name + "','Levels':[{'Name':'B'}]}]}");
+        static string Chapter(string name, string level) => $"{{'Name':'{name}','Levels':[{{'Name':'{level}'}}]}}";
+        Write("Campaigns/Mine/campaign.json", $"{{'Chapters':[{Chapter("One", "A")},{Chapter(name, "B")}]}}");
         foreach (var level in new[] { "A", "B" }) Write($"Campaigns/Mine/{level}/level.json", "{'Version':'1.5.0'}");
         StartInMenu();
         var mine = Context.Instance.GameProgressManager.For("Mine");
