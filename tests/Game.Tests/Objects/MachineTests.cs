@@ -92,6 +92,20 @@ public sealed class MachineTests : IDisposable
     }
 
     [Fact]
+    public void A_glove_without_times_blinks_out_and_back()
+    {
+        var punch = Place<Punch>("Punch", "punchtime=0", "retracttime=0", "interval=0.06");
+        var outs = 0;
+        for (var i = 0; i < 50; i++)
+        {
+            level.Host.Step();
+            if (punch.glove.Position.z < -2.7f) outs++;
+        }
+
+        Assert.Equal(10, outs, 1f);
+    }
+
+    [Fact]
     public void An_emitter_has_as_many_copies_as_its_times_allow()
     {
         var emitter = Place<Emitter>("Emitter", "interval=2", "lifespan=5");

@@ -34,8 +34,9 @@ public sealed class Punch : Component
     private Beat beat = null!;
     private AudioSource sound = null!;
 
-    private float Out => Beat.Seconds(punchTime);
-    private float Back => Beat.Seconds(retractTime);
+    /// <summary>At least a step each way, or the glove would be back before it was out.</summary>
+    private float Out => MathF.Max(Beat.Seconds(punchTime), Clock.StepLength);
+    private float Back => MathF.Max(Beat.Seconds(retractTime), Clock.StepLength);
 
     protected override void Awake()
     {
