@@ -9,8 +9,6 @@ namespace Rollendra.Game.Editor;
 /// <summary>Keeps the open section every few minutes in a folder beside it, as far as it has changed.</summary>
 public sealed partial class BuilderBackup : Component
 {
-    public const string Folder = "backup";
-
     /// <summary>Whatever is typed into the options, not every frame is written.</summary>
     private const float ShortestInterval = 1;
 
@@ -19,7 +17,7 @@ public sealed partial class BuilderBackup : Component
     private string localPath = "";
     private double lastAutoSave;
 
-    public string backupPath => localPath == "" ? Folder : $"{localPath}/{Folder}";
+    public string backupPath => localPath == "" ? PrefabManipulation.BackupFolder : $"{localPath}/{PrefabManipulation.BackupFolder}";
 
     /// <summary>The backups with their times in Unix seconds, the newest first.</summary>
     public List<(string Path, long Number)> Revisions => storage is null ? [] :

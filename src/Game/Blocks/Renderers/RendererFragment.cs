@@ -1,3 +1,4 @@
+using Rollendra.Engine.Editing;
 using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Blocks;
@@ -19,7 +20,7 @@ public sealed class RendererFragment : RendererBase
 
     /// <summary>Not what the level editor draws, nor a block that an author put below this one.</summary>
     private bool IsOwn(Renderer renderer) =>
-        renderer.GetComponentInParent<Editor.EditorGraphic>() is null && renderer.GetComponentInParent<RendererFragment>() == this;
+        renderer.GetComponentInParent<IDrawingAid>() is null && renderer.GetComponentInParent<RendererFragment>() == this;
 
     /// <summary>For a block whose renderers were all replaced: the new ones get the materials that were chosen for the old.</summary>
     public void Reset()

@@ -138,7 +138,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         foreach (var file in from.GetFiles().Where(IsResource)) file.CopyTo(Path.Combine(to, file.Name), overwrite: true);
 
         static bool IsResource(FileSystemInfo entry) =>
-            !PlainFile.IsLink(entry) && entry.Name is not ("block.json" or "blocks" or Editor.BuilderBackup.Folder);
+            !PlainFile.IsLink(entry) && entry.Name is not ("block.json" or "blocks" or PrefabManipulation.BackupFolder);
     }
 
     private static BlockGroup FindMovable(IBlockSource source, IBlockSource to, string id)
@@ -172,7 +172,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         return to.LoadBlock(to.Storage!, name);
     }
 
-    private IEnumerable<string> GroupsIn(BlockGroup group) => new Editor.PrefabManipulation(this).GroupDependencies(group.Block!);
+    private IEnumerable<string> GroupsIn(BlockGroup group) => new PrefabManipulation(this).GroupDependencies(group.Block!);
 
     /// <summary>Leads the references to a group to another id; false if there are none.</summary>
     private static bool Rename(TreeNode<SerializedBlock> tree, string id, string to)
@@ -186,7 +186,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     private void RenameInBackups(BlockGroup definition, string id, string to)
     {
         var storage = definition.Storage!.Direct;
-        foreach (var path in storage.Files(Path.Combine(definition.RelativePath!, Editor.BuilderBackup.Folder)))
+        foreach (var path in storage.Files(Path.Combine(definition.RelativePath!, PrefabManipulation.BackupFolder)))
         {
             try
             {

@@ -25,7 +25,7 @@ public sealed class JsonFileStorage : Storage
     public bool Custom { get; set; } = true;
 
     public T? Read<T>(string path) =>
-        BoundedJsonReader.Read<T>(new StreamReader(PlainFile.Open(RecordFile(path))), JsonProfiles.Catalogue());
+        BoundedJsonReader.Read<T>(new StreamReader(PlainFile.Open(RecordFile(path))), JsonProfiles.Catalogue(), LevelDoor.MostValues);
 
     public byte[] Read(string path) => PlainFile.Read(Inside(path));
 

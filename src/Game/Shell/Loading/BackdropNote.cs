@@ -1,7 +1,7 @@
 using System.Security.Cryptography;
 using System.Text;
+using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
-using Rollendra.Game.Editor;
 
 namespace Rollendra.Game.Shell;
 
@@ -101,7 +101,7 @@ internal sealed class BackdropNote
 
     /// <summary>Every save and every install changes the time of a file. The editor's backups are neither.</summary>
     private static string Look(string folder) => !Directory.Exists(folder) ? "" : string.Join('\n', PlainFile.In(new DirectoryInfo(folder))
-        .Where(file => file.Directory!.Name != BuilderBackup.Folder)
+        .Where(file => file.Directory!.Name != PrefabManipulation.BackupFolder)
         .Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}")
         .Order(StringComparer.Ordinal));
 

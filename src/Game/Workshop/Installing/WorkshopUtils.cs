@@ -162,8 +162,10 @@ public static class WorkshopUtils
     private static T Read<T>(string root, string fileName) where T : class
     {
         var file = Path.Combine(root, fileName);
-        return (File.Exists(file) ? BoundedJsonReader.Read<T>(new StreamReader(PlainFile.Open(file)), LevelManager.JsonSettings) : null)
-            ?? throw new InvalidDataException($"[{fileName}] is missing or empty.");
+        var record = File.Exists(file)
+            ? BoundedJsonReader.Read<T>(new StreamReader(PlainFile.Open(file)), LevelManager.JsonSettings, LevelDoor.MostValues)
+            : null;
+        return record ?? throw new InvalidDataException($"[{fileName}] is missing or empty.");
     }
 
     private static string DefaultFolder(WorkshopItem item)

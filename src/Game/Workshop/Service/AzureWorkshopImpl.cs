@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Runtime.ExceptionServices;
 using System.Text;
 using Newtonsoft.Json;
+using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Workshop;
 
@@ -78,7 +79,7 @@ public sealed class AzureWorkshopImpl : IWorkshop
         var text = Encoding.UTF8.GetString(body).TrimStart('\uFEFF');
         if (!HttpStatus.IsSuccess(status))
             throw new HttpRequestException($"{complaint}: {HttpStatus.Describe(status)} : {text.Truncate(LongestComplaint)}");
-        return BoundedJsonReader.Read<T>(new StringReader(text), reading)
+        return BoundedJsonReader.Read<T>(new StringReader(text), reading, LevelDoor.MostValues)
             ?? throw new InvalidDataException($"{complaint}: the answer is empty.");
     }
 }

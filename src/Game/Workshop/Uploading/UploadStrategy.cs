@@ -1,3 +1,4 @@
+using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Workshop;
@@ -37,7 +38,7 @@ public abstract class UploadStrategy
 
     /// <summary>Leaves out backups, spare copies, the note of a renaming, and the listings that only the built-in data needs.</summary>
     public static void Copy(string fromDir, string toDir) => Utils.CopyDirectory(fromDir, toDir, static entry => entry is DirectoryInfo
-        ? entry.Name != "backup"
+        ? entry.Name != PrefabManipulation.BackupFolder
         : entry.Name is not ("_meta.txt" or LevelStorage.RenamingNote) && !entry.Name.EndsWith(".meta", StringComparison.Ordinal)
             && !Context.IsSpareCopy(entry.Name));
 

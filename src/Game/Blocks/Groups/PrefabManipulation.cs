@@ -1,11 +1,13 @@
-using Rollendra.Game.Blocks;
 using BlockTree = Rollendra.Game.Core.TreeNode<Rollendra.Game.Blocks.SerializedBlock>;
 
-namespace Rollendra.Game.Editor;
+namespace Rollendra.Game.Blocks;
 
 /// <summary>Follows the groups that stored trees refer to. Every walk ends, also where a file has a group contain itself.</summary>
 public sealed class PrefabManipulation(IBlockProvider blockProvider)
 {
+    /// <summary>Lies in the folder of every section, with earlier trees of it. They refer to groups too.</summary>
+    public const string BackupFolder = "backup";
+
     public BlockTree? GetGroup(string id) => blockProvider.Get(id)?.Block;
 
     /// <summary>The ids of all groups in the tree and in those groups, parents first; one may come several times.</summary>

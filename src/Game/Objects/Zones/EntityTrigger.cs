@@ -1,7 +1,6 @@
 using Rollendra.Engine.Physics;
-using Rollendra.Game.Objects;
 
-namespace Rollendra.Game.Core;
+namespace Rollendra.Game.Objects;
 
 /// <summary>A volume that tells of every collider of a ball that comes in or goes out.</summary>
 public abstract class EntityTrigger : Component
