@@ -75,11 +75,10 @@ public static class BindingEditor
     private static Candidate? Find(SceneObject target, Binding binding) => Candidates(target)
         .FirstOrDefault(candidate => candidate.Binding.Guid == binding.Guid && candidate.Binding.AttributeId == binding.AttributeId);
 
-    /// <summary>Each block is named by the map that it lies in: a group within the group has its own.</summary>
     private static IEnumerable<Candidate> Candidates(SceneObject target) =>
         from fragment in target.GetComponentsInChildren<BlockFragment>()
         where fragment is not ExposeFragment
-        let guid = fragment.GetComponent<BlockContext>()?.BlockGuidManager?.GetGuid(fragment.SceneObject)
+        let guid = ExposeFragment.NameOf(fragment.SceneObject, target)
         where guid is not null
         from entry in fragment.ListAttributes()
         where !entry.Value.ReadOnly

@@ -104,7 +104,7 @@ public class ValueTests
                 {
                     Name = "Up & down | 50%: all",
                     Id = "0f3a9c21",
-                    Bindings = [new() { Guid = "a1b2c3d4", AttributeId = "move_0_speed" }],
+                    Bindings = [new() { Guid = "a1b2c3d4", AttributeId = "scriptgraph_0_speed%:&|" }, new() { Guid = "a1b2c3d4" }],
                 },
                 new() { Name = "Force", Id = "77aa00ff" },
             ],
@@ -114,7 +114,7 @@ public class ValueTests
 
         Assert.EndsWith("|Force&77aa00ff&", text);
         Assert.Equal("Up & down | 50%: all", read.CompositeBindings[0].Name);
-        Assert.Equal("move_0_speed[a1b2c3d4]", read.CompositeBindings[0].Bindings[0].ToString());
+        Assert.Equal("scriptgraph_0_speed%:&|[a1b2c3d4]", read.CompositeBindings[0].Bindings[0].ToString());
         Assert.Equal(text, Write(typeof(AdapterBindings), read));
     }
 

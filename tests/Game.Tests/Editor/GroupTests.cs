@@ -88,12 +88,20 @@ public sealed class GroupTests : IDisposable
     private void Expose(string container, string block, string key)
     {
         Builder.PrefabProvider.AddFragment(editor.Find(container), ExposeFragment.Add);
-        AdapterBindings.Binding binding = new() { Guid = GuidOf(block), AttributeId = key };
+        Offer(container, GuidOf(block), key);
+    }
+
+    private void Offer(string container, string guid, string key)
+    {
+        AdapterBindings.Binding binding = new() { Guid = guid, AttributeId = key };
         editor.Find(container).GetComponent<ExposeFragment>()!.BindingAttribute.Value =
             new() { CompositeBindings = [new() { Name = "Offer", Id = "000000c1", Bindings = [binding] }] };
     }
 
     private IBlockAttribute Offered(string group) => editor.Find(group).GetComponent<ConnectorFragment>()!.Attributes.Single();
+
+    private IEnumerable<float> Heights(string group) =>
+        editor.Find(group).GetComponentsInChildren<ProceduralBlock>().Select(block => block.Height).Order();
 
     private void StartBy(string mover, string pad)
     {
@@ -232,6 +240,50 @@ public sealed class GroupTests : IDisposable
             Assert.Equal(7, expose.GetComponentInChildren<ProceduralBlock>()!.Height);
             expose.GetComponentInChildren<ProceduralBlock>()!.Height = 1;
         });
+    }
+
+    /// <summary>The unpacked one and the one beside it have walls of the same GUID.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhatIsOfferedOfOneBlockLeavesItsTwinAlone(bool isUnpackedFirst)
+    {
+        Container("Hut", "Wall");
+        MakeGroup("Hut");
+        Container("Town");
+        editor.Place("Hut", "First");
+        editor.Select("Town");
+        editor.Place("Hut", "Second");
+        Unpack(isUnpackedFirst ? "First" : "Second");
+        Expose("Town", "Wall", "block_0_height");
+        MakeGroup("Town");
+        editor.SaveAndReopen();
+
+        editor.Place("Town", "Other");
+        Offered("Other").Value = 5f;
+        editor.SaveAndReopen();
+        Assert.Equal([1, 1], Heights("Town"));
+        Assert.Equal([1, 5], Heights("Other"));
+    }
+
+    [Fact]
+    public void AnOfferedValueStillReachesAllCopiesAfterOneWasUnpacked()
+    {
+        Container("Hut", "Wall");
+        MakeGroup("Hut");
+        Container("Town");
+        editor.Place("Hut", "First");
+        editor.Select("Town");
+        editor.Place("Hut", "Second");
+        Builder.PrefabProvider.AddFragment(editor.Find("Town"), ExposeFragment.Add);
+        var wall = editor.Find("First").GetComponentInChildren<ProceduralBlock>()!.SceneObject;
+        Offer("Town", wall.GetComponent<BlockContext>()!.BlockGuidManager!.GetGuid(wall)!, "block_0_height");
+        Unpack("First");
+        MakeGroup("Town");
+
+        Offered("Town").Value = 5f;
+        editor.SaveAndReopen();
+        Assert.Equal([5, 5], Heights("Town"));
     }
 
     [Theory]

@@ -3,12 +3,14 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Gives a placed copy of a group its own values for the attributes that the group offers.</summary>
 public sealed class ConnectorFragment : BlockFragment
 {
+    public const string FragmentName = "connector";
+
     private List<ExposedAttribute> attribs = [];
     private Dictionary<ExposedAttribute, object?> defined = [];
     private Connectors current = new();
     private ExposeFragment? target;
 
-    public override string Name => "connector";
+    public override string Name => FragmentName;
     public override IEnumerable<IBlockAttribute> Attributes => attribs.Select(exposed => exposed.Attribute);
 
     public ExposeFragment? Target
@@ -21,6 +23,8 @@ public sealed class ConnectorFragment : BlockFragment
             defined = attribs.ToDictionary(exposed => exposed, exposed => exposed.Attribute.Value);
         }
     }
+
+    public static bool IsOwnKey(string key) => key.StartsWith(FragmentName + "_", StringComparison.Ordinal);
 
     protected override void Awake() => sync(new BlockAttribute<Connectors>(Collect, Apply, "connector"));
 

@@ -32,9 +32,26 @@ public sealed class ExposeFragment : BlockFragment
         }
     }
 
+    /// <summary>
+    /// By which the bindings of a group name a block below it: its GUID. The copies of an inner group share theirs. Where one of the
+    /// group's own blocks has the same, it means that one alone, and the others have no name.
+    /// </summary>
+    public static string? NameOf(SceneObject block, SceneObject group)
+    {
+        var map = block.GetComponent<BlockContext>()?.BlockGuidManager;
+        if (map?.GetGuid(block) is not { } guid) return null;
+        var own = group.GetComponent<BlockContext>()?.BlockGuidManager;
+        var isTaken = map != own && own?.GetGameObject(guid) is { IsAlive: true } other && other.Transform.IsChildOf(group.Transform);
+        return isTaken ? null : guid;
+    }
+
     /// <param name="key">Of one attribute; none for any.</param>
-    public bool Offers(string? guid, string? key = null) => bindings.CompositeBindings.Exists(
-        composite => composite.Bindings.Exists(binding => binding.Guid == guid && (key ?? binding.AttributeId) == binding.AttributeId));
+    public bool Offers(SceneObject block, string? key = null) => NameOf(block, SceneObject) is { } name && bindings.CompositeBindings.Exists(
+        composite => composite.Bindings.Exists(binding => binding.Guid == name && (key ?? binding.AttributeId) == binding.AttributeId));
+
+    /// <summary>Whether what is offered of a block is the same value as that of its twins in other copies of its group.</summary>
+    public bool OffersWithTwins(SceneObject block) => Offers(block) && GetComponentsInChildren<BlockContext>()
+        .Exists(other => other.SceneObject != block && NameOf(other.SceneObject, SceneObject) == NameOf(block, SceneObject));
 
     /// <summary>For blocks that were copied: they have other GUIDs than their originals, whom the bindings still name.</summary>
     public void Follow(IReadOnlyDictionary<string, string> newGuids)
@@ -43,17 +60,25 @@ public sealed class ExposeFragment : BlockFragment
             binding.Guid = newGuids.GetValueOrDefault(binding.Guid ?? "", binding.Guid!);
     }
 
+    /// <summary>For a block that got a name of its own: the value that it shared with its twins still reaches it.</summary>
+    public void Include(string twinsGuid, string newGuid)
+    {
+        foreach (var composite in bindings.CompositeBindings)
+            composite.Bindings.AddRange(composite.Bindings.FindAll(binding => binding.Guid == twinsGuid)
+                .ConvertAll(binding => new AdapterBindings.Binding { Guid = newGuid, AttributeId = binding.AttributeId }));
+    }
+
     /// <summary>The group's own attributes, in the order in which their first inner attributes are found.</summary>
     public List<ExposedAttribute> GenerateAttributes()
     {
         var claimed = new OrderedDictionary<AdapterBindings.CompositeBinding, List<(IBlockAttribute Attribute, BlockFragment Owner)>>();
         foreach (var fragment in GetComponentsInChildren<BlockFragment>())
         {
-            var guid = fragment.GetComponent<BlockContext>()?.BlockGuidManager?.GetGuid(fragment.SceneObject);
+            if (NameOf(fragment.SceneObject, SceneObject) is not { } name) continue;
             foreach (var (key, attribute) in fragment.ListAttributes())
             {
                 var composite = bindings.CompositeBindings.Find(
-                    composite => composite.Bindings.Exists(binding => binding.Guid == guid && binding.AttributeId == key));
+                    composite => composite.Bindings.Exists(binding => binding.Guid == name && binding.AttributeId == key));
                 if (composite == null) continue;
                 if (!claimed.TryGetValue(composite, out var attributes)) claimed[composite] = attributes = [];
                 attributes.Add((attribute, fragment));

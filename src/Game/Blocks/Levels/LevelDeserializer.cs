@@ -117,7 +117,7 @@ public class LevelDeserializer(ILogger logger)
         var wanted = attributes.Keys.Select(key => key.Split('_', 3)).Where(parts => parts.Length == 3)
             .Select(parts => (Name: parts[0], Index: parts[1])).Distinct().Select(instance => instance.Name);
         var present = block.GetComponents<BlockFragment>().Select(fragment => fragment.Name.Replace(" ", "").ToLowerInvariant())
-            .Append("connector");
+            .Append(ConnectorFragment.FragmentName);
         var budget = LevelBudget.Current;
         foreach (var (index, name) in wanted.ExceptWithDuplicates(present).Index())
         {
@@ -177,7 +177,8 @@ public class LevelDeserializer(ILogger logger)
             }
         }
 
-        var unknown = string.Join(", ", attributes.Keys.Where(key => !decoded.Contains(key)));
+        // Values for what a group no longer offers are kept: it may offer that again.
+        var unknown = string.Join(", ", attributes.Keys.Where(key => !decoded.Contains(key) && !ConnectorFragment.IsOwnKey(key)));
         if (unknown != "" && block.GetComponent<MissingTemplate>() is null)
             logger.LogError($"Following attributes were not decoded on {GetPath(block)}: {unknown}");
     }

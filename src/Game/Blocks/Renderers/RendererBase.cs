@@ -28,8 +28,9 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
 
     private void SetMaterials(MaterialMap[] materials)
     {
+        // A group may offer the materials of several kinds of blocks as one value. Each takes those for which it has a place.
         foreach (var material in materials)
-            foreach (var holder in map[material.Key]) holder.Show(material);
+            foreach (var holder in map.GetValueOrDefault(material.Key) ?? []) holder.Show(material);
     }
 
     protected void AddHolder(Holder holder)

@@ -3,6 +3,9 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Which inner attributes a group offers as its own.</summary>
 internal sealed class AdapterTransform : ITransformAttribute
 {
+    /// <summary>Authors name the values of a group and those of a script, and so a part of the keys.</summary>
+    private const string Separators = "|&%:";
+
     public string Serialize(object? value, TransformContext? context) =>
         string.Join('|', ((AdapterBindings)value!).CompositeBindings.Select(Write));
 
@@ -10,8 +13,8 @@ internal sealed class AdapterTransform : ITransformAttribute
         new AdapterBindings { CompositeBindings = [.. value.Split('|').Select(Read)] };
 
     private static string Write(AdapterBindings.CompositeBinding composite) =>
-        $"{PartText.Write(composite.Name, "|&%:")}&{composite.Id}&"
-        + string.Join('%', composite.Bindings.Select(binding => binding.Guid + ":" + binding.AttributeId));
+        $"{PartText.Write(composite.Name, Separators)}&{composite.Id}&"
+        + string.Join('%', composite.Bindings.Select(binding => binding.Guid + ":" + PartText.Write(binding.AttributeId, Separators)));
 
     private static AdapterBindings.CompositeBinding Read(string text)
     {
@@ -27,7 +30,7 @@ internal sealed class AdapterTransform : ITransformAttribute
     private static AdapterBindings.Binding ReadBinding(string text)
     {
         var pieces = text.Split(':');
-        return new AdapterBindings.Binding { Guid = pieces[0], AttributeId = pieces.ElementAtOrDefault(1) };
+        return new AdapterBindings.Binding { Guid = pieces[0], AttributeId = pieces.Length > 1 ? PartText.Read(pieces[1]) : null };
     }
 }
 

@@ -54,7 +54,7 @@ internal sealed class ComponentTransform(Type type) : ITransformAttribute
 }
 
 /// <summary>A trigger of another block, by that block's GUID, the fragment's class and the trigger's name.</summary>
-internal sealed class TriggerTransform : ITransformAttribute
+internal sealed class TriggerTransform(Type type) : ITransformAttribute
 {
     public string? Serialize(object? value, TransformContext? context)
     {
@@ -69,10 +69,13 @@ internal sealed class TriggerTransform : ITransformAttribute
         if (value == "") return null;
         var pieces = value.Split('#');
         if (pieces.Length < 3) throw new FormatException($"[{value}] names no trigger.");
-        return Find(pieces[0], pieces[1], pieces[2], context) ?? new ValueTrigger<float>(null, "lol");
+        return Find(pieces[0], pieces[1], pieces[2], context) ?? Inert();
     }
 
     public bool IsWorthKeeping(string text, TransformContext context) => GameObjectTransform.Exists(text.Split('#')[0], context);
+
+    /// <summary>Stands for a trigger that isn't there, and never fires.</summary>
+    private ITrigger Inert() => type == typeof(Trigger) ? new Trigger(null, "lol") : new ValueTrigger<float>(null, "lol");
 
     private static ITrigger? Find(string guid, string fragmentClass, string name, TransformContext? context)
     {

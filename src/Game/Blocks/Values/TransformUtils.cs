@@ -45,7 +45,7 @@ public static class TransformUtils
         return known[type] = type switch
         {
             _ when typeof(Component).IsAssignableFrom(type) => new ComponentTransform(type),
-            _ when typeof(ITrigger).IsAssignableFrom(type) => new TriggerTransform(),
+            _ when typeof(ITrigger).IsAssignableFrom(type) => new TriggerTransform(type),
             { IsEnum: true } => new EmumTransform(type),
             _ => null,
         };

@@ -27,7 +27,7 @@ public sealed class GroupCut
         this.guids = guids;
         expose = ExposeFragment.Of(container);
         references = BlockReference.Among(guids.GameObjects).ToList();
-        isTied = !Block.IsContainer(container) || expose?.Offers(guids.GetGuid(container)) == true
+        isTied = !Block.IsContainer(container) || expose?.Offers(container) == true
             || references.Exists(reference => (reference.Owner == container && IsInside(reference.Target))
                 || (reference.Target == container && IsInside(reference.Owner)));
         Lost = references.FindAll(IsLost);
@@ -105,7 +105,7 @@ public sealed class GroupCut
     /// <summary>A list may hold blocks from inside too, whom the placed group can't name.</summary>
     private bool IsOffered(BlockReference reference) =>
         expose is not null && GoesIn(reference.Owner) && reference.Attribute.Value is not SceneObject?[]
-        && (expose.Offers(guids.GetGuid(reference.Owner), reference.Fragment.KeyOf(reference.Attribute))
+        && (expose.Offers(reference.Owner, reference.Fragment.KeyOf(reference.Attribute))
             || (reference.Fragment as ConnectorFragment)?.Target == expose);
 
     private bool GoesIn(SceneObject item) => item == container ? isTied : IsInside(item);

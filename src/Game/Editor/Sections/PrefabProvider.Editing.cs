@@ -13,7 +13,7 @@ public sealed partial class PrefabProvider
     {
         var guids = new BlockGuidManager { Outer = GuidManager };
         var copy = Build(node, guids);
-        Adopt(guids.GameObjects, guids, keepGuids: false);
+        Adopt(guids.GameObjects, guids, static _ => false);
         RegisterObjectInEditor(copy);
         return copy;
     }
@@ -32,15 +32,23 @@ public sealed partial class PrefabProvider
         container.GetComponent<CompositeRenderFragment>()?.PassOn(parts.SelectMany(part => part.GetComponents<CompositeRenderFragment>()));
         MoveIn(parts);
         if (container.GetComponent<ConnectorFragment>()?.Target is { } expose)
-            foreach (var part in parts) part.GetComponent<KeptTexts>()?.Forget(key => expose.Offers(inner.GetGuid(part), key));
+            foreach (var part in parts) part.GetComponent<KeptTexts>()?.Forget(key => expose.Offers(part, key));
 
+        container.GetComponent<KeptTexts>()?.Forget(ConnectorFragment.IsOwnKey);
         container.Name = id;
         block.ID = null;
         block.Group = false;
         foreach (var own in container.GetComponents<Component>())
             if (own is ConnectorFragment or CompositeRenderFragment or OverlayPoint) EngineObject.DestroyNow(own);
 
-        Adopt(parts, inner, keepGuids: true);
+        // With its old GUID, a part would no longer share a value that is offered here with the other copies of the group.
+        var shared = (from above in container.Transform.GetParents(includeItself: true)
+            from offering in above.SceneObject.GetComponents<ExposeFragment>()
+            from part in parts
+            where offering.OffersWithTwins(part)
+            select (Offering: offering, Part: part, Guid: inner.GetGuid(part)!)).ToList();
+        Adopt(parts, inner, part => !shared.Exists(entry => entry.Part == part));
+        foreach (var (offering, part, guid) in shared) offering.Include(guid, GuidManager.GetGuid(part)!);
         RegisterObjectInEditor(container);
         return container;
     }
@@ -97,14 +105,14 @@ public sealed partial class PrefabProvider
     }
 
     /// <summary>Takes blocks out of another map into the section's.</summary>
-    /// <param name="keepGuids">As far as they are free.</param>
-    private void Adopt(List<SceneObject> blocks, BlockGuidManager from, bool keepGuids)
+    /// <param name="keepsGuid">Unless that is taken.</param>
+    private void Adopt(List<SceneObject> blocks, BlockGuidManager from, Predicate<SceneObject> keepsGuid)
     {
         var newGuids = new Dictionary<string, string>();
         foreach (var block in blocks)
         {
             var guid = from.GetGuid(block)!;
-            Adopt(block, keepGuids ? guid : null);
+            Adopt(block, keepsGuid(block) ? guid : null);
             newGuids[guid] = GuidManager.GetGuid(block)!;
         }
 
