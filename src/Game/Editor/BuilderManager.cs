@@ -79,9 +79,10 @@ public sealed partial class BuilderManager : Component
 
     public LevelDeserializer Deserializer => PrefabProvider.Deserializer;
 
-    public ResourceManager ResourceManager => PrefabProvider.ResourceManager;
+    /// <summary>Also of a level that could not be loaded: one of them may be the reason.</summary>
+    public ResourceManager ResourceManager => PrefabProvider?.ResourceManager ?? Level!.ResourceManager!;
 
-    public BlockGroup? CurrentBlockGroup => PrefabProvider?.BlockProvider.Get(Section);
+    public BlockGroup? CurrentBlockGroup => PrefabProvider?.BlockProvider.GetGroup(Section);
 
     /// <summary>All blocks that can be selected, in the order of the hierarchy.</summary>
     public List<SceneObject> AllPrefabs =>
@@ -120,7 +121,7 @@ public sealed partial class BuilderManager : Component
     public void LoadPrevious()
     {
         sections.TryPop(out _);
-        while (sections.TryPeek(out var below) && PrefabProvider is { } provider && provider.BlockProvider.Get(below) is null)
+        while (sections.TryPeek(out var below) && PrefabProvider is { } provider && provider.BlockProvider.GetGroup(below) is null)
             sections.Pop();
         Load(Level!, sections.TryPeek(out var previous) ? previous : Root);
         placeInLevel?.Show(this);
@@ -131,7 +132,7 @@ public sealed partial class BuilderManager : Component
     {
         if (!IsRoot)
         {
-            PrefabProvider.BlockProvider.Remove(Section);
+            PrefabProvider.BlockProvider.Remove(PrefabProvider.BlockProvider.IdOf(CurrentBlockGroup!));
             LoadPrevious();
             return;
         }
@@ -151,6 +152,25 @@ public sealed partial class BuilderManager : Component
         OnHierarchyGanged?.Invoke(SceneObject);
         LoadedSections.TriggerUpdate();
         BreadCrumpts.TriggerUpdate();
+    }
+
+    /// <summary>Whether a point of the open section also lies in the level. A group may have been placed nowhere.</summary>
+    public bool IsInLevel => IsRoot || PrefabProvider.PrefabManipulation.GetGroupParents(Section).Contains(Root);
+
+    /// <summary>Goes back to the level.</summary>
+    /// <param name="point">Of the open section.</param>
+    /// <returns>Where that point is in the level: a group's lies in the first of its copies.</returns>
+    public Vector3? ReturnToLevel(Vector3 point)
+    {
+        if (IsRoot) return point;
+
+        var group = Section;
+        Load(Level!, Root);
+        placeInLevel?.Show(this);
+        var catalogue = PrefabProvider?.BlockProvider;
+        return GetComponentsInChildren<Block>()
+            .Find(block => block is { Group: true, ID: { } id } && catalogue?.GetGroup(id) == catalogue?.GetGroup(group))
+            ?.Transform.TransformPoint(point);
     }
 
     /// <summary>The gizmos report what was clicked.</summary>

@@ -214,6 +214,9 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         addFragment.Interactable = isBlock && block is not null;
         duplicate.Interactable = delete.Interactable = isBlock;
         unpack.SceneObject.Active = open.SceneObject.Active = isGroup;
+
+        // In a ready-made group nothing could be saved.
+        open.Interactable = isGroup && Builder.PrefabProvider.BlockProvider.GetGroup(block!.ID!) is { Writable: true };
         createBlock.SceneObject.Active = isBlock && !isGroup && (block?.ID is not null || shown.Transform.ChildCount > 0);
     }
 

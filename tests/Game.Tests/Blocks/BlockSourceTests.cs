@@ -140,6 +140,71 @@ public sealed class BlockSourceTests : IDisposable
         Assert.Contains("Viaduct", File.ReadAllText(shared["user/Bridge/block.json"]));
     }
 
+    /// <summary>The game gets new blocks with each version.</summary>
+    [Fact]
+    public void A_group_called_like_a_template_stays_a_group_and_has_a_card_too()
+    {
+        level.With("blocks/Fan/block.json", Group).WithBlocks(""" "Name": "Mine", "ID": "Fan", "Group": true """);
+
+        Assert.Equal("One", level.Build().Transform.GetChild(0).GetChild(0).Name);
+        Assert.Empty(level.Messages);
+
+        var catalogue = level.Catalogue(("user", Shared("user", "Light")));
+        catalogue.TransferBlockGlobalToLevel("user_Light");
+        Assert.Equal(["level/Fan", "level/Light"], catalogue.Ids.Where(id => id.Contains('/')).Order());
+        Assert.Equal((false, true), (catalogue.Get("Fan")!.IsGroup, catalogue.Get("level/Fan")!.IsGroup));
+
+        catalogue.Save(Tree("Two"), "Fan");
+        Assert.Contains("Two", level.Read("blocks/Fan/block.json"));
+        catalogue.Remove("level/Fan");
+        Assert.Null(catalogue.GetGroup("Fan"));
+        Assert.NotNull(catalogue.Get("Fan"));
+    }
+
+    [Fact]
+    public void What_could_not_be_deleted_is_still_there()
+    {
+        var catalogue = level.Catalogue(("internal", new JsonAssetStorage("Blocks")));
+
+        Assert.ThrowsAny<Exception>(() => catalogue.Remove("internal_Hidden Step"));
+
+        Assert.NotNull(catalogue.GetGroup("internal_Hidden Step"));
+        Assert.NotNull(catalogue.GetGroup("_Hidden Step"));
+    }
+
+    [Fact]
+    public void A_group_gets_all_resources_or_none()
+    {
+        level.With("blocks/Bridge/scripts", "in the way").With("scripts/door.json", "{}").With("readme.txt", "");
+        var catalogue = level.Catalogue();
+
+        Assert.ThrowsAny<Exception>(() => catalogue.CreateCustomResource("Bridge"));
+        catalogue.Save(Tree(), "Bridge");
+
+        Assert.DoesNotContain("IsCustomResource", level.Read("blocks/Bridge/block.json"));
+        Assert.Equal(
+            ["block.json", "scripts"],
+            Directory.GetFileSystemEntries(catalogue.Get("Bridge")!.Path!).Select(path => Path.GetFileName(path)).Order());
+    }
+
+    [Fact]
+    public void A_group_that_could_not_be_shared_is_the_levels_as_before()
+    {
+        Put("user", "Town", Group.Replace("\"Block\" }", "\"Bridge\", \"Group\": true }"));
+        level.WithBlocks(""" "ID": "Bridge", "Group": true """, """ "ID": "user_Town", "Group": true """);
+        var catalogue = level.Catalogue(("user", Shared("user")));
+        var file = Path.Combine(level.Resources.Path, "block.json");
+        File.Delete(file);
+        Directory.CreateDirectory(file);
+
+        Assert.ThrowsAny<Exception>(() => catalogue.CreateBlockLevelToGlobal("Bridge"));
+
+        Assert.Equal(["Town"], Directory.GetDirectories(shared["user"]).Select(path => Path.GetFileName(path)));
+        Assert.Contains("\"ID\": \"Bridge\"", File.ReadAllText(shared["user/Town/block.json"]));
+        Assert.Equal("Bridge", catalogue.GetGroup(LevelBlockSource.RootId)!.Block!.Children[0].Item!.ID);
+        Assert.Equal(BlockSourceType.Level, catalogue.GetGroup("Bridge")!.BlockSourceType);
+    }
+
     [Fact]
     public void An_updated_block_is_seen_after_a_reload()
     {

@@ -6,7 +6,9 @@ using Rollendra.Game.Data;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Procedural;
+using Rollendra.Game.Scripting;
 using Xunit;
+using ITrigger = Rollendra.Game.Blocks.ITrigger;
 
 namespace Rollendra.Game.Tests.Editor;
 
@@ -122,6 +124,9 @@ public sealed class GroupTests : IDisposable
         editor.Place("Hut");
         MakeGroup("Village");
         editor.Choose("Village", "Create Global Block");
+        var user = new User(editor.Host);
+        Assert.Contains(user.Texts, text => text.Contains("HAS: LAVA.", StringComparison.OrdinalIgnoreCase));
+        user.Click(GoogleIcons.check);
 
         var home = OpenAnotherLevel();
         editor.Choose("user_Village", "Edit");
@@ -264,6 +269,93 @@ public sealed class GroupTests : IDisposable
         editor.SaveAndReopen();
         Assert.Equal([1, 1], Heights("Town"));
         Assert.Equal([1, 5], Heights("Other"));
+    }
+
+    /// <summary>Nothing may be logged: neither for places that only one of them has, nor for values that nobody offers any longer.</summary>
+    [Fact]
+    public void WhatAGroupOffersMayFitOneKindOfBlockOrNone()
+    {
+        Container("Shop", "Wall");
+        editor.Select("Shop");
+        editor.Place("Fan", "Blower");
+        const string materials = "renderer_0_materials";
+        Builder.PrefabProvider.AddFragment(editor.Find("Shop"), ExposeFragment.Add);
+        editor.Find("Shop").GetComponent<ExposeFragment>()!.BindingAttribute.Value = new()
+        {
+            CompositeBindings =
+            [
+                new()
+                {
+                    Name = "Paint",
+                    Id = "000000c1",
+                    Bindings = [new() { Guid = GuidOf("Wall"), AttributeId = materials }, new() { Guid = GuidOf("Blower"), AttributeId = materials }],
+                },
+            ],
+        };
+        MakeGroup("Shop");
+        Container("Stairs", "Post");
+        editor.Select("Stairs");
+        editor.Place("internal_Hidden Step", "Step");
+        MakeGroup("Stairs");
+        editor.SaveAndReopen();
+
+        editor.Choose("Stairs", "Edit");
+        editor.Select("Step");
+        Builder.DeletePrefab();
+        Builder.SaveCurrentSection();
+        GoBack();
+        editor.SaveAndReopen();
+        Assert.Null(editor.Find("Stairs").GetComponent<ConnectorFragment>());
+    }
+
+    [Fact]
+    public void ASoundThatAPadStartsHasACard()
+    {
+        editor.Place("Trigger", "Pad");
+        var bell = editor.Place("Block", "Bell");
+        Builder.PrefabProvider.AddFragment(bell, BlockFragment.DynamicComopnents["soundclip"]);
+        EditorRun.Attribute(bell, "soundclip_0_play").Value =
+            editor.Find("Pad").GetComponent<TriggerBlockFragment>()!.Triggers.First(trigger => trigger.Name == "OnEnter");
+        editor.Select("Bell");
+        Builder.CreateBlock();
+
+        var card = Builder.PrefabProvider.AllPrefabIds.Single(id => id.StartsWith("Bell"));
+        Builder.PrefabProvider.CreatePrefabFromId(card, placeholder: true);
+        Assert.Equal("Pad", ((ITrigger)EditorRun.Attribute(editor.Place(card), "soundclip_0_play").Value!).Component!.SceneObject.Name);
+    }
+
+    [Fact]
+    public void TheMarksOfASingleBlockStayOnItsCard()
+    {
+        editor.Place("Block", "Pillar");
+        Builder.CreateBlock();
+        editor.Choose(Pillar().Key, "Favorite");
+        editor.Choose(Pillar().Key, "Hide");
+        editor.SaveAndReopen();
+        Assert.Equal((true, true), (Pillar().Favorite, Pillar().Hidden));
+
+        // A new one of that name would be lost at once.
+        Builder.PrefabProvider.BlockProvider.Remove(Pillar().Key);
+        editor.Select("Pillar");
+        Builder.CreateBlock();
+        Assert.False(Pillar().Hidden);
+
+        PrefabCardData Pillar() => Builder.PrefabProvider.AvailablePrefabCards.Single(card => card.Name == "Pillar");
+    }
+
+    [Fact]
+    public void TheScriptOfAGroupIsEditedWhereTheGroupHasIt()
+    {
+        var scripts = Directory.CreateDirectory(Path.Combine(Builder.Level!.Path!, "scripts")).FullName;
+        File.WriteAllText(Path.Combine(scripts, "door.json"), """{ "Nodes": [] }""");
+        Container("Gate", "Bar");
+        MakeGroup("Gate");
+        editor.Choose("Gate", "Create Custom Resource");
+        editor.Choose("Gate", "Edit");
+        Builder.PrefabProvider.AddFragment(editor.Find("Bar"), ScriptGraphFragment.FromGraph("door"));
+        Builder.SaveLevel();
+        editor.Find("Bar").GetComponent<ScriptGraphFragment>()!.Actions.Single().Action();
+        Assert.Equal(new(Path.Combine(Builder.CurrentBlockGroup!.Path!, "scripts"), "door"), GraphEditor.GraphEditorContext);
     }
 
     [Fact]

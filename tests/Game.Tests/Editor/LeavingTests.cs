@@ -109,6 +109,24 @@ public sealed class LeavingTests : IDisposable
     }
 
     [Fact]
+    public void ARightClickInAGroupStartsWhereTheGroupWasPlaced()
+    {
+        Subsystems.Register();
+        Builder.SelectedPrefab.Value = null;
+        Builder.CreateContainer();
+        editor.Selected!.Name = "Island";
+        editor.Place("Block");
+        editor.Select("Island").Transform.Position = new Vector3(5, 2, 1);
+        Builder.CreateBlock();
+        Assert.Equal("Island", Builder.Section);
+
+        editor.Click(new Vector3(0.5f, 0, -0.5f), MouseButton.Right);
+        user.Click("START FROM HERE");
+        Assert.True(editor.Host.StepUntil(() => GameManager.Instance is { Loaded: true }, 10));
+        Assert.True(Vector3.Distance(new Vector3(5.5f, 2, 0.5f), GameManager.Instance!.Settings.StartPosition!.Value) < 0.01f);
+    }
+
+    [Fact]
     public void AFileFromOutsideIsCopiedIntoTheLevelOnce()
     {
         var root = Builder.Level!.Path!;

@@ -28,6 +28,7 @@ public sealed class InspectorPanelTests : InspectorTest
 
         Editor.Place("internal_Turnstile");
         Assert.Equal([.. always, GoogleIcons.remove, GoogleIcons.edit], HeaderKeys);
+        Assert.False(Key(Panel, GoogleIcons.edit).IsInteractable);
         User.Click(Key(Panel, GoogleIcons.remove));
         Assert.Equal([.. always, GoogleIcons.add], HeaderKeys);
 
@@ -44,11 +45,17 @@ public sealed class InspectorPanelTests : InspectorTest
     [InlineData(GoogleIcons.edit)]
     public void ADoubleClickOnAKeyDoesNothingToWhatComesIntoItsPlace(string icon)
     {
-        Editor.Place("internal_Turnstile");
+        Builder.CreateContainer();
+        Editor.Selected!.Name = "Own";
+        Editor.Place("Block");
+        Editor.Select("Own");
+        Builder.CreateBlock();
+        Builder.LoadPrevious();
+        Editor.Select("Own");
         var place = User.Aim(Key(Panel, icon));
         for (var click = 0; click < 3; click++) User.ClickAt(place, rest: 0.4f);
         Assert.NotNull(Editor.Selected);
-        Assert.False(Directory.Exists(Path.Combine(Builder.Level!.Path!, "blocks")));
+        Assert.Single(Directory.GetDirectories(Path.Combine(Builder.Level!.Path!, "blocks")));
     }
 
     [Fact]

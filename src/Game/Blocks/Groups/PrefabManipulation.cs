@@ -8,7 +8,7 @@ public sealed class PrefabManipulation(IBlockProvider blockProvider)
     /// <summary>Lies in the folder of every section, with earlier trees of it. They refer to groups too.</summary>
     public const string BackupFolder = "backup";
 
-    public BlockTree? GetGroup(string id) => blockProvider.Get(id)?.Block;
+    public BlockTree? GetGroup(string id) => blockProvider.GetGroup(id)?.Block;
 
     /// <summary>The ids of all groups in the tree and in those groups, parents first; one may come several times.</summary>
     public IEnumerable<string> GroupDependencies(BlockTree node) =>
@@ -18,10 +18,10 @@ public sealed class PrefabManipulation(IBlockProvider blockProvider)
     public HashSet<string> GetGroupParents(string section)
     {
         // A shared group goes by two ids, so the definitions are compared.
-        var wanted = blockProvider.Get(section);
+        var wanted = blockProvider.GetGroup(section);
         return blockProvider.Definitions
             .Where(group => group is { IsGroup: true, Block: { } tree } && wanted is not null
-                && GroupDependencies(tree).Any(id => blockProvider.Get(id) == wanted))
+                && GroupDependencies(tree).Any(id => blockProvider.GetGroup(id) == wanted))
             .Select(group => group.Id)
             .ToHashSet(StringComparer.OrdinalIgnoreCase);
     }

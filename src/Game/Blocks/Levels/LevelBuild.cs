@@ -89,7 +89,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
 
     private SceneObject CreateGroup(SerializedBlock stored, ResourceManager resourceManager, Transform? parent)
     {
-        if (blockProvider.Get(stored.ID ?? "") is not { IsGroup: true, Block: { } content } group)
+        if (blockProvider.GetGroup(stored.ID ?? "") is not { Block: { } content } group)
             return Report($"Group [{stored.ID}] does not exist.", stored, new SceneObject("Missing", parent));
         if (open.Exists(tree => ReferenceEquals(tree, content)))
             return Report($"Group [{stored.ID}] contains itself.", stored, new SceneObject("Missing", parent));

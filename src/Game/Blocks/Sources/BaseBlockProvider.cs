@@ -3,7 +3,9 @@ namespace Rollendra.Game.Blocks;
 /// <summary>How definitions are read and written, wherever they are kept.</summary>
 public abstract class BaseBlockProvider(ILogger logger)
 {
-    private const int SuffixLength = 16;
+    /// <summary>Of the digits in which the id of a single block ends. They are others after each start.</summary>
+    public const int SuffixLength = 16;
+
     private const string NoItem = "This block is a basic block. Basic blocks have to have a root Item object specified.";
 
     private readonly HashSet<string> takenIds = [];
@@ -15,6 +17,8 @@ public abstract class BaseBlockProvider(ILogger logger)
     public virtual IReadOnlySet<BlockGroup> Definitions => Blocks.Values.ToHashSet();
 
     public virtual BlockGroup? Get(string id) => Blocks.GetValueOrDefault(id);
+
+    public BlockGroup? GetGroup(string id) => Blocks.GetValueOrDefault(id) is { IsGroup: true } group ? group : null;
 
     protected BlockGroup LoadBlock(string path, string id, Storage storage, BlockSourceType source)
     {

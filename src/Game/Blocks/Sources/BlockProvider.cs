@@ -5,6 +5,9 @@ namespace Rollendra.Game.Blocks;
 /// <summary>The catalogue of one level: the game's templates, then the level's own definitions, then those that all levels share.</summary>
 public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource globalSource) : IBlockProvider
 {
+    /// <summary>Stands before the id of a level's group whose own id leads to a template. No folder can be called like that.</summary>
+    private const string OwnGroup = "level/";
+
     private readonly BuildInBlockSource buildInSource = new(logger, LevelDeserializer.Prefabs.Values, level.LevelType);
     private readonly LevelBlockSource levelSource = new(logger, level);
 
@@ -18,23 +21,37 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     /// <summary>A group of the level has become a shared one: its id until now, and its new one.</summary>
     public event Action<string, string>? OnGroupMoved;
 
-    public IReadOnlySet<string> Ids => Sources.SelectMany(source => source.Ids).ToHashSet(StringComparer.OrdinalIgnoreCase);
+    public IReadOnlySet<string> Ids =>
+        Sources.SelectMany(source => source.Ids).Concat(levelSource.Definitions.Select(IdOf)).ToHashSet(StringComparer.OrdinalIgnoreCase);
     public IReadOnlySet<BlockGroup> Definitions => Sources.SelectMany(source => source.Definitions).ToHashSet();
 
     private IBlockSource[] Sources => [buildInSource, levelSource, globalSource];
 
-    public BlockGroup? Get(string id) => buildInSource.Get(id) ?? levelSource.Get(id) ?? globalSource.Get(id);
+    /// <summary>The definition of a card.</summary>
+    public BlockGroup? Get(string id) => id.StartsWith(OwnGroup, StringComparison.OrdinalIgnoreCase)
+        ? levelSource.Get(id[OwnGroup.Length..])
+        : buildInSource.Get(id) ?? levelSource.Get(id) ?? globalSource.Get(id);
+
+    /// <summary>New templates come with each version, and must not take the place of a group that was there before.</summary>
+    public BlockGroup? GetGroup(string id) => levelSource.GetGroup(id) ?? globalSource.GetGroup(id);
+
+    /// <summary>The id of a definition's card.</summary>
+    public string IdOf(BlockGroup definition) =>
+        definition.BlockSourceType == BlockSourceType.Level && buildInSource.Get(definition.Id) is not null
+            ? OwnGroup + definition.Id
+            : definition.Id;
 
     public void Remove(string id)
     {
-        Array.Find(Sources, source => source.Get(id) != null)?.Remove(id);
+        if (Get(id) is { } definition)
+            (definition.BlockSourceType == BlockSourceType.BuildIn ? buildInSource : SourceOf(definition)).Remove(definition.Id);
         OnBlocksChanged?.Invoke();
     }
 
     /// <param name="sectionId">The definition whose content the tree is; "root" for the level itself.</param>
     public void Save(TreeNode<SerializedBlock> block, string sectionId)
     {
-        var definition = Get(sectionId) ?? throw new ArgumentException($"Id [{sectionId}] does not exist, cannot save block");
+        var definition = GetGroup(sectionId) ?? throw new ArgumentException($"Id [{sectionId}] does not exist, cannot save block");
         var before = definition.Block;
         var wasGroup = definition.IsGroup;
         try
@@ -59,11 +76,20 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     /// </summary>
     public BlockGroup CreateBlock(string name, TreeNode<SerializedBlock> block, string sectionId = LevelBlockSource.RootId)
     {
-        var section = Get(sectionId) ?? throw new ArgumentException($"Id [{sectionId}] does not exist, cannot make a block for it");
+        var section = GetGroup(sectionId) ?? throw new ArgumentException($"Id [{sectionId}] does not exist, cannot make a block for it");
         var source = SourceOf(section);
         var free = Utils.AlternativeName(Ids.Concat(source.Definitions.Select(other => other.Name ?? "")), CheckCardName(name));
         var created = source.Create(free, new BlockGroup { Id = free, Name = free, Block = block, Category = "Level" });
-        if (section.IsCustomResource) GiveResources(created, section.Path!);
+        try
+        {
+            if (section.IsCustomResource) GiveResources(created, section.Path!);
+        }
+        catch
+        {
+            source.Remove(created.Id);
+            throw;
+        }
+
         OnBlocksChanged?.Invoke();
         return created;
     }
@@ -71,7 +97,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     public void TransferBlockGlobalToLevel(string id)
     {
         CheckCardName(Get(id)?.Name);
-        Transfer(globalSource, levelSource, Path.Combine(level.Path!, "blocks"), id, copy: true);
+        Transfer(globalSource, levelSource, Path.Combine(level.Path!, "blocks"), id);
         OnBlocksChanged?.Invoke();
     }
 
@@ -91,21 +117,42 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         // All or none.
         foreach (var group in leaving) LevelDoor.Check(levelSource.Storage, FindMovable(levelSource, globalSource, group).RelativePath!);
 
-        var moved = new List<BlockGroup>();
-        foreach (var group in leaving)
+        var moved = new List<(string From, BlockGroup To)>();
+        var renamed = new List<BlockGroup>();
+        try
         {
-            moved.Add(Transfer(levelSource, globalSource, null, group, copy: false));
-            foreach (var definition in levelSource.Definitions.Concat(users).Concat(moved))
+            foreach (var group in leaving) moved.Add((group, Transfer(levelSource, globalSource, null, group)));
+            foreach (var definition in moved.Select(group => group.To).Concat(users).Concat(levelSource.Definitions))
             {
-                if (Rename(definition.Block!, group, moved[^1].Id)) SourceOf(definition).Save(definition);
-                RenameInBackups(definition, group, moved[^1].Id);
+                if (moved.Count(group => Rename(definition.Block!, group.From, group.To.Id)) == 0) continue;
+                renamed.Add(definition);
+                SourceOf(definition).Save(definition);
             }
-
-            OnGroupMoved?.Invoke(group, moved[^1].Id);
+        }
+        catch
+        {
+            TakeBack(moved, renamed);
+            throw;
         }
 
-        OnBlocksChanged?.Invoke();
-        return moved[^1];
+        foreach (var (from, to) in moved)
+        {
+            foreach (var definition in levelSource.Definitions.Concat(users).Concat(moved.Select(group => group.To)))
+                RenameInBackups(definition, from, to.Id);
+            OnGroupMoved?.Invoke(from, to.Id);
+        }
+
+        // Only now that nothing leads to them any longer.
+        try
+        {
+            foreach (var (from, _) in moved) levelSource.Remove(from);
+        }
+        finally
+        {
+            OnBlocksChanged?.Invoke();
+        }
+
+        return moved[^1].To;
     }
 
     /// <summary>Gives a definition of the level its own copies of the level's materials, scripts, textures and sounds.</summary>
@@ -118,9 +165,22 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
 
     private void GiveResources(BlockGroup definition, string from)
     {
-        definition.IsCustomResource = true;
-        CopyResources(new DirectoryInfo(from), definition.Path!);
-        SourceOf(definition).Save(definition);
+        var folder = new DirectoryInfo(definition.Path!);
+        var before = folder.GetFileSystemInfos().Select(entry => entry.Name).ToHashSet();
+        try
+        {
+            CopyResources(new DirectoryInfo(from), definition.Path!);
+            definition.IsCustomResource = true;
+            SourceOf(definition).Save(definition);
+        }
+        catch
+        {
+            // With a part of them, the group would lose its looks at the next save.
+            definition.IsCustomResource = false;
+            foreach (var entry in folder.GetFileSystemInfos().Where(entry => !before.Contains(entry.Name))) Delete(entry.FullName);
+            throw;
+        }
+
         definition.Resource = new ResourceManager(logger, definition.Storage!, definition.RelativePath!);
     }
 
@@ -153,23 +213,46 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         return block;
     }
 
-    private static BlockGroup Transfer(IBlockSource source, IBlockSource to, string? blocksPath, string id, bool copy)
+    /// <summary>Copies a definition; whole or not at all.</summary>
+    private static BlockGroup Transfer(IBlockSource source, IBlockSource to, string? blocksPath, string id)
     {
         var block = FindMovable(source, to, id);
         var name = block.Name!;
         var folder = Path.Combine(block.Storage!.Root, block.RelativePath!);
         var target = Path.Combine(blocksPath ?? Path.Combine(to.Storage!.Root, to.RelativePath!), name);
-        if (copy)
+        var isNew = !Directory.Exists(target);
+        try
         {
             Utils.CopyDirectory(folder, target);
+            return to.LoadBlock(to.Storage!, name);
         }
-        else
+        catch
         {
-            Utils.MoveDirectory(folder, target);
-            source.Remove(id);
+            // What a removed definition has left there stays.
+            Delete(isNew ? target : Path.Combine(target, "block.json"));
+            throw;
         }
+    }
 
-        return to.LoadBlock(to.Storage!, name);
+    private static void Delete(string path)
+    {
+        if (Directory.Exists(path)) Directory.Delete(path, recursive: true);
+        else File.Delete(path);
+    }
+
+    /// <summary>Makes all as it was before groups were shared.</summary>
+    /// <param name="renamed">The last of them could not be saved.</param>
+    private void TakeBack(List<(string From, BlockGroup To)> moved, List<BlockGroup> renamed)
+    {
+        foreach (var definition in renamed)
+            foreach (var (from, to) in moved) Rename(definition.Block!, to.Id, from);
+        foreach (var definition in renamed.SkipLast(1).Except(moved.Select(group => group.To))) SourceOf(definition).Save(definition);
+
+        foreach (var (_, to) in moved)
+        {
+            globalSource.Remove(to.Id);
+            Delete(to.Path!);
+        }
     }
 
     private IEnumerable<string> GroupsIn(BlockGroup group) => new PrefabManipulation(this).GroupDependencies(group.Block!);

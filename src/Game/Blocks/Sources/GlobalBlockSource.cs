@@ -71,9 +71,9 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
     public void Remove(string id)
     {
         var block = Get(id) ?? throw new ArgumentException($"Id [{id}] does not exist, cannot remove block");
+        block.Storage!.Delete(Join(block.RelativePath!, "block.json"));
         foreach (var (key, other) in Blocks.ToArray())
             if (other == block) Blocks.Remove(key);
-        block.Storage!.Delete(Join(block.RelativePath!, "block.json"));
     }
 
     /// <summary>What a removed definition has left behind is no block, and no fault either.</summary>

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>A folder on disk that is read and written: the user's levels, blocks and campaigns.</summary>
 public sealed class JsonFileStorage : Storage
 {
-    /// <summary>Drafts of files that a crash left unfinished.</summary>
+    /// <summary>Drafts of files that a crash left unfinished, and what is left of deleted folders.</summary>
     private static readonly Regex drafts = new(@"\.new$");
 
     private readonly Regex[] ignore;
@@ -38,7 +38,7 @@ public sealed class JsonFileStorage : Storage
     public void Delete(string path)
     {
         var place = Inside(path);
-        if (Directory.Exists(place)) Directory.Delete(place, recursive: true);
+        if (Directory.Exists(place)) DeleteFolder(place);
         else if (File.Exists(RecordFile(path))) File.Delete(RecordFile(path));
     }
 
@@ -53,7 +53,7 @@ public sealed class JsonFileStorage : Storage
     public List<string> Files(string path) => List(path, Directory.EnumerateFiles)
         .FindAll(file => !ignore.Any(pattern => pattern.IsMatch(Path.GetFileName(file))));
 
-    public List<string> Dirs(string path) => List(path, Directory.EnumerateDirectories);
+    public List<string> Dirs(string path) => List(path, Directory.EnumerateDirectories).FindAll(folder => !drafts.IsMatch(folder));
 
     public Texture2D? ReadTexture(string? path)
     {
@@ -96,6 +96,21 @@ public sealed class JsonFileStorage : Storage
     }
 
     private static InvalidDataException NoRoom(string path) => new($"[{path}] makes the level too large.");
+
+    /// <summary>It goes in one step, or stays whole: one that is half gone would be neither deleted nor of use.</summary>
+    private static void DeleteFolder(string place)
+    {
+        var doomed = $"{place}.{Path.GetRandomFileName()}.new";
+        Directory.Move(place, doomed);
+        try
+        {
+            Directory.Delete(doomed, recursive: true);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Warning($"[{doomed}] is left over: {error.Message}");
+        }
+    }
 
     /// <summary>In the order of their names, since file systems have none that one could rely on.</summary>
     private List<string> List(string path, Func<string, IEnumerable<string>> read)

@@ -15,9 +15,9 @@ public sealed class ContextMenu : Component
     {
         var builder = BuilderManager.Instance;
         var ray = builder.tools.Camera.Ray(place);
-        if (!Casts.Ray(ray.origin, ray.direction, out var hit)) return;
+        if (!Casts.Ray(ray.origin, ray.direction, out var hit) || !builder.IsInLevel) return;
         if (await DialogUiManager.Instance.ContextDialog([StartHere], position: place) is null) return;
 
-        builder.WarnSave(() => BuilderUi.PlayeLevel(hit.Point));
+        builder.WarnSave(() => BuilderUi.PlayeLevel(builder.ReturnToLevel(hit.Point)));
     }
 }

@@ -14,6 +14,25 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     private readonly Dictionary<Material, Material> materials = [];
     private readonly HashSet<string> taken = new(takenNames, StringComparer.OrdinalIgnoreCase);
 
+    /// <summary>The names of the materials, scripts and files that blocks take from there.</summary>
+    public static List<string> UsedBy(SceneObject blocks, ResourceManager resources)
+    {
+        var names = from fragment in blocks.GetComponentsInChildren<BlockFragment>()
+            where fragment.GetComponent<BlockContext>()?.ResourceManager == resources
+            from attribute in fragment.Attributes
+            from name in attribute.Value switch
+            {
+                // A place that keeps its own material looks as each level wants it to.
+                MaterialMap[] places => places.Where(place => place.Missing is null && place.Name != place.Key).Select(place => place.Name),
+                Material material => [material.Name],
+                Script { Name: { Length: > 0 } script } => [script],
+                string path when IsPath(attribute) && Find(resources, path) is not null => [path],
+                _ => [],
+            }
+            select name;
+        return [.. names.Distinct().Order(StringComparer.OrdinalIgnoreCase)];
+    }
+
     public void BringFor(SceneObject block)
     {
         foreach (var fragment in block.GetComponents<BlockFragment>())
@@ -34,9 +53,12 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     {
         MaterialMap[] places => Array.ConvertAll(places, place => place with { Material = Bring(place.Material) }),
         Material material => Bring(material),
-        string path when (attribute.Modifier & (AttributeModifier.ResourcePath | AttributeModifier.ResourceAudio)) != 0 => BringFile(path),
+        string path when IsPath(attribute) => BringFile(path),
         _ => null,
     };
+
+    private static bool IsPath(IBlockAttribute attribute) =>
+        (attribute.Modifier & (AttributeModifier.ResourcePath | AttributeModifier.ResourceAudio)) != 0;
 
     private Material Bring(Material material)
     {

@@ -1,11 +1,14 @@
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Editor;
 
 // What the palette offers.
 public sealed partial class PrefabProvider
 {
+    private const string CreateGlobal = "Create Global Block";
+
     /// <summary>Without the level itself and the second names of shared blocks.</summary>
     public IEnumerable<string> AllPrefabIds => BlockProvider.Ids.Where(id => !id.StartsWith('_') && id != LevelBlockSource.RootId);
 
@@ -19,22 +22,24 @@ public sealed partial class PrefabProvider
     {
         var settings = Context.Settings.BuilderSettings;
         var id = def.Id;
-        var hidden = settings.Hidden.GetValueOrDefault(id, def.IsHidden);
-        var favorite = settings.Favorite.GetValueOrDefault(id, def.IsFavorite);
+        var card = BlockProvider.IdOf(def);
+        var mark = MarkOf(def);
+        var hidden = settings.Hidden.GetValueOrDefault(mark, def.IsHidden);
+        var favorite = settings.Favorite.GetValueOrDefault(mark, def.IsFavorite);
         var editable = def is { Writable: true, IsGroup: true };
         var local = editable && def.BlockSourceType == BlockSourceType.Level;
         (bool Offered, string Text, Action Action)[] options =
         [
-            (true, favorite ? "Unfavorite" : "Favorite", () => Mark(settings.Favorite, id, !favorite)),
-            (true, hidden ? "Unhide" : "Hide", () => Mark(settings.Hidden, id, !hidden)),
+            (true, favorite ? "Unfavorite" : "Favorite", () => Mark(settings.Favorite, mark, !favorite)),
+            (true, hidden ? "Unhide" : "Hide", () => Mark(settings.Hidden, mark, !hidden)),
             (editable, "Edit", () => BuilderManager.Instance.SaveAndLoadSection(id)),
-            (local, "Create Global Block", () => BlockProvider.CreateBlockLevelToGlobal(id)),
+            (local, CreateGlobal, () => Share(def)),
             (local && !def.IsCustomResource, "Create Custom Resource", () => BlockProvider.CreateCustomResource(id)),
             (editable && !local, "Copy Global block to this Level", () => BlockProvider.TransferBlockGlobalToLevel(id)),
-            (def.Writable, "Delete", () => DeleteQuestion.Ask(def, () => BlockProvider.Remove(id))),
+            (def.Writable, "Delete", () => DeleteQuestion.Ask(def, () => BlockProvider.Remove(card))),
         ];
         return new PrefabCardData(
-            id, def.Name ?? id, hidden, favorite, string.IsNullOrEmpty(def.Category) ? "Other" : def.Category, def.Writable, def.Priority,
+            card, def.Name ?? id, hidden, favorite, string.IsNullOrEmpty(def.Category) ? "Other" : def.Category, def.Writable, def.Priority,
             def.BlockSourceType, def.IsCustomResource,
             [.. options.Where(option => option.Offered).Select(option => (option.Text, option.Action))]);
     }
@@ -42,9 +47,41 @@ public sealed partial class PrefabProvider
     /// <summary>For when the blocks look different although their definitions are the same.</summary>
     public void RefreshCards() => OnPrefabsChanged?.Invoke();
 
-    private void Mark(Dictionary<string, bool> marks, string id, bool marked)
+    private void Share(BlockGroup group)
     {
-        marks[id] = marked;
+        var sample = CreatePrefabFromId(BlockProvider.IdOf(group), placeholder: true).SceneObject;
+        var left = BroughtResources.UsedBy(sample, ResourceManager);
+        EngineObject.DestroyNow(sample);
+        if (left.Count == 0) BlockProvider.CreateBlockLevelToGlobal(group.Id);
+        else AskToShare(group, left).Forget();
+    }
+
+    private async Task AskToShare(BlockGroup group, List<string> left)
+    {
+        var isAgreed = await DialogUiManager.Instance.WarningYesNoCancelAsync(
+            $"The group uses what only this level has: {string.Join(", ", left)}. In other levels it will be without. "
+            + "\"Create Custom Resource\" in the menu of its card gives it its own. Share it as it is?");
+        if (isAgreed is true) Toasts.LogError(CreateGlobal, () => BlockProvider.CreateBlockLevelToGlobal(group.Id));
+    }
+
+    /// <summary>An earlier card of that name may have been hidden.</summary>
+    private void ShowCard(BlockGroup created)
+    {
+        var hidden = Context.Settings.BuilderSettings.Hidden;
+        if (hidden.GetValueOrDefault(MarkOf(created))) Mark(hidden, MarkOf(created), marked: false);
+    }
+
+    /// <summary>Names a card in the settings, also after the next start.</summary>
+    private string MarkOf(BlockGroup def) => def switch
+    {
+        { IsGroup: true } or { BlockSourceType: BlockSourceType.BuildIn } => BlockProvider.IdOf(def),
+        { BlockSourceType: BlockSourceType.Level } => def.RelativePath!,
+        _ => def.Id[..^BaseBlockProvider.SuffixLength],
+    };
+
+    private void Mark(Dictionary<string, bool> marks, string mark, bool marked)
+    {
+        marks[mark] = marked;
         Context.Instance.SettingsDataManager.Save();
         OnPrefabsChanged?.Invoke();
     }

@@ -57,7 +57,9 @@ public sealed partial class PrefabProvider
     public BlockGroup CreateBlock(SceneObject obj, string name)
     {
         var tree = new GroupCut(obj, GuidManager).TakeContent(Serializer) ?? throw new ArgumentException($"[{obj.Name}] is switched off.");
-        return BlockProvider.CreateBlock(name, tree, section);
+        var created = BlockProvider.CreateBlock(name, tree, section);
+        ShowCard(created);
+        return created;
     }
 
     /// <summary>Puts a group in the place of the container from which it was made. Whatever led to that leads to the group.</summary>

@@ -28,9 +28,9 @@ public sealed partial class PrefabProvider
         LevelDoor.Open(level);
         BlockProvider = new BlockProvider(logger, level);
         PrefabManipulation = new PrefabManipulation(BlockProvider);
-        ResourceManager = Definition(section).Resource ?? level.ResourceManager!;
+        ResourceManager = SectionOf(section).Resource ?? level.ResourceManager!;
         cyclicDependency = PrefabManipulation.GetGroupParents(section);
-        cyclicDependency.Add(Definition(section).Id);
+        cyclicDependency.Add(SectionOf(section).Id);
         BlockProvider.OnBlocksChanged += () =>
         {
             if (!savingSection) OnPrefabsChanged?.Invoke();
@@ -56,7 +56,7 @@ public sealed partial class PrefabProvider
     /// <summary>Builds a whole section below one new object.</summary>
     public SceneObject LoadAsRoot(string blockId)
     {
-        var definition = Definition(blockId);
+        var definition = SectionOf(blockId);
         var root = Build(definition.Block!, GuidManager, definition.Resource);
         RegisterObjectInEditor(root);
         return root;
@@ -128,7 +128,7 @@ public sealed partial class PrefabProvider
     public void Save(SceneObject group, string sectionId)
     {
         var content = Serializer.Serialize(group, ignoreRoot: true)!;
-        LevelDoor.Check(level, BlockProvider, Definition(sectionId), content);
+        LevelDoor.Check(level, BlockProvider, SectionOf(sectionId), content);
 
         // No card shows the open section or anything that contains it, so their pictures can stay.
         savingSection = sectionId == section;
@@ -143,9 +143,13 @@ public sealed partial class PrefabProvider
     }
 
     /// <summary>The open section belongs to all levels.</summary>
-    private bool IsShared => Definition(section).BlockSourceType == BlockSourceType.Global;
+    private bool IsShared => SectionOf(section).BlockSourceType == BlockSourceType.Global;
 
-    private BlockGroup Definition(string id) => BlockProvider.Get(id) ?? throw new ArgumentException($"Block [{id}] does not exist.");
+    private BlockGroup Definition(string id) => BlockProvider.Get(id) ?? throw DoesNotExist(id);
+
+    private BlockGroup SectionOf(string id) => BlockProvider.GetGroup(id) ?? throw DoesNotExist(id);
+
+    private static ArgumentException DoesNotExist(string id) => new($"Block [{id}] does not exist.");
 
     private SceneObject Build(
         TreeNode<SerializedBlock> tree, BlockGuidManager guids, ResourceManager? own = null, string? groupId = null) =>

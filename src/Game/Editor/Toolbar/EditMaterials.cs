@@ -10,12 +10,11 @@ public static class EditMaterials
 
     private static Task Open()
     {
-        // A material may be the reason why a level could not be loaded.
         var builder = BuilderManager.Instance;
-        if ((builder.PrefabProvider?.ResourceManager ?? builder.Level?.ResourceManager) is not { } resources) return Task.CompletedTask;
+        if (builder.Level is null) return Task.CompletedTask;
 
         var grid = Widgets.View<MaterialEditor>();
-        grid.ResourceManager = resources;
+        grid.ResourceManager = builder.ResourceManager;
         return DialogUiManager.Instance.BuilderOkAsync(GoogleIcons.edit, "materials",
             body: DialogUiManager.WrapList(grid.SceneObject), callback: dialog => dialog.Width = MaterialEditor.Width);
     }

@@ -1,23 +1,23 @@
+using Rollendra.Game.Blocks;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Lets a button open the script editor on the scripts of the open level.</summary>
+/// <summary>Lets a button open the script editor on the scripts of the open level or block.</summary>
 public static class EditScripts
 {
-    public static OldButton Attach(OldButton button) => button.Does(() => Toasts.LogError("Cannot open scripts", OpenFolder));
+    public static OldButton Attach(OldButton button) =>
+        button.Does(() => Toasts.LogError("Cannot open scripts", () => Open(BuilderManager.Instance.ResourceManager, scriptName: null)));
 
-    public static void Open(string folder, string? scriptName) => BuilderManager.Instance.WarnSave(() =>
+    public static void Open(ResourceManager resources, string? scriptName)
     {
-        EditorBookmark.Leave(BuilderManager.Instance);
-        LevelLoader.Instance.LoadVisualScripting(folder, scriptName);
-    });
-
-    private static void OpenFolder()
-    {
-        var folder = Utils.CreateDir(BuilderManager.Instance.Level!.Path!, "scripts").FullName;
-        Open(folder, scriptName: null);
+        var folder = Utils.CreateDir(resources.Path, "scripts").FullName;
+        BuilderManager.Instance.WarnSave(() =>
+        {
+            EditorBookmark.Leave(BuilderManager.Instance);
+            LevelLoader.Instance.LoadVisualScripting(folder, scriptName);
+        });
     }
 }

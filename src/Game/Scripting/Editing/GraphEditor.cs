@@ -137,7 +137,9 @@ public sealed class GraphEditor : Component, IView
 
     private static void Exit()
     {
+        // The scripts may be those of a group that all levels share.
         LevelSession.Settings.Level?.ResourceManager?.ScriptProvider.Load();
+        foreach (var group in Context.Instance.GlobalBlockSource.Definitions) group.Resource?.ScriptProvider.Load();
 
         // LoadBuilder would go back to the level that was played last, which may be the menu's.
         LevelLoader.Instance.LoadEditor();

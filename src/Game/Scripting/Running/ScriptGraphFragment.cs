@@ -1,6 +1,5 @@
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Editor;
-using Rollendra.Game.Race;
 using Rollendra.Game.Scripting.Nodes;
 
 namespace Rollendra.Game.Scripting;
@@ -119,9 +118,5 @@ public sealed class ScriptGraphFragment : BlockFragment
         }
     }
 
-    private void EditGraph()
-    {
-        var folder = Directory.CreateDirectory(Path.Combine(LevelSession.Settings.Level!.ResourceManager!.Path, "scripts"));
-        EditScripts.Open(folder.FullName, scriptName);
-    }
+    private void EditGraph() => EditScripts.Open(GetComponent<BlockContext>()!.ResourceManager!, scriptName);
 }
