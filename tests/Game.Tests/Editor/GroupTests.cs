@@ -271,7 +271,7 @@ public sealed class GroupTests : IDisposable
         Assert.Equal([1, 5], Heights("Other"));
     }
 
-    /// <summary>Nothing may be logged: neither for places that only one of them has, nor for values that nobody offers any longer.</summary>
+    /// <summary>Nothing is logged: neither for places that only one of them has, nor for values that nobody offers any longer.</summary>
     [Fact]
     public void WhatAGroupOffersMayFitOneKindOfBlockOrNone()
     {
@@ -288,7 +288,11 @@ public sealed class GroupTests : IDisposable
                 {
                     Name = "Paint",
                     Id = "000000c1",
-                    Bindings = [new() { Guid = GuidOf("Wall"), AttributeId = materials }, new() { Guid = GuidOf("Blower"), AttributeId = materials }],
+                    Bindings =
+                    [
+                        new() { Guid = GuidOf("Wall"), AttributeId = materials },
+                        new() { Guid = GuidOf("Blower"), AttributeId = materials },
+                    ],
                 },
             ],
         };

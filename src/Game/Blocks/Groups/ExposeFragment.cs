@@ -46,8 +46,9 @@ public sealed class ExposeFragment : BlockFragment
     }
 
     /// <param name="key">Of one attribute; none for any.</param>
-    public bool Offers(SceneObject block, string? key = null) => NameOf(block, SceneObject) is { } name && bindings.CompositeBindings.Exists(
-        composite => composite.Bindings.Exists(binding => binding.Guid == name && (key ?? binding.AttributeId) == binding.AttributeId));
+    public bool Offers(SceneObject block, string? key = null) => NameOf(block, SceneObject) is { } name
+        && bindings.CompositeBindings.Exists(composite => composite.Bindings.Exists(
+            binding => binding.Guid == name && (key ?? binding.AttributeId) == binding.AttributeId));
 
     /// <summary>Whether what is offered of a block is the same value as that of its twins in other copies of its group.</summary>
     public bool OffersWithTwins(SceneObject block) => Offers(block) && GetComponentsInChildren<BlockContext>()

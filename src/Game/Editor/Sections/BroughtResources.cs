@@ -15,23 +15,14 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     private readonly HashSet<string> taken = new(takenNames, StringComparer.OrdinalIgnoreCase);
 
     /// <summary>The names of the materials, scripts and files that blocks take from there.</summary>
-    public static List<string> UsedBy(SceneObject blocks, ResourceManager resources)
-    {
-        var names = from fragment in blocks.GetComponentsInChildren<BlockFragment>()
-            where fragment.GetComponent<BlockContext>()?.ResourceManager == resources
-            from attribute in fragment.Attributes
-            from name in attribute.Value switch
-            {
-                // A place that keeps its own material looks as each level wants it to.
-                MaterialMap[] places => places.Where(place => place.Missing is null && place.Name != place.Key).Select(place => place.Name),
-                Material material => [material.Name],
-                Script { Name: { Length: > 0 } script } => [script],
-                string path when IsPath(attribute) && Find(resources, path) is not null => [path],
-                _ => [],
-            }
-            select name;
-        return [.. names.Distinct().Order(StringComparer.OrdinalIgnoreCase)];
-    }
+    public static List<string> UsedBy(SceneObject blocks, ResourceManager resources) =>
+    [
+        .. blocks.GetComponentsInChildren<BlockFragment>()
+            .Where(fragment => fragment.GetComponent<BlockContext>()?.ResourceManager == resources)
+            .SelectMany(fragment => fragment.Attributes)
+            .SelectMany(attribute => NamesIn(attribute, resources))
+            .Distinct().Order(StringComparer.OrdinalIgnoreCase),
+    ];
 
     public void BringFor(SceneObject block)
     {
@@ -55,6 +46,16 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
         Material material => Bring(material),
         string path when IsPath(attribute) => BringFile(path),
         _ => null,
+    };
+
+    private static IEnumerable<string> NamesIn(IBlockAttribute attribute, ResourceManager resources) => attribute.Value switch
+    {
+        // A place that keeps its own material looks as each level wants it to.
+        MaterialMap[] places => places.Where(place => place.Missing is null && place.Name != place.Key).Select(place => place.Name),
+        Material material => [material.Name],
+        Script { Name: { Length: > 0 } script } => [script],
+        string path when IsPath(attribute) && Find(resources, path) is not null => [path],
+        _ => [],
     };
 
     private static bool IsPath(IBlockAttribute attribute) =>

@@ -41,14 +41,7 @@ public sealed partial class PrefabProvider
         foreach (var own in container.GetComponents<Component>())
             if (own is ConnectorFragment or CompositeRenderFragment or OverlayPoint) EngineObject.DestroyNow(own);
 
-        // With its old GUID, a part would no longer share a value that is offered here with the other copies of the group.
-        var shared = (from above in container.Transform.GetParents(includeItself: true)
-            from offering in above.SceneObject.GetComponents<ExposeFragment>()
-            from part in parts
-            where offering.OffersWithTwins(part)
-            select (Offering: offering, Part: part, Guid: inner.GetGuid(part)!)).ToList();
-        Adopt(parts, inner, part => !shared.Exists(entry => entry.Part == part));
-        foreach (var (offering, part, guid) in shared) offering.Include(guid, GuidManager.GetGuid(part)!);
+        TakeOut(parts, inner, container);
         RegisterObjectInEditor(container);
         return container;
     }
@@ -104,6 +97,20 @@ public sealed partial class PrefabProvider
             resources.BringFor(block);
             block.GetComponent<BlockContext>()!.ResourceManager = ResourceManager;
         }
+    }
+
+    /// <summary>
+    /// The parts of an unpacked group keep their GUIDs. Only one of which a value is offered here together with the other copies of the
+    /// group gets a new one: with the old, the value would no longer reach those.
+    /// </summary>
+    private void TakeOut(List<SceneObject> parts, BlockGuidManager from, SceneObject container)
+    {
+        var offering = container.Transform.GetParents(includeItself: true)
+            .SelectMany(above => above.SceneObject.GetComponents<ExposeFragment>()).ToList();
+        var shared = parts.SelectMany(part => offering.FindAll(expose => expose.OffersWithTwins(part))
+            .ConvertAll(expose => (Expose: expose, Part: part, Guid: from.GetGuid(part)!))).ToList();
+        Adopt(parts, from, part => !shared.Exists(entry => entry.Part == part));
+        foreach (var (expose, part, guid) in shared) expose.Include(guid, GuidManager.GetGuid(part)!);
     }
 
     /// <summary>Takes blocks out of another map into the section's.</summary>

@@ -24,7 +24,7 @@ public sealed class GroupAttributes : Component, IView, IUiBinding<string?>
         set
         {
             field = value;
-            var group = value is null or LevelBlockSource.RootId ? null : BuilderManager.Instance.PrefabProvider?.BlockProvider.GetGroup(value);
+            var group = value is null or LevelBlockSource.RootId ? null : BuilderManager.Instance.CurrentBlockGroup;
             var global = group?.BlockSourceType == BlockSourceType.Global ? GoogleIcons.language : "";
             text.ShowText(global + (group?.IsCustomResource == true ? GoogleIcons.archive : ""));
         }

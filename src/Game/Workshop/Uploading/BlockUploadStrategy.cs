@@ -42,7 +42,8 @@ public sealed class BlockUploadStrategy(PrefabProvider prefabProvider) : UploadS
         staging.Write("block.json", packed);
 
         var picture = await SceneManager.Find<ScreenshotPrefab>()!
-            .SnapScreenshot(prefabProvider.BlockProvider.IdOf(block), PictureSide, PictureSide, renderBounds: false, hideEditorGraphics: true);
+            .SnapScreenshot(
+                prefabProvider.BlockProvider.IdOf(block), PictureSide, PictureSide, renderBounds: false, hideEditorGraphics: true);
         PutOnGround(picture);
         SafeFile.Write(Path.Combine(stagingDirPath, Thumbnail), picture.ToJpg(quality: 85));
         EngineObject.DestroyNow(picture);
