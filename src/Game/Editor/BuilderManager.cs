@@ -159,7 +159,7 @@ public sealed partial class BuilderManager : Component
 
     /// <summary>Goes back to the level.</summary>
     /// <param name="point">Of the open section.</param>
-    /// <returns>Where that point is in the level: a group's lies in the first of its copies.</returns>
+    /// <returns>Where it is in the level: in the copy from which the group was opened, or else in the first.</returns>
     public Vector3? ReturnToLevel(Vector3 point)
     {
         if (IsRoot) return point;
@@ -168,8 +168,8 @@ public sealed partial class BuilderManager : Component
         Load(Level!, Root);
         placeInLevel?.Show(this);
         var catalogue = PrefabProvider?.BlockProvider;
-        return GetComponentsInChildren<Block>()
-            .Find(block => block is { Group: true, ID: { } id } && catalogue?.GetGroup(id) == catalogue?.GetGroup(group))
+        return (SelectedPrefab.Value?.GetComponentsInChildren<Block>() ?? []).Concat(GetComponentsInChildren<Block>())
+            .FirstOrDefault(block => block is { Group: true, ID: { } id } && catalogue?.GetGroup(id) == catalogue?.GetGroup(group))
             ?.Transform.TransformPoint(point);
     }
 

@@ -19,6 +19,9 @@ internal static class NewLevelContent
         ("FinishAlt", Color.Black, true, true),
     ];
 
+    /// <summary>Whether blocks can count on a material of that name in any level.</summary>
+    public static bool HasMaterial(string name) => Array.Exists(materials, material => material.Name == name);
+
     public static void Write(ResourceManager level)
     {
         foreach (var (name, color, checks, inverted) in materials)

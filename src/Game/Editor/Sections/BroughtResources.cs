@@ -1,5 +1,6 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Data;
 using Rollendra.Game.Scripting;
 
 namespace Rollendra.Game.Editor;
@@ -14,7 +15,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     private readonly Dictionary<Material, Material> materials = [];
     private readonly HashSet<string> taken = new(takenNames, StringComparer.OrdinalIgnoreCase);
 
-    /// <summary>The names of the materials, scripts and files that blocks take from there.</summary>
+    /// <summary>The names of the materials, scripts and files that blocks take from there and would miss in another level.</summary>
     public static List<string> UsedBy(SceneObject blocks, ResourceManager resources) =>
     [
         .. blocks.GetComponentsInChildren<BlockFragment>()
@@ -51,8 +52,9 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     private static IEnumerable<string> NamesIn(IBlockAttribute attribute, ResourceManager resources) => attribute.Value switch
     {
         // A place that keeps its own material looks as each level wants it to.
-        MaterialMap[] places => places.Where(place => place.Missing is null && place.Name != place.Key).Select(place => place.Name),
-        Material material => [material.Name],
+        MaterialMap[] places => places.Where(place => place.Missing is null && place.Name != place.Key)
+            .Select(place => place.Name).Where(name => !NewLevelContent.HasMaterial(name)),
+        Material { Name: { } name } => NewLevelContent.HasMaterial(name) ? [] : [name],
         Script { Name: { Length: > 0 } script } => [script],
         string path when IsPath(attribute) && Find(resources, path) is not null => [path],
         _ => [],

@@ -24,7 +24,8 @@ public sealed class GroupAttributes : Component, IView, IUiBinding<string?>
         set
         {
             field = value;
-            var group = value is null or LevelBlockSource.RootId ? null : BuilderManager.Instance.CurrentBlockGroup;
+            var catalogue = BuilderManager.Instance.PrefabProvider?.BlockProvider;
+            var group = value is null or LevelBlockSource.RootId ? null : catalogue?.GetGroup(value);
             var global = group?.BlockSourceType == BlockSourceType.Global ? GoogleIcons.language : "";
             text.ShowText(global + (group?.IsCustomResource == true ? GoogleIcons.archive : ""));
         }
