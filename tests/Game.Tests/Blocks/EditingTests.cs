@@ -122,22 +122,20 @@ public sealed class EditingTests : IDisposable
     [InlineData(false)]
     public void An_input_whose_trigger_is_gone_is_saved_without_it(bool deletedNow)
     {
-        if (!deletedNow) LoggedErrors.Expect("move_0_start");
         var root = level.WithBlocks(deletedNow ? [Gate, Pad] : [Gate]).Build(forEditor: true);
         EngineObject.DestroyNow(level.Find("0000000a"));
 
         Assert.DoesNotContain("move_0_start", Save(Reopen(root)).Children[0].Item!.Attributes.Keys);
-        Assert.Equal(deletedNow ? 0 : 1, level.Messages.Count());
+        Assert.Empty(level.Messages);
     }
 
     [Fact]
     public void An_input_stays_connected_to_a_block_that_cannot_be_built()
     {
         LoggedErrors.Expect("Prefab not found");
-        LoggedErrors.Expect("move_0_start");
         var root = level.WithBlocks(Gate, Pad.Replace("Trigger", "Unknown")).Build(forEditor: true);
 
-        Assert.Contains("move_0_start", Save(root).Children[0].Item!.Attributes.Keys);
+        Assert.Equal("0000000a#TriggerBlockFragment#OnEnter", Save(root).Children[0].Item!.Attributes["move_0_start"]);
     }
 
     [Fact]
