@@ -49,12 +49,16 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
                 roll = MathF.Atan2(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.x * q.x + q.z * q.z));
             }
 
-            return new Vector3(Positive(pitch * Degrees), Positive(yaw * Degrees), Positive(roll * Degrees));
+            return Positive(new Vector3(pitch, yaw, roll) * Degrees);
         }
     }
 
+    /// <summary>The same angles, each from 0 up to but not including 360.</summary>
+    internal static Vector3 Positive(Vector3 degrees) => new(Positive(degrees.x), Positive(degrees.y), Positive(degrees.z));
+
     private static float Positive(float degrees)
     {
+        degrees %= 360;
         if (MathF.Abs(degrees) < 1e-5f) return 0;
         var positive = degrees < 0 ? degrees + 360 : degrees;
         return positive >= 360 ? 0 : positive;
@@ -110,6 +114,13 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         Numerics.Quaternion.Slerp(a, b, Math.Clamp(t, 0, 1));
 
     public static float Dot(Quaternion a, Quaternion b) => a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
+
+    /// <summary>Whether two turns differ by no more than rounding leaves, about a thousandth of a degree.</summary>
+    internal readonly bool IsSameTurn(Quaternion other)
+    {
+        var between = Inverse * other;
+        return new Vector3(between.x, between.y, between.z).LengthSquared < 1e-10f;
+    }
 
     /// <summary>The angle between two turns in degrees.</summary>
     public static float Angle(Quaternion a, Quaternion b)

@@ -42,7 +42,7 @@ public static class Copies
         twins[source] = copy;
         twins[source.Transform] = transform;
         transform.LocalPosition = source.Transform.LocalPosition;
-        transform.LocalRotation = source.Transform.LocalRotation;
+        transform.SetLocalRotation(source.Transform.LocalRotation, source.Transform.LocalEulerAngles);
         transform.LocalScale = source.Transform.LocalScale;
 
         foreach (var component in source.Components)

@@ -12,6 +12,9 @@ public class Transform : Component
     private Vector3 localPosition;
     private Quaternion localRotation = Quaternion.Identity;
     private Vector3 localScale = Vector3.One;
+
+    /// <summary>What <see cref="LocalEulerAngles"/> was set to last, whatever has turned the object since.</summary>
+    private Vector3 givenAngles;
     private Matrix4x4 toWorld = Matrix4x4.Identity;
     private Quaternion worldRotation = Quaternion.Identity;
     private bool stale;
@@ -84,11 +87,21 @@ public class Transform : Component
         }
     }
 
-    /// <summary>The turn relative to the parent in degrees, each angle from 0 to 360.</summary>
+    /// <summary>
+    /// The turn relative to the parent in degrees, each angle from 0 to 360. Different angles make the same turn: as long as the object
+    /// lies as those that were given say, they are the answer, so that one of them can be changed without touching the others.
+    /// </summary>
     public Vector3 LocalEulerAngles
     {
-        get => localRotation.EulerAngles;
-        set => LocalRotation = Quaternion.Euler(value);
+        get => Quaternion.Euler(givenAngles).IsSameTurn(localRotation) ? Quaternion.Positive(givenAngles) : localRotation.EulerAngles;
+        set => SetLocalRotation(Quaternion.Euler(value), value);
+    }
+
+    /// <summary>Sets a turn with the angles by which its author knows it; if they mean another turn, they are ignored.</summary>
+    public void SetLocalRotation(Quaternion rotation, Vector3 angles)
+    {
+        LocalRotation = rotation;
+        givenAngles = angles;
     }
 
     public Vector3 Position
@@ -110,23 +123,17 @@ public class Transform : Component
     public Vector3 EulerAngles
     {
         get => Rotation.EulerAngles;
-        set => Rotation = Quaternion.Euler(value);
+        set
+        {
+            Rotation = Quaternion.Euler(value);
+
+            // They hold if no parent is turned.
+            givenAngles = value;
+        }
     }
 
     /// <summary>The scale in the world along the object's own axes, as near as one can say below turned and stretched parents.</summary>
-    public Vector3 LossyScale
-    {
-        get
-        {
-            if (Parent is null) return localScale;
-            var m = ToWorld;
-            var turn = worldRotation;
-            return new Vector3(
-                Vector3.Dot(turn * Vector3.Right, new Vector3(m.M11, m.M12, m.M13)),
-                Vector3.Dot(turn * Vector3.Up, new Vector3(m.M21, m.M22, m.M23)),
-                Vector3.Dot(turn * Vector3.Forward, new Vector3(m.M31, m.M32, m.M33)));
-        }
-    }
+    public Vector3 LossyScale => Parent is null ? localScale : ScaleAlong(Rotation, ToWorld);
 
     public Vector3 Right => Rotation * Vector3.Right;
     public Vector3 Up => Rotation * Vector3.Up;
@@ -171,6 +178,28 @@ public class Transform : Component
     {
         Position = position;
         Rotation = rotation;
+    }
+
+    /// <summary>
+    /// Without a parent, stands as the other does below all of its own, which may be moved, turned, stretched and mirrored. Only what a
+    /// stretched parent pushes aslant can't be told by a turn and a scale; this is as near to it as can be.
+    /// </summary>
+    public void StandLike(Transform other)
+    {
+        var world = other.ToWorld;
+        LocalPosition = world.Translation;
+        world.Translation = default;
+
+        // Halfway between a matrix and the transpose of its inverse, all stretches are nearer to 1. In the end only the turn is left.
+        var own = other.localScale;
+        var turn = Matrix4x4.CreateScale(MathF.CopySign(1, own.x), MathF.CopySign(1, own.y), MathF.CopySign(1, own.z)) * world;
+        for (var i = 0; i < 30 && Matrix4x4.Invert(turn, out var inverse); i++) turn = (turn + Matrix4x4.Transpose(inverse)) * 0.5f;
+
+        // What the parents have mirrored is mirrored along all three axes and turned to fit.
+        var volume = turn.GetDeterminant();
+        var isFlat = MathF.Abs(volume) < 0.5f;
+        LocalRotation = isFlat ? other.Rotation : System.Numerics.Quaternion.CreateFromRotationMatrix(volume < 0 ? -turn : turn);
+        LocalScale = ScaleAlong(localRotation, world);
     }
 
     public void LookAt(Vector3 point, Vector3 up) => Rotation = Quaternion.LookRotation(point - Position, up);
@@ -322,6 +351,12 @@ public class Transform : Component
         App.EngineLog.Error("was given a place, turn or scale that is not finite.", this);
         return last;
     }
+
+    /// <summary>How long a matrix makes each of the three axes of a turn.</summary>
+    private static Vector3 ScaleAlong(Quaternion turn, Matrix4x4 m) => new(
+        Vector3.Dot(turn * Vector3.Right, new Vector3(m.M11, m.M12, m.M13)),
+        Vector3.Dot(turn * Vector3.Up, new Vector3(m.M21, m.M22, m.M23)),
+        Vector3.Dot(turn * Vector3.Forward, new Vector3(m.M31, m.M32, m.M33)));
 
     private static Vector3 Divide(Vector3 a, Vector3 b) =>
         new(b.x == 0 ? a.x : a.x / b.x, b.y == 0 ? a.y : a.y / b.y, b.z == 0 ? a.z : a.z / b.z);

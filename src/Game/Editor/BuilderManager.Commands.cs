@@ -20,7 +20,7 @@ public sealed partial class BuilderManager
         var anchor = SelectedPrefab.Value?.Transform.GetParents(includeItself: true).FirstOrDefault(at => IsBlock(at.SceneObject));
         var beside = anchor is not null && (duplicate || !Block.IsContainer(anchor.SceneObject));
         obj.Transform.SetParent(beside ? anchor!.Parent : anchor ?? Transform, keepWorld: false);
-        if (beside && duplicate) CopyPlace(anchor!, obj.Transform);
+        if (beside && duplicate) obj.Transform.CopyLocalFrom(anchor!);
         else if (beside) obj.Transform.LocalPosition = anchor!.LocalPosition;
         Announce(obj);
     }
@@ -83,16 +83,6 @@ public sealed partial class BuilderManager
         if (!definition.IsGroup) source.Name = definition.Name!;
         Announce(definition.IsGroup ? PrefabProvider.ReplaceByGroup(source, definition) : source);
         if (definition.IsGroup) SaveAndLoadSection(definition.Id);
-    }
-
-    /// <summary>Through the attributes, which keep the angles as they were typed.</summary>
-    private static void CopyPlace(Transform from, Transform to)
-    {
-        var source = from.GetComponent<TransformFragment>()!;
-        var target = to.GetComponent<TransformFragment>()!;
-        target.Position.Value = source.Position.Value;
-        target.Rotation.Value = source.Rotation.Value;
-        target.Scale.Value = source.Scale.Value;
     }
 
     private void Announce(SceneObject placed)

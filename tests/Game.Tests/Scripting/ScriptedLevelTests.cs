@@ -179,6 +179,24 @@ public sealed class ScriptedLevelTests : IDisposable
     }
 
     [Fact]
+    public void The_copy_of_a_block_in_a_container_stands_where_the_block_stands()
+    {
+        var block = run.Find("Painted");
+        var container = new SceneObject("Container", block.Parent).Transform;
+        container.LocalPosition = new Vector3(1, 2, 3);
+        container.LocalEulerAngles = new Vector3(0, 90, 0);
+        container.LocalScale = new Vector3(2, 2, -2);
+        block.SetParent(container, keepWorld: false);
+        block.LocalEulerAngles = new Vector3(0, 30, 0);
+
+        var copy = ScriptedObjects.Copy(block.SceneObject, new ScriptRuntime([], null)).Transform;
+
+        Assert.Null(copy.Parent);
+        foreach (var corner in new[] { Vector3.Zero, Vector3.Right, Vector3.One })
+            Assert.Equal(0, Vector3.Distance(block.TransformPoint(corner), copy.TransformPoint(corner)), 0.001f);
+    }
+
+    [Fact]
     public void A_start_trigger_fades_the_music_of_the_level_over_to_its_own()
     {
         var level = LevelSession.Settings.Level!;

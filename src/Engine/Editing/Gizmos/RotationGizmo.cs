@@ -48,10 +48,13 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         else if (view.OnPlane(pointer, Target!.Position, normal) is { } point) angle += AngleFrom(Turned(angle), point - Target.Position);
 
         var axis = Held!.Axis;
-        var before = axis == 2 && IsSteep(Start.Rotation) ? 0 : MathF.Round(Start.Rotation.EulerAngles[axis], 2);
+        var before = axis == 2 && IsSteep(Start.Rotation) ? 0 : MathF.Round(Start.Angles[axis], 2);
         snappedAngle = Snap(before + angle, before) - before;
         if (snappedAngle == 0) return Start;
-        return Start with { Rotation = Quaternion.AngleAxis(snappedAngle, LocalAxis(Start.Rotation, axis)) * Start.Rotation };
+
+        var angles = Start.Angles;
+        angles[axis] += snappedAngle;
+        return Start with { Rotation = Quaternion.AngleAxis(snappedAngle, LocalAxis(Start, axis)) * Start.Rotation, Angles = angles };
     }
 
     internal override void Draw(OverlayPen pen, Handle? hovered)
@@ -103,14 +106,14 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
 
     private static bool IsSteep(Quaternion rotation) => MathF.Abs((rotation * Vector3.Forward).y) > Steepest;
 
-    private static Vector3 LocalAxis(Quaternion rotation, int axis) => axis switch
+    private static Vector3 LocalAxis(LocalPose pose, int axis) => axis switch
     {
         1 => Vector3.Up,
-        2 when !IsSteep(rotation) => rotation * Vector3.Forward,
-        _ => Quaternion.Euler(0, rotation.EulerAngles.y, 0) * UnitAxis(axis),
+        2 when !IsSteep(pose.Rotation) => pose.Rotation * Vector3.Forward,
+        _ => Quaternion.Euler(0, pose.Angles.y, 0) * UnitAxis(axis),
     };
 
-    private Vector3 WorldAxis(int axis) => (Target!.Parent?.Rotation ?? Quaternion.Identity) * LocalAxis(Target.LocalRotation, axis);
+    private Vector3 WorldAxis(int axis) => (Target!.Parent?.Rotation ?? Quaternion.Identity) * LocalAxis(LocalPose.Of(Target), axis);
 
     private Vector3 Turned(float degrees) => Quaternion.AngleAxis(degrees, normal) * spoke;
 

@@ -3,9 +3,6 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Where a block stands in its parent, how it is turned and how large it is.</summary>
 public sealed class TransformFragment : BlockFragment
 {
-    /// <summary>The angles set last and the turn they made. Worked out from the turn, they would differ each time.</summary>
-    private (Vector3 Angles, Quaternion Turn)? given;
-
     public override string Name => "transform";
     public override IEnumerable<IBlockAttribute> Attributes => [Position, Rotation, Scale];
 
@@ -21,22 +18,12 @@ public sealed class TransformFragment : BlockFragment
     protected override void Awake()
     {
         Position = new(() => Clean(Transform.LocalPosition), value => Transform.LocalPosition = Clean(value), "Position");
-        Rotation = new(GetAngles, SetAngles, "Rotation");
+        Rotation = new(
+            () => CleanAngles(Transform.LocalEulerAngles), value => Transform.LocalEulerAngles = CleanAngles(value), "Rotation");
         Scale = new(() => Clean(Transform.LocalScale), value => Transform.LocalScale = Clean(value), "Scale");
         sync(Position);
         sync(Rotation);
         sync(Scale);
-    }
-
-    private Vector3 GetAngles() => given is var (angles, turn) && turn.Equals(Transform.LocalRotation)
-        ? angles
-        : CleanAngles(Transform.LocalEulerAngles);
-
-    private void SetAngles(Vector3 value)
-    {
-        var angles = CleanAngles(value);
-        Transform.LocalEulerAngles = angles;
-        given = angles.IsFinite ? (angles, Transform.LocalRotation) : null;
     }
 
     /// <summary>Without the noise that moving and turning leave.</summary>

@@ -38,6 +38,7 @@ internal static class ScriptedObjects
 
         using var hold = Waking.HoldBack();
         var copy = Copies.Make(original);
+        if (original.Transform.Parent is not null) copy.Transform.StandLike(original.Transform);
         LeaveTheRaceBehind(original, copy);
         foreach (var (kind, amount) in needs) LevelBudget.Current.Draw(copy, kind, amount);
         return copy;

@@ -40,7 +40,7 @@ public static partial class TransformExtensions
     public static Transform CopyLocalFrom(this Transform destination, Transform source)
     {
         destination.LocalPosition = source.LocalPosition;
-        destination.LocalRotation = source.LocalRotation;
+        destination.SetLocalRotation(source.LocalRotation, source.LocalEulerAngles);
         destination.LocalScale = source.LocalScale;
         return destination;
     }

@@ -1,0 +1,89 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Xunit;
+
+namespace Rollendra.Engine.Tests.Scene;
+
+public sealed class TransformTests : IDisposable
+{
+    private static readonly Vector3 given = new(10, 20, 30);
+
+    private readonly HeadlessHost host = new();
+    private readonly Transform block;
+
+    public TransformTests() => block = new SceneObject("Block", new SceneObject("Level").Transform).Transform;
+
+    public void Dispose() => host.Dispose();
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void An_angle_that_is_set_alone_leaves_the_others_as_they_were_given(int axis)
+    {
+        block.EulerAngles = given;
+        var wanted = given;
+        for (var angle = -30; angle < 400; angle += 15)
+        {
+            wanted[axis] = angle;
+            var angles = block.LocalEulerAngles;
+            angles[axis] = angle;
+            block.LocalEulerAngles = angles;
+
+            Assert.True(block.LocalRotation == Quaternion.Euler(wanted), $"{angle}");
+            Assert.Equal((angle + 360) % 360, block.LocalEulerAngles[axis]);
+        }
+    }
+
+    [Fact]
+    public void Angles_are_told_as_they_were_given_while_the_object_lies_that_way()
+    {
+        var steep = new Vector3(120, 20, 30);
+        block.LocalEulerAngles = steep;
+        Assert.Equal(steep, Copies.Make(block).LocalEulerAngles);
+
+        var turned = new SceneObject("Turned") { Transform = { EulerAngles = given } }.Transform;
+        block.SetParent(turned);
+        AssertTrue(block);
+        Assert.NotEqual(steep, block.LocalEulerAngles);
+        block.SetParent(null);
+        Assert.Equal(steep, block.LocalEulerAngles);
+
+        block.LocalRotation = Quaternion.Euler(0, 45, 0);
+        Assert.Equal(0, Vector3.Distance(new Vector3(0, 45, 0), block.LocalEulerAngles), 0.001f);
+
+        block.LocalEulerAngles = steep;
+        block.SceneObject.AddComponent<SphereCollider>();
+        block.SceneObject.AddComponent<Rigidbody>().AngularVelocity = Vector3.Up;
+        host.Step(0.5f);
+        AssertTrue(block);
+        Assert.NotEqual(steep, block.LocalEulerAngles);
+
+        static void AssertTrue(Transform block) => Assert.True(Quaternion.Euler(block.LocalEulerAngles) == block.LocalRotation);
+    }
+
+    [Theory]
+    [InlineData(1, 1, 1, 1, 1, 1)]
+    [InlineData(2, 2, 2, 1, 3, 1)]
+    [InlineData(-1, 1, 1, 1, 2, -1)]
+    [InlineData(-2, -2, 2, 1, 1, 1)]
+    [InlineData(1, -3, 1, -2, 2, 2)]
+    public void Out_of_its_parents_an_object_can_stand_as_in_them(float x, float y, float z, float ownX, float ownY, float ownZ)
+    {
+        // The parents stretch alike all round the axis about which it is turned, or it would be pushed aslant.
+        var outer = new SceneObject("Outer") { Transform = { Position = given, EulerAngles = given, LocalScale = Vector3.One * 1.5f } };
+        var inner = new SceneObject("Inner", outer.Transform) { Transform = { LocalPosition = given, LocalScale = new Vector3(x, y, z) } };
+        block.SetParent(inner.Transform, keepWorld: false);
+        block.LocalPosition = Vector3.One;
+        block.LocalEulerAngles = new Vector3(0, 40, 0);
+        block.LocalScale = new Vector3(ownX, ownY, ownZ);
+
+        var free = new SceneObject("Free").Transform;
+        free.StandLike(block);
+
+        foreach (var corner in new[] { Vector3.Zero, Vector3.Right, Vector3.Up, Vector3.Forward })
+            Assert.Equal(0, Vector3.Distance(block.TransformPoint(corner), free.TransformPoint(corner)), 0.001f);
+    }
+}
