@@ -75,6 +75,29 @@ public class CurveTests
         Assert.Equal(Vector3.One, CurveUtils.ToCurve(corner[..1], true).bounds.Size);
     }
 
+    /// <summary>Handles are mixed into the height, which leaves rounding errors.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void A_curve_on_one_height_is_flat_also_with_handles(int axis)
+    {
+        var way = axis == 0 ? Vector3.Up : Vector3.Right;
+        for (var height = -3f; height < 300; height += 0.7f)
+        {
+            var from = new Vector3 { [axis] = height };
+            var curve = new BezierCurve([new(from, default, way * 0.3f), new(from + way, way * -0.3f), new(from + way * 2, way * -0.1f)]);
+            Assert.Equal(1, curve.bounds.Size[axis]);
+            curve.close = true;
+            Assert.Equal(1, curve.bounds.Size[axis]);
+            Assert.Equal(height, curve.GetPointAt(0.3f, true)[axis], 0.001f);
+
+            // What an author can tell apart is no rounding error.
+            curve[1] = new(from * 1.00001f + way);
+            Assert.InRange(curve.bounds.Size[axis], 0, 0.01f);
+        }
+    }
+
     [Fact]
     public void Profile_reads_height_over_width()
     {

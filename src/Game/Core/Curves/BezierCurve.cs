@@ -8,6 +8,9 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
 
     private const int DefaultResolution = 30;
 
+    /// <summary>How far apart points of one height may come out, for each unit of the height, when handles are mixed in.</summary>
+    private const float Rounding = 1e-6f;
+
     /// <summary>Samples of each segment when the length is measured.</summary>
     public int resolution = DefaultResolution;
 
@@ -86,7 +89,9 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
 
         var box = Bounds.Around(samples);
         var size = box.Size;
-        box.Size = new Vector3(size.x == 0 ? 1 : size.x, size.y == 0 ? 1 : size.y, size.z == 0 ? 1 : size.z);
+        for (var axis = 0; axis < 3; axis++)
+            if (size[axis] <= Rounding * (MathF.Abs(box.center[axis]) + box.extents[axis])) size[axis] = 1;
+        box.Size = size;
         bounds = box;
     }
 
