@@ -71,6 +71,7 @@ public class ScriptFileTests
     [InlineData("Old.Scripts.Add", typeof(Add))]
     [InlineData("Old.GetAttribute`1[[System.Single, lib, Version=4.0.0.0]]", typeof(GetAttribute<float>))]
     [InlineData("Old.Ease", typeof(Ease))]
+    [InlineData("Old.GetAttribute`1[[Old.Ease, lib, Version=1.0.0.0]]", typeof(GetAttribute<Engine.Maths.Ease>))]
     public void Older_files_name_whole_classes(string id, Type type) =>
         Assert.IsType(type, Serializer.DeserializeGraph([new NodeData { Id = id, Guid = "a" }])[0].Instance);
 

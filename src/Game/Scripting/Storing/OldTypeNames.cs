@@ -8,16 +8,17 @@ internal static partial class OldTypeNames
     public static Type Find(string text)
     {
         var parts = Form().Match(text);
-        var type = Named(parts.Groups["name"].Value, text);
+        var type = Named(parts.Groups["name"].Value, text, TypeSerializer.Types);
         return parts.Groups["argument"] is { Success: true } argument && type.IsGenericTypeDefinition
-            ? TypeSerializer.Construct(type, [Named(argument.Value, text)])
+            ? TypeSerializer.Construct(type, [Named(argument.Value, text, TypeSerializer.Types.Except(TypeSerializer.NodeClasses))])
             : type;
     }
 
-    private static Type Named(string qualified, string text)
+    /// <param name="among">A constant's value may bear the name of a node: an ease is both.</param>
+    private static Type Named(string qualified, string text, IEnumerable<Type> among)
     {
         var name = qualified[(qualified.LastIndexOf('.') + 1)..];
-        return TypeSerializer.Types.FirstOrDefault(type => type.GetNameWithoutGenericArity() == name)
+        return among.FirstOrDefault(type => type.GetNameWithoutGenericArity() == name)
             ?? TypeSerializer.SupportedTypes2.GetValueOrDefault(name.ToLowerInvariant())
             ?? throw new ArgumentException($"Type [{text}] not supported.");
     }
