@@ -1,4 +1,3 @@
-using System.Globalization;
 using Rollendra.Game.Data;
 using Rollendra.Game.Input;
 using Rollendra.Game.Race;
@@ -24,7 +23,7 @@ public sealed record StartOptions
             ? options with { SharedCamera = true } : throw new StartException("--camera knows only \"shared\".")),
         new("--skin", "NAME", "gives all balls that skin", static (options, value) => options with { Skin = value }),
         new("--seconds", "N", "ends the program after N seconds", static (options, value) =>
-            float.TryParse(value, CultureInfo.InvariantCulture, out var seconds) && seconds > 0
+            TypedNumber.Read(value) is { } seconds and > 0
                 ? options with { Seconds = seconds } : throw new StartException("--seconds wants a number above 0.")),
         new("--picture", "FILE", "saves what was last on the screen as a PNG", static (options, value) => options with { Picture = value }),
         new("--data", "FOLDER", "keeps settings, saves and levels there", static (options, value) => options with { Data = value }),

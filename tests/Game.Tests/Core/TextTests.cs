@@ -36,6 +36,25 @@ public class TextTests
     }
 
     [Theory]
+    [InlineData("1,5", 1.5f)]
+    [InlineData("1,000", 1000f)]
+    [InlineData("-12,345.5", -12345.5f)]
+    [InlineData("1,234,567", 1234567f)]
+    [InlineData("1234,567", 1234.567f)]
+    [InlineData("0,500", 0.5f)]
+    [InlineData(",25", 0.25f)]
+    [InlineData("2,5e3", 2500f)]
+    [InlineData("1,000,5", null)]
+    [InlineData("1.234,5", null)]
+    [InlineData("1e99", null)]
+    [InlineData("", null)]
+    public void Numbers_as_people_type_them(string text, float? number)
+    {
+        Assert.Equal(number, TypedNumber.Read(text));
+        Assert.Equal(number % 1 == 0 ? (int?)number : null, TypedNumber.ReadWhole(text));
+    }
+
+    [Theory]
     [InlineData(" TRUE ", true)]
     [InlineData("1", null)]
     public void Truth(string text, bool? value) => Assert.Equal(value, text.ToNullableBool());

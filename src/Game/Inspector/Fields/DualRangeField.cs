@@ -63,7 +63,7 @@ public sealed class DualRangeField : Component, IView, IUiBinding<DualRange>
     {
         var box = View<InputBox>().Stretching();
         box.AsFloat().OnValueChanged += number => Report(replaced(number));
-        box.AddValidator<FuncValidator>().Func = text => IsValid(replaced(InputBox.ReadNumber(text) ?? 0));
+        box.AddValidator<FuncValidator>().Func = text => IsValid(replaced(TypedNumber.Read(text) ?? 0));
         return box;
     }
 

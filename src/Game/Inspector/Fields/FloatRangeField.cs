@@ -38,7 +38,7 @@ public sealed class FloatRangeField : Component, IView, IUiBinding<FloatRange>
     {
         var box = View<InputBox>().Stretching();
         box.AsFloat().OnValueChanged += _ => OnValueChanged?.Invoke(Value);
-        box.AddValidator<FuncValidator>().Func = text => accepts(InputBox.ReadNumber(text) ?? 0);
+        box.AddValidator<FuncValidator>().Func = text => accepts(TypedNumber.Read(text) ?? 0);
         return box;
     }
 }

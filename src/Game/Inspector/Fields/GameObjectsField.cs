@@ -34,7 +34,7 @@ public sealed class GameObjectsField : Component, IView, IUiBinding<IEnumerable<
     {
         this.AsColumn(gap: Space.Tiny, Row(countField = View<InputBox>().Sized(width: 96, flexibleWidth: 0)));
         countField.AsInt().OnValueChanged += Resize;
-        countField.AddValidator<FuncValidator>().Func = static text => text.ToNullableInt() is >= 0 and <= MostEntries;
+        countField.AddValidator<FuncValidator>().Func = static text => TypedNumber.ReadWhole(text) is >= 0 and <= MostEntries;
         countField.Field.EditEnded += _ => beforeTyping = null;
         Value = [];
     }

@@ -19,7 +19,7 @@ public abstract class VectorField<T> : Component, IUiBinding<T>
 
     public abstract T Value { get; set; }
 
-    protected float Number(int index) => InputBox.ReadNumber(boxes[index].Value) ?? 0;
+    protected float Number(int index) => TypedNumber.Read(boxes[index].Value) ?? 0;
 
     /// <summary>The vector that is shown already leaves the texts alone, so that "1.50" survives its own echo.</summary>
     protected void Show(bool differs, params ReadOnlySpan<float> components)

@@ -19,8 +19,8 @@ public sealed class ValueEditor : Component, IView
         [typeof(Vector2)] = (240, Bound<Vector2Field, Vector2>),
         [typeof(Vector3)] = (328, Bound<Vector3Field, Vector3>),
         [typeof(Vector4)] = (440, Bound<Vector4Field, Vector4>),
-        [typeof(float)] = (UsualWidth, constant => NumberBox(constant, ReadFinite)),
-        [typeof(int)] = (UsualWidth, constant => NumberBox(constant, text => text.ToNullableInt())),
+        [typeof(float)] = (UsualWidth, constant => NumberBox(constant, TypedNumber.Read)),
+        [typeof(int)] = (UsualWidth, constant => NumberBox(constant, TypedNumber.ReadWhole)),
         [typeof(bool)] = (UsualWidth, Bound<BoolField, bool>),
         [typeof(Color)] = (UsualWidth, Bound<ColorBox, Color>),
     };
@@ -40,8 +40,6 @@ public sealed class ValueEditor : Component, IView
 
     private static TControl Bound<TControl, T>(IConstant constant) where TControl : Component, IView, IUiBinding<T>, new() =>
         View<TControl>().With(control => Bind<T>(constant).BindProperty(control));
-
-    private static float? ReadFinite(string text) => text.ToNullableFloat() is { } number && float.IsFinite(number) ? number : null;
 
     /// <summary>What is no number stays in the box, and the constant keeps the last one that was.</summary>
     private static InputBox NumberBox<T>(IConstant constant, Func<string, T?> read) where T : struct

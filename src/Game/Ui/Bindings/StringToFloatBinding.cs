@@ -21,6 +21,5 @@ public sealed class StringToFloatBinding : IUiBinding<float>
         set => text.Value = value.ToString(CultureInfo.InvariantCulture);
     }
 
-    private static float Parse(string typed) =>
-        float.TryParse(typed, NumberStyles.Any, CultureInfo.InvariantCulture, out var number) ? number : 0;
+    private static float Parse(string typed) => TypedNumber.Read(typed) ?? 0;
 }

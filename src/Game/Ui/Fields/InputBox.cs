@@ -1,4 +1,3 @@
-using System.Globalization;
 using Rollendra.Engine.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
@@ -59,15 +58,9 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
 
     public TV AddValidator<TV>() where TV : Validator, new() => SceneObject.AddComponent<TV>().With(AddValidator);
 
-    public InputBox<float> AsFloat() => asFloat ??= new InputBox<float>(this, ReadNumber, "Not a number");
+    public InputBox<float> AsFloat() => asFloat ??= new InputBox<float>(this, TypedNumber.Read, "Not a number");
 
-    public InputBox<int> AsInt() => asInt ??= new InputBox<int>(this, ReadWholeNumber, "Not a whole number");
-
-    /// <summary>A comma counts as the point. None for what is no number, or an endless one.</summary>
-    public static float? ReadNumber(string? text) =>
-        float.TryParse(text?.Replace(',', '.'), NumberStyles.Float, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number)
-            ? number
-            : null;
+    public InputBox<int> AsInt() => asInt ??= new InputBox<int>(this, TypedNumber.ReadWhole, "Not a whole number");
 
     void IView.Build()
     {
@@ -92,9 +85,6 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         Field.KeyboardChanged += Repaint;
         Repaint();
     }
-
-    private static int? ReadWholeNumber(string? text) =>
-        int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : null;
 
     /// <summary>A yellow edge alone is lost on white: there it goes round a dark one.</summary>
     private Shape MakeRing()

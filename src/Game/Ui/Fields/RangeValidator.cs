@@ -12,7 +12,7 @@ public sealed class RangeValidator : Validator
 
     public override ValidationResult Validate(string text)
     {
-        if (InputBox.ReadNumber(text) is not { } number) return new ValidationResult(Valid: false, "Not a number");
+        if (TypedNumber.Read(text) is not { } number) return new ValidationResult(Valid: false, "Not a number");
         var (valid, demand) = type switch
         {
             Type.LessThan => (number < limit, "less than"),

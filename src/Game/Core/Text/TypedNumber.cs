@@ -1,0 +1,18 @@
+using System.Text.RegularExpressions;
+
+namespace Rollendra.Game.Core;
+
+/// <summary>Reads the numbers that people type: "1,000" is a thousand, but a comma that can't separate thousands is the decimal sign.</summary>
+public static partial class TypedNumber
+{
+    /// <summary>None for what is no number, or an endless one.</summary>
+    public static float? Read(string? text) =>
+        WithPoint(text).ToNullableFloat() is { } number && float.IsFinite(number) ? number : null;
+
+    public static int? ReadWhole(string? text) => WithPoint(text).ToNullableInt();
+
+    private static string? WithPoint(string? text) => text is null || Thousands().IsMatch(text) ? text : text.Replace(',', '.');
+
+    [GeneratedRegex(@"^\D*[1-9]\d{0,2}(,\d{3})+(?![\d,])")]
+    private static partial Regex Thousands();
+}
