@@ -128,12 +128,12 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
                         prefabName = View<InputBox>().Sized(height: UiTheme.Current.ButtonHeight),
                         Row(gap: 4,
                             addFragment = Key(GoogleIcons.list, "Add a behaviour or script").Does(AddComponent),
-                            duplicate = Key(GoogleIcons.content_copy, "Duplicate").Does(Duplicate),
-                            delete = Key(GoogleIcons.delete, "Delete the block").Does(Delete),
+                            duplicate = Key(GoogleIcons.content_copy, "Duplicate").DoesOnce(Duplicate),
+                            delete = Key(GoogleIcons.delete, "Delete the block").DoesOnce(Delete),
                             unpack = Key(GoogleIcons.remove, "Unpack the group")
-                                .Does(() => BuilderUi.LogError(() => Builder.DeconstructSection(CurrentPrefab))),
+                                .DoesOnce(() => BuilderUi.LogError(() => Builder.DeconstructSection(CurrentPrefab))),
                             open = Key(GoogleIcons.edit, "Open the group").Does(() => Builder.SaveAndLoadSection(CurrentPrefab.ID!)),
-                            createBlock = Key(GoogleIcons.add, "Make a card of it").Does(() => Builder.CreateBlock()))).Stretching())
+                            createBlock = Key(GoogleIcons.add, "Make a card of it").DoesOnce(() => Builder.CreateBlock()))).Stretching())
                     .Aligned(Corner.TopLeft),
                 Row(
                     isSnappingToggle = IconToggle.Create(GoogleIcons.grid_on).Explained("Snap to steps"),

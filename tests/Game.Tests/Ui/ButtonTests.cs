@@ -24,6 +24,31 @@ public sealed class ButtonTests : IDisposable
         host.Step();
     }
 
+    [Theory]
+    [InlineData(1, 0.1f)]
+    [InlineData(1, 0.1f, 0.1f)]
+    [InlineData(1, 0.45f)]
+    [InlineData(2, 0.65f)]
+    [InlineData(3, 0.4f, 0.4f, 0.4f, 0.4f)]
+    public void A_double_click_makes_one_thing_and_more_clicks_make_more(int made, params float[] pauses)
+    {
+        var makings = 0;
+        var steps = 0;
+        canvas.Add(PushButton(null, "NEW")).At(Corner.BottomLeft, 0, 0, 200, 100).DoesOnce(() => makings++);
+        canvas.Add(PushButton(null, "+1")).At(Corner.BottomLeft, 200, 0, 200, 100).Does(() => steps++);
+        foreach (var x in new[] { 50, 250 })
+        {
+            Click(x, 50);
+            foreach (var pause in pauses)
+            {
+                host.Step(pause);
+                Click(x, 50);
+            }
+        }
+
+        Assert.Equal((made, pauses.Length + 1), (makings, steps));
+    }
+
     [Fact]
     public void Goes_down_and_clicks_where_it_was_pressed()
     {

@@ -40,8 +40,8 @@ public sealed class EditorControlTests : ScreenTest
         var tags = new PropertyBinding<IEnumerable<string>>(value: [.. Enumerable.Range(1, 9).Select(number => $"long tag {number}")]);
         var chips = Page.Add(View<Chips>());
         tags.BindProperty(chips.Cast<string>());
-        User.Click("long tag 8");
-        Assert.DoesNotContain("long tag 8", tags.Value);
+        User.DoubleClick("long tag 8");
+        Assert.Equal([1, 2, 3, 4, 5, 6, 7, 9], tags.Value.Select(tag => tag[^1] - '0'));
         Assert.True(User.PlaceOf(User.Find("long tag 9")).y < User.PlaceOf(User.Find("long tag 1")).y);
         Assert.True(Neighbours.AreaOf(chips.Rect()).Contains(User.PlaceOf(User.Find("long tag 9"))));
     }

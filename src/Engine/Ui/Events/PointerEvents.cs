@@ -33,6 +33,9 @@ public sealed class PointerEvent : UiEvent
 
     /// <summary>The second half of a double click whose first half hit something else, which has left its place since.</summary>
     public bool IsSlip { get; set; }
+
+    /// <summary>So soon after the click before, and so near to it, that both may be meant as one.</summary>
+    public bool IsSecond { get; set; }
     public bool Dragging { get; set; }
 
     /// <summary>Who takes a possible drag may switch this off, so that the smallest movement counts.</summary>

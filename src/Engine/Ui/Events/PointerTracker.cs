@@ -27,6 +27,9 @@ internal sealed class PointerTracker(int id)
     private SceneObject? firstClicked;
     private FocusScope? firstScope;
     private double lastPress = double.NegativeInfinity;
+
+    /// <summary>Of the last click that was no second one: who goes on clicking means it.</summary>
+    private double singlePress = double.NegativeInfinity;
     private bool down;
     private bool away;
 
@@ -41,8 +44,7 @@ internal sealed class PointerTracker(int id)
     private bool DialogCameOrWent =>
         firstScope is { Modal: true, Running: false } || (FocusScope.Top is { Modal: true } top && !ReferenceEquals(top, firstScope));
 
-    /// <summary>A click that was made during a long frame is only heard at its end.</summary>
-    private bool MayFollow => Clock.RealTime - Clock.RealDelta - lastPress < SlipPause;
+    private bool MayFollow => IsSoonAfter(lastPress);
 
     public void MoveTo(Vector2 position)
     {
@@ -75,8 +77,11 @@ internal sealed class PointerTracker(int id)
     public void Press()
     {
         var pause = Clock.RealTime - lastPress;
-        var follows = MayFollow && IsNear(data.PressPosition, Id < 0 ? DragThreshold : FingerThreshold);
+        var isThere = IsNear(data.PressPosition, Id < 0 ? DragThreshold : FingerThreshold);
+        var follows = isThere && MayFollow;
+        data.IsSecond = isThere && IsSoonAfter(singlePress);
         lastPress = Clock.RealTime;
+        if (!data.IsSecond) singlePress = lastPress;
         data.PressPosition = data.Position;
         if (!follows) firstScope = FocusScope.Top;
         if (DialogCameOrWent) return;
@@ -151,6 +156,9 @@ internal sealed class PointerTracker(int id)
         SendUpwards<IScrollHandler>(static (to, what) => to.OnScroll(what));
         data.ScrollDelta = default;
     }
+
+    /// <summary>A click that was made during a long frame is only heard at its end.</summary>
+    private static bool IsSoonAfter(double press) => Clock.RealTime - Clock.RealDelta - press < SlipPause;
 
     private bool IsNear(Vector2 place, float reach) => (data.Position - place).LengthSquared < reach * reach;
 

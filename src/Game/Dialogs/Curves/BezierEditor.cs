@@ -42,22 +42,17 @@ public sealed class BezierEditor : Component, IView
             var next = rows.IndexOf(row) + 1;
             Show([.. Curve.Points[..next], row.Value, .. Curve.Points[next..]]);
         };
-        row.OnDelete += () => Delete(row);
+        row.OnDelete += () =>
+        {
+            var index = rows.IndexOf(row);
+            Show([.. Curve.Points[..index], .. Curve.Points[(index + 1)..]]);
+        };
         row.OnValueChanged += point =>
         {
             Curve[rows.IndexOf(row)] = point;
             plotBezier.Curve = Curve;
         };
         return row;
-    }
-
-    /// <summary>The point's own row goes, so that the second half of a double click meets the key of another, which ignores it.</summary>
-    private void Delete(BezierPointUi row)
-    {
-        var index = rows.IndexOf(row);
-        rows.RemoveAt(index);
-        row.SceneObject.Destroy();
-        Show([.. Curve.Points[..index], .. Curve.Points[(index + 1)..]]);
     }
 
     private void Show(BezierPoint[] points)

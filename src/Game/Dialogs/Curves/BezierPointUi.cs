@@ -49,10 +49,9 @@ public sealed class BezierPointUi : Component, IView, IUiBinding<BezierPoint>
                 Entry("Handle 1", out handle1),
                 Entry("Handle 2", out handle2),
                 Row(
-                    Key(GoogleIcons.add, addLook).Explained("Add a point").Does(() => OnAdd?.Invoke()),
-                    delete = Key(GoogleIcons.delete, deleteLook).Explained("Delete this point").Does(() => OnDelete?.Invoke())))
+                    Key(GoogleIcons.add, addLook).Explained("Add a point").DoesOnce(() => OnAdd?.Invoke()),
+                    delete = Key(GoogleIcons.delete, deleteLook).Explained("Delete this point").DoesOnce(() => OnDelete?.Invoke())))
             .Padded(Space.Small);
-        delete.IgnoresSlips = true;
     }
 
     private static OldButton Key(string icon, ButtonLook look) =>

@@ -39,7 +39,7 @@ public sealed class MaterialEditor : Component, IView
         using var hold = Waking.HoldBack();
         foreach (var record in Provider.LevelMaterials) grid.Add(MakeCard(record));
         grid.Add(PushButton(GoogleIcons.add, null)).Named("Add Material").With(button => button.IconSize = 80)
-            .Does(() => AddUnderFreeName(LevelMaterial.CreateStandard()));
+            .DoesOnce(() => AddUnderFreeName(LevelMaterial.CreateStandard()));
     }
 
     public string NewName(string name) => Utils.AlternativeName(Provider.TakenNames, name);

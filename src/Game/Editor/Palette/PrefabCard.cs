@@ -96,7 +96,7 @@ public sealed class PrefabCard : Button, IView
         frame.RaycastTarget = false;
         options = OptionsButton.Attach(menu);
         StateChanged += () => frame.Stroked(Style.Focus, State == SelectableState.Normal ? 0 : Style.Stroke);
-        this.Sounding().Does(() => OnPrefabSelected?.Invoke(Prefab.Key));
+        this.Sounding().DoesOnce(() => OnPrefabSelected?.Invoke(Prefab.Key));
     }
 
     private static Label MakeMark(string icon, Color color) =>

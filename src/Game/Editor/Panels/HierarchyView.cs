@@ -108,10 +108,10 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
             Column(gap: Space.Tiny,
                 search = View<SearchBox>(),
                 Row(gap: Space.Tiny,
-                    MakeKey(GoogleIcons.add, "Add a container", () => OnCreateContainer?.Invoke()),
-                    MakeKey(GoogleIcons.keyboard_arrow_left, "Move out of its container", MoveNodeOut),
-                    MakeKey(GoogleIcons.expand_less, "Move up", MoveNodeUp),
-                    MakeKey(GoogleIcons.expand_more, "Move down", MoveNodeDown))).Padded(new Padding(12, 12, 12, 8)),
+                    MakeKey(GoogleIcons.add, "Add a container").DoesOnce(() => OnCreateContainer?.Invoke()),
+                    MakeKey(GoogleIcons.keyboard_arrow_left, "Move out of its container").Does(MoveNodeOut),
+                    MakeKey(GoogleIcons.expand_less, "Move up").Does(MoveNodeUp),
+                    MakeKey(GoogleIcons.expand_more, "Move down").Does(MoveNodeDown))).Padded(new Padding(12, 12, 12, 8)),
             (tree = View<TreeView>().As<SceneObject>()).Backing);
 
         search.OnValueChanged += _ => RefreshRoot(forceOpen: true);
@@ -126,8 +126,8 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         };
     }
 
-    private static OldButton MakeKey(string icon, string tooltip, Action action) =>
-        WorkKey(icon).Explained(tooltip).Sized(height: 40).Stretching().Does(action);
+    private static OldButton MakeKey(string icon, string tooltip) =>
+        WorkKey(icon).Explained(tooltip).Sized(height: 40).Stretching();
 
     private static bool IsListed(SceneObject item) => !LevelSerializer.IsHelper(item);
 

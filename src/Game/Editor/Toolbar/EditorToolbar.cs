@@ -38,7 +38,7 @@ public sealed class EditorToolbar : Component, IView
                 .Does(() => Builder.WarnSave(() => BuilderUi.PlayeLevel()))),
         MakeTabs(
             MakeTab(GoogleIcons.flag, "Keys for the level", Row(
-                MakeKey("Add", GoogleIcons.add, "New level").Does(() => Builder.WarnSave(AddLevel)),
+                MakeKey("Add", GoogleIcons.add, "New level").DoesOnce(() => Builder.WarnSave(AddLevel)),
                 MakeKey("Edit", GoogleIcons.edit, "Level settings").Does(() => LevelEditing.Run(Builder)),
                 MakeKey("Delete", GoogleIcons.delete, "Delete the open level or group").Does(AskToDelete),
                 MakeKey("Backup", GoogleIcons.restore, "Restore a backup").Does(RestoreBackup))),

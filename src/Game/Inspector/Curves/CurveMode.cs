@@ -86,14 +86,14 @@ public sealed class CurveMode : Component, IView, IMode
                 WorkKey(GoogleIcons.chevron_right).Explained("Next point").Does(() => Select(Neighbour(1).SceneObject)))
                 .Padded(new Padding(0, Space.Tiny)),
             Row(
-                Key(GoogleIcons.add, "ADD BEFORE", () => AddOffset(0, gizmo.Point)),
-                Key(GoogleIcons.add, "ADD AFTER", () => AddOffset(1, gizmo.Point))),
+                Key(GoogleIcons.add, "ADD BEFORE").DoesOnce(() => AddOffset(0, gizmo.Point)),
+                Key(GoogleIcons.add, "ADD AFTER").DoesOnce(() => AddOffset(1, gizmo.Point))),
             Row(
-                Key(GoogleIcons.content_cut, "CUT BEFORE", () => AddOffset(0, Between(Neighbour(-1).Point, gizmo.Point))),
-                Key(GoogleIcons.content_cut, "CUT AFTER", () => AddOffset(1, Between(gizmo.Point, Neighbour(1).Point)))),
+                Key(GoogleIcons.content_cut, "CUT BEFORE").DoesOnce(() => AddOffset(0, Between(Neighbour(-1).Point, gizmo.Point))),
+                Key(GoogleIcons.content_cut, "CUT AFTER").DoesOnce(() => AddOffset(1, Between(gizmo.Point, Neighbour(1).Point)))),
             Row(
-                Key(GoogleIcons.swap_horiz, "REVERSE", Reverse),
-                delete = Key(GoogleIcons.delete, "DELETE", () => CurveEditor.Remove(gizmo), ButtonLook.Delete)),
+                Key(GoogleIcons.swap_horiz, "REVERSE").Does(Reverse),
+                delete = Key(GoogleIcons.delete, "DELETE", ButtonLook.Delete).DoesOnce(() => CurveEditor.Remove(gizmo))),
             Row(Caption("LOOP").Sized(flexibleWidth: 1), loopToggle = View<SwitchToggle>()).Sized(height: look.RowHeight),
             Caption("HANDLES"),
             alignment).Hidden();
@@ -117,8 +117,8 @@ public sealed class CurveMode : Component, IView, IMode
     }
 
     /// <summary>Two lie side by side, so the text gets nearly all the width.</summary>
-    private static OldButton Key(string icon, string text, Action action, ButtonLook? look = null) =>
-        PushButton(icon, text, look, UiTheme.Current.ButtonText with { Size = 18 }).Stretching().Does(action)
+    private static OldButton Key(string icon, string text, ButtonLook? look = null) =>
+        PushButton(icon, text, look, UiTheme.Current.ButtonText with { Size = 18 }).Stretching()
             .With(static key => key.GetComponent<RowLayout>()!.Padding = new Padding(Space.Tiny, 0));
 
     private static Shape Dot(Color color, float size, Func<Component> meant)

@@ -60,6 +60,10 @@ public static partial class Widgets
     /// <summary>For what waits for an answer; its failure is logged.</summary>
     public static T Does<T>(this T control, Func<Task> work) where T : Component, IClickable => control.Does(() => work().Forget());
 
+    /// <summary>For what makes or deletes something; a double click does it once.</summary>
+    public static T DoesOnce<T>(this T button, Action action) where T : Button =>
+        button.With(static once => once.ActsOnce = true).Does(action);
+
     /// <summary>For a key that shows only a glyph: what its tooltip says.</summary>
     public static T Explained<T>(this T control, string text) where T : Selectable => control.With(key => Tooltip.Attach(key, text));
 

@@ -11,9 +11,14 @@ public class Button : Selectable, IClickable, IPointerClickHandler, ISubmitHandl
     [field: Stored]
     public bool IgnoresSlips { get; set; }
 
+    /// <summary>For what makes or deletes something: a double click does it once.</summary>
+    [field: Stored]
+    public bool ActsOnce { get; set; }
+
     public void OnPointerClick(PointerEvent pointer)
     {
-        if (pointer.IsPrimary && IsInteractable && !(IgnoresSlips && pointer.IsSlip)) Click(pointer);
+        if ((IgnoresSlips && pointer.IsSlip) || (ActsOnce && pointer.IsSecond)) return;
+        if (pointer.IsPrimary && IsInteractable) Click(pointer);
     }
 
     public void OnSubmit(UiEvent data)

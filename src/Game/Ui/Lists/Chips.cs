@@ -36,7 +36,7 @@ public sealed class Chips : Component, IView, IUiBinding<IEnumerable<object>>
         chip.Sized(height: look.IsWork ? 36 : 56).GetComponent<Shape>()!.Radius = Shape.Lane;
         chip.GetComponentInChildren<FocusRing>()!.Radius = Shape.Lane;
         chip.Value = value;
-        return chip.Does(() => Remove(chip));
+        return chip.DoesOnce(() => Remove(chip));
     }
 
     private void Remove(ListViewItem chip)

@@ -55,11 +55,11 @@ public sealed class ListEditor : Component, IView
         var inset = look.IsWork ? Space.Tiny : Space.Small;
         this.AsColumn(look.Gap + look.Lip,
             Row(
-                add = Key(GoogleIcons.add, () => Create?.Invoke(Append)).Explained("Add"),
-                edit = Key(GoogleIcons.edit, EditChosen).Explained("Edit the chosen one"),
-                up = Key(GoogleIcons.expand_less, () => MoveChosen(-1)).Explained("Move it up"),
-                down = Key(GoogleIcons.expand_more, () => MoveChosen(1)).Explained("Move it down"),
-                delete = Key(GoogleIcons.delete, () => DeleteChosen().Forget()).Explained("Remove it")),
+                add = Key(GoogleIcons.add).DoesOnce(() => Create?.Invoke(Append)).Explained("Add"),
+                edit = Key(GoogleIcons.edit).Does(EditChosen).Explained("Edit the chosen one"),
+                up = Key(GoogleIcons.expand_less).Does(() => MoveChosen(-1)).Explained("Move it up"),
+                down = Key(GoogleIcons.expand_more).Does(() => MoveChosen(1)).Explained("Move it down"),
+                delete = Key(GoogleIcons.delete).DoesOnce(() => DeleteChosen().Forget()).Explained("Remove it")),
             scroller = Scroll(column = Column(gap: inset / 2).Padded(inset))
                 .Backed(look.IsWork ? look.Field : look.Ground, look.FieldRadius)
                 .Holds(emptyNote = Text("EMPTY", look.CaptionText, look.Disabled, TextAlign.Center).Fill()));
@@ -67,8 +67,8 @@ public sealed class ListEditor : Component, IView
         Repaint();
     }
 
-    private OldButton Key(string icon, Action action) =>
-        PushButton(icon, null, style: look.BodyText, radius: look.FieldRadius).Square(0, look.FieldHeight).Stretching().Does(action);
+    private OldButton Key(string icon) =>
+        PushButton(icon, null, style: look.BodyText, radius: look.FieldRadius).Square(0, look.FieldHeight).Stretching();
 
     private void Offer(IEnumerable<object?>? values)
     {

@@ -15,10 +15,10 @@ public sealed class PaletteTests : PanelTest
     private static List<string> Cards => [.. Palette.GetComponentsInChildren<PrefabCard>().Select(card => card.Prefab.Name)];
 
     [Fact]
-    public void ASearchCrossesCategoriesAndAClickPlacesTheBlockOnce()
+    public void ASearchCrossesCategoriesAndADoubleClickPlacesTheBlockOnce()
     {
         User.Fill(Palette.GetComponentInChildren<SearchBox>()!, "fINi");
-        User.Click("FINISH");
+        User.DoubleClick("FINISH");
         User.Press(KeyCode.Enter);
         User.Press(KeyCode.Space);
         Assert.Equal(["Finish"], Cards);
