@@ -103,6 +103,14 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         builder.SelectedPrefab.BindProperty(hierarchy);
         hierarchy.OnCreateContainer += builder.CreateContainer;
 
+        // Before the next level tells what is wrong with it.
+        string? told = null;
+        builder.OnClosed += () =>
+        {
+            if (builder.Level?.Path != told) errorConsole.Clear();
+            told = builder.Level?.Path;
+        };
+
         // Also while a page covers the panels: a backup may fail then.
         foreach (var log in new[] { builder.Logger, builder.DataLayer.Logger })
         {

@@ -159,13 +159,20 @@ public sealed class ToolbarTests : PanelTest
     public void TheErrorKeyIsRedWhileThereIsSomethingToRead()
     {
         LoggedErrors.Expect("inner");
-        BuilderUi.LogError(() => throw new InvalidOperationException("inner", new IOException("reason")));
+        Fail();
+        Builder.Reload();
         Assert.Equal(Style.Error, Key("Errors")!.BackgroundOff);
+        Builder.Load(Catalogue.CreateLevel(Catalogue.MiscCampaign).Level, "root");
+        Assert.Equal(Style.Paper, Key("Errors")!.BackgroundOff);
+
+        Fail();
         Assert.Equal("inner | reason", SceneManager.Find<ErrorConsole>()!.Logs.Single().Message);
 
         Press("Errors");
         User.Click("CLEAR");
         Assert.Equal(Style.Paper, Key("Errors")!.BackgroundOff);
+
+        static void Fail() => BuilderUi.LogError(() => throw new InvalidOperationException("inner", new IOException("reason")));
     }
 
     [Fact]
