@@ -228,7 +228,8 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     private void ShowPicture(SceneObject shown)
     {
         pictureDue = null;
-        var isSeen = shown.GetComponent<Block>() is not null && shown.GetComponentInChildren<Renderer>() is not null;
+        var isSeen = shown.GetComponent<Block>() is not null
+            && shown.GetComponentsInChildren<Renderer>().Exists(static part => part.SceneObject.Layer != Layers.RenderMeshIgnore);
         prefabPreview.Image = isSeen ? RunTexture() : null;
     }
 

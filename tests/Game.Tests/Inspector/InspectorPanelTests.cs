@@ -58,6 +58,25 @@ public sealed class InspectorPanelTests : InspectorTest
         Assert.Single(Directory.GetDirectories(Path.Combine(Builder.Level!.Path!, "blocks")));
     }
 
+    [Theory]
+    [InlineData("Fan")]
+    [InlineData("Catapult")]
+    [InlineData("Light")]
+    [InlineData("BowlingBall")]
+    public void ThePictureOfANewBlockIsAsLargeAsItIsLater(string id)
+    {
+        Editor.Select("Block").Transform.Position = new Vector3(50, 0, 0);
+        var portrait = SceneManager.Find<BlockPortrait>()!;
+        var block = Editor.Place(id);
+        var distance = Distance();
+        Editor.Host.Step(0.5f);
+        EngineObject.DestroyNow(portrait.Take(block, 100, 100));
+        Assert.InRange(Distance(), 0, 30);
+        Assert.Equal(distance, Distance(), 0.1f);
+
+        float Distance() => Vector3.Distance(portrait.Transform.Position, block.Transform.Position);
+    }
+
     [Fact]
     public void TheHierarchyFollowsTheName()
     {

@@ -193,6 +193,8 @@ public sealed class ParticleSystem : EffectRenderer
         }
     }
 
+    public override bool ShowsParticles => true;
+
     public override Bounds Bounds
     {
         get

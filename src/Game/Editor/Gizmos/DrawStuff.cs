@@ -24,6 +24,10 @@ public sealed class DrawStuff : Component, IBuilderOnly
         {
             DestroyNow(obj?.GameObject);
             obj = data is null ? null : CreateGizmo(data.Type, Transform);
+
+            // In pictures of the block, it would be a speck beside how far it reaches.
+            foreach (var part in obj?.GameObject.Transform.AllChildren(includeItself: true) ?? [])
+                part.SceneObject.Layer = Layers.RenderMeshIgnore;
         }
 
         lastBuild = data;

@@ -25,6 +25,7 @@ public sealed class LightSphereFragment : EditorBlockFragment
 
         // The lamp's arrow lies inside.
         sphere.SharedMaterial.SetFloat("_ZWrite", 0);
+        Update();
         return [];
     }
 

@@ -36,6 +36,9 @@ public class RenderLineFragment : EditorBlockFragment
     {
         var made = new SceneObject("Line", parent).AddComponent<LineRenderer>();
         made.Points = new Vector3[2];
+
+        // Moved together with the block, and not a frame later: a picture of it may be taken before.
+        made.InLocalSpace = true;
         made.StartWidth = startWidth;
         made.EndWidth = endWidth;
         made.Color = lineColor;
@@ -51,10 +54,9 @@ public class RenderLineFragment : EditorBlockFragment
         var from = Transform.TransformPoint(start);
         var way = Transform.Rotation * Direction;
         var neck = from + way.Normalized * MathF.Max(way.Length - HeadLength, 0);
-        line.Points[0] = from;
-        line.Points[1] = neck;
-        head.Points[0] = neck;
-        head.Points[1] = from + way;
+        line.Points[0] = start;
+        line.Points[1] = head.Points[0] = Transform.InverseTransformPoint(neck);
+        head.Points[1] = Transform.InverseTransformPoint(from + way);
     }
 
     protected override void OnDestroy() => DestroyLater(line?.SceneObject);
