@@ -115,11 +115,11 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
 
     public static float Dot(Quaternion a, Quaternion b) => a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
 
-    /// <summary>Whether two turns differ by no more than rounding leaves, about a thousandth of a degree.</summary>
+    /// <summary>Whether two turns differ by no more than rounding leaves when a moved body writes them for minutes: 0.01 degrees.</summary>
     internal readonly bool IsSameTurn(Quaternion other)
     {
         var between = Inverse * other;
-        return new Vector3(between.x, between.y, between.z).LengthSquared < 1e-10f;
+        return new Vector3(between.x, between.y, between.z).LengthSquared < 1e-8f;
     }
 
     /// <summary>The angle between two turns in degrees.</summary>
