@@ -53,7 +53,7 @@ public sealed class CatalogueOfTemplatesTests : IDisposable
 
         var arrow = zone.GetComponentsInChildren<EditorGraphic>().Single(part => part.Name == "Line");
         var lines = arrow.GetComponentsInChildren<LineRenderer>();
-        Assert.True(Vector3.Right == lines[1].Points[1] - lines[0].Points[0]);
+        Assert.True(Vector3.Right == zone.TransformPoint(lines[1].Points[1]) - zone.TransformPoint(lines[0].Points[0]));
     }
 
     [Fact]

@@ -111,6 +111,15 @@ public class MoverTests
     }
 
     [Fact]
+    public void A_block_turns_on_from_the_angles_that_it_was_given()
+    {
+        using var level = Load(""" "transform_0_rotation": "120,0,0", "rotatemanual_0_distance": "90,0,0" """, out var block);
+        level.Host.Step();
+        block.GetComponent<RotateManual>()!.Value = 0.5f;
+        Assert.True(block.Transform.LocalRotation == Quaternion.Euler(165, 0, 0));
+    }
+
+    [Fact]
     public void A_block_can_become_a_crate()
     {
         using var level = Load(

@@ -150,6 +150,8 @@ public sealed class PieceTests : IDisposable
             var none = new BezierCurve([]);
             var point = new BezierCurve([new(Vector3.One)]);
             var back = new BezierCurve([new(default), new(new Vector3(0, 0, 5)), new(default)]);
+            var level = new BezierCurve(
+                [new(new Vector3(0, 0.3f, 0), default, Vector3.Right * 0.3f), new(new Vector3(1, 0.3f, 0), Vector3.Left * 0.3f)]);
             var nothing = Vector2.Zero;
             var wild = new Vector2(float.NaN, -5);
             return new()
@@ -170,6 +172,8 @@ public sealed class PieceTests : IDisposable
                         slide.segments = nothing;
                     })
                 },
+                { "slide on one height", () => MeshOf<ProceduralSlide>(slide => slide.slopeProfile = level) },
+                { "straight slide on one height", () => MeshOf<ProceduralSlideStraight>(slide => slide.slopeProfile = level) },
                 { "slide without room below", () => MeshOf<ProceduralSlide>(slide => slide.heightOffset = new Vector4(9, 9, 9, 9)) },
                 { "straight slide without size", () =>
                     MeshOf<ProceduralSlideStraight>(slide => (slide.size, slide.segments) = (default, wild)) },
@@ -195,7 +199,7 @@ public sealed class PieceTests : IDisposable
     public void Odd_values_give_a_small_piece_or_none(string name, Func<Mesh> make)
     {
         var mesh = make();
-        Assert.True(mesh.Vertices.All(vertex => vertex.IsFinite) && mesh.Normals.All(normal => normal.IsFinite), name);
+        Assert.True(mesh.Vertices.All(vertex => vertex.Length < 1000) && mesh.Normals.All(normal => normal.IsFinite), name);
 
         // The solver takes whatever comes out.
         host.Step(0.1f);
