@@ -15,6 +15,15 @@ internal static class ImageFiles
 
     public static Texture2D? ReadPreview(byte[] bytes, int longestSide) => Read(bytes, LargestSide / 2, longestSide);
 
+    public static string FaultOf(byte[] bytes)
+    {
+        using var data = SKData.CreateCopy(bytes);
+        using var codec = SKCodec.Create(data);
+        return codec != null && IsLarger(codec, LargestSide)
+            ? $"is too large: no side may have more than {LargestSide} pixels."
+            : "is no PNG or JPEG picture.";
+    }
+
     public static long CountPixels(byte[] bytes)
     {
         using var data = SKData.CreateCopy(bytes);
@@ -60,8 +69,10 @@ internal static class ImageFiles
     {
         using var data = SKData.CreateCopy(bytes);
         using var codec = SKCodec.Create(data);
-        return codec == null || codec.Info.Width > largestSide || codec.Info.Height > largestSide ? null : SKBitmap.Decode(codec);
+        return codec == null || IsLarger(codec, largestSide) ? null : SKBitmap.Decode(codec);
     }
+
+    private static bool IsLarger(SKCodec picture, int side) => Math.Max(picture.Info.Width, picture.Info.Height) > side;
 
     private static byte[] Write(Texture2D texture, SKEncodedImageFormat format, int quality)
     {

@@ -5,6 +5,8 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>A picture in memory, row by row from the bottom, four bytes a pixel.</summary>
 public sealed class Texture2D : Texture
 {
+    private int version;
+
     public Texture2D(int width, int height, TextureFormat format = TextureFormat.RGBA32, bool mipMaps = false)
     {
         Width = width;
@@ -12,6 +14,19 @@ public sealed class Texture2D : Texture
         Format = format;
         MipMaps = mipMaps;
         Pixels = new byte[width * height * 4];
+        Source = this;
+    }
+
+    /// <summary>The same picture with a filter and wrapping of its own; it takes no memory.</summary>
+    public Texture2D(Texture2D source)
+    {
+        Name = source.Name;
+        Width = source.Width;
+        Height = source.Height;
+        Format = source.Format;
+        MipMaps = source.MipMaps;
+        Pixels = source.Pixels;
+        Source = source.Source;
     }
 
     public TextureFormat Format { get; }
@@ -19,9 +34,12 @@ public sealed class Texture2D : Texture
     public byte[] Pixels { get; }
 
     /// <summary>Grows with <see cref="Apply"/>; the graphics card then takes the pixels anew.</summary>
-    public int Version { get; private set; }
+    public int Version => Source.version;
 
-    public void Apply() => Version++;
+    /// <summary>Under which the graphics card knows the picture.</summary>
+    internal Texture2D Source { get; }
+
+    public void Apply() => Source.version++;
 
     public Color GetPixel(int x, int y)
     {
@@ -40,8 +58,11 @@ public sealed class Texture2D : Texture
 
     private static byte ToByte(float value) => (byte)MathF.Round(Math.Clamp(value, 0, 1) * 255);
 
-    /// <summary>Reads a PNG or JPEG; null when the bytes are neither.</summary>
+    /// <summary>Reads a PNG or JPEG; null when the bytes are neither, or too large.</summary>
     public static Texture2D? FromImage(byte[] bytes) => ImageFiles.Read(bytes);
+
+    /// <summary>Says after a file's name why <see cref="FromImage"/> gave nothing.</summary>
+    public static string FaultOf(byte[] bytes) => ImageFiles.FaultOf(bytes);
 
     /// <summary>The same, shrunk until no side is longer; null also for a picture too large to be meant as a preview.</summary>
     public static Texture2D? PreviewFromImage(byte[] bytes, int longestSide) => ImageFiles.ReadPreview(bytes, longestSide);

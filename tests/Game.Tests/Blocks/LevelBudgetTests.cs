@@ -72,6 +72,11 @@ public sealed class LevelBudgetTests
         catalogue.Reload();
         Assert.Equal(first, levels.SelectMany(Take));
 
+        Take(textured);
+        catalogue.RenameLevel(catalogue.Find(textured)!.Value.Level, "Renamed", refresh: true);
+        levels[0] = catalogue.GetCampaignLevel(catalogue.MiscCampaign, "Renamed")!.Level!;
+        Assert.Equal(first, levels.SelectMany(Take));
+
         List<(BudgetKind Kind, long Amount)> Take(Level level)
         {
             editor.Builder.Load(level, LevelBlockSource.RootId);
@@ -96,6 +101,31 @@ public sealed class LevelBudgetTests
             edited.GetProperty("_MainTex")!.Value = LevelMaterialTexture.Default with { Path = name };
             materials.TakeOver(record, edited);
             Assert.Equal(4096, materials.MaterialsMap[record].MainTexture!.Width);
+        }
+    }
+
+    [Fact]
+    public void A_material_shows_all_pictures_that_it_gets_at_once_while_others_take_half_the_room()
+    {
+        using var editor = new EditorRun();
+        var materials = editor.Builder.ResourceManager.MaterialProvider;
+        var picture = new Texture2D(2048, 2048).ToPng();
+        foreach (var name in "abcdef") File.WriteAllBytes(Path.Combine(editor.Builder.Level!.Path!, name + ".png"), picture);
+        foreach (var name in "abcd") Show(name, "_MainTex");
+
+        var record = Show('e', "_MainTex", "_BumpMap");
+        Assert.All(["_MainTex", "_BumpMap"], key => Assert.Equal(2048, materials.MaterialsMap[record].GetTexture(key)?.Width));
+
+        LevelMaterial Show(char first, params string[] keys)
+        {
+            var record = LevelMaterial.CreateStandard();
+            record.Name = first.ToString();
+            materials.Add(record);
+            var edited = record.Clone();
+            foreach (var (i, key) in keys.Index())
+                edited.GetProperty(key)!.Value = LevelMaterialTexture.Default with { Path = (char)(first + i) + ".png" };
+            materials.TakeOver(record, edited);
+            return record;
         }
     }
 

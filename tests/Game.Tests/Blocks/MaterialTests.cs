@@ -74,6 +74,58 @@ public sealed class MaterialTests : IDisposable
         Assert.Equal(Color.Magenta, ((Texture2D)floor.GetTexture("_OcclusionMap")!).GetPixel(1, 1));
     }
 
+    [Fact]
+    public void Materials_that_share_a_picture_lay_it_each_in_its_own_way()
+    {
+        resources.TextureStorage.Write("floor.png", new Texture2D(2, 2));
+        Store("A", Laid("Point", "Clamp"));
+        Store("B", Laid("Trilinear", "Mirror"));
+
+        var level = new ResourceManager(log, new CachedStorage(resources.Storage), "Level");
+        var shown = level.MaterialProvider.Materials.ConvertAll(material => (Texture2D)material.MainTexture!);
+
+        Assert.Equal([(FilterMode.Point, TextureWrapMode.Clamp), (FilterMode.Trilinear, TextureWrapMode.Mirror)],
+            shown.Select(picture => (picture.FilterMode, picture.WrapMode)));
+        Assert.Same(shown[0].Pixels, shown[1].Pixels);
+
+        static string Laid(string filter, string wrap) => $$"""
+            { "Key": "_MainTex", "Type": "Texture", "Value": { "Path": "floor.png", "FilterMode": "{{filter}}", "TextureWrapMode": "{{wrap}}" } }
+            """;
+    }
+
+    [Fact]
+    public void A_picture_with_too_long_a_side_is_called_too_large()
+    {
+        LoggedErrors.Expect("[Level/long.png] is too large");
+        resources.TextureStorage.Write("long.png", new Texture2D(8193, 1));
+        Assert.Null(resources.TextureStorage.Read("long.png"));
+    }
+
+    [Theory]
+    [InlineData("Oak v1.2")]
+    [InlineData("wood.json")]
+    public void A_material_is_changed_renamed_and_deleted_whatever_its_file_is_called(string file)
+    {
+        Store("Oak v1.2", "");
+        File.Move(temp["Level/materials/Oak v1.2.json"], temp["Level/materials/" + file]);
+        var materials = resources.MaterialProvider;
+        var record = Assert.Single(materials.LevelMaterials);
+
+        materials.TakeOver(record, new LevelMaterial { Name = record.Name, Shader = Material.Unlit });
+        Assert.Equal([file], Stored());
+        Assert.Equal(Material.Unlit, Assert.Single(ReadAnew().Materials).Shader);
+
+        materials.TakeOver(record, new LevelMaterial { Name = "Elm", Shader = Material.Unlit });
+        Assert.Equal(["Elm.json"], Stored());
+
+        materials = ReadAnew();
+        materials.Delete(materials.LevelMaterials[0]);
+        Assert.Empty(Stored());
+
+        IEnumerable<string?> Stored() => Directory.GetFiles(temp["Level/materials"]).Select(Path.GetFileName);
+        MaterialProvider ReadAnew() => new ResourceManager(log, resources.Storage, "Level").MaterialProvider;
+    }
+
     [Theory]
     [InlineData(null)]
     [InlineData("")]

@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
@@ -113,6 +114,39 @@ public sealed class GroupTests : IDisposable
     }
 
     private static SceneObject? Starter(SceneObject mover) => ((ITrigger?)EditorRun.Attribute(mover, Start).Value)?.Component?.SceneObject;
+
+    /// <summary>"Wall" is painted inside a group, and "Hut" is a painted group.</summary>
+    [Theory]
+    [InlineData("Floor")]
+    [InlineData("Oak")]
+    [InlineData("Elm")]
+    public void ADeletedMaterialLeavesTheViewAsIfTheLevelWereReopened(string name)
+    {
+        Container("Shed", "Wall");
+        Paint("Wall", "Oak", red);
+        MakeGroup("Shed");
+        Container("Hut", "Wall");
+        Paint("Wall", "Oak 2", red);
+        MakeGroup("Hut");
+        Paint("Hut", "Elm", green);
+        foreach (var id in LevelDeserializer.Prefabs.Keys) editor.Place(id);
+        Builder.SaveCurrentSection();
+        Builder.Reload();
+        var materials = Builder.ResourceManager.MaterialProvider;
+
+        materials.Delete(materials.LevelMaterials.First(record => record.Name == name));
+
+        var shown = Shown();
+        Assert.False(Builder.isUnsaveChanged());
+        Builder.Reload();
+        Assert.Equal(Shown(), shown);
+
+        List<string> Shown() =>
+        [
+            .. Builder.GetComponentsInChildren<Renderer>().SelectMany(
+                renderer => renderer.SharedMaterials, (renderer, material) => $"{renderer.Name}: {material?.Name} {material?.Color}"),
+        ];
+    }
 
     [Fact]
     public void ASharedGroupKeepsTheMaterialsOfItsLevelWhenItIsSavedInAnother()

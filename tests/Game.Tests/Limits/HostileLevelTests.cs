@@ -88,9 +88,11 @@ public sealed class HostileLevelTests : IDisposable
         HostileLevels.All["many pictures"]().WriteTo(folder.Path);
         using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
         var picture = FirstPicture();
+        var room = LevelBudget.Current.Left(BudgetKind.Pixels);
         run.Again();
         GC.Collect();
         Assert.True(picture.IsAlive);
+        Assert.Equal(room, LevelBudget.Current.Left(BudgetKind.Pixels));
 
         LevelLoader.Instance.LoadMenu();
         run.Host.Step(3);

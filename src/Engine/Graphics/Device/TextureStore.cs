@@ -9,6 +9,9 @@ internal sealed class TextureStore(GL gl) : IDisposable
     private const int FramesUnused = 600;
     private const int MirrorClampToEdge = 0x8743;
     private readonly Dictionary<Texture2D, Entry> entries = [];
+
+    /// <summary>Apart from the pictures: one may be shown in several ways at once.</summary>
+    private readonly Dictionary<(FilterMode, TextureWrapMode), uint> samplers = [];
     private readonly bool mirrorsOnce = gl.IsExtensionPresent("GL_ARB_texture_mirror_clamp_to_edge");
     private LoadedScene? scene;
 
@@ -17,16 +20,16 @@ internal sealed class TextureStore(GL gl) : IDisposable
         public readonly uint Id = id;
         public int Version = -1;
         public long LastUse;
-        public (FilterMode, TextureWrapMode) Sampling = ((FilterMode)(-1), 0);
     }
 
     public void Bind(int unit, Texture? texture)
     {
         gl.ActiveTexture(TextureUnit.Texture0 + unit);
+        gl.BindSampler((uint)unit, texture is Texture2D ? SamplerFor(texture.FilterMode, texture.WrapMode) : 0);
         switch (texture)
         {
             case Texture2D picture:
-                BindPicture(picture);
+                BindPicture(picture.Source);
                 break;
             case RenderTexture drawn:
                 gl.BindTexture(TextureTarget.Texture2D, drawn.GlTexture);
@@ -42,22 +45,18 @@ internal sealed class TextureStore(GL gl) : IDisposable
         if (!entries.TryGetValue(picture, out var entry)) entries[picture] = entry = new Entry(gl.GenTexture());
         entry.LastUse = App.Clock.Frame;
         gl.BindTexture(TextureTarget.Texture2D, entry.Id);
-        if (entry.Version != picture.Version)
-        {
-            entry.Version = picture.Version;
-            gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
-            gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)picture.Width, (uint)picture.Height, 0,
-                PixelFormat.Rgba, PixelType.UnsignedByte, picture.Pixels);
-            gl.GenerateMipmap(TextureTarget.Texture2D);
-        }
-
-        if (entry.Sampling == (picture.FilterMode, picture.WrapMode)) return;
-        entry.Sampling = (picture.FilterMode, picture.WrapMode);
-        SetSampling(picture.FilterMode, picture.WrapMode);
+        if (entry.Version == picture.Version) return;
+        entry.Version = picture.Version;
+        gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
+        gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)picture.Width, (uint)picture.Height, 0,
+            PixelFormat.Rgba, PixelType.UnsignedByte, picture.Pixels);
+        gl.GenerateMipmap(TextureTarget.Texture2D);
     }
 
-    private void SetSampling(FilterMode filter, TextureWrapMode wrap)
+    private uint SamplerFor(FilterMode filter, TextureWrapMode wrap)
     {
+        if (samplers.TryGetValue((filter, wrap), out var known)) return known;
+
         var (small, large) = filter switch
         {
             FilterMode.Point => (GLEnum.NearestMipmapNearest, GLEnum.Nearest),
@@ -71,10 +70,12 @@ internal sealed class TextureStore(GL gl) : IDisposable
             TextureWrapMode.MirrorOnce when mirrorsOnce => MirrorClampToEdge,
             _ => (int)GLEnum.MirroredRepeat,
         };
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)small);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)large);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, edge);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, edge);
+        var made = samplers[(filter, wrap)] = gl.GenSampler();
+        gl.SamplerParameter(made, SamplerParameterI.MinFilter, (int)small);
+        gl.SamplerParameter(made, SamplerParameterI.MagFilter, (int)large);
+        gl.SamplerParameter(made, SamplerParameterI.WrapS, edge);
+        gl.SamplerParameter(made, SamplerParameterI.WrapT, edge);
+        return made;
     }
 
     public void Tidy()
@@ -93,5 +94,6 @@ internal sealed class TextureStore(GL gl) : IDisposable
     public void Dispose()
     {
         foreach (var entry in entries.Values) gl.DeleteTexture(entry.Id);
+        foreach (var sampler in samplers.Values) gl.DeleteSampler(sampler);
     }
 }

@@ -21,6 +21,7 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
         gl.Disable(EnableCap.Blend);
         gl.Disable(EnableCap.ScissorTest);
         gl.DepthMask(false);
+        gl.BindSampler(TextureUnits.Main, 0);
         gl.BindVertexArray(emptyArray);
         filter.Apply(this);
         gl.DepthMask(true);

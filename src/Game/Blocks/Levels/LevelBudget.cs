@@ -15,17 +15,25 @@ public sealed class LevelBudget
     private static LevelBudget? current;
     private static bool grewLarge;
 
-    private readonly LoadedScene scene = SceneManager.Active;
     private readonly long[] drawn = new long[Enum.GetValues<BudgetKind>().Length];
     private readonly Dictionary<EngineObject, long[]> shares = [];
     private readonly HashSet<(BudgetKind, string)> reported = [];
+    private LoadedScene scene = SceneManager.Active;
 
     private LevelBudget()
     {
     }
 
-    /// <summary>That of the level which is played or edited. Every scene begins with a fresh one, and so does every level.</summary>
-    public static LevelBudget Current => current?.scene == SceneManager.Active ? current : Renew();
+    /// <summary>That of the level which is played or edited.</summary>
+    public static LevelBudget Current
+    {
+        get
+        {
+            current ??= new LevelBudget();
+            if (current.scene != SceneManager.Active) current.BeginScene();
+            return current;
+        }
+    }
 
     /// <summary>Who hears what is left out; without one it goes to the program's log.</summary>
     public ILogger? Logger { get; set; }
@@ -108,7 +116,7 @@ public sealed class LevelBudget
         return true;
     }
 
-    /// <summary>That of the last scene knows all its owners, and would keep them in memory until somebody draws again.</summary>
+    /// <summary>The last scene's owners are known until somebody draws again, and would stay in memory.</summary>
     /// <returns>Whether a level has been large since the last call.</returns>
     internal static bool DropLast()
     {
@@ -118,13 +126,30 @@ public sealed class LevelBudget
         return wasLarge;
     }
 
-    /// <summary>The editor stays in one scene, where the pictures and sounds of its earlier levels would count for ever.</summary>
-    internal static LevelBudget Renew()
+    /// <summary>Another level begins with all there is. Nothing of the last one is in memory, but for music that plays on.</summary>
+    internal static void Renew()
     {
-        // An owner that outlives the level, such as its music, would keep all the others in memory.
-        if (current is { } old)
-            foreach (var owner in old.shares.Keys) owner.Destroyed -= old.Forget;
-        return current = new LevelBudget();
+        current?.Forget(current.shares.Keys);
+        current = null;
+    }
+
+    /// <summary>What was read from the level's files is in no scene: it stays for the next one, and so does its share.</summary>
+    private void BeginScene()
+    {
+        scene = SceneManager.Active;
+        Logger = null;
+        reported.Clear();
+        Forget(shares.Keys.Where(static owner => owner is SceneObject or Component));
+    }
+
+    private void Forget(IEnumerable<EngineObject> owners)
+    {
+        // An owner that outlives the scene, such as its music, would keep all the others in memory.
+        foreach (var owner in owners.ToList())
+        {
+            owner.Destroyed -= Forget;
+            Forget(owner);
+        }
     }
 
     private static bool NeedsMemoryAtRestart(BudgetKind kind) =>

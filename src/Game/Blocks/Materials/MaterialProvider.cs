@@ -8,12 +8,16 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
     /// <summary>After so many bad pictures no more are tried: each may be a large file that is read in vain.</summary>
     private const int MostUnreadable = 30;
 
+    private const string Ending = ".json";
+
+    private readonly Dictionary<string, Texture2D> pictures = [];
+
+    /// <summary>Where each record lies, and under which name it was stored there. Not every file is called like its material.</summary>
+    private readonly Dictionary<LevelMaterial, (string File, string? Name)> places = [];
     private OrderedDictionary<LevelMaterial, Material>? materialsMap;
 
     /// <summary>Only while all materials are made; in the editor a picture may have been mended since.</summary>
     private HashSet<string>? unreadable;
-
-    private readonly Dictionary<string, Texture2D> pictures = [];
 
     public OrderedDictionary<LevelMaterial, Material> MaterialsMap => materialsMap ??= CreateAll();
 
@@ -23,7 +27,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     /// <summary>Also those of files that can't be read: no new material may take their places.</summary>
     public IEnumerable<string> TakenNames =>
-        materialStorage.Files().Select(file => Path.GetFileNameWithoutExtension(file)).Union(LevelMaterials.Select(record => record.Name!));
+        materialStorage.Files().Select(file => file.RemoveFromEnd(Ending)).Union(LevelMaterials.Select(record => record.Name!));
 
     public Material? GetMaterial(string? name)
     {
@@ -44,26 +48,43 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         // The old files are read first, or the new one would be among them.
         var materials = MaterialsMap;
         Save(record);
-        materials[record] = CreateMaterial(record);
+        materials[record] = CreateEdited(record);
     }
 
-    public void Save(LevelMaterial record) => materialStorage.Write(FileOf(record.Name), record);
+    public void Save(LevelMaterial record)
+    {
+        var file = FileOf(record);
+        materialStorage.Write(file, record);
+
+        // The old file would be a second material after the next load.
+        if (places.TryGetValue(record, out var old) && old.File != file) materialStorage.Delete(old.File);
+        places[record] = (file, record.Name);
+    }
 
     /// <summary>Gives a record the name and the values of an edited copy. If that can't be written, nothing changes.</summary>
     public void TakeOver(LevelMaterial record, LevelMaterial edited)
     {
-        var copy = edited.Clone();
-        Save(copy);
+        var before = record.Clone();
+        Take(edited.Clone());
+        try
+        {
+            Apply(record);
+        }
+        catch
+        {
+            Take(before);
+            throw;
+        }
 
-        // The old file would be a second material after the next load.
-        if (copy.Name != record.Name) materialStorage.Delete(FileOf(record.Name));
-        record.Name = copy.Name;
-        record.Shader = copy.Shader;
-        record.Properties = copy.Properties;
-        Apply(record);
+        void Take(LevelMaterial values)
+        {
+            record.Name = values.Name;
+            record.Shader = values.Shader;
+            record.Properties = values.Properties;
+        }
     }
 
-    /// <summary>Shows and saves a record that was edited.</summary>
+    /// <summary>Saves and shows a record that was edited.</summary>
     public void Apply(LevelMaterial record)
     {
         if (MaterialsMap[record].Shader == record.Shader) Edit(record);
@@ -72,12 +93,12 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     public void Edit(LevelMaterial record)
     {
+        Save(record);
         var material = MaterialsMap[record];
         material.Name = record.Name ?? "";
 
         // From the beginning, so that a texture that was taken off goes too.
-        material.TakeValuesOf(CreateMaterial(record));
-        Save(record);
+        material.TakeValuesOf(CreateEdited(record));
     }
 
     /// <summary>Puts a new material in the place of the old one, which the edited blocks show.</summary>
@@ -102,23 +123,35 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     public void Delete(LevelMaterial record)
     {
-        materialStorage.Delete(FileOf(record.Name));
-        if (MaterialsMap.Remove(record, out var material)) EngineObject.DestroyNow(material);
+        materialStorage.Delete(places.TryGetValue(record, out var place) ? place.File : FileOf(record));
+        places.Remove(record);
+        if (!MaterialsMap.Remove(record, out var material)) return;
+        EngineObject.DestroyNow(material);
+
+        // A group shows what its inner blocks do, so those come first.
+        var shown = SceneManager.FindByTag(Tags.InGameEditor)?.GetComponentsInChildren<RendererBase>() ?? [];
+        foreach (var fragment in Enumerable.Reverse(shown)) fragment.LeaveOutDeleted();
     }
 
-    private static string FileOf(string? name) => Utils.CheckFileName(name) + ".json";
+    /// <summary>A file stays for as long as its material keeps its name; some systems can't tell names apart by their case.</summary>
+    private string FileOf(LevelMaterial record) => places.TryGetValue(record, out var place) && place.Name.InvariantIgnore(record.Name)
+        ? place.File
+        : Utils.CheckFileName(record.Name) + Ending;
 
     private OrderedDictionary<LevelMaterial, Material> CreateAll()
     {
         LevelMemory.Hold(this, LetGo);
         unreadable = [];
         var made = new OrderedDictionary<LevelMaterial, Material>();
-        foreach (var record in materialStorage.ReadAll())
+        foreach (var file in materialStorage.Files())
         {
+            if (materialStorage.Read(file) is not { } record) continue;
+
             // One damaged record must not take the level's other materials with it.
             try
             {
                 made[record] = CreateMaterial(record);
+                places[record] = (file, record.Name);
             }
             catch (Exception error)
             {
@@ -133,7 +166,18 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
     private void LetGo()
     {
         materialsMap = null;
+        places.Clear();
         pictures.Clear();
+    }
+
+    /// <summary>The pictures that an author tried on and took off again leave their room to others.</summary>
+    private Material CreateEdited(LevelMaterial record)
+    {
+        var used = LevelMaterials.Append(record).SelectMany(known => known.Properties)
+            .Select(property => (property.Value as LevelMaterialTexture?)?.Path).ToHashSet();
+        foreach (var (path, picture) in pictures)
+            if (!used.Contains(path) && pictures.Remove(path)) EngineObject.DestroyNow(picture);
+        return CreateMaterial(record);
     }
 
     private void ApplyProperty(Material material, LevelMaterialProperty property)
@@ -163,31 +207,21 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     private Texture2D ReadTexture(LevelMaterialTexture reference)
     {
-        if (unreadable != null && (unreadable.Count >= MostUnreadable || unreadable.Contains(reference.Path!))) return Missing();
-        if (unreadable is null) ForgetUnused(except: reference.Path!);
-        if (textureStorage.Read(reference.Path!) is not { } texture)
+        var path = reference.Path!;
+        if (unreadable != null && (unreadable.Count >= MostUnreadable || unreadable.Contains(path))) return Missing();
+        if (textureStorage.Read(path) is not { } picture)
         {
-            unreadable?.Add(reference.Path!);
+            unreadable?.Add(path);
             return Missing();
         }
 
-        pictures[reference.Path!] = texture;
-        texture.Name = Path.GetFileNameWithoutExtension(reference.Path!);
-        texture.FilterMode = reference.FilterMode;
-        texture.WrapMode = reference.TextureWrapMode;
-        return texture;
-    }
-
-    /// <summary>The pictures that an author tried on and took off again leave their room to others when it gets scarce.</summary>
-    private void ForgetUnused(string except)
-    {
-        if (LevelBudget.Current.Left(BudgetKind.Pixels) > LevelBudget.Limit(BudgetKind.Pixels) / 2) return;
-        var used = Materials.SelectMany(material => material.Textures).ToHashSet();
-        foreach (var (path, picture) in pictures.Where(read => read.Key != except && !used.Contains(read.Value)).ToArray())
+        pictures[path] = picture;
+        return new Texture2D(picture)
         {
-            pictures.Remove(path);
-            EngineObject.DestroyNow(picture);
-        }
+            Name = Path.GetFileNameWithoutExtension(path),
+            FilterMode = reference.FilterMode,
+            WrapMode = reference.TextureWrapMode,
+        };
     }
 
     /// <summary>Loud, so that its author sees at once that a picture is missing.</summary>

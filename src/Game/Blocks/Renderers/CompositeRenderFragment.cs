@@ -53,6 +53,9 @@ public sealed class CompositeRenderFragment : RendererBase
 
     private sealed class Entry(RendererFragment fragment, int index, MaterialMap first) : Holder(first)
     {
+        public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) =>
+            First.Material.IsAlive ? First : fragment.Materials.Value[index];
+
         protected override void Put(MaterialMap material)
         {
             var materials = fragment.Materials.Value;

@@ -62,6 +62,19 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
             : entry with { Missing = name == entry.Material.Name ? null : name };
     }
 
+    /// <summary>Shows what there is without the materials that were deleted. Their names stay, like those that only other levels know.</summary>
+    public void LeaveOutDeleted()
+    {
+        var bare = map.Values.SelectMany(holders => holders).Where(holder => !holder.Shown.Material.IsAlive).ToList();
+        foreach (var holder in bare)
+        {
+            var other = holder.WithoutChoice(materialManager).Material;
+            holder.Show(new MaterialMap(holder.Shown.Key, other, holder.Shown.Name == other.Name ? null : holder.Shown.Name));
+        }
+
+        if (bare.Count > 0) Materials.TriggerOnValueChanged();
+    }
+
     public virtual string? Serialize(object? value, TransformContext? context)
     {
         var changed = map.Where(entry => entry.Value[0].Shown.Name != entry.Key)
@@ -80,9 +93,11 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     bool ITransformAttribute.IsWorthKeeping(string text, TransformContext context) => map.Count == 0;
 
     /// <summary>One place for a material.</summary>
-    protected abstract class Holder(MaterialMap shown)
+    protected abstract class Holder(MaterialMap first)
     {
-        public MaterialMap Shown { get; private set; } = shown;
+        public MaterialMap Shown { get; private set; } = first;
+
+        protected MaterialMap First { get; } = first;
 
         public void Show(MaterialMap next)
         {
@@ -90,6 +105,9 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
             Shown = next;
             Put(next);
         }
+
+        /// <summary>What is there until somebody chooses.</summary>
+        public abstract MaterialMap WithoutChoice(MaterialProvider? levelMaterials);
 
         protected abstract void Put(MaterialMap material);
     }

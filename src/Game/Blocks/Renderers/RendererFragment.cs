@@ -40,6 +40,9 @@ public sealed class RendererFragment : RendererBase
 
     private sealed class Slot(Renderer renderer, int index, Material first) : Holder(new MaterialMap(first.Name, first))
     {
+        public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) =>
+            levelMaterials?.GetMaterial(First.Key) is { } own ? new MaterialMap(First.Key, own) : First;
+
         protected override void Put(MaterialMap material)
         {
             var materials = renderer.SharedMaterials;

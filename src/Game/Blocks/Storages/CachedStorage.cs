@@ -31,8 +31,8 @@ public sealed class CachedStorage(Storage storage) : Storage
     public void Delete(string path)
     {
         Storage.Delete(Key(path));
-        cache.Remove(RecordKey(path));
-        foreach (var key in Below(Key(path))) cache.Remove(key);
+        Forget(RecordKey(path));
+        foreach (var key in Below(Key(path))) Forget(key);
     }
 
     public void Move(string path, string to)
@@ -53,8 +53,8 @@ public sealed class CachedStorage(Storage storage) : Storage
 
     public void WriteTexture(string path, Texture2D texture)
     {
-        Keep(Key(path), texture);
         Storage.WriteTexture(Key(path), texture);
+        Forget(Key(path));
     }
 
     public Task<AudioClip?> ReadAudioClip(string? path)
@@ -64,7 +64,7 @@ public sealed class CachedStorage(Storage storage) : Storage
         if (cache.GetValueOrDefault(Key(path)) is WeakReference<AudioClip> earlier)
         {
             cache.Remove(Key(path));
-            if (earlier.TryGetTarget(out var clip)) return Get(Key(path), _ => Task.FromResult<AudioClip?>(clip))!;
+            if (earlier.TryGetTarget(out var clip)) return Get(Key(path), _ => GoOnWith(clip))!;
         }
 
         return Get(Key(path), Storage.ReadAudioClip)!;
@@ -72,8 +72,14 @@ public sealed class CachedStorage(Storage storage) : Storage
 
     public void Clear()
     {
-        cache.Clear();
+        foreach (var key in cache.Keys) Forget(key);
         LevelMemory.Distrust();
+    }
+
+    private static Task<AudioClip?> GoOnWith(AudioClip clip)
+    {
+        LevelBudget.Current.Draw(clip, BudgetKind.Samples, (long)clip.Frames * clip.Channels);
+        return Task.FromResult<AudioClip?>(clip);
     }
 
     private T? Get<T>(string key, Func<string, T?> read)
@@ -87,14 +93,24 @@ public sealed class CachedStorage(Storage storage) : Storage
     private void Keep(string key, object? content)
     {
         cache[key] = content;
-        if (content is not (Level or Campaign)) LevelMemory.Hold(this, () => LetGo(key));
+        LevelMemory.Hold(this, LetGo);
     }
 
-    /// <summary>Music that plays on into the next level stays the same clip, or it would begin anew.</summary>
-    private void LetGo(string key)
+    /// <summary>The picture's room in the level's budget comes back. Materials that show it still do.</summary>
+    private void Forget(string key)
     {
-        if (cache.Remove(key, out var content) && content is Task<AudioClip?> { IsCompletedSuccessfully: true, Result: { } clip })
-            cache[key] = new WeakReference<AudioClip>(clip);
+        if (cache.Remove(key, out var content)) EngineObject.DestroyNow(content as Texture2D);
+    }
+
+    /// <summary>Another level opens. Music that plays on stays the same clip, or it would begin anew.</summary>
+    private void LetGo()
+    {
+        foreach (var (key, content) in cache.ToArray())
+        {
+            if (content is Task<AudioClip?> { IsCompletedSuccessfully: true, Result: { } clip })
+                cache[key] = new WeakReference<AudioClip>(clip);
+            else if (content is not (Level or Campaign or WeakReference<AudioClip>)) cache.Remove(key);
+        }
     }
 
     /// <summary>The folder or file itself and all in it, but no neighbour whose name only begins alike.</summary>

@@ -62,7 +62,7 @@ public sealed class JsonFileStorage : Storage
         if (bytes.Length == 0) return null;
         var pixels = Texture2D.PixelsInImage(bytes);
         if (!LevelBudget.Current.Allows(BudgetKind.Pixels, pixels, path)) throw NoRoom(path);
-        var texture = Texture2D.FromImage(bytes) ?? throw new InvalidDataException($"[{path}] is no picture that can be shown.");
+        var texture = Texture2D.FromImage(bytes) ?? throw new InvalidDataException($"[{path}] {Texture2D.FaultOf(bytes)}");
         LevelBudget.Current.Draw(texture, BudgetKind.Pixels, pixels);
         return texture;
     }

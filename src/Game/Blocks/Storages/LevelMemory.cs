@@ -3,19 +3,22 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Lets go of what was read for one level when another is opened, so that heavy levels in a row don't add up.</summary>
+/// <summary>
+/// Knows which level is open, and who keeps something of its files. All of them let go when another opens, so that heavy levels in a row
+/// don't add up.
+/// </summary>
 internal static class LevelMemory
 {
     /// <summary>In bytes: what the restarts of a small level may leave behind together.</summary>
     private const long MostPiledUp = 150L << 20;
 
-    private static readonly ConditionalWeakTable<object, List<Action>> held = [];
+    private static readonly ConditionalWeakTable<object, Action> keepers = [];
     private static string? folder;
     private static long? atFirstRestart;
 
     static LevelMemory() => Application.Ended += () => Change(null);
 
-    /// <summary>The same level keeps all it has: a restart reads nothing.</summary>
+    /// <summary>The same level keeps all that was read, for the next race.</summary>
     public static void Open(Level level)
     {
         var isAnother = level.Path != folder;
@@ -33,14 +36,15 @@ internal static class LevelMemory
     /// <summary>Files were changed behind our back, so the level that is open counts as another when it is opened again.</summary>
     public static void Distrust() => folder = null;
 
-    /// <param name="owner">Is not kept alive by this: each save in the editor replaces the level's materials.</param>
-    public static void Hold(object owner, Action letGo) => held.GetOrCreateValue(owner).Add(letGo);
+    /// <summary>To be called by whoever begins to keep something.</summary>
+    /// <param name="keeper">Is not kept alive by this: each save in the editor replaces the level's materials.</param>
+    public static void Hold(object keeper, Action letGo) => keepers.AddOrUpdate(keeper, letGo);
 
     private static void Change(string? next)
     {
         folder = next;
-        foreach (var letGo in held.SelectMany(owner => owner.Value)) letGo();
-        held.Clear();
+        foreach (var (_, letGo) in keepers.ToList()) letGo();
+        keepers.Clear();
         LevelBudget.Renew();
     }
 }

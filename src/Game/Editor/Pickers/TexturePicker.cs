@@ -79,8 +79,8 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
 
     private static void CheckPicture(string file)
     {
-        var picture = Texture2D.FromImage(File.ReadAllBytes(file));
-        DestroyNow(picture ?? throw new InvalidDataException($"[{Path.GetFileName(file)}] is no PNG or JPEG picture."));
+        var bytes = File.ReadAllBytes(file);
+        DestroyNow(Texture2D.FromImage(bytes) ?? throw new InvalidDataException($"[{Path.GetFileName(file)}] {Texture2D.FaultOf(bytes)}"));
     }
 
     private void Clear()

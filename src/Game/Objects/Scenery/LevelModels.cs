@@ -4,18 +4,18 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Reads each model of a level once, however many blocks show it and whether or not it is good.</summary>
+/// <summary>Reads each model of a level once, however many blocks show it.</summary>
 internal static class LevelModels
 {
-    /// <summary>By the level's budget, with which they go, and by the file's bytes as its storage keeps them.</summary>
-    private static readonly ConditionalWeakTable<LevelBudget, ConditionalWeakTable<byte[], Lazy<Model>>> known = [];
+    /// <summary>By the file's bytes, with which they go: the level's storage keeps those for as long as the level is open.</summary>
+    private static readonly ConditionalWeakTable<byte[], Reading> known = [];
 
     public static Model Read(ResourceManager resources, string path)
     {
         try
         {
             var bytes = resources.RawStorage.Read(resources.Confine(path)) ?? throw new FileNotFoundException("It can't be read.");
-            return known.GetOrCreateValue(LevelBudget.Current).GetValue(bytes, _ => new Lazy<Model>(() => Import(bytes, path))).Value;
+            return known.GetOrCreateValue(bytes).Finish(bytes, path);
         }
         catch (Exception error)
         {
@@ -32,5 +32,27 @@ internal static class LevelModels
         // Its pictures stay as long as the model does, however many blocks come and go.
         budget.Draw(model.Parts[0].Mesh, BudgetKind.Pixels, model.Size.Pixels);
         return model;
+    }
+
+    private sealed class Reading
+    {
+        private Model? model;
+        private LoadedScene? failedIn;
+        private string fault = "";
+
+        /// <summary>One that is bad or has no room is tried again in the next scene.</summary>
+        public Model Finish(byte[] bytes, string path)
+        {
+            if (model is null && failedIn == SceneManager.Active) throw new InvalidDataException(fault);
+            try
+            {
+                return model ??= Import(bytes, path);
+            }
+            catch (Exception error)
+            {
+                (failedIn, fault) = (SceneManager.Active, error.Message);
+                throw;
+            }
+        }
     }
 }

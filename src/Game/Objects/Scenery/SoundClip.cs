@@ -44,8 +44,7 @@ public sealed class SoundClip : Component
             var own = GetComponent<BlockContext>()?.ResourceManager;
             var level = LevelSession.Settings.Level?.ResourceManager;
             var clip = await Read(own, path) ?? await Read(level == own ? null : level, path) ?? throw new FileNotFoundException();
-            if (speaker.IsAlive && LevelBudget.Current.TryDraw(clip, BudgetKind.Samples, (double)clip.Frames * clip.Channels, path))
-                Use(speaker, clip);
+            if (speaker.IsAlive) Use(speaker, clip);
         }
         catch (Exception error)
         {
