@@ -14,7 +14,7 @@ public static class Subsystems
     /// <summary>May be called again; scenes that were replaced meanwhile are then the game's own again.</summary>
     public static void Register()
     {
-        ParticleSystem.MayGrow = static (system, had, wanted) => LevelBudget.Current.TryGrow(system, BudgetKind.Particles, had, wanted);
+        ParticleSystem.MayGrow = static (system, wanted) => LevelBudget.Current.TryExchange(system, BudgetKind.Particles, wanted);
         AllTemplates.Register();
         ShellSubsystem.Register();
         RaceSubsystem.Register();

@@ -59,7 +59,13 @@ public abstract class ProceduralBase : Component
         }
 
         mesh ??= MeshCache.Add(key, snapVertices(generateMesh()));
-        if (mesh.TriangleCount <= PlainBox || budget.TryDraw(this, BudgetKind.Triangles, mesh.TriangleCount, SceneObject.Name)) return mesh;
+        if (mesh.TriangleCount <= PlainBox)
+        {
+            budget.GiveBack(this, BudgetKind.Triangles);
+            return mesh;
+        }
+
+        if (budget.TryExchange(this, BudgetKind.Triangles, mesh.TriangleCount, SceneObject.Name)) return mesh;
         refusals[GetType()] = (new WeakReference(budget), Clock.Frame);
         return null;
     }

@@ -2,6 +2,7 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
 using Rollendra.Game.Tests.Editor;
 using Xunit;
 
@@ -83,6 +84,54 @@ public sealed class LevelBudgetTests
             editor.Host.Step(0.5f);
             return [.. Enum.GetValues<BudgetKind>().Select(kind => (kind, LevelBudget.Limit(kind) - Budget.Left(kind)))
                 .Where(taken => taken.Item2 > 0)];
+        }
+    }
+
+    [Theory]
+    [InlineData("SlideBlock", "slideblock_0_segments", "20,20", "400,200", BudgetKind.Triangles)]
+    [InlineData("Tube", "tube_0_segments", "8", "200", BudgetKind.Triangles)]
+    [InlineData("Cloth", "cloth_0_segments", "9,9", "50,50", BudgetKind.SimulatedPoints)]
+    public void What_keeps_its_size_after_a_refusal_keeps_its_share(string id, string key, string size, string tooMuch, BudgetKind kind)
+    {
+        LoggedErrors.Expect("too large");
+        using var editor = new EditorRun();
+        var block = editor.Place(id);
+        Set(size);
+        var had = Budget.Left(kind);
+        var rest = new SceneObject();
+        Budget.Draw(rest, kind, had);
+
+        Set(tooMuch);
+        Assert.Equal(0, Budget.Left(kind));
+        EngineObject.DestroyNow(rest);
+        Set(tooMuch);
+        Assert.InRange(Budget.Left(kind), 0, had - 1);
+        Set(size);
+        Assert.Equal(had, Budget.Left(kind));
+
+        void Set(string text)
+        {
+            var fragment = block.GetComponents<BlockFragment>().First(part => part.ListAttributes().ContainsKey(key));
+            var attribute = fragment.ListAttributes()[key];
+            attribute.Value = fragment.Load(attribute, text, attribute.Value);
+        }
+    }
+
+    [Fact]
+    public void A_grid_that_is_refused_leaves_the_room_to_others()
+    {
+        LoggedErrors.Expect("too large");
+        using var level = new TestLevel();
+        var bumper = TemplateRegistry.Create("Static/RoundBumper");
+        var grid = new SceneObject("Grid").AddComponent<GridZone>();
+        var all = Budget.Left(BudgetKind.Objects);
+        grid.Pattern = [bumper];
+
+        foreach (var (size, laid) in new[] { (40, 0), (2, 4), (0, 0) })
+        {
+            grid.Size = new(size, size);
+            grid.Build();
+            Assert.Equal((laid, laid > 0), (grid.Transform.ChildCount, Budget.Left(BudgetKind.Objects) < all));
         }
     }
 

@@ -140,16 +140,21 @@ public sealed class HostileLevelTests : IDisposable
         Assert.Contains(GameManager.Instance!.Logs, log => log.Message!.Contains(reason));
     }
 
-    [Fact]
-    public void A_script_s_copy_of_a_piece_draws_its_triangles_once()
+    [Theory]
+    [InlineData("SlideBlock", BudgetKind.Triangles)]
+    [InlineData("Light", BudgetKind.Lights)]
+    [InlineData("Catapult", BudgetKind.SimulatedPoints)]
+    public void A_script_s_copy_draws_what_its_original_did(string id, BudgetKind kind)
     {
-        new HostileLevel().Add("SlideBlock").WriteTo(folder.Path);
+        new HostileLevel().Add(id).WriteTo(folder.Path);
         using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
-        var slide = run.Find("SlideBlock 3").SceneObject;
-        var before = LevelBudget.Current.Left(BudgetKind.Triangles);
-        ScriptedObjects.Copy(slide, new ScriptRuntime([], null));
+        var original = run.Find(id + " 3").SceneObject;
+        var before = LevelBudget.Current.Left(kind);
+        ScriptedObjects.Copy(original, new ScriptRuntime([], null));
         run.Host.Step(0.1f);
-        Assert.Equal(slide.GetComponent<MeshFilter>()!.SharedMesh!.TriangleCount, before - LevelBudget.Current.Left(BudgetKind.Triangles));
+        Assert.True(LevelBudget.Current.Left(kind) < before);
+        EngineObject.DestroyNow(original);
+        Assert.Equal(before, LevelBudget.Current.Left(kind));
     }
 
     [Fact]

@@ -82,8 +82,8 @@ public sealed class ParticleSystem : EffectRenderer
     private int count;
     private float due;
 
-    /// <summary>Asked before a system makes room for more: with how many it has room for, and how many it wants.</summary>
-    public static Func<ParticleSystem, int, int, bool>? MayGrow { get; set; }
+    /// <summary>Asked before a system makes room for so many.</summary>
+    public static Func<ParticleSystem, int, bool>? MayGrow { get; set; }
 
     /// <summary>The live ones; changes count.</summary>
     public Span<Particle> Particles => particles.AsSpan(0, count);
@@ -109,7 +109,7 @@ public sealed class ParticleSystem : EffectRenderer
 
     private void Grow(int room)
     {
-        if (MayGrow?.Invoke(this, particles.Length, room) != false) Array.Resize(ref particles, room);
+        if (MayGrow?.Invoke(this, room) != false) Array.Resize(ref particles, room);
     }
 
     private Particle Start(float share)

@@ -108,12 +108,13 @@ public sealed class LevelBudget
         if (shares.ContainsKey(owner)) Draw(owner, kind, 0);
     }
 
-    /// <summary>For owners that keep what they have when more is refused.</summary>
-    public bool TryGrow(EngineObject owner, BudgetKind kind, long had, long wanted)
+    /// <summary>The same for owners that go on with what they have after a refusal; they keep its share.</summary>
+    public bool TryExchange(EngineObject owner, BudgetKind kind, double amount, string? name = null)
     {
-        if (!Allows(kind, wanted - had, owner.Name)) return false;
-        Draw(owner, kind, wanted);
-        return true;
+        var had = shares.TryGetValue(owner, out var share) ? share[(int)kind] : 0;
+        if (TryDraw(owner, kind, amount, name)) return true;
+        Draw(owner, kind, had);
+        return false;
     }
 
     /// <summary>The last scene's owners are known until somebody draws again, and would stay in memory.</summary>

@@ -67,7 +67,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
     }
 
     private BlockWeight WeightOf(SerializedBlock? stored) =>
-        stored is { Group: false, ID: { } id } && weights.TryGetValue(id, out var weight) ? weight : new BlockWeight(1, 0);
+        stored is { Group: false, ID: { } id } && weights.TryGetValue(id, out var weight) ? weight : new BlockWeight(1);
 
     private int CountBelow(TreeNode<SerializedBlock> tree)
     {

@@ -46,7 +46,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
 
     public BlockGroup LoadBlock(Storage storage, string name)
     {
-        var prefix = prefixToStorage.First(entry => entry.Value == storage || entry.Value.Storage == storage).Key;
+        var prefix = prefixToStorage.First(entry => entry.Value == storage || entry.Value.Direct == storage).Key;
         return LoadBlock(name, prefix + "_" + name, storage, BlockSourceType.Global);
     }
 

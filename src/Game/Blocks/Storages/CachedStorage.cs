@@ -9,35 +9,32 @@ public sealed class CachedStorage(Storage storage) : Storage
 {
     private readonly Dictionary<string, object?> cache = [];
 
-    /// <summary>The storage behind the cache, for what must always be read fresh.</summary>
-    public Storage Storage { get; } = storage;
+    public Storage Direct => storage;
 
-    public Storage Direct => Storage;
+    public string Root => storage.Root;
+    public bool Writeable => storage.Writeable;
+    public bool Custom => storage.Custom;
 
-    public string Root => Storage.Root;
-    public bool Writeable => Storage.Writeable;
-    public bool Custom => Storage.Custom;
+    public T? Read<T>(string path) => Get(RecordKey(path), storage.Read<T>);
 
-    public T? Read<T>(string path) => Get(RecordKey(path), Storage.Read<T>);
-
-    public byte[] Read(string path) => Get(Key(path), Storage.Read)!;
+    public byte[] Read(string path) => Get(Key(path), storage.Read)!;
 
     public void Write<T>(string path, T content)
     {
-        Storage.Write(Key(path), content);
+        storage.Write(Key(path), content);
         Keep(RecordKey(path), content);
     }
 
     public void Delete(string path)
     {
-        Storage.Delete(Key(path));
+        storage.Delete(Key(path));
         Forget(RecordKey(path));
         foreach (var key in Below(Key(path))) Forget(key);
     }
 
     public void Move(string path, string to)
     {
-        Storage.Move(Key(path), Key(to));
+        storage.Move(Key(path), Key(to));
         foreach (var key in Below(Key(path)))
         {
             cache.Remove(key, out var content);
@@ -45,15 +42,15 @@ public sealed class CachedStorage(Storage storage) : Storage
         }
     }
 
-    public List<string> Files(string path) => Storage.Files(Key(path));
+    public List<string> Files(string path) => storage.Files(Key(path));
 
-    public List<string> Dirs(string path) => Storage.Dirs(Key(path));
+    public List<string> Dirs(string path) => storage.Dirs(Key(path));
 
-    public Texture2D? ReadTexture(string? path) => path is null ? null : Get(Key(path), Storage.ReadTexture);
+    public Texture2D? ReadTexture(string? path) => path is null ? null : Get(Key(path), storage.ReadTexture);
 
     public void WriteTexture(string path, Texture2D texture)
     {
-        Storage.WriteTexture(Key(path), texture);
+        storage.WriteTexture(Key(path), texture);
         Forget(Key(path));
     }
 
@@ -67,7 +64,7 @@ public sealed class CachedStorage(Storage storage) : Storage
             if (earlier.TryGetTarget(out var clip)) return Get(Key(path), _ => GoOnWith(clip))!;
         }
 
-        return Get(Key(path), Storage.ReadAudioClip)!;
+        return Get(Key(path), storage.ReadAudioClip)!;
     }
 
     public void Clear()

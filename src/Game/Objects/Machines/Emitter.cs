@@ -7,8 +7,6 @@ namespace Rollendra.Game.Objects;
 /// <summary>Releases copies of an object in a fixed rhythm and takes each away when its time is over.</summary>
 public sealed class Emitter : Component
 {
-    /// <summary>What a copy counts for among all that is simulated, so that a level has at most some hundred of them at a time.</summary>
-    internal const int PointsOfACopy = 100;
     private const float WindUpTime = 0.9f;
 
     public SceneObject toEmit = null!;
@@ -54,9 +52,10 @@ public sealed class Emitter : Component
 
     private void Emit()
     {
-        var budget = LevelBudget.Current;
-        if (!budget.Allows(BudgetKind.SimulatedPoints, PointsOfACopy, Name)) return;
+        // Whatever it is, some hundred of them are enough.
+        if (!LevelBudget.Current.Allows(BudgetKind.SimulatedPoints, BlockWeight.Body, Name)) return;
         var weight = BlockWeight.Of(toEmit);
+        weight = weight with { Points = Math.Max(weight.Points, BlockWeight.Body) };
         if (!weight.Fits(Name))
         {
             // Counting something so large again and again would cost the level its frames.
@@ -65,7 +64,6 @@ public sealed class Emitter : Component
         }
 
         var copy = Copies.Make(toEmit, Transform);
-        budget.Draw(copy, BudgetKind.SimulatedPoints, PointsOfACopy);
         weight.DrawFor(copy);
         copy.Transform.Position = Transform.Position;
         copy.Active = true;

@@ -32,6 +32,7 @@ public sealed class GridZone : Component
     {
         built = true;
         while (Transform.ChildCount > 0) DestroyNow(Transform.GetChild(Transform.ChildCount - 1).SceneObject);
+        default(BlockWeight).DrawFor(this);
         if (Pattern.Length == 0 || PatternWidth is 0 or < RunsOn || !(Size.x > 0 && Size.y > 0) || !DrawTiles()) return;
 
         for (var row = 0; row < Size.y; row++)
@@ -42,7 +43,7 @@ public sealed class GridZone : Component
     /// <summary>Every cell counts as the heaviest block of the pattern.</summary>
     private bool DrawTiles()
     {
-        var weights = Pattern.Distinct().Select(tile => tile == null ? new BlockWeight(1, 0) : BlockWeight.Of(tile!));
+        var weights = Pattern.Distinct().Select(tile => tile == null ? new BlockWeight(1) : BlockWeight.Of(tile!));
         return BlockWeight.Heaviest(weights).Times(Math.Ceiling(Size.x) * Math.Ceiling(Size.y)).TryDrawFor(this, Name);
     }
 

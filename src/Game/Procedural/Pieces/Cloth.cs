@@ -49,7 +49,7 @@ public sealed class Cloth : RebuiltPiece
     {
         var steps = Steps.Threads(Segments);
         var (columns, rows) = ((int)steps.x + 1, (int)steps.y + 1);
-        if (!LevelBudget.Current.TryDraw(this, BudgetKind.SimulatedPoints, columns * rows)) return;
+        if (!LevelBudget.Current.TryExchange(this, BudgetKind.SimulatedPoints, columns * rows)) return;
         var mesh = ProceduralBase.GenerateGrid(Corner, columns, rows, true, true, false, false, true, true);
         var sheet = SceneObject.GetOrAddComponent<ClothSheet>();
         sheet.ExternalAcceleration = ExternalForce;

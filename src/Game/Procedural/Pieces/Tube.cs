@@ -98,7 +98,7 @@ public sealed class Tube : RebuiltPiece
     public override void Build()
     {
         var steps = Steps.Of(new Vector2(MathF.Floor(Curve.length * StepsPerUnit * Subdivide), Segments));
-        if (!LevelBudget.Current.TryDraw(this, BudgetKind.Triangles, 4 * steps.x * steps.y)) return;
+        if (!LevelBudget.Current.TryExchange(this, BudgetKind.Triangles, 4 * steps.x * steps.y)) return;
         (var pipe, anchors) = new CurveMeshBuilder
         {
             Curve = Curve,

@@ -24,32 +24,26 @@ internal static class ScriptedObjects
             parts.AddRange(skin.GetComponentsInChildren<Component>(includeInactive: true));
         script.Spend(ScriptLimits.HeavyStep + parts.Count);
         var objects = Math.Max(parts.Count(part => part is Transform), parts.Count / PartsOfAnObject)
-            + BlockWeight.OfPieces(parts.OfType<Procedural.ProceduralBase>())
             + BlockWeight.OfAdded(parts.OfType<BlockFragment>().Where(fragment => fragment is not ScriptGraphFragment));
-        (BudgetKind Kind, long Amount)[] needs =
-        [
-            (BudgetKind.Objects, CopyWeight * objects),
-            (BudgetKind.Pieces, parts.Count(part => part is Procedural.ProceduralBase)),
-            (BudgetKind.Triangles, BlockWeight.TrianglesOf(parts.OfType<MeshFilter>())),
-            (BudgetKind.SimulatedPoints, Emitter.PointsOfACopy * parts.OfType<Rigidbody>().Count(FallsUncounted)),
-            (BudgetKind.Lights, parts.Count(part => part is Light && part.GetComponentInParent<LightBlock>() is null)),
-        ];
-        foreach (var (kind, amount) in needs) Demand(kind, amount);
+        var weight = BlockWeight.Of(parts, objects);
+        weight = weight with { Objects = CopyWeight * weight.Objects };
+        Demand(weight);
 
         using var hold = Waking.HoldBack();
         var copy = Copies.Make(original);
         if (original.Transform.Parent is not null) copy.Transform.StandLike(original.Transform);
         LeaveTheRaceBehind(original, copy);
-        foreach (var (kind, amount) in needs) LevelBudget.Current.Draw(copy, kind, amount);
+        weight.DrawFor(copy);
         return copy;
     }
 
     public static Light MakeLight(Engine.Graphics.LightType type, float range, ScriptRuntime script)
     {
         script.Spend(ScriptLimits.HeavyStep);
-        Demand(BudgetKind.Lights, 1);
+        var weight = new BlockWeight(0, Lights: 1);
+        Demand(weight);
         var light = new SceneObject($"{type} Light").AddComponent<Light>();
-        LevelBudget.Current.Draw(light, BudgetKind.Lights, 1);
+        weight.DrawFor(light);
         light.Type = type;
         light.Range = float.IsFinite(range) ? range : 0;
         return light;
@@ -62,11 +56,12 @@ internal static class ScriptedObjects
         script.Spend(ScriptLimits.HeavyStep);
         if (host.Components.Count >= ScriptLimits.MostParts)
             throw new ScriptLimitException($"Its block has {ScriptLimits.MostParts} parts.");
-        Demand(BudgetKind.Objects, 1);
+        var weight = new BlockWeight(1);
+        Demand(weight);
 
         var part = host.AddComponent(
             kind == typeof(Collider) ? typeof(BoxCollider) : kind == typeof(Renderer) ? typeof(MeshRenderer) : kind);
-        LevelBudget.Current.Draw(part, BudgetKind.Objects, 1);
+        weight.DrawFor(part);
         if (part is AudioSource source) source.Group = SoundManager.Instance?.EffectsGroup;
         return part;
     }
@@ -86,10 +81,6 @@ internal static class ScriptedObjects
         child.SetParent(parent, keepWorld);
         return steps + ScriptLimits.HeavyStep;
     }
-
-    /// <summary>Marbles, boulders and the like. A loose block draws on the budget itself.</summary>
-    private static bool FallsUncounted(Rigidbody body) =>
-        body.GetComponent<GameEntity>() is not null || (!body.IsKinematic && body.GetComponent<RidigbodyBlock>() is null);
 
     /// <summary>There is one race, and one marble for each player: the copy of such a marble only rolls.</summary>
     private static void LeaveTheRaceBehind(SceneObject original, SceneObject copy)
@@ -120,9 +111,9 @@ internal static class ScriptedObjects
 
     private static IEnumerable<Transform> Children(Transform parent) => Enumerable.Range(0, parent.ChildCount).Select(parent.GetChild);
 
-    private static void Demand(BudgetKind kind, long amount)
+    private static void Demand(BlockWeight weight)
     {
-        if (amount > LevelBudget.Current.Left(kind))
+        if (weight.Lacking is { } kind)
             throw new ScriptLimitException($"It makes the level too large. ({kind}: at most {LevelBudget.Limit(kind)})");
     }
 }
