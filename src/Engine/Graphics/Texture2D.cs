@@ -61,14 +61,14 @@ public sealed class Texture2D : Texture
     /// <summary>Reads a PNG or JPEG; null when the bytes are neither, or too large.</summary>
     public static Texture2D? FromImage(byte[] bytes) => ImageFiles.Read(bytes);
 
-    /// <summary>Says after a file's name why <see cref="FromImage"/> gave nothing.</summary>
-    public static string FaultOf(byte[] bytes) => ImageFiles.FaultOf(bytes);
-
     /// <summary>The same, shrunk until no side is longer; null also for a picture too large to be meant as a preview.</summary>
     public static Texture2D? PreviewFromImage(byte[] bytes, int longestSide) => ImageFiles.ReadPreview(bytes, longestSide);
 
     /// <summary>How many pixels <see cref="FromImage"/> would make at most, told without unpacking them.</summary>
     public static long PixelsInImage(byte[] bytes) => ImageFiles.CountPixels(bytes);
+
+    /// <summary>Why <see cref="FromImage"/> gave nothing, to go on after the name of the file.</summary>
+    public static string FaultOf(byte[] bytes) => ImageFiles.FaultOf(bytes);
 
     public byte[] ToPng() => ImageFiles.ToPng(this);
 

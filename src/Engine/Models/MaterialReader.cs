@@ -51,6 +51,7 @@ internal sealed class MaterialReader(long mostPixels)
         var size = SKBitmap.DecodeBounds(bytes);
         Pixels += (long)size.Width * size.Height;
         if (Pixels > mostPixels) throw new InvalidDataException("The model's pictures are too large.");
-        return pictures[image] = Texture2D.FromImage(bytes) ?? throw new InvalidDataException($"A picture of the model {Texture2D.FaultOf(bytes)}");
+        return pictures[image] = Texture2D.FromImage(bytes)
+            ?? throw new InvalidDataException($"A picture of the model {Texture2D.FaultOf(bytes)}");
     }
 }

@@ -87,6 +87,25 @@ public sealed class SurfaceTests
         Assert.Contains([-3f, -1, 1, 3], x => MathF.Abs(At(before, x, 2).g - At(after, x, 2).g) > 0.02f);
     }
 
+    [Fact]
+    public void One_picture_can_be_laid_in_two_ways_at_once()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Light.MakeSun();
+        var picture = Stripes();
+        var material = new Material { MainTexture = new Texture2D(picture) { FilterMode = FilterMode.Point } };
+        material.SetTexture("_EmissionMap", new Texture2D(picture) { FilterMode = FilterMode.Bilinear });
+        material.SetColor("_EmissionColor", Color.Black);
+        material.SetKeyword("_EMISSION", true);
+        Show(MeshShapes.Quad, material, size: 8);
+
+        var seen = scene.Draw();
+
+        Assert.Equal(At(seen, 2, 0).g, At(seen, 0.5f, 0).g, 0.02f);
+        Assert.True(At(seen, 0.5f, 0).g > At(seen, -0.5f, 0).g + 0.5f);
+    }
+
     private static Texture2D Stripes()
     {
         var stripes = new Texture2D(2, 1);

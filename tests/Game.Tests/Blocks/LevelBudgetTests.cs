@@ -87,6 +87,21 @@ public sealed class LevelBudgetTests
         }
     }
 
+    [Fact]
+    public void A_level_in_the_place_of_a_deleted_one_has_all_the_room()
+    {
+        using var editor = new EditorRun();
+        var catalogue = Context.Instance.LevelManager;
+        var (deleted, all) = (editor.Builder.Level!, Budget.Left(BudgetKind.Pixels));
+        Budget.Draw(new Mesh(), BudgetKind.Pixels, 1000);
+
+        editor.Builder.Delete();
+        var next = catalogue.CreateLevel(catalogue.MiscCampaign).Level;
+        Assert.Equal(deleted.Path, next.Path);
+        editor.Builder.Load(next, LevelBlockSource.RootId);
+        Assert.Equal(all, Budget.Left(BudgetKind.Pixels));
+    }
+
     [Theory]
     [InlineData("SlideBlock", "slideblock_0_segments", "20,20", "400,200", BudgetKind.Triangles)]
     [InlineData("Tube", "tube_0_segments", "8", "200", BudgetKind.Triangles)]

@@ -89,7 +89,8 @@ public sealed class MaterialTests : IDisposable
         Assert.Same(shown[0].Pixels, shown[1].Pixels);
 
         static string Laid(string filter, string wrap) => $$"""
-            { "Key": "_MainTex", "Type": "Texture", "Value": { "Path": "floor.png", "FilterMode": "{{filter}}", "TextureWrapMode": "{{wrap}}" } }
+            { "Key": "_MainTex", "Type": "Texture",
+              "Value": { "Path": "floor.png", "FilterMode": "{{filter}}", "TextureWrapMode": "{{wrap}}" } }
             """;
     }
 

@@ -62,7 +62,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
             : entry with { Missing = name == entry.Material.Name ? null : name };
     }
 
-    /// <summary>Shows what there is without the materials that were deleted. Their names stay, like those that only other levels know.</summary>
+    /// <summary>Shows what there is without the materials that were deleted. Their names stay: other levels may know them.</summary>
     public void LeaveOutDeleted()
     {
         var bare = map.Values.SelectMany(holders => holders).Where(holder => !holder.Shown.Material.IsAlive).ToList();

@@ -13,16 +13,16 @@ internal static class LevelMemory
     private const long MostPiledUp = 150L << 20;
 
     private static readonly ConditionalWeakTable<object, Action> keepers = [];
-    private static string? folder;
+    private static (Level? Level, string? Folder) open;
     private static long? atFirstRestart;
 
-    static LevelMemory() => Application.Ended += () => Change(null);
+    static LevelMemory() => Application.Ended += () => Change(default);
 
-    /// <summary>The same level keeps all that was read, for the next race.</summary>
+    /// <summary>The same level keeps all that was read, for the next race. One with a new name has new places for its files.</summary>
     public static void Open(Level level)
     {
-        var isAnother = level.Path != folder;
-        if (isAnother) Change(level.Path);
+        var isAnother = open != (level, level.Path);
+        if (isAnother) Change((level, level.Path));
 
         // The restart of a small level leaves little behind, and must be quick.
         var wasLarge = LevelBudget.DropLast();
@@ -34,15 +34,15 @@ internal static class LevelMemory
     }
 
     /// <summary>Files were changed behind our back, so the level that is open counts as another when it is opened again.</summary>
-    public static void Distrust() => folder = null;
+    public static void Distrust() => open = default;
 
     /// <summary>To be called by whoever begins to keep something.</summary>
     /// <param name="keeper">Is not kept alive by this: each save in the editor replaces the level's materials.</param>
     public static void Hold(object keeper, Action letGo) => keepers.AddOrUpdate(keeper, letGo);
 
-    private static void Change(string? next)
+    private static void Change((Level?, string?) next)
     {
-        folder = next;
+        open = next;
         foreach (var (_, letGo) in keepers.ToList()) letGo();
         keepers.Clear();
         LevelBudget.Renew();

@@ -51,7 +51,7 @@ public sealed class ScriptGraphFragment : BlockFragment
         var script = scriptProvider?.Scripts.GetValueOrDefault(scriptName)
             ?? throw new KeyNotFoundException($"Script [{scriptName}] does not exist.");
         var size = Serializer.SizeOf(script.Nodes);
-        if (!LevelBudget.Current.TryDraw(this, BudgetKind.ScriptNodes, size, scriptName)) return;
+        if (!LevelBudget.Current.TryExchange(this, BudgetKind.ScriptNodes, size, scriptName)) return;
 
         var graph = Serializer.DeserializeGraph(script.Nodes);
         this.scriptName = scriptName;
