@@ -16,6 +16,9 @@ public sealed class LevelBudget
     private static bool grewLarge;
 
     private readonly long[] drawn = new long[Enum.GetValues<BudgetKind>().Length];
+
+    /// <summary>How much of it was there when the scene began.</summary>
+    private readonly long[] kept = new long[Enum.GetValues<BudgetKind>().Length];
     private readonly Dictionary<EngineObject, long[]> shares = [];
     private readonly HashSet<(BudgetKind, string)> reported = [];
     private LoadedScene scene = SceneManager.Active;
@@ -86,6 +89,15 @@ public sealed class LevelBudget
         return true;
     }
 
+    /// <summary>The same for owners that go on with what they have after a refusal; they keep its share.</summary>
+    public bool TryExchange(EngineObject owner, BudgetKind kind, double amount, string? name = null)
+    {
+        var had = shares.TryGetValue(owner, out var share) ? share[(int)kind] : 0;
+        if (TryDraw(owner, kind, amount, name)) return true;
+        Draw(owner, kind, had);
+        return false;
+    }
+
     /// <summary>Sets the owner's share without asking: for what <see cref="Allows"/> let through before its owner existed.</summary>
     public void Draw(EngineObject owner, BudgetKind kind, long amount)
     {
@@ -99,22 +111,13 @@ public sealed class LevelBudget
 
         drawn[(int)kind] += amount - share[(int)kind];
         share[(int)kind] = amount;
-        grewLarge |= NeedsMemoryAtRestart(kind) && drawn[(int)kind] > Limit(kind) / LargePart;
+        grewLarge |= NeedsMemoryAtRestart(kind) && drawn[(int)kind] - kept[(int)kind] > Limit(kind) / LargePart;
     }
 
     /// <summary>For an owner that lives on without what it made.</summary>
     public void GiveBack(EngineObject owner, BudgetKind kind)
     {
         if (shares.ContainsKey(owner)) Draw(owner, kind, 0);
-    }
-
-    /// <summary>The same for owners that go on with what they have after a refusal; they keep its share.</summary>
-    public bool TryExchange(EngineObject owner, BudgetKind kind, double amount, string? name = null)
-    {
-        var had = shares.TryGetValue(owner, out var share) ? share[(int)kind] : 0;
-        if (TryDraw(owner, kind, amount, name)) return true;
-        Draw(owner, kind, had);
-        return false;
     }
 
     /// <summary>The last scene's owners are known until somebody draws again, and would stay in memory.</summary>
@@ -141,6 +144,7 @@ public sealed class LevelBudget
         Logger = null;
         reported.Clear();
         Forget(shares.Keys.Where(static owner => owner is SceneObject or Component));
+        drawn.CopyTo(kept, 0);
     }
 
     private void Forget(IEnumerable<EngineObject> owners)

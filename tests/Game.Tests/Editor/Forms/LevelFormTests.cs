@@ -138,12 +138,14 @@ public sealed class LevelFormTests : EditorFormTest
         Assert.Equal(("Tower", "Mira"), (Level.Name, Level.Author));
     }
 
-    [Fact]
-    public async Task AThumbnailThatIsNoPictureIsRefusedBeforeItIsCopied()
+    [Theory]
+    [InlineData(0, "is no PNG or JPEG")]
+    [InlineData(8193, "is too large")]
+    public async Task AThumbnailThatCanNotBeShownIsRefusedBeforeItIsCopied(int width, string reason)
     {
-        LoggedErrors.Expect("is no PNG or JPEG");
+        LoggedErrors.Expect(reason);
         var file = Path.Combine(Context.UserRootPath, "notes.png");
-        File.WriteAllText(file, "no picture");
+        File.WriteAllBytes(file, width > 0 ? new Texture2D(width, 1).ToPng() : [1, 2, 3]);
         Press("Edit");
         await User.Beside<TexturePicker>("THUMBNAIL").Pick(file);
         User.Find("CANNOT USE PICTURE");
