@@ -1,8 +1,6 @@
 using System.Text.RegularExpressions;
-using Rollendra.Engine.App;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
-using Rollendra.Game.Editor;
 using Rollendra.Game.Tests.Limits;
 
 namespace Rollendra.Bench;
@@ -20,12 +18,6 @@ internal static partial class Extremes
     private const string SelfCopying =
         "s:start n:int=1000 f:for o:currentgameobject c:clone s>f f.iteration>c n.value>f.count o.gameObject>c.toClone";
 
-    /// <param name="Id">The template; none for a level effect.</param>
-    /// <param name="Basis">What brings an added fragment along.</param>
-    private sealed record Subject(string Name, string? Id, List<Setting> Settings, string[] Basis);
-
-    private sealed record Setting(string Key, object? Value, string? Text);
-
     [GeneratedRegex(@"(?<![\w.])-?\d+(\.\d+)?(E[-+]?\d+)?(?![\w.])")]
     public static partial Regex Number { get; }
 
@@ -34,15 +26,15 @@ internal static partial class Extremes
     /// </summary>
     public static IEnumerable<HostileCase> All() =>
         from extreme in Enumerable.Range(0, Numbers.Length)
-        from subject in Subjects()
+        from subject in Subject.All()
         select HostileCase.Of($"{subject.Name} at {Numbers[extreme]}", () => Level(subject, extreme));
 
-    public static IEnumerable<HostileCase> Crowds() => Subjects().Where(subject => subject.Id != null).Select(subject =>
+    public static IEnumerable<HostileCase> Crowds() => Subject.All().Where(subject => subject.Id != null).Select(subject =>
         HostileCase.Of($"crowd of {subject.Name}", () => new HostileLevel().Add(Crowd, subject.Id!, _ => subject.Basis)));
 
     /// <summary>As many of each template as the budget lets in, from the level's file or from scripts that copy their blocks.</summary>
     public static IEnumerable<HostileCase> Throngs() =>
-        from id in Subjects().Where(subject => subject.Name == subject.Id).Select(subject => subject.Name)
+        from id in Subject.All().Where(subject => subject.Name == subject.Id).Select(subject => subject.Name)
         from throng in new[]
         {
             HostileCase.Of($"throng of {id}", () => new HostileLevel().Add((int)LevelBudget.Limit(BudgetKind.Objects), id)),
@@ -51,7 +43,7 @@ internal static partial class Extremes
         select throng;
 
     /// <summary>Blocks that each have one added fragment a hundred times.</summary>
-    public static IEnumerable<HostileCase> Stacks() => Subjects().Where(subject => subject.Basis.Length > 0).Select(subject =>
+    public static IEnumerable<HostileCase> Stacks() => Subject.All().Where(subject => subject.Basis.Length > 0).Select(subject =>
         HostileCase.Of($"stacks of {subject.Name}", () => new HostileLevel()
             .Add(1000, "Block", _ => [.. Enumerable.Range(0, 100).Select(i => subject.Basis[0].Replace("_0_", $"_{i}_"))])));
 
@@ -71,11 +63,11 @@ internal static partial class Extremes
         var own = subject.Settings.Where(setting => !setting.Key.StartsWith("transform_"));
         return level.Add(subject.Id, [.. own.Select(Pair)]).Named("all");
 
-        string Pair(Setting setting) => $"{setting.Key}={Text(setting, extreme, extreme % 2 == 0 ? level.Next : level.Last)}";
+        string Pair(Subject.Setting setting) => $"{setting.Key}={Text(setting, extreme, extreme % 2 == 0 ? level.Next : level.Last)}";
     }
 
     /// <param name="guid">What references point to.</param>
-    private static string Text(Setting setting, int extreme, string guid) => setting.Value switch
+    private static string Text(Subject.Setting setting, int extreme, string guid) => setting.Value switch
     {
         bool value => (!value).ToString(),
         Enum value => Enum.GetNames(value.GetType()) is var names ? names[extreme % names.Length] : "",
@@ -85,43 +77,4 @@ internal static partial class Extremes
         _ => Number.Replace(setting.Text ?? "",
             found => extreme % 2 == 1 && found.Value == "0" && setting.Text!.Contains('&') ? "0" : Numbers[extreme]),
     };
-
-    private static List<Subject> Subjects()
-    {
-        using var data = new RaceFigures.DataFolder();
-        using var host = new HeadlessHost();
-        Subsystems.Register();
-        var subjects = LevelDeserializer.Prefabs
-            .Select(prefab => new Subject(prefab.Key, prefab.Key, Settings(TemplateRegistry.Create(prefab.Value.Path)), [])).ToList();
-        foreach (var (name, add) in BlockFragment.DynamicComopnents)
-        {
-            var settings = Added(TemplateRegistry.Create("Static/Block"), add);
-            subjects.Add(new Subject(name, "Block", settings, [.. settings.Take(1).Select(first => $"{first.Key}={first.Text}")]));
-        }
-
-        foreach (var (name, add) in LevelEffectsEditor.Effectsatt)
-            subjects.Add(new Subject(name, null, Added(new SceneObject(), add), []));
-        return subjects;
-    }
-
-    private static List<Setting> Added(SceneObject block, Func<SceneObject, Component> add)
-    {
-        var before = Settings(block).Select(setting => setting.Key).ToList();
-        add(block);
-        return [.. Settings(block).ExceptBy(before, setting => setting.Key)];
-    }
-
-    private static List<Setting> Settings(SceneObject block)
-    {
-        var settings = new List<Setting>();
-        foreach (var fragment in block.GetComponents<BlockFragment>())
-        {
-            var texts = new Dictionary<string, string>();
-            fragment.Save(texts);
-            settings.AddRange(fragment.ListAttributes()
-                .Select(pair => new Setting(pair.Key, pair.Value.Value, texts.GetValueOrDefault(pair.Key))));
-        }
-
-        return [.. settings.DistinctBy(setting => setting.Key)];
-    }
 }

@@ -11,9 +11,14 @@ internal sealed record HostileCase(string Name, Func<string, string[]> Write, bo
     /// <summary>What the player does once the level runs.</summary>
     public Action<Visitor>? Visit { get; init; }
 
+    /// <summary>Plays it all by itself instead, and says what went wrong.</summary>
+    public Func<string?>? Search { get; init; }
+
     public static HostileCase Of(string name, Func<HostileLevel> make) => new(name, data =>
     {
         make().WriteTo(data);
         return ["--level", HostileLevel.Name];
     });
+
+    public static HostileCase Random(string name, Func<string?> search) => new(name, _ => []) { Search = search };
 }

@@ -11,7 +11,7 @@ namespace Rollendra.Bench;
 internal static class HostileRun
 {
     private const string Sets =
-        "table,shipped,deliveries,crowds,throngs,extremes,levels,scripts,replays,showcase,models,packages,old,workshop";
+        "table,shipped,deliveries,crowds,throngs,extremes,levels,scripts,replays,showcase,models,packages,old,workshop,yards,authors";
     private const string Usage = $"hostile [sets={Sets}] [seeds=1000] [only=WORDS] "
         + "[part=1/1 (2/3: the second of three runs that share the cases)] [from=0] [drawn=1 (10: each tenth case)] [tell=all]";
     private const string Begins = "> ";
@@ -84,12 +84,35 @@ internal static class HostileRun
         foreach (var (index, one) in cases.Index().Skip(Number("from", 0) + Number("skip", 0)))
         {
             Console.WriteLine(Begins + one.Name);
+            if (one.Search is { } search)
+            {
+                if (!Finds(search)) continue;
+                return Referee.BrokenOff;
+            }
+
             Console.WriteLine(Figures + JsonSerializer.Serialize(referee.Judge(one, drawn: index % Number("drawn", 1) == 0)));
         }
 
         return 0;
 
         int Number(string name, int usual) => options.TryGetValue(name, out var text) ? int.Parse(text) : usual;
+    }
+
+    /// <summary>After a find the process is begun anew: what was broken off may have left anything behind.</summary>
+    private static bool Finds(Func<string?> search)
+    {
+        string? fault;
+        try
+        {
+            fault = search();
+        }
+        catch (Exception error)
+        {
+            fault = error.ToString();
+        }
+
+        if (fault is not null) Console.WriteLine(Fault + fault.ReplaceLineEndings(" | "));
+        return fault is not null;
     }
 
     private static IEnumerable<HostileCase> Cases(string set, int seeds) => set switch
@@ -112,6 +135,8 @@ internal static class HostileRun
         "levels" => Enumerable.Range(0, seeds).Select(Mutations.OfLevel),
         "scripts" => Enumerable.Range(0, seeds).Select(Mutations.OfScript),
         "replays" => Enumerable.Range(0, seeds).Select(Mutations.OfReplay),
+        "yards" => Enumerable.Range(0, seeds).Select(seed => HostileCase.Random($"yard {seed}", () => new RandomYard(seed).Play())),
+        "authors" => Enumerable.Range(0, seeds).Select(seed => HostileCase.Random($"author {seed}", () => RandomAuthor.Work(seed))),
         _ => throw new ArgumentException(Usage),
     };
 

@@ -1,0 +1,252 @@
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Scripting;
+using Rollendra.Game.Tests.Editor;
+using Rollendra.Game.Tests.Scripting;
+using Rollendra.Game.Ui;
+using ITrigger = Rollendra.Game.Blocks.ITrigger;
+
+namespace Rollendra.Game.Tests.Limits;
+
+/// <summary>Does in a new level whatever the editor offers, in any order, and finds all as it was after each save.</summary>
+internal sealed class RandomAuthor : IDisposable
+{
+    private const int MostBlocks = 150;
+
+    /// <summary>What the editor refuses with good reason.</summary>
+    private static readonly string[] refusals = ["Other levels use the open group", "already exists"];
+
+    private readonly EditorRun editor = new();
+    private readonly RepeatedErrors errors = new();
+    private readonly PlausibleValues values;
+    private readonly List<string> done = [];
+    private readonly (string Name, Action<SceneObject> Do)[] deeds;
+    private int names;
+
+    private RandomAuthor(int seed)
+    {
+        values = new PlausibleValues(seed);
+        var scripts = Utils.CreateDir(Builder.ResourceManager.Path, "scripts").FullName;
+        File.WriteAllText(Path.Combine(scripts, "Own.json"), Sketch.File("Speed:@float= Door:@gameobject= Tint:@color="));
+        Builder.ResourceManager.ScriptProvider.Load();
+        deeds =
+        [
+            ("place", _ => Place(values.Pick(Cards).Key)),
+            ("place", _ => Place(values.Pick(Cards).Key)),
+            ("place own", _ => Place(values.Pick(Cards.FindAll(card => card.BlockSource != BlockSourceType.BuildIn)).Key)),
+            ("contain", _ => Contain()),
+            ("move", Move),
+            ("drag", Drag),
+            ("set", Set),
+            ("set", Set),
+            ("connect", Connect),
+            ("connect", Connect),
+            ("add fragment", block => Builder.PrefabProvider.AddFragment(block, values.Pick([.. BlockFragment.DynamicComopnents.Where(
+                entry => entry.Key is not ("expose" or "scriptgraph")).Select(entry => entry.Value)]))),
+            ("script", block => Builder.PrefabProvider.AddFragment(block, ScriptGraphFragment.FromGraph("Own"))),
+            ("offer", Offer),
+            ("paint", Paint),
+            ("duplicate", _ => Builder.DuplicatePrefab()),
+            ("rename", block => block.Name = $"r{names++}"),
+            ("delete", _ => Builder.DeletePrefab()),
+            ("drop", block => Hierarchy.DropGameobject(
+                block, values.Pick(Builder.AllPrefabs), values.Pick([DragPosition.Before, DragPosition.Middle, DragPosition.After]))),
+            ("move out", _ => Hierarchy.MoveNodeOut()),
+            ("make card", _ => MakeCard()),
+            ("unpack", block => Builder.DeconstructSection(block.GetComponent<Block>()!)),
+            ("go back", _ => Builder.SaveLevel(Builder.LoadPrevious)),
+            ("use card", _ => UseCard()),
+        ];
+    }
+
+    private BuilderManager Builder => editor.Builder;
+
+    private static HierarchyView Hierarchy => BuilderUi.Instance.hierarchy;
+
+    private List<PrefabCardData> Cards => [.. Builder.PrefabProvider.AvailablePrefabCards];
+
+    /// <returns>What went wrong, if anything did.</returns>
+    public static string? Work(int seed, int saves = 5)
+    {
+        using var author = new RandomAuthor(seed);
+        for (var save = 0; save < saves; save++)
+            if (author.Work() is { } fault) return $"{fault}, after {string.Join(", ", author.done.TakeLast(30))}";
+        return null;
+    }
+
+    private string? Work()
+    {
+        for (var i = 0; i < 20; i++) Act();
+
+        // No group can be saved without one.
+        if (Builder.AllPrefabs.Count == 0) Place("Block");
+        editor.Host.Step();
+        var before = Describe();
+        editor.SaveAndReopen();
+        var after = Describe();
+        var lost = before.Keys.Union(after.Keys).FirstOrDefault(key => before.GetValueOrDefault(key) != after.GetValueOrDefault(key));
+        done.Add("SAVE");
+        return lost is null
+            ? errors.All.FirstOrDefault(error => !error.Contains("too large"))
+            : $"{lost} was {before.GetValueOrDefault(lost)}, is {after.GetValueOrDefault(lost)}";
+    }
+
+    private void Act()
+    {
+        var blocks = Builder.AllPrefabs.FindAll(block => block.Name is not ("Start" or "Base"));
+        var block = blocks.Count > 0 ? values.Pick(blocks) : Place("Block");
+        Builder.SelectedPrefab.Value = block;
+        var (name, deed) = blocks.Count > MostBlocks ? deeds.First(deed => deed.Name == "delete") : values.Pick(deeds);
+        if (!IsPossible(name, block)) return;
+        done.Add($"{name} {block.Name}");
+        try
+        {
+            deed(block);
+        }
+        catch (Exception error) when (refusals.Any(error.Message.Contains))
+        {
+        }
+    }
+
+    private bool IsPossible(string deed, SceneObject block) => deed switch
+    {
+        "place own" => Cards.Exists(card => card.BlockSource != BlockSourceType.BuildIn),
+        "unpack" => block.GetComponent<Block>() is { Group: true },
+        "offer" => Block.IsContainer(block) && block.Transform.ChildCount > 0,
+        "go back" => !Builder.IsRoot,
+        "script" => Builder.ResourceManager.ScriptProvider.Scripts.ContainsKey("Own"),
+        _ => true,
+    };
+
+    private SceneObject Place(string id) => editor.Place(id, $"n{names++}");
+
+    private void Contain()
+    {
+        Builder.CreateContainer();
+        editor.Selected!.Name = $"c{names++}";
+        Place("Block");
+    }
+
+    private void Move(SceneObject block)
+    {
+        var place = block.GetComponent<TransformFragment>()!;
+        place.Position.Value = new Vector3(values.Between(-9, 9), values.Between(0, 3), values.Between(-9, 9));
+        place.Rotation.Value = new Vector3(values.Pick([0, 90, 180, 270]), values.Between(0, 360), values.Pick([0, 45, 90]));
+        if (values.Happens(3)) place.Scale.Value = new Vector3(values.Between(1, 4), values.Between(1, 4), values.Between(1, 4));
+    }
+
+    private void Drag(SceneObject block)
+    {
+        Builder.tools.Camera.Focus(block);
+        editor.Host.Step();
+        var handles = Builder.tools.HandlePlaces().Values.ToList();
+        if (handles.Count > 0) editor.Drag(values.Pick(handles), new Vector2(values.Between(-90, 90), values.Between(-90, 90)));
+        if (values.Happens(3)) editor.Press(KeyCode.LeftControl, KeyCode.Z);
+    }
+
+    private void Set(SceneObject block)
+    {
+        foreach (var attribute in AttributesOf(block).Where(attribute => !attribute.ReadOnly && values.Happens(2)))
+            if (values.For(attribute, attribute.Value) is { } value) attribute.Value = value;
+    }
+
+    private void Connect(SceneObject block)
+    {
+        var triggers = Builder.AllPrefabs.SelectMany(other => other.GetComponents<BlockFragment>())
+            .SelectMany(fragment => fragment.Triggers).OfType<Trigger>().ToList();
+        foreach (var attribute in AttributesOf(block))
+        {
+            if (attribute is BlockAttribute<SceneObject>) attribute.Value = values.Pick(Builder.AllPrefabs);
+            if (attribute is BlockAttribute<Trigger> && triggers.Count > 0) attribute.Value = values.Pick(triggers);
+        }
+    }
+
+    private void Offer(SceneObject container)
+    {
+        Builder.PrefabProvider.AddFragment(container, ExposeFragment.Add);
+        var inner = container.GetComponentsInChildren<BlockFragment>()
+            .FindAll(fragment => fragment.SceneObject != container && fragment.ListAttributes().Count > 0
+                && Builder.AllPrefabs.Contains(fragment.SceneObject));
+        if (inner.Count == 0) return;
+        var chosen = values.Pick(inner);
+        var binding = new AdapterBindings.Binding
+        {
+            Guid = Builder.PrefabProvider.GuidManager.GetGuid(chosen.SceneObject),
+            AttributeId = values.Pick([.. chosen.ListAttributes().Keys]),
+        };
+        container.GetComponent<ExposeFragment>()!.BindingAttribute.Value =
+            new() { CompositeBindings = [new() { Name = $"Offer {names}", Id = (0xc1 + names++).ToString("x8"), Bindings = [binding] }] };
+    }
+
+    private void Paint(SceneObject block)
+    {
+        var materials = Builder.ResourceManager.MaterialProvider;
+        if (values.Happens(3))
+        {
+            var record = LevelMaterial.CreateStandard();
+            record.Name = Utils.AlternativeName(materials.TakenNames, "Paint");
+            record.GetProperty("_Metallic")!.Value = values.Between(0, 9);
+            materials.Add(record);
+        }
+
+        if (block.GetComponent<RendererFragment>()?.Materials is { } places)
+            places.Value = Array.ConvertAll(places.Value, place => new MaterialMap(place.Key, values.Pick([.. materials.Materials])));
+    }
+
+    private void MakeCard()
+    {
+        Builder.CreateBlock();
+        editor.Host.Step(1);
+        if (SceneManager.Find<Dialog>() is { } question) values.Pick(question.Actions).OnSubmit(new());
+        editor.Host.Step(1);
+    }
+
+    private void UseCard()
+    {
+        string[] uses = ["Edit", "Create Global Block", "Create Custom Resource", "Copy Global block to this Level"];
+        var offers = Cards.SelectMany(card => card.Options).Where(option => uses.Contains(option.Text)).ToList();
+        if (offers.Count == 0) return;
+        var (text, use) = values.Pick(offers);
+        done.Add(text);
+        use();
+    }
+
+    private static IEnumerable<IBlockAttribute> AttributesOf(SceneObject block) =>
+        block.GetComponents<BlockFragment>().SelectMany(fragment => fragment.Attributes.ToList());
+
+    /// <summary>Each value that an author can see, by its block's way through the tree.</summary>
+    private SortedDictionary<string, string?> Describe()
+    {
+        var all = new SortedDictionary<string, string?>(StringComparer.Ordinal);
+        foreach (var fragment in Builder.GetComponentsInChildren<BlockFragment>())
+            foreach (var (key, attribute) in fragment is CompositeRenderFragment ? [] : fragment.ListAttributes())
+                all[$"{PathOf(fragment)} {key}"] = Say(attribute.Value) ?? fragment.Save(attribute);
+        return all;
+    }
+
+    /// <summary>For what would be stored by a GUID or a name; none for the rest.</summary>
+    private static string? Say(object? value) => value switch
+    {
+        SceneObject other => other.IsAlive && other.GetComponent<BlockContext>() is not null ? PathOf(other.Transform) : "",
+        ITrigger trigger => trigger.Component is { IsAlive: true } other ? $"{PathOf(other)} {trigger.Name}" : "",
+        Component other => other.IsAlive ? PathOf(other) : "",
+        MaterialMap[] places => string.Join('|', places.Select(place => $"{place.Name} {place.Material.GetFloat("_Metallic")}")),
+        SceneObject[] or AdapterBindings or null => "",
+        _ => null,
+    };
+
+    private static string PathOf(Component part) => string.Join('/', part.Transform.GetParents(includeItself: true)
+        .Where(at => at.GetComponent<BlockContext>() is not null).Select(at => $"{at.SceneObject.Name}.{at.SiblingIndex}").Reverse());
+
+    public void Dispose()
+    {
+        errors.Dispose();
+        editor.Dispose();
+    }
+}

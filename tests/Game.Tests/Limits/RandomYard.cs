@@ -1,0 +1,126 @@
+using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Core;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Race;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Play;
+using Rollendra.Game.Tests.Race;
+
+namespace Rollendra.Game.Tests.Limits;
+
+/// <summary>A floor with a few blocks as an author may set them, in which marbles wander about.</summary>
+internal sealed class RandomYard(int seed)
+{
+    private const int Things = 7;
+
+    /// <summary>No machine, fall or zone of plausible strength brings a marble beyond it.</summary>
+    private const float TopSpeed = 500;
+
+    /// <summary>What the game says to the author with good reason.</summary>
+    private static readonly string[] remarks = ["too large", "can't emit"];
+
+    private static readonly string[] unplaced = ["Start", "Finish", "DeathZone", "Container", "expose", "scriptgraph"];
+    private static readonly Lazy<List<Subject>> palette =
+        new(() => Subject.All().FindAll(subject => subject.Id is not null && !unplaced.Contains(subject.Name)));
+
+    private readonly PlausibleValues values = new(seed);
+
+    /// <returns>What went wrong, if anything did.</returns>
+    public string? Play()
+    {
+        using var folder = new TemporaryFolder();
+        var things = Enumerable.Range(0, Things).Select(_ => Place(values.Pick(palette.Value))).ToArray();
+        folder.WithYard([Yard.Start, .. things]);
+        using var errors = new RepeatedErrors();
+        using var run = new LevelRun(folder.Path, Yard.Level, "--players", values.Pick(["1", "2"]));
+        var fault = Wander(run) ?? Rest(run) ?? errors.All.FirstOrDefault(error => !remarks.Any(error.Contains));
+        return fault is null ? null : $"{fault}, among {string.Join("; ", things.AsEnumerable())}";
+    }
+
+    private static List<Block> Blocks =>
+        GameManager.Instance!.LevelRoot!.Transform.Children().Select(child => child.GetComponent<Block>()).OfType<Block>().ToList();
+
+    /// <summary>Each marble heads for one thing after the other, and now and then a player gives up.</summary>
+    private string? Wander(LevelRun run)
+    {
+        var balls = run.Race.Players;
+        foreach (var ball in balls) ball.GetComponent<HumanController>()!.Enabled = false;
+        var places = Blocks.Where(block => block.ID != "DeathZone").Select(block => block.Transform.Position).ToList();
+        for (var way = 0; way < 12; way++)
+        {
+            var targets = balls.ConvertAll(_ => values.Pick(places) + new Vector3(values.Between(-1, 1), 0, values.Between(-1, 1)));
+            var giveUp = balls.Count == 1 ? KeyCode.R : values.Pick([KeyCode.RightControl, KeyCode.Q]);
+            if (values.Happens(4)) Keyboard.Press(giveUp);
+            for (var i = 0; i < 30; i++)
+            {
+                foreach (var (ball, target) in balls.Zip(targets))
+                    ball.GetComponent<Ball>()!.Direction = (target - ball.Transform.Position).SetY(0).Normalized;
+                run.Host.Step(0.05f);
+                if (balls.Select(FaultOnTheWay).FirstOrDefault(fault => fault is not null) is { } found) return found;
+            }
+
+            Keyboard.Release(giveUp);
+            SceneManager.FindAll<SkinShop>().ForEach(shop => shop.Close());
+        }
+
+        foreach (var ball in balls) ball.GetComponent<Ball>()!.Direction = default;
+        return null;
+    }
+
+    private static string? FaultOnTheWay(GameEntity ball)
+    {
+        var speed = ball.GetComponent<Rigidbody>()!.Velocity.Length;
+        if (!ball.Transform.Position.IsFinite) return "is nowhere";
+        return ball.Alive && !(speed < TopSpeed) ? $"rolls at {speed}" : null;
+    }
+
+    /// <summary>Once all machines are gone, nothing keeps a marble from resting on the floor.</summary>
+    private static string? Rest(LevelRun run)
+    {
+        run.Host.Step(3);
+        foreach (var block in Blocks.Where(block => block.ID is not ("Start" or "DeathZone") && block.SceneObject.Name != "Block 0"))
+            block.SceneObject.Active = false;
+        run.Host.Step(12);
+        var deaths = run.Race.Players.ConvertAll(ball => ball.Deahts);
+        run.Host.Step(6);
+        return run.Race.Players.Zip(deaths, FaultAtRest).FirstOrDefault(fault => fault is not null);
+    }
+
+    private static string? FaultAtRest(GameEntity ball, int deathsBefore)
+    {
+        var body = ball.GetComponent<Rigidbody>()!;
+        if (ball.Deahts > deathsBefore) return $"dies without end, down is {ball.GetComponent<Gravity>()!.Direction}";
+        if (!ball.Alive || !ball.Running || ball.Skin is not { Running: true } skin) return "is gone";
+        if (!skin.GetComponentsInChildren<Renderer>().Exists(part => part.SharedMaterials.All(IsSolid))) return "can't be seen";
+        if (!ball.Controllable || body.IsKinematic || !body.DetectCollisions) return "is held";
+        return body.Velocity.Length < 1 ? null : $"never rests, rolls at {body.Velocity.Length}";
+    }
+
+    private static bool IsSolid(Material? material) => material is null || !material.HasProperty("_Color") || material.Color.a > 0.9f;
+
+    private Yard.Thing Place(Subject subject)
+    {
+        var attributes = subject.Basis.Select(basis => basis.Split('=')).ToDictionary(pair => pair[0], pair => pair[1]);
+        attributes["transform_0_rotation"] = subject.Name == "Checkpoint" ? "0,0,0"
+            : $"{Quarter()},{values.Pick([0, 45, 90, 180, 225, 270])},{Quarter()}";
+        foreach (var setting in subject.Settings.Where(setting => !setting.Key.StartsWith("transform_") && values.Happens(2)))
+            if (Text(setting) is { } text) attributes[setting.Key] = text;
+        int[] sizes = [1, 2, 4, 10];
+        return new Yard.Thing(
+            subject.Id!,
+            FormattableString.Invariant($"{values.Between(-7, 7)},{values.Pick([0, 0, 0.1f, 1])},{values.Between(3, 14)}"),
+            values.Happens(2) ? "1,1,1" : $"{values.Pick(sizes)},{values.Pick(sizes)},{values.Pick(sizes)}",
+            string.Join(',', attributes.Select(pair => $"\"{pair.Key}\":\"{pair.Value}\"")));
+    }
+
+    private string? Text(Subject.Setting setting) => values.For(setting.Attribute, setting.Value) is { } value
+        ? TransformUtils.GetTransform(value.GetType()).Serialize(value, null)
+        : setting.Attribute is BlockAttribute<SceneObject> ? $"0000000{values.Pick([1, 2, 3, 4, 5, 6, 7, 8])}" : null;
+
+    private int Quarter() => values.Happens(4) ? values.Pick([90, 180, 270]) : 0;
+}

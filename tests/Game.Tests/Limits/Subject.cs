@@ -1,0 +1,54 @@
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Blocks;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Shell;
+
+namespace Rollendra.Game.Tests.Limits;
+
+/// <summary>What can be put into a level, with every attribute that it then has.</summary>
+/// <param name="Id">The template; none for a level effect.</param>
+/// <param name="Basis">What brings an added fragment along.</param>
+internal sealed record Subject(string Name, string? Id, List<Subject.Setting> Settings, string[] Basis)
+{
+    public sealed record Setting(string Key, IBlockAttribute Attribute, object? Value, string? Text);
+
+    /// <summary>Every template, added fragment and level effect. No game may run meanwhile.</summary>
+    public static List<Subject> All()
+    {
+        using var data = new TemporaryFolder();
+        using var run = new GameRun(data.Path);
+        var subjects = LevelDeserializer.Prefabs
+            .Select(prefab => new Subject(prefab.Key, prefab.Key, Read(TemplateRegistry.Create(prefab.Value.Path)), [])).ToList();
+        foreach (var (name, add) in BlockFragment.DynamicComopnents)
+        {
+            var settings = Added(TemplateRegistry.Create("Static/Block"), add);
+            subjects.Add(new Subject(name, "Block", settings, [.. settings.Take(1).Select(first => $"{first.Key}={first.Text}")]));
+        }
+
+        foreach (var (name, add) in LevelEffectsEditor.Effectsatt)
+            subjects.Add(new Subject(name, null, Added(new SceneObject(), add), []));
+        return subjects;
+    }
+
+    private static List<Setting> Added(SceneObject block, Func<SceneObject, Component> add)
+    {
+        var before = Read(block).Select(setting => setting.Key).ToList();
+        add(block);
+        return [.. Read(block).ExceptBy(before, setting => setting.Key)];
+    }
+
+    private static List<Setting> Read(SceneObject block)
+    {
+        var settings = new List<Setting>();
+        foreach (var fragment in block.GetComponents<BlockFragment>())
+        {
+            var texts = new Dictionary<string, string>();
+            fragment.Save(texts);
+            settings.AddRange(fragment.ListAttributes()
+                .Select(pair => new Setting(pair.Key, pair.Value, pair.Value.Value, texts.GetValueOrDefault(pair.Key))));
+        }
+
+        return [.. settings.DistinctBy(setting => setting.Key)];
+    }
+}
