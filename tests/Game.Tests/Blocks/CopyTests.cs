@@ -1,15 +1,18 @@
 using System.Reflection;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Limits;
+using Rollendra.Game.Tests.Shell;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Blocks;
 
+/// <summary>Grids, emitters and scripts lay copies, which have to be as their author made the original.</summary>
 public sealed class CopyTests
 {
-    /// <summary>Grids, emitters and scripts lay copies, which have to be as their author made the original.</summary>
     [Fact]
-    public void Copies_take_every_value_that_authors_can_set()
+    public void Every_value_that_authors_can_set_is_marked_to_be_copied()
     {
         const BindingFlags own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
         var lost = typeof(Block).Assembly.GetTypes().SelectMany(type => type.GetProperties(own))
@@ -18,4 +21,32 @@ public sealed class CopyTests
             .Where(field => field is not null && !field.IsDefined(typeof(StoredAttribute)));
         Assert.Empty(lost);
     }
+
+    /// <summary>Many properties keep their value in a field of their own, or in another component.</summary>
+    [Fact]
+    public void Copies_take_every_value_that_was_set()
+    {
+        using var folder = new TemporaryFolder();
+        using var run = new GameRun(folder.Path);
+        var values = new PlausibleValues(1);
+        var lost = new List<string>();
+        var originals = LevelDeserializer.Prefabs.Values.Select(prefab => TemplateRegistry.Create(prefab.Path))
+            .Concat(BlockFragment.DynamicComopnents.Values.Select(add => add(TemplateRegistry.Create("Static/Block")).SceneObject));
+        foreach (var original in originals)
+        {
+            foreach (var attribute in original.GetComponents<BlockFragment>().SelectMany(fragment => fragment.Attributes))
+                if (!attribute.ReadOnly && values.For(attribute, attribute.Value) is { } value) attribute.Value = value;
+            var copy = Copies.Make(original);
+            lost.AddRange(Values(original).Zip(Values(copy)).Where(pair => !pair.First.Equals(pair.Second))
+                .Select(pair => $"{original.Name} {pair}"));
+        }
+
+        Assert.Empty(lost);
+    }
+
+    private static IEnumerable<(string Name, object? Value)> Values(SceneObject block) =>
+        from part in block.GetComponentsInChildren<Component>()
+        from property in part.GetType().GetProperties()
+        where property.IsDefined(typeof(BuilderFieldAttribute)) && property.PropertyType.IsValueType
+        select (part.GetType().Name + "." + property.Name, property.GetValue(part));
 }

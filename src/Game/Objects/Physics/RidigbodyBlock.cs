@@ -53,7 +53,6 @@ public sealed class RidigbodyBlock : Component
     protected override void Awake()
     {
         rigidbody = this.GetOrAddComponent<Rigidbody>();
-        rigidbody.Interpolation = BodyInterpolation.Interpolate;
         gravity = GetComponent<ConstantForce>() ?? AddGravity();
 
         // A copy has its own answer, and a body that is only held until the start.
