@@ -36,6 +36,7 @@ public sealed class GameApp : IDisposable
         ui = new InterfacePainter(window.Gl);
         AudioOutput.Open();
         Devices.Open();
+        DesktopEnd.Hear(window, EndAtOnce);
     }
 
     /// <summary>Plays until somebody quits; returns the exit code.</summary>
@@ -59,6 +60,14 @@ public sealed class GameApp : IDisposable
 
         Background.Finish();
         return Application.ExitCode;
+    }
+
+    /// <summary>In the midst of a frame, to which there is no way back.</summary>
+    private static void EndAtOnce()
+    {
+        Application.Terminate();
+        Background.Finish();
+        FrameLoop.End();
     }
 
     /// <summary>A slow frame asks for more steps in the next; where the steps are what is slow, that would be slower still.</summary>

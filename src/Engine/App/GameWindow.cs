@@ -12,6 +12,9 @@ public sealed unsafe class GameWindow : IDisposable
 
     public GameWindow(AppOptions options)
     {
+        // Signals are heard by the program itself, and its user only ever closes the window.
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"u8);
+        SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"u8);
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO | SDL_InitFlags.SDL_INIT_EVENTS))
             throw new StartException($"Rollendra found no screen to play on ({SDL_GetError()}).");
 
@@ -77,8 +80,13 @@ public sealed unsafe class GameWindow : IDisposable
         {
             switch (happened.Type)
             {
-                case SDL_EventType.SDL_EVENT_QUIT:
+                case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
                     Application.RequestQuit();
+                    break;
+                case SDL_EventType.SDL_EVENT_QUIT:
+                    // On macOS the program's menu sends it too. Elsewhere the desktop has gone, and no question could be seen.
+                    if (OperatingSystem.IsMacOS()) Application.RequestQuit();
+                    else Application.Terminate();
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
                     ReadSize();

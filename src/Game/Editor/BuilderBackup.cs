@@ -112,8 +112,9 @@ public sealed partial class BuilderBackup : Component
         if (Clock.RealTime >= lastAutoSave + MathF.Max(Settings.AutoSaveMinutes * 60, ShortestInterval)) Keep();
     }
 
+    /// <summary>Nobody can be asked, so this is no matter of options. Older backups go when the next one is made.</summary>
     private void KeepUnsaved()
     {
-        if (manager.isUnsaveChanged()) Keep();
+        if (storage is { Writeable: true } && manager.isUnsaveChanged()) Save();
     }
 }

@@ -326,6 +326,29 @@ public sealed class ScriptEditorTests : ScreenTest
         Assert.Equal(1.1f, Ground.Zoom, 0.001f);
     }
 
+    [Fact]
+    public void ChangesThatTheSystemLeftNoTimeToSaveComeBackOnce()
+    {
+        Open("s:start p:print");
+        Application.Terminate();
+        Enter("Door");
+        Assert.False(Editor.IsUnsavedChanges());
+
+        User.Drag(SocketAt("s>"), SocketAt(">p"));
+        Application.Terminate();
+        Enter("Door");
+        User.Find("YOUR CHANGES ARE BACK");
+        Assert.NotNull(NodeOf("s").NextRunNode);
+        Assert.True(Editor.IsUnsavedChanges());
+        User.Press(KeyCode.LeftControl, KeyCode.Z);
+        Assert.Null(NodeOf("s").NextRunNode);
+        Assert.False(Editor.IsUnsavedChanges());
+
+        Enter("Door");
+        Assert.False(Editor.IsUnsavedChanges());
+        Assert.Equal(["Door.json"], Files);
+    }
+
     [Theory]
     [InlineData("", "There is no trigger in the graph")]
     [InlineData("s:start", "There is no node connected to trigger")]

@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
@@ -74,16 +75,13 @@ public sealed class GraphEditor : Component, IView
     {
         var file = FileOf(path, name);
 
-        // It may have been copied here since the start. The old form has all that the present one has.
-        var stored = JsonUtils.FromJson<GraphData_1_4_9>(PlainFile.ReadText(file))?.Nodes;
-        if (stored is null || stored.Contains(null)) throw new InvalidDataException($"[{name}] is no script.");
-        var nodes = stored.ConvertAll(static node => node!.create());
-        scriptEditor = new ScriptGraphEditor { Graph = Serializer.DeserializeGraph(nodes) };
+        scriptEditor = new ScriptGraphEditor { Graph = Read(file) };
         original = scriptEditor.Text;
         currentDirectoryPath = path;
         currentScriptName = name;
         SetLabel(Path.GetFullPath(file));
         undoRedoSnapshots.ScriptEditor = scriptEditor;
+        Toasts.LogError("Unsaved Changes", ReturnUnsaved);
         graphEditorUi.OpenScript(scriptEditor);
     }
 
@@ -117,6 +115,10 @@ public sealed class GraphEditor : Component, IView
         toolbar.closeButton.Does(WarnUnsaved("Exit", Exit));
     }
 
+    protected override void Awake() => Application.Terminated += KeepUnsaved;
+
+    protected override void OnDestroy() => Application.Terminated -= KeepUnsaved;
+
     protected override void OnEnable() => UiNavManager.Disabled = true;
 
     protected override void OnDisable() => UiNavManager.Disabled = false;
@@ -132,6 +134,18 @@ public sealed class GraphEditor : Component, IView
 
     private static string FileOf(string path, string name) => Path.Combine(path, name + Ending);
 
+    /// <summary>Where changes wait that the system gave nobody the time to save.</summary>
+    private static string BackupOf(string path, string name) => FileOf(Path.Combine(path, PrefabManipulation.BackupFolder), name);
+
+    private static List<Node> Read(string file)
+    {
+        // It may have been copied here since the start. The old form has all that the present one has.
+        var stored = JsonUtils.FromJson<GraphData_1_4_9>(PlainFile.ReadText(file))?.Nodes;
+        if (stored is null || stored.Contains(null))
+            throw new InvalidDataException($"[{Path.GetFileNameWithoutExtension(file)}] is no script.");
+        return Serializer.DeserializeGraph(stored.ConvertAll(static node => node!.create()));
+    }
+
     private static void Write(string file, List<NodeData> nodes) =>
         SafeFile.Write(file, JsonUtils.ToJson(new Script { Nodes = nodes, Version = Application.Version })!);
 
@@ -143,6 +157,24 @@ public sealed class GraphEditor : Component, IView
 
         // LoadBuilder would go back to the level that was played last, which may be the menu's.
         LevelLoader.Instance.LoadEditor();
+    }
+
+    private void KeepUnsaved()
+    {
+        if (currentScriptName is { } name && IsUnsavedChanges())
+            Write(BackupOf(currentDirectoryPath, name), Serializer.SerializeGraph(scriptEditor!.Graph));
+    }
+
+    /// <summary>The author finds the script as he left it: changed, and not saved yet.</summary>
+    private void ReturnUnsaved()
+    {
+        var backup = BackupOf(currentDirectoryPath, OpenName);
+        if (!File.Exists(backup)) return;
+
+        scriptEditor!.Graph = Read(backup);
+        File.Move(backup, backup + ".old", overwrite: true);
+        const string message = "They were not saved when the program ended. Control+Z takes them back.";
+        Toasts.Instance.Left.Show(GoogleIcons.restore, "Your changes are back", message, duration: 6);
     }
 
     private List<string> ScriptNames() =>
