@@ -17,7 +17,7 @@ public static class EngineLog
     /// <summary>A line that somebody asked to see: it goes to the program's output, however often it comes.</summary>
     public static void Say(string text)
     {
-        Console.Out.WriteLine(text);
+        Put(Console.Out, text);
         Info(text);
     }
 
@@ -48,7 +48,19 @@ public static class EngineLog
             times = printed[line] = printed.GetValueOrDefault(line) + 1;
         }
 
-        if (times <= 3) Console.Error.WriteLine(error == null ? line : $"{line}\n{error.StackTrace}");
-        else if (Math.Log10(times) % 1 == 0) Console.Error.WriteLine($"{line} ({times} times)");
+        if (times <= 3) Put(Console.Error, error == null ? line : $"{line}\n{error.StackTrace}");
+        else if (Math.Log10(times) % 1 == 0) Put(Console.Error, $"{line} ({times} times)");
+    }
+
+    private static void Put(TextWriter output, string line)
+    {
+        try
+        {
+            output.WriteLine(line);
+        }
+        catch (IOException)
+        {
+            // The terminal has been closed, and the game goes on.
+        }
     }
 }
