@@ -10,6 +10,11 @@ namespace Rollendra.Game.Data;
 /// <summary>What happens between the start of the program and its first scene.</summary>
 public sealed partial class Context
 {
+    private ScopeLogger.Scope? problems;
+
+    /// <summary>How many steps are through.</summary>
+    private int done;
+
     private (string Text, Action Run)[] Steps =>
     [
         ("Migrating Data", MigrateData),
@@ -23,7 +28,10 @@ public sealed partial class Context
 
     private SaveKeeper Saves => SceneObject.GetOrAddComponent<SaveKeeper>();
 
-    protected override void OnSingletonAwake()
+    protected override void OnSingletonAwake() => Load();
+
+    /// <summary>After a failure it goes on with the step that failed.</summary>
+    public void Load()
     {
         if (loadAsync)
         {
@@ -40,9 +48,10 @@ public sealed partial class Context
     {
         // Who shows the progress begins to listen when the scene starts.
         yield return Wait.NextFrame;
-        var problems = Logger.BeginScope();
-        foreach (var (text, run) in Steps)
+        problems ??= Logger.BeginScope();
+        for (; done < Steps.Length; done++)
         {
+            var (text, run) = Steps[done];
             if (!Succeeds(text, () => OnProgress?.Invoke(text))) yield break;
             yield return Wait.NextFrame;
             if (!Succeeds(text, run)) yield break;
@@ -63,7 +72,7 @@ public sealed partial class Context
         catch (Exception error)
         {
             EngineLog.Exception(error, this);
-            OnFailed?.Invoke(text);
+            OnFailed?.Invoke(text, error);
             return false;
         }
     }

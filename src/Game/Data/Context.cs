@@ -18,8 +18,8 @@ public sealed partial class Context : Singleton<Context>
     /// <summary>All steps are through.</summary>
     public event Action? OnCompelte;
 
-    /// <summary>Raised with the text of the step that failed; the steps after it never run.</summary>
-    public event Action<string>? OnFailed;
+    /// <summary>Raised with the text of the step that failed, and why. The steps after it only run if another try succeeds.</summary>
+    public event Action<string, Exception>? OnFailed;
 
     /// <summary>The version of the program, as it is written into records.</summary>
     public static Version Version => Application.Version;

@@ -45,7 +45,8 @@ public sealed class BootstrapGame : Component
         var playable = progress.Managers.Values.Where(manager => manager.Campaign.ChapterLevels.Count > 0).ToList();
         if ((playable.Find(manager => manager.Campaign.Name == FirstCampaign) ?? playable.FirstOrDefault()) is not { } manager)
         {
-            SceneManager.Find<GameSetup>()!.Fail("Looking for a First Level");
+            var missing = new DirectoryNotFoundException("The levels that come with the game are missing. Install it anew.");
+            SceneManager.Find<GameSetup>()!.Fail("Looking for a First Level", missing);
             return;
         }
 

@@ -43,14 +43,21 @@ public sealed class GameSetup : Component
         else Complete();
     }
 
-    /// <summary>Says what went wrong. Nothing goes on after it, and the program will end with an error.</summary>
-    public void Fail(string step)
+    /// <summary>Says what went wrong. Unless another try succeeds, the program will end with an error.</summary>
+    public void Fail(string step, Exception error)
     {
         var sentence = "Game setup failed while: " + step;
         EngineLog.Error(sentence);
         Application.ExitCode = 1;
         Screen.Halt();
-        SetupFailurePrompt.Show(sentence, data);
+        SetupFailurePrompt.Show(sentence, error, data, TryAgain);
+    }
+
+    private void TryAgain()
+    {
+        Application.ExitCode = 0;
+        Screen.GoOn();
+        data.Load();
     }
 
     /// <summary>Nobody waits for it. Who refused or failed once is not asked at the next start.</summary>

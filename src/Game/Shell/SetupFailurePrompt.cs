@@ -1,27 +1,36 @@
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
+using Rollendra.Game.Input;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Tells that the game couldn't start, and offers the last resort: to delete all that it has stored.</summary>
+/// <summary>Tells why the game couldn't start. Where what it has stored may be the reason, the last resort is to delete all that.</summary>
 public static class SetupFailurePrompt
 {
-    public static Dialog Show(string sentence, Context data)
+    public static Dialog Show(string sentence, Exception error, Context data, Action tryAgain)
     {
+        var cause = error.GetBaseException();
+        var mayHelp = cause is not (IOException or UnauthorizedAccessException) or EndOfStreamException;
+        var reason = SafeFile.IsDiskFull(cause) ? "The disk is full. Make some room on it and try again." : cause.Message;
+        const string lastResort = "If it fails again and again, you might need to delete all local app data. Your own levels go too.";
+
         var dialog = View<Dialog>().Named("Dialog error");
         dialog.TitleIcon = GoogleIcons.error;
         dialog.TitleLabel = "ERROR";
-        dialog.Message = $"{sentence}\n\nYou might need to delete all local app data.".ToUpperInvariant();
+        dialog.Message = string.Join("\n\n", mayHelp ? [sentence, reason, lastResort] : [sentence, reason]).ToUpperInvariant();
         dialog.Width = 1200;
-        dialog.AddAction(GoogleIcons.delete, "CLEAR ALL DATA", Color.Rgb(0xEE0000), Color.White, () => AskAndClear(data).Forget());
+        if (data.Logs == null) dialog.AddAction(GoogleIcons.refresh, "TRY AGAIN", ButtonLook.Confirm, dialog.Closing(tryAgain));
+        dialog.AddAction(GoogleIcons.exit_to_app, "QUIT", ButtonLook.Neutral, Application.Quit);
+        if (mayHelp)
+            dialog.AddAction(GoogleIcons.delete, "CLEAR ALL DATA", Color.Rgb(0xEE0000), Color.White, () => AskAndClear(data).Forget());
         return dialog;
     }
 
     private static async Task AskAndClear(Context data)
     {
-        if (await DialogUiManager.Instance.WarningYesNoCancelAsync("Are you sure you want to clear all user data.") != true) return;
+        if (await DialogUiManager.Instance.WarningYesNoCancelAsync(DataCommands.ClearQuestion) != true) return;
         DialogUiManager.CheckError("clear all data", () =>
         {
             data.DeleteAllUserData();

@@ -154,29 +154,37 @@ public sealed class StartUpTests : IDisposable
         Assert.Equal(stored, temp.Files("Settings"));
     }
 
-    [Fact]
-    public void A_failed_step_is_named_and_the_last_resort_deletes_only_what_is_ours()
+    [Theory]
+    [InlineData(28, "THE DISK IS FULL. MAKE SOME ROOM ON IT AND TRY AGAIN.")]
+    [InlineData(30, "BROKEN ON PURPOSE")]
+    public void A_step_that_the_disk_stops_is_tried_again_and_nothing_can_be_deleted(int code, string reason)
     {
-        LoggedErrors.Expect("Broken on purpose");
-        LoggedErrors.Expect("Game setup failed while: Loading Skins");
         using var run = new GameRun(temp.Path);
-        SceneManager.Register(DependenciesScene.Name, () =>
-        {
-            DependenciesScene.Build();
-            SceneManager.Find<Context>()!.OnProgress += text =>
-            {
-                if (text == "Loading Skins") throw new InvalidOperationException("Broken on purpose.");
-            };
-        });
-        Assert.False(run.RunTo("Level"));
-        var user = new User(run.Host);
-        user.Find("GAME SETUP FAILED WHILE: LOADING SKINS\n\nYOU MIGHT NEED TO DELETE ALL LOCAL APP DATA.");
+        var user = FailAtSkins(run, new IOException("Broken on purpose", code), times: 2);
+        user.Find($"GAME SETUP FAILED WHILE: LOADING SKINS\n\n{reason}");
+        Assert.False(user.Sees("CLEAR ALL DATA"));
+        Assert.Equal(1, Application.ExitCode);
+
+        user.Press(KeyCode.Enter);
+        user.Click("TRY AGAIN");
+        Assert.True(run.Host.StepUntil(() => SceneManager.Active.Name == "Level", 5));
+        Assert.Equal(0, Application.ExitCode);
+        Assert.Equal("Colors/Blue A", Playing);
+    }
+
+    [Fact]
+    public void Where_the_data_may_be_the_reason_the_last_resort_deletes_only_what_is_ours()
+    {
+        using var run = new GameRun(temp.Path);
+        var user = FailAtSkins(run, new InvalidOperationException("Broken on purpose"), times: 1);
+        user.Find("GAME SETUP FAILED WHILE: LOADING SKINS\n\nBROKEN ON PURPOSE\n\n"
+            + "IF IT FAILS AGAIN AND AGAIN, YOU MIGHT NEED TO DELETE ALL LOCAL APP DATA. YOUR OWN LEVELS GO TOO.");
         string[] foreign = ["Photos/holiday.png", "prefs.json.txt", "thesis.txt"];
         foreach (var file in foreign.Concat(["Replays/a/latest.rpl", "prefs.json.unreadable2"]))
             SafeFile.Write(Path.Combine(temp.Path, file), "");
 
-        user.Pad(GamepadElement.LowerButton);
-        user.Find("ARE YOU SURE YOU WANT TO CLEAR ALL USER DATA.");
+        user.Click("CLEAR ALL DATA");
+        user.Find("ARE YOU SURE YOU WANT TO CLEAR ALL USER DATA.\nYOUR OWN AND DOWNLOADED LEVELS ARE DELETED TOO.");
         user.Press(KeyCode.Enter);
         Assert.False(Application.IsQuitting);
         Assert.True(Directory.Exists(Context.SettingsFolder));
@@ -205,5 +213,21 @@ public sealed class StartUpTests : IDisposable
         run.Host.Step(1);
         Assert.Equal((2, "Alone"), (built, SceneManager.Active.Name));
         Assert.NotNull(Context.Instance.LevelManager.GetCampaign("Colors"));
+    }
+
+    private static User FailAtSkins(GameRun run, Exception error, int times)
+    {
+        LoggedErrors.Expect("Broken on purpose");
+        LoggedErrors.Expect("Game setup failed while: Loading Skins");
+        SceneManager.Register(DependenciesScene.Name, () =>
+        {
+            DependenciesScene.Build();
+            SceneManager.Find<Context>()!.OnProgress += text =>
+            {
+                if (text == "Loading Skins" && times-- > 0) throw error;
+            };
+        });
+        Assert.False(run.RunTo("Level"));
+        return new User(run.Host);
     }
 }

@@ -7,6 +7,7 @@ public static class PlatformStore
 {
     private static string? loadedFrom;
     private static Dictionary<string, string> values = [];
+    private static bool isUnreadable;
 
     private static string FileName => Path.Combine(Application.DataFolder, "platform.json");
 
@@ -27,13 +28,20 @@ public static class PlatformStore
 
     public static void DeleteAll() => Values().Clear();
 
-    public static void Save() => SafeFile.Write(FileName, JsonConvert.SerializeObject(Values(), Formatting.Indented));
+    public static void Save()
+    {
+        var text = JsonConvert.SerializeObject(Values(), Formatting.Indented);
+        if (isUnreadable) SafeFile.SetAside(FileName);
+        isUnreadable = false;
+        SafeFile.Write(FileName, text);
+    }
 
     private static Dictionary<string, string> Values()
     {
         if (loadedFrom == FileName) return values;
         loadedFrom = FileName;
         values = [];
+        isUnreadable = false;
         if (!File.Exists(FileName)) return values;
         try
         {
@@ -42,6 +50,7 @@ public static class PlatformStore
         catch (Exception error) when (error is JsonException or IOException)
         {
             EngineLog.Exception(error);
+            isUnreadable = true;
         }
 
         return values;

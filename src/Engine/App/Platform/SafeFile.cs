@@ -8,6 +8,9 @@ namespace Rollendra.Engine.App;
 /// </summary>
 public static class SafeFile
 {
+    /// <summary>A code of Unix, one for each user's share of the disk on Linux and macOS, and two of Windows.</summary>
+    private static readonly int[] diskFull = [28, 122, 69, unchecked((int)0x80070070), unchecked((int)0x80070027)];
+
     public static void Write(string path, string text) => Write(path, new UTF8Encoding(false).GetBytes(text));
 
     public static void Write(string path, byte[] bytes) => Write(path, stream => stream.Write(bytes));
@@ -40,6 +43,8 @@ public static class SafeFile
     {
         if (File.Exists(path)) File.Copy(path, FreePlace(path, ".old"));
     }
+
+    public static bool IsDiskFull(Exception error) => error is IOException && diskFull.Contains(error.HResult);
 
     private static string FreePlace(string path, string ending)
     {

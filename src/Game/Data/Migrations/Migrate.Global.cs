@@ -77,7 +77,7 @@ public sealed partial class Migrate
         {
             MigrateEnsureLevelsAreInCampaignFolder120();
         }
-        catch (Exception error)
+        catch (Exception error) when (!SafeFile.IsDiskFull(error))
         {
             logger.LogError(error, "Cannot migrate old levels");
         }

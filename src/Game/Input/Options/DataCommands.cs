@@ -8,7 +8,7 @@ namespace Rollendra.Game.Input;
 /// <summary>What the options do with the player's data, each after its question.</summary>
 public static class DataCommands
 {
-    private const string ClearQuestion =
+    public const string ClearQuestion =
         "Are you sure you want to clear all user data.\nYour own and downloaded levels are deleted too.";
 
     private static DialogUiManager Dialogs => DialogUiManager.Instance;

@@ -39,13 +39,20 @@ public sealed class LoadingAnimation : Component, IView
 
     public void UpdateInfo(string progressInfo) => LoadingInfo.Text = progressInfo.ToUpperInvariant() + "...";
 
-    /// <summary>Nothing will load any more: the screen stays as a ground, and dialogs lie on it.</summary>
+    /// <summary>Nothing loads any more: the screen stays as a ground, and dialogs lie on it.</summary>
     public void Halt()
     {
         Show(animate: false);
         Loading.Enabled = false;
         LoadingInfo.Enabled = false;
         GetComponentInParent<Canvas>()!.PutOnTop(UiLayer.Page);
+    }
+
+    public void GoOn()
+    {
+        Loading.Enabled = true;
+        LoadingInfo.Enabled = true;
+        GetComponentInParent<Canvas>()!.PutOnTop(UiLayer.Loading);
     }
 
     public void Show(bool animate)

@@ -127,6 +127,15 @@ public sealed class InstallationMigrationTests : IDisposable
         Run().Dispose();
     }
 
+    [Fact]
+    public void A_damaged_store_of_the_platform_is_set_aside()
+    {
+        LoggedErrors.Expect("JsonSerializationException");
+        data.With("prefs.json={'Version':'1.1.0'}", "platform.json={'Progress':");
+        data.Start();
+        Assert.Equal("{'Progress':", data.Text("platform.json.unreadable"));
+    }
+
     [Theory]
     [InlineData(false, "mine")]
     [InlineData(true, "theirs")]
