@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Runtime.ExceptionServices;
 using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Shell;
@@ -14,35 +13,12 @@ public sealed class BackdropWatch : Component
     /// <summary>In seconds. Whoever ends a program after such a standstill has given up on it.</summary>
     private const double Patience = 3;
 
-    /// <summary>For a level that is still being read while the loading screen moves. A standstill hardly counts.</summary>
-    private const double LongestLoad = 30;
-
-    /// <summary>With so much work for each frame the menu can't be used, on whichever machine.</summary>
-    private const double SlowFrame = 0.8;
-
-    /// <summary>So much more time in slow frames than in others is a crawl. A slow machine's first frames don't add up to it.</summary>
-    private const double Crawl = 8;
-
-    /// <summary>No frame counts for more, since one alone is no crawl.</summary>
-    private const double LongestFrame = 4;
-
-    private readonly long memoryBefore = Environment.WorkingSet;
-    private readonly long muchMemory = GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 8;
-
     private BackdropNote note = null!;
+    private BackdropTrial trial = BackdropTrial.Begun;
     private System.Threading.Timer? timer;
-
     private long lastFrame = Stopwatch.GetTimestamp();
     private TimeSpan lastWork;
-    private double loading;
-    private bool hasLoaded;
-
-    /// <summary>How many seconds of smooth frames are still owed.</summary>
-    private double trouble = 1;
-
-    private volatile bool isElsewhere;
-    private volatile bool isSwelling;
-    private volatile bool isStuck;
+    private volatile bool isUnderPage;
 
     private double SinceFrame => Stopwatch.GetElapsedTime(Volatile.Read(ref lastFrame)).TotalSeconds;
 
@@ -50,7 +26,6 @@ public sealed class BackdropWatch : Component
     {
         note = new BackdropNote(LevelSession.Settings.Level!);
         note.Write();
-        AppDomain.CurrentDomain.FirstChanceException += NoticeFullMemory;
         LevelLoader.Instance.OnAnimationStart += Leave;
         timer = new System.Threading.Timer(_ => LookFromOutside(), null, TimeSpan.FromSeconds(1), TimeSpan.FromSeconds(1));
     }
@@ -58,30 +33,28 @@ public sealed class BackdropWatch : Component
     protected override void Update()
     {
         var (took, worked) = MeasureFrame();
-        if (GameManager.Instance is not { Loaded: true })
+        var loaded = GameManager.Instance is { Loaded: true };
+        isUnderPage = loaded && LevelSession.MenuPath != null;
+        trial = isUnderPage ? BackdropTrial.Passed : trial.After(took, worked, loaded);
+        switch (trial.Judgement)
         {
-            loading += Math.Min(took, 1);
-            if (isStuck || loading > LongestLoad) TakeAnother();
-            return;
+            case BackdropTrial.Verdict.Fine:
+                note.Delete();
+                break;
+            case BackdropTrial.Verdict.OnTrial:
+                note.Write();
+                break;
+            case BackdropTrial.Verdict.GivenUp:
+                TakeAnother();
+                break;
         }
-
-        isElsewhere = LevelSession.MenuPath != null;
-        if (isElsewhere) trouble = 0;
-        else if (hasLoaded) trouble = Math.Max(0, trouble + (worked > SlowFrame ? Math.Min(worked, LongestFrame) : -took));
-        hasLoaded = true;
-
-        if (isStuck || trouble > Crawl) TakeAnother();
-        else if (trouble > 0 || isSwelling) note.Write();
-        else note.Delete();
     }
 
     protected override void OnDestroy()
     {
         timer?.Dispose();
-        AppDomain.CurrentDomain.FirstChanceException -= NoticeFullMemory;
         LevelLoader.Instance?.OnAnimationStart -= Leave;
-        if (isStuck) note.Leave();
-        else note.Delete();
+        if (trial.Judgement != BackdropTrial.Verdict.GivenUp) note.Delete();
     }
 
     /// <summary>The level isn't to blame for time in which the computer slept, or was busy with other programs.</summary>
@@ -100,7 +73,6 @@ public sealed class BackdropWatch : Component
     /// <summary>The player needn't wait for the next start.</summary>
     private void TakeAnother()
     {
-        isStuck = true;
         note.Write();
         note.Leave();
         LevelLoader.Instance.LoadMenu();
@@ -112,12 +84,6 @@ public sealed class BackdropWatch : Component
     /// <summary>Runs on another thread, since the main one may not come back.</summary>
     private void LookFromOutside()
     {
-        isSwelling = !isElsewhere && Environment.WorkingSet - memoryBefore > muchMemory;
-        if (isSwelling || (!isElsewhere && SinceFrame > Patience)) note.Write();
-    }
-
-    private void NoticeFullMemory(object? sender, FirstChanceExceptionEventArgs thrown)
-    {
-        if (thrown.Exception is OutOfMemoryException && !isElsewhere) isStuck = true;
+        if (!isUnderPage && SinceFrame > Patience) note.Write();
     }
 }

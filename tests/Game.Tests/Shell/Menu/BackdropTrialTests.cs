@@ -1,0 +1,43 @@
+using Rollendra.Game.Shell;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Shell.Menu;
+
+public sealed class BackdropTrialTests
+{
+    /// <summary>So many frames, of which each took so many seconds and was worked on for so many, after a level was loaded.</summary>
+    [Theory]
+    [InlineData("smooth, but not for long", 59, 1 / 60f, 1 / 60f, "OnTrial")]
+    [InlineData("smooth", 61, 1 / 60f, 1 / 60f, "Fine")]
+    [InlineData("slow machine", 3, 0.7f, 0.7f, "Fine")]
+    [InlineData("busy machine", 30, 2f, 0.5f, "Fine")]
+    [InlineData("computer slept", 1, 3600f, 0.1f, "Fine")]
+    [InlineData("one long frame", 1, 60f, 60f, "OnTrial")]
+    [InlineData("hesitating start", 6, 1f, 1f, "OnTrial")]
+    [InlineData("crawl", 8, 1f, 1f, "GivenUp")]
+    [InlineData("long standstills", 2, 60f, 60f, "GivenUp")]
+    public void A_level_is_judged_by_its_own_work(string what, int frames, float took, float worked, string verdict)
+    {
+        var trial = Loaded(BackdropTrial.Begun);
+        for (var i = 0; i < frames; i++) trial = trial.After(took, worked, loaded: true);
+        Assert.Equal((what, verdict), (what, $"{trial.Judgement}"));
+    }
+
+    [Fact]
+    public void What_goes_wrong_later_puts_it_on_trial_again_and_can_be_made_good()
+    {
+        var trial = BackdropTrial.Passed.After(5, 5, loaded: true);
+        Assert.Equal(BackdropTrial.Verdict.OnTrial, trial.Judgement);
+        for (var i = 0; i < 5; i++) trial = trial.After(1, 0.1, loaded: true);
+        Assert.Equal(BackdropTrial.Verdict.Fine, trial.Judgement);
+    }
+
+    /// <summary>However long that takes: the limits for levels see to it that it ends.</summary>
+    private static BackdropTrial Loaded(BackdropTrial trial)
+    {
+        for (var i = 0; i < 100; i++) trial = trial.After(1, 1, loaded: false);
+        trial = trial.After(20, 20, loaded: true);
+        Assert.Equal(BackdropTrial.Verdict.OnTrial, trial.Judgement);
+        return trial;
+    }
+}
