@@ -1,18 +1,32 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>Work beside the main thread that must be finished before the program ends, such as writing files.</summary>
+/// <summary>Work beside the main thread. What writes files is finished before the program ends; for all else nobody waits then.</summary>
 public static class Background
 {
     private static readonly Lock guard = new();
     private static readonly HashSet<Task> pending = [];
+    private static readonly HashSet<Task> writing = [];
 
-    public static Task Run(Action work) => Run<object?>(() =>
+    public static Task Run(Action work) => Run(Resultless(work));
+
+    public static Task<T> Run<T>(Func<T> work) => Start(work, writes: false);
+
+    public static Task Write(Action work) => Write(Resultless(work));
+
+    public static Task<T> Write<T>(Func<T> work) => Start(work, writes: true);
+
+    /// <summary>Returns whether there was anything to wait for. Errors stay with those who await the tasks.</summary>
+    public static bool Finish() => Finish(pending);
+
+    public static void FinishWriting() => Finish(writing);
+
+    private static Func<object?> Resultless(Action work) => () =>
     {
         work();
         return null;
-    });
+    };
 
-    public static Task<T> Run<T>(Func<T> work)
+    private static Task<T> Start<T>(Func<T> work, bool writes)
     {
         // Setting the result hands the main thread what awaits it. Only then the work counts as finished, so nobody is left half
         // told. All others go on elsewhere: they might wait for this very work to finish.
@@ -28,24 +42,34 @@ public static class Background
                 result.TrySetException(error);
             }
         });
-        lock (guard) pending.Add(whole);
-        whole.ContinueWith(done =>
+        lock (guard)
         {
-            lock (guard) pending.Remove(done);
-        }, TaskScheduler.Default);
+            pending.Add(whole);
+            if (writes) writing.Add(whole);
+        }
+
+        whole.ContinueWith(done => Forget(done), TaskScheduler.Default);
         whole.Start(TaskScheduler.Default);
         return result.Task;
     }
 
-    /// <summary>Returns whether there was anything to wait for. Errors stay with those who await the tasks.</summary>
-    public static bool Finish()
+    private static bool Finish(HashSet<Task> which)
     {
         Task[] tasks;
-        lock (guard) tasks = [.. pending];
+        lock (guard) tasks = [.. which];
         if (tasks.Length == 0) return false;
 
         Task.WaitAll(tasks);
-        lock (guard) pending.ExceptWith(tasks);
+        Forget(tasks);
         return true;
+    }
+
+    private static void Forget(params Task[] tasks)
+    {
+        lock (guard)
+        {
+            pending.ExceptWith(tasks);
+            writing.ExceptWith(tasks);
+        }
     }
 }

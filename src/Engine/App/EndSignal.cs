@@ -5,17 +5,22 @@ namespace Rollendra.Engine.App;
 /// <summary>Hears that the system ends the program, as at a shutdown, and holds it up until the program has ended in order.</summary>
 internal sealed partial class EndSignal : IDisposable
 {
-    /// <summary>With what is left of three seconds, saves on their way are finished.</summary>
+    /// <summary>For the frame that is being played. In the rest of three seconds, files that are being written are finished.</summary>
     private static readonly TimeSpan patience = TimeSpan.FromSeconds(2.5);
     private static readonly TimeSpan rest = TimeSpan.FromSeconds(0.4);
+
+    /// <summary>A slow machine may need it to back up a large level.</summary>
+    private static readonly TimeSpan patienceAtWork = TimeSpan.FromSeconds(10);
     private static readonly PosixSignal[] signals = [PosixSignal.SIGTERM, PosixSignal.SIGINT, PosixSignal.SIGHUP];
     private readonly ManualResetEventSlim ended = new();
     private readonly PosixSignalRegistration[] registrations;
     private volatile bool isHeard;
+    private volatile bool isAnswered;
 
     public EndSignal() => registrations = Array.ConvertAll(signals, signal => PosixSignalRegistration.Create(signal, HoldUp));
 
-    public bool IsHeard => isHeard;
+    /// <summary>Whether the program has to end, which its main loop then begins to do.</summary>
+    public bool Answer() => isAnswered = isHeard;
 
     public void Dispose()
     {
@@ -27,10 +32,10 @@ internal sealed partial class EndSignal : IDisposable
     private void HoldUp(PosixSignalContext context)
     {
         isHeard = true;
-        context.Cancel = ended.Wait(patience);
+        context.Cancel = ended.Wait(patience) || (isAnswered && ended.Wait(patienceAtWork));
         if (context.Cancel) return;
 
-        Task.Run(Background.Finish).Wait(rest);
+        Task.Run(Background.FinishWriting).Wait(rest);
         if (!OperatingSystem.IsWindows()) ExitNow(0);
     }
 

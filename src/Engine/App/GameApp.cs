@@ -50,7 +50,7 @@ public sealed class GameApp : IDisposable
             var now = WaitForFrame(last);
             played = TimeToPlay(played, took: (float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
             PlayFrame(played);
-            if (endSignal.IsHeard) Application.Terminate();
+            if (endSignal.Answer()) Application.Terminate();
             last = now;
             if (options.Seconds is { } seconds && Stopwatch.GetElapsedTime(start).TotalSeconds >= seconds) Application.Quit();
             if (Application.IsQuitting && options.PictureFile != null) SavePicture(options.PictureFile);
@@ -58,7 +58,7 @@ public sealed class GameApp : IDisposable
             else window.Show();
         }
 
-        Background.Finish();
+        Background.FinishWriting();
         return Application.ExitCode;
     }
 
@@ -66,7 +66,7 @@ public sealed class GameApp : IDisposable
     private static void EndAtOnce()
     {
         Application.Terminate();
-        Background.Finish();
+        Background.FinishWriting();
         FrameLoop.End();
     }
 

@@ -48,7 +48,7 @@ public sealed class StartUpTests : IDisposable
     {
         using var run = new GameRun(temp.Path);
         run.RunTo("Level");
-        var writing = Background.Run(() => Thread.Sleep(200));
+        var writing = Background.Write(() => Thread.Sleep(200));
 
         Application.RequestQuit();
 

@@ -9,6 +9,6 @@ public sealed class AltF4FreezeWorkaround : Singleton<AltF4FreezeWorkaround>
 
     private void FinishWriting(QuitRequest request)
     {
-        if (Enabled) Background.Finish();
+        if (Enabled) Background.FinishWriting();
     }
 }

@@ -30,7 +30,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
     /// <summary>Never fails: what can't be read is kept aside, and the default takes its place.</summary>
     public void Load()
     {
-        Background.Finish();
+        Background.FinishWriting();
         try
         {
             var text = layer.Read()
@@ -98,7 +98,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
     private void WriteInBackground(string json)
     {
         Volatile.Write(ref newest, json);
-        Background.Run(() =>
+        Background.Write(() =>
         {
             lock (writing)
             {

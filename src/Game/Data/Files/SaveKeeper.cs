@@ -41,10 +41,10 @@ public sealed class SaveKeeper : Component
 
     protected override void OnDestroy()
     {
-        Background.Finish();
+        Background.FinishWriting();
         foreach (var watched in records)
             if (watched.Record.SaveError != null) watched.Record.Save();
-        Background.Finish();
+        Background.FinishWriting();
     }
 
     private static void Warn(Watched watched, Exception error)

@@ -59,7 +59,7 @@ public sealed class RecordReplaySystem : Component
         var file = MakeFile(Record.Replay);
         if (file.Snapshots.Count == 0) return null;
 
-        return await Background.Run(() =>
+        return await Background.Write(() =>
         {
             Utils.EnsureDirectory(folder);
             if (!overwrite) path = Utils.AlternativeFileName(path);

@@ -31,7 +31,7 @@ public static class ReplayOptions
 
     public static async Task Merge(string[] paths)
     {
-        if (paths.Length > 0) await Report(() => Background.Run(() => Path.GetFileName(ReplayFiles.Merge(paths))));
+        if (paths.Length > 0) await Report(() => Background.Write(() => Path.GetFileName(ReplayFiles.Merge(paths))));
     }
 
     private static async Task AskAndSave(RecordReplaySystem replays)
