@@ -21,7 +21,7 @@ public sealed partial class RaceManager
     {
         var ball = GameManager.Instance!.CreatePlayer(player, TeamType.Team1);
         ball.SceneObject.AddComponent<CheckpointManager>().OnLastCheckpointReached += () => OnBallFinished(ball);
-        ball.OnEntityKilled += _ => OnBallKilled(ball);
+        ball.OnDied += () => OnBallKilled(ball);
         ball.SceneObject.AddComponent<DeathReport>();
 
         AddCamera(ball);

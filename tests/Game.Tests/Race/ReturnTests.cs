@@ -2,6 +2,7 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
+using Rollendra.Game.Objects;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Play;
 using Xunit;
@@ -131,6 +132,19 @@ public sealed class ReturnTests : IDisposable
         Fall();
         run.Host.Step(3);
         Assert.Equal(1, run.Ball.Deahts);
+    }
+
+    [Fact]
+    public void A_marble_that_breaks_while_it_falls_comes_back_only_once()
+    {
+        Put(20, 1, 0);
+        Assert.True(run.Host.StepUntil(() => !run.Ball.Alive, 3));
+        run.Host.Step(1);
+        run.Ball.GetComponent<BreakableBall>()!.ShatterBall(Vector3.Up * 20);
+        Assert.True(run.Host.StepUntil(() => run.Ball.Alive, 2.1f));
+        Put(0, 0.41f, 9);
+        run.Host.Step(2);
+        Assert.Equal(9, Place.z, 0.01f);
     }
 
     [Fact]

@@ -27,6 +27,9 @@ public sealed class GameEntity : Component
 
     /// <summary>Zero force: it fell. Any other: the force with which it broke.</summary>
     public event Action<Vector3>? OnEntityKilled;
+
+    /// <summary>Raised once until it comes back: a ball that fell can still break on its way down.</summary>
+    public event Action OnDied = Nothing;
     public event Action OnEntityRevived = Nothing;
 
     [NotStored] public Player Owner = null!;
@@ -143,10 +146,12 @@ public sealed class GameEntity : Component
     /// <summary>Without a force the ball fell. Killing a dead ball counts once more.</summary>
     public void Kill(Vector3 force = default)
     {
+        var died = Alive;
         Alive = false;
         Deahts++;
         ClearAllEffects();
         OnEntityKilled?.Invoke(force);
+        if (died) OnDied();
     }
 
     /// <summary>Runs the action once, when the ball comes back.</summary>

@@ -42,7 +42,6 @@ public sealed class ArenaManager : GameplayManager
     public float leastPush = 4;
 
     private readonly List<GameEntity> ActivePlayers = [];
-    private readonly HashSet<GameEntity> returning = [];
     private SceneObject?[] platformSpots = [];
     private IArenaMode mode = null!;
     private ArenaUi ui = null!;
@@ -104,7 +103,7 @@ public sealed class ArenaManager : GameplayManager
         ball.Controllable = false;
         ball.Skin!.Highlight = Extensions.hexToColor(player.Color);
         ball.SceneObject.AddComponent<LastTouch>();
-        ball.OnEntityKilled += _ => OnBallKilled(ball);
+        ball.OnDied += () => OnBallKilled(ball);
 
         var body = ball.GetComponent<Ball>()!;
         body.collisionForceMultiplier = pushMultiplier;
@@ -163,9 +162,6 @@ public sealed class ArenaManager : GameplayManager
 
     private void OnBallKilled(GameEntity ball)
     {
-        // A ball that fell can still break on its way down; it died once.
-        if (!returning.Add(ball)) return;
-
         StartRoutine(RevivePlayer(ball, ReturnDelay));
         var touch = ball.GetComponent<LastTouch>()!;
         var attacker = touch.LastContact;
@@ -176,7 +172,6 @@ public sealed class ArenaManager : GameplayManager
     private IEnumerator<Wait> RevivePlayer(GameEntity ball, float delay)
     {
         yield return Wait.Seconds(delay);
-        returning.Remove(ball);
 
         // Skins that draw trails begin them where the ball is when it comes back.
         var (spot, lift) = MakeLift();
