@@ -185,7 +185,7 @@ public sealed class ZoneTests : IDisposable
         Vector3[] places = [new(0, 0, 0), new(10, 0, 0), new(20, 0, 0), new(0, 0, -2), new(30, 0, 0)];
         Build([.. places.Select((place, i) => i < leads.Length
             ? Block("Teleport", $"transform_0_position={place.x},0,{place.z} teleport_0_destination=0000000{leads[i]} "
-                + $"teleport_0_delay=0.1 teleport_0_exitforce=0,0,{(leads[i] == '3' ? 20 : 0)}")
+                + $"teleport_0_delay=0.1 teleport_0_exitforce=0,0,{(leads[i] == '3' ? 4 : 0)}")
             : Block("Container", $"transform_0_position={place.x},0,{place.z}"))]);
         var ball = MakeBall(places[0]);
 

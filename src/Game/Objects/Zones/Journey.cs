@@ -3,8 +3,8 @@ namespace Rollendra.Game.Objects;
 /// <summary>A ball's way through teleports, however many carry it on: they have it until it is free, dies or is brought back.</summary>
 public sealed class Journey : Component
 {
-    /// <summary>Who falls into the next teleport sooner than this was thrown there, and is still on the way.</summary>
-    private const float Stopover = 0.15f;
+    /// <summary>Who is in the next teleport sooner than this had no time to steer past it, and is still on the way.</summary>
+    private const float Stopover = 0.5f;
 
     private readonly List<Teleport> carriers = [];
     private GameEntity ball = null!;
