@@ -28,8 +28,7 @@ internal sealed class BindingDeal
         Deal(PlayerSlot.None, "");
 
         // Who changed his keys while he had the keyboard alone has the most of them, and can spare some.
-        foreach (var slot in this.players.Where(slot => MovementOf(slot) != null)
-            .OrderBy(slot => MovementOf(slot)!.Layout == DefaultMaps.SharedByNobody)) Deal(slot, UsualLayout(slot));
+        foreach (var slot in this.players.Where(slot => MovementOf(slot) != null).OrderBy(HasTwoParts)) Deal(slot, UsualLayout(slot));
 
         // Nobody gets other keys because somebody else's were taken.
         foreach (var slot in this.players.Except(dealt.Keys).OrderBy(slot => !IsFree(UsualLayout(slot)))) Deal(slot, FreeLayout(slot));
@@ -45,11 +44,17 @@ internal sealed class BindingDeal
         foreach (var (map, got) in wanted.Zip(dealt[slot]))
         {
             foreach (var binding in map.Bindings)
-                if (MayHave(binding)) Give(got, binding);
+                if (MayHave(binding) && !IsSpare(binding, map)) Give(got, binding);
             foreach (var lost in map.Bindings.Except(got.Bindings).ToList())
                 if (!InputActions.LeavesLevel(lost.Action) && !got.Bindings.Exists(lost.DoesSame) && Replace(lost) is { } other)
                     Give(got, other);
         }
+
+        // Where several have two keys for a direction, each keeps the one in his own part of the keyboard.
+        bool IsSpare(ElementBinding binding, ControllerMap map) => players.Count(HasTwoParts) > 1 && !taken.Contains(binding)
+            && !IsUsual(binding) && map.Bindings.Exists(other => other.DoesSame(binding) && IsUsual(other) && MayHave(other));
+
+        bool IsUsual(ElementBinding binding) => usual.Any(map => map.Bindings.Exists(binding.HasSameElement));
 
         // The usual key of the action, if it had another, or else one that lies beside the lost one.
         ElementBinding? Replace(ElementBinding lost) =>
@@ -70,6 +75,8 @@ internal sealed class BindingDeal
     private bool IsTaken(ElementBinding binding) => taken.Exists(binding.HasSameElement);
 
     private ControllerMap? MovementOf(PlayerSlot slot) => ChangeOf(slot, DefaultMaps.Movement);
+
+    private bool HasTwoParts(PlayerSlot slot) => MovementOf(slot)?.Layout == DefaultMaps.SharedByNobody;
 
     private ControllerMap? ChangeOf(PlayerSlot slot, string category) =>
         changes.Find(changed => changed.IsFor(slot, controller) && changed.Map.Category == category)?.Map;

@@ -40,8 +40,15 @@ public sealed class StoredControllerMap
         return Map.Bindings.Count > 0 || Before.Count == 1;
     }
 
+    /// <summary>Takes back choices. What the player only found there gives way by itself, and comes back.</summary>
+    internal void LetGo(Predicate<ElementBinding> which)
+    {
+        var chosen = Chosen;
+        PutBack(binding => chosen.Contains(binding) && which(binding));
+    }
+
     /// <summary>Actions that have nothing left then are where they were before.</summary>
-    internal void PutBack(Predicate<ElementBinding> which)
+    private void PutBack(Predicate<ElementBinding> which)
     {
         if (Map.Bindings.RemoveAll(which) > 0) Map.Bindings.AddRange(Before.FindAll(old => !Map.Bindings.Exists(old.DoesSame)));
     }

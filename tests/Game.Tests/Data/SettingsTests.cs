@@ -110,7 +110,8 @@ public sealed class SettingsTests : IDisposable
                         { "type": "Joystick", "id": 0, "hardwareId": "a" }, { "type": "Joystick", "id": 0, "hardwareId": "a" },
                         { "type": "Joystick", "id": -1, "hardwareId": "b" }, { "type": "Custom", "id": 12 }] },
                     "P2": { "InputDevices": [
-                        { "type": "Joystick", "id": 0, "hardwareId": "b" }, { "type": "Joystick", "hardwareId": "a" }] },
+                        { "type": "Joystick", "id": 0, "hardwareId": "b" }, { "type": "Joystick", "hardwareId": "a" },
+                        { "type": "Joystick", "id": 1, "hardwareId": "b" }] },
                     "P3": { "InputDevices": 5 }, "P4": null, "P9": {}, "None": {}, "8": {} },
                 "ControllerMaps": [
                     null, 5, {}, { "Map": null }, { "Slot": 9, "Map": { "Category": "Movement" } },
@@ -128,7 +129,7 @@ public sealed class SettingsTests : IDisposable
 
         Assert.Equal((90, 40f), (settings.ArenaTime, settings.GyroSettings.DeviceTilt));
         Assert.Equal([PlayerSlot.P2], settings.RaceSettings);
-        Assert.Equal(["Keyboard 0 keyboard, Joystick 0 a", "Joystick 1 b", "Keyboard 0 keyboard", "Keyboard 0 keyboard"],
+        Assert.Equal(["Keyboard 0 keyboard, Joystick 0 a", "Joystick 1 b, Joystick 2 b", "Keyboard 0 keyboard", "Keyboard 0 keyboard"],
             settings.Input.OrderBy(entry => entry.Key).Select(entry =>
                 string.Join(", ", entry.Value.InputDevices.Select(device => $"{device.type} {device.id} {device.hardwareId}"))));
         Assert.Equal([KeyCode.I, KeyCode.DownArrow, KeyCode.S, KeyCode.LeftArrow, KeyCode.A, KeyCode.RightArrow, KeyCode.D],

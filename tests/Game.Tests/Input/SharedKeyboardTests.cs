@@ -49,6 +49,35 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         static IEnumerable<string> Ups() => Player.Defaults.Select(player => Read($"{player.Slot} UP"));
     }
 
+    /// <summary>Alone the first player has arrows and letters, and still has when a friend has borrowed some.</summary>
+    [Fact]
+    public void Keys_chosen_alone_are_all_there_again_when_the_others_are_gone()
+    {
+        Change("P1 UP E");
+        InputSettingsManager.ShareAmong(Player.Defaults.Take(2));
+        Assert.Equal("LeftArrow A", Read("P1 LEFT"));
+        Change("P2 LEFT A");
+        Change("P1 DOWN F");
+        Assert.Equal(("LeftArrow", "A"), (Read("P1 LEFT"), Read("P2 LEFT")));
+
+        InputSettingsManager.ShareAmong(Player.Defaults.Take(1));
+        Assert.Equal(["E", "F", "LeftArrow A", "RightArrow D"], KeysOf(PlayerSlot.P1));
+    }
+
+    [Fact]
+    public void Two_who_chose_keys_alone_have_a_part_of_the_keyboard_each()
+    {
+        foreach (var (player, change) in Player.Defaults.Zip(["P1 UP E", "P2 UP T"]))
+        {
+            InputSettingsManager.ShareAmong([player]);
+            Change(change);
+        }
+
+        InputSettingsManager.ShareAmong(Player.Defaults.Take(2));
+        Assert.Equal(["E", "DownArrow", "LeftArrow", "RightArrow"], KeysOf(PlayerSlot.P1));
+        Assert.Equal(["T", "S", "A", "D"], KeysOf(PlayerSlot.P2));
+    }
+
     [Fact]
     public void A_key_under_all_that_gives_way_to_steering_is_back_when_the_steering_is_reset()
     {
@@ -89,6 +118,9 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         var slot = words[0] == "ALL" ? All : Enum.Parse<PlayerSlot>(words[0]);
         return (slot, Bindable.Of(slot).Single(action => action.Title == words[1].Replace('_', ' ')));
     }
+
+    private static IEnumerable<string> KeysOf(PlayerSlot slot) =>
+        Bindable.Of(slot).Take(4).Select(action => string.Join(" ", KeysOf(slot, action)));
 
     private static IEnumerable<KeyCode> KeysOf(PlayerSlot slot, Bindable action) =>
         new Rebinding(slot, InputLibrary.Keyboard).ElementsOf(action).Select(element => element.Key);

@@ -22,10 +22,17 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
 
     private static List<StoredControllerMap> Stored => Context.Settings.ControllerMaps;
 
-    /// <summary>A key that gives way to somebody's steering for now is still everybody's when that ends.</summary>
-    private ControllerMap[] Maps => slot != PlayerSlot.None
-        ? PlayerControls.MapsOf(slot, controller)
-        : [Stored.Find(stored => stored.IsFor(slot, controller))?.Map ?? DefaultMaps.For(slot, controller.Type, "")[0]];
+    /// <summary>With the keys that only give way to another player for now: they are back when he is gone.</summary>
+    private ControllerMap[] Maps
+    {
+        get
+        {
+            var maps = slot == PlayerSlot.None ? DefaultMaps.For(slot, controller.Type, "") : PlayerControls.MapsOf(slot, controller);
+            return [.. maps.Select(map => Own.FirstOrDefault(stored => stored.Map.Category == map.Category)?.Map ?? map)];
+        }
+    }
+
+    private IEnumerable<StoredControllerMap> Own => Stored.Where(stored => stored.IsFor(slot, controller));
 
     private IEnumerable<ElementBinding> Bindings => PlayerControls.MapsOf(slot, controller).SelectMany(map => map.Bindings);
 
@@ -38,6 +45,10 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
     /// <summary>The element is the only one of the action from now on, and no longer that of another, nor of another player.</summary>
     public void Bind(Bindable action, ElementBinding element)
     {
+        // What another player chose later is his, also when this map becomes the latest.
+        var now = Bindings.ToList();
+        foreach (var stored in Own) stored.LetGo(binding => !now.Exists(binding.HasSameElement));
+
         foreach (var map in Maps)
         {
             var own = map.Category == action.Category;
@@ -64,7 +75,7 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
         var players = PlayerControls.PlayersWith(controller).Append(PlayerSlot.None).ToList();
         if (!players.Remove(slot)) return;
         foreach (var stored in Stored.Where(stored => players.Exists(player => stored.IsFor(player, controller))))
-            stored.PutBack(element.HasSameElement);
+            stored.LetGo(element.HasSameElement);
     }
 
     private bool IsListed(ElementBinding binding) => Actions.Any(action => action.Is(binding));

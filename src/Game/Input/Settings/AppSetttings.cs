@@ -123,11 +123,19 @@ public sealed class AppSetttings
     /// <summary>Earlier versions could give two of them the same number.</summary>
     private void TellGamepadsApart()
     {
-        var makes = new Dictionary<int, string>();
+        var ids = new Dictionary<(string Make, int Stored), int>();
         foreach (var device in Input.Values.SelectMany(input => input.InputDevices).Concat(ControllerMaps.Select(map => map.Device)))
         {
             if (device.type != InputDeviceType.Joystick) continue;
-            while (!makes.TryAdd(device.id, device.hardwareId) && makes[device.id] != device.hardwareId) device.id++;
+            var stored = (device.hardwareId, device.id);
+            if (!ids.TryGetValue(stored, out var id))
+            {
+                id = device.id;
+                while (ids.ContainsValue(id)) id++;
+                ids[stored] = id;
+            }
+
+            device.id = id;
         }
     }
 }
