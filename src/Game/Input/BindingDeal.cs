@@ -27,8 +27,9 @@ internal sealed class BindingDeal
 
         Deal(PlayerSlot.None, "");
 
-        // Who changed his keys while he had the keyboard alone has the most of them, and can spare some.
-        foreach (var slot in this.players.Where(slot => MovementOf(slot) != null).OrderBy(HasTwoParts)) Deal(slot, UsualLayout(slot));
+        // Who changed his keys while he had the keyboard alone has the most of them, and can spare some. Else the latest change counts.
+        foreach (var slot in this.players.Where(slot => MovementOf(slot) != null).OrderBy(HasTwoParts)
+            .ThenByDescending(slot => changes.FindIndex(changed => changed.Map == MovementOf(slot)))) Deal(slot, UsualLayout(slot));
 
         // Nobody gets other keys because somebody else's were taken.
         foreach (var slot in this.players.Except(dealt.Keys).OrderBy(slot => !IsFree(UsualLayout(slot)))) Deal(slot, FreeLayout(slot));
@@ -81,14 +82,18 @@ internal sealed class BindingDeal
     private ControllerMap? ChangeOf(PlayerSlot slot, string category) =>
         changes.Find(changed => changed.IsFor(slot, controller) && changed.Map.Category == category)?.Map;
 
-    /// <summary>Who has the keyboard alone may use all of it; others get a part each.</summary>
-    private string UsualLayout(PlayerSlot slot) =>
-        players.Count < 2 ? DefaultMaps.SharedByNobody : DefaultMaps.SharedLayouts[players.IndexOf(slot)];
+    /// <summary>Who has the keyboard alone may use all of it; others get a part each, or stay in the one where they changed something.</summary>
+    private string UsualLayout(PlayerSlot slot)
+    {
+        if (players.Count < 2) return DefaultMaps.SharedByNobody;
+        var changed = MovementOf(slot)?.Layout;
+        return DefaultMaps.SharedLayouts.FirstOrDefault(layout => layout == changed, DefaultMaps.SharedLayouts[players.IndexOf(slot)]);
+    }
 
     private string FreeLayout(PlayerSlot slot)
     {
         var usual = UsualLayout(slot);
-        return players.Count < 2 || IsFree(usual) ? usual : DefaultMaps.SharedLayouts.FirstOrDefault(IsFree, usual);
+        return players.Count < 2 || IsFree(usual) ? usual : DefaultMaps.SpareLayouts.FirstOrDefault(IsFree, usual);
     }
 
     private bool IsFree(string layout) =>

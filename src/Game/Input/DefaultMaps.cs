@@ -28,8 +28,6 @@ public static class DefaultMaps
         new("WASD", wasd, KeyCode.Q),
         new("IJKL", [KeyCode.I, KeyCode.J, KeyCode.K, KeyCode.L], KeyCode.U),
         new("Numpad", [KeyCode.Numpad8, KeyCode.Numpad4, KeyCode.Numpad5, KeyCode.Numpad6], KeyCode.Numpad7),
-
-        // For whoever finds his own part taken.
         new("TFGH", [KeyCode.T, KeyCode.F, KeyCode.G, KeyCode.H], KeyCode.Y),
     ];
 
@@ -55,6 +53,9 @@ public static class DefaultMaps
 
     /// <summary>For players who share the keyboard, in the order of their slots. There is one more than players.</summary>
     public static IReadOnlyList<string> SharedLayouts { get; } = [.. layouts.Skip(1).Select(layout => layout.Name)];
+
+    /// <summary>For whoever finds his own part taken. Many keyboards have no digits at the side.</summary>
+    public static IEnumerable<string> SpareLayouts => SharedLayouts.OrderBy(static layout => layout == "Numpad");
 
     /// <summary>A player's maps for a kind of controller. None stands for what it does for everybody.</summary>
     /// <param name="keyboardLayout">An unknown one stands for the whole keyboard.</param>

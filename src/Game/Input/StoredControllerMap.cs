@@ -11,13 +11,14 @@ public sealed class StoredControllerMap
     public InputDevice Device = new();
     public ControllerMap Map = new();
 
-    /// <summary>What the player gave a new meaning; the rest is as he found it.</summary>
+    /// <summary>The keys of all that the player changed; the rest is as he found it.</summary>
     internal List<ElementBinding> Chosen
     {
         get
         {
             var before = Before;
-            return Map.Bindings.FindAll(binding => !before.Exists(old => old.DoesSame(binding) && old.HasSameElement(binding)));
+            return Map.Bindings.FindAll(binding => before.Count(binding.DoesSame) != Map.Bindings.Count(binding.DoesSame)
+                || !before.Exists(old => old.DoesSame(binding) && old.HasSameElement(binding)));
         }
     }
 

@@ -54,8 +54,10 @@ public sealed class SharedKeyboardTests : PausedLevelTest
     public void Keys_chosen_alone_are_all_there_again_when_the_others_are_gone()
     {
         Change("P1 UP E");
+        InputSettingsManager.ShareAmong(Player.Defaults.Take(3));
+        Assert.Equal(("LeftArrow A", "F", "J"), (Read("P1 LEFT"), Read("P2 LEFT"), Read("P3 LEFT")));
+
         InputSettingsManager.ShareAmong(Player.Defaults.Take(2));
-        Assert.Equal("LeftArrow A", Read("P1 LEFT"));
         Change("P2 LEFT A");
         Change("P1 DOWN F");
         Assert.Equal(("LeftArrow", "A"), (Read("P1 LEFT"), Read("P2 LEFT")));
