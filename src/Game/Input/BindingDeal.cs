@@ -82,7 +82,7 @@ internal sealed class BindingDeal
     private ControllerMap? ChangeOf(PlayerSlot slot, string category) =>
         changes.Find(changed => changed.IsFor(slot, controller) && changed.Map.Category == category)?.Map;
 
-    /// <summary>Who has the keyboard alone may use all of it; others get a part each, or stay in the one where they changed something.</summary>
+    /// <summary>Who has the keyboard alone may use all of it; others get a part each, or stay in the one that they changed.</summary>
     private string UsualLayout(PlayerSlot slot)
     {
         if (players.Count < 2) return DefaultMaps.SharedByNobody;

@@ -60,7 +60,8 @@ public static class PlayerControls
     /// <summary>What a device does for a player, or would do if he played with it.</summary>
     public static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller)
     {
-        var players = PlayersWith(controller).ToList();
+        // Only a keyboard has room for several: a gamepad is one player's, and whoever tilts or moves the mouse does it for all.
+        List<PlayerSlot> players = slot == PlayerSlot.None || controller is KeyboardController ? [.. PlayersWith(controller)] : [];
         var guest = players.Contains(slot) ? PlayerSlot.None : slot;
         if (!deals.TryGetValue((controller, guest), out var deal))
         {

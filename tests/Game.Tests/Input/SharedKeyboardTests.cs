@@ -102,6 +102,20 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         Assert.Equal("Back", all.ElementsOf(all.Actions[0]).Single().ElementName);
     }
 
+    /// <summary>One player at a time has a gamepad, and several who tilt or move the mouse roll the same way.</summary>
+    [Fact]
+    public void Only_the_keyboard_is_shared_out()
+    {
+        Gamepads.Connect("Pad", "pad");
+        foreach (var slot in new[] { PlayerSlot.P1, PlayerSlot.P2 }) DeviceChoice.Toggle(slot, SteeringDevices.Mouse);
+        InputSettingsManager.ShareAmong(Player.Defaults.Take(2));
+        foreach (var device in new[] { InputLibrary.GetController(InputDeviceType.Joystick, 0)!, SteeringDevices.Mouse })
+            Assert.Equal(Elements(PlayerSlot.P1, device), Elements(PlayerSlot.P2, device));
+
+        static IEnumerable<string> Elements(PlayerSlot slot, InputController device) =>
+            PlayerControls.MapsOf(slot, device).SelectMany(map => map.Bindings, (_, binding) => binding.ElementName);
+    }
+
     private static void Change(string change)
     {
         var (slot, action) = Parse(change);
