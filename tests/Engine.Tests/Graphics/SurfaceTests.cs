@@ -25,14 +25,27 @@ public sealed class SurfaceTests
     }
 
     [Theory]
-    [InlineData(LightType.Directional)]
-    [InlineData(LightType.Point)]
-    [InlineData(LightType.Spot)]
-    public void Each_kind_of_light_makes_a_surface_brighter(LightType type)
+    [InlineData(LightType.Directional, false)]
+    [InlineData(LightType.Point, false)]
+    [InlineData(LightType.Spot, false)]
+    [InlineData(LightType.Point, true)]
+    [InlineData(LightType.Spot, true)]
+    public void Each_kind_of_light_makes_surfaces_and_dull_marbles_brighter(LightType type, bool marble)
     {
         using var scene = new DrawnScene();
         LookDown();
-        Show(MeshShapes.Cube, new Material { Color = Color.Rgb(0x808080) }, size: 4);
+        var grey = new Material { Color = Color.Rgb(0x808080) };
+        if (marble)
+        {
+            var shown = new SceneObject("Marble").AddComponent<MarbleRenderer>();
+            shown.Look = MarbleLook.Plastic;
+            shown.SharedMaterial = grey;
+        }
+        else
+        {
+            Show(MeshShapes.Cube, grey, size: 4);
+        }
+
         var dark = At(scene.Draw(), 0, 0);
 
         var light = new SceneObject("Light").AddComponent<Light>();

@@ -1,6 +1,7 @@
 #include "light.glsl"
 in vec3 local;
 in vec3 localRay;
+in vec3 lampLight;
 
 uniform mat4 toWorld;
 uniform mat4 toLocal;
@@ -248,6 +249,7 @@ void main() {
     l.around = ambient(l.normal);
     l.around = mix(l.around, grey(l.around), 0.85) * (1.0 + vec3(0.16, -0.02, -0.1) * mainColor.r * mainColor.g);
     l.around = l.around * l.open + floorColor * max(-l.normal.y, 0.0) * 0.22;
+    l.around += min(mix(lampLight, grey(lampLight), 0.85), 1.0);
 
     float glow = 0.0;
     vec3 seen = LOOK(l, glow);

@@ -6,6 +6,11 @@ uniform mat4 toLocal;
 
 out vec3 local;
 out vec3 localRay;
+out vec3 lampLight;
+
+#define LAMPS int(lampInfo.x)
+vec3 worldPosition;
+#include "lamps.glsl"
 
 // A dome that faces the camera and ends exactly where the marble's outline lies.
 void main() {
@@ -18,5 +23,7 @@ void main() {
     float angle = edge * dome.x;
     local = towards * cos(angle) + (side * cos(dome.y) + up * sin(dome.y)) * sin(angle);
     localRay = mix(local - localEye, -straight, axis.w);
+    worldPosition = (toWorld * vec4(local, 1.0)).xyz;
+    lampLight = lamps(normalize(local * mat3(toLocal)));
     gl_Position = viewProjection * toWorld * vec4(local, 1.0);
 }
