@@ -79,8 +79,8 @@ public sealed class Sequence : Tween
         var to = length > 0 ? Curve.Evaluate((float)(secondsOfPass / length)) * length : secondsOfPass;
         var from = shown;
         shown = to;
-        if (to >= from) ShowForwards(from, to, calls);
-        else ShowBackwards(from, to, calls);
+        if (to > from) ShowForwards(from, to, calls);
+        else if (to < from) ShowBackwards(from, to, calls);
     }
 
     private void ShowForwards(double from, double to, bool calls)

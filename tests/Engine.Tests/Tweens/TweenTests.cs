@@ -95,6 +95,8 @@ public sealed class TweenTests : IDisposable
             tween.PlayBackwards();
             host.Step(0.3f);
             Assert.Equal(0, value);
+            tween.Rewind();
+            Assert.Equal(0, value);
         }
     }
 
