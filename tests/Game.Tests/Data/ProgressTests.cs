@@ -115,6 +115,17 @@ public class ProgressTests
         Assert.Contains("old name", progress.ChapterResults["A"].Levels.Keys);
     }
 
+    /// <summary>Whether the level moves or its chapter gets another name, also back to one that it had.</summary>
+    [Fact]
+    public void A_level_takes_its_latest_times_from_chapter_to_chapter()
+    {
+        var progress = new CampaignProgress();
+        foreach (var (chapter, time) in new[] { ("A", 12), ("B", 9), ("A", 7), ("C", 5) })
+            Finish(Manager(progress, Chapter(chapter, "a1")), "a1", time);
+        Assert.Equal(5, Manager(progress, Chapter("A", "a1")).GetLevelResult("a1")!.PersonalBest);
+        Assert.Equal(5, progress.Take("a1").Result!.PersonalBest);
+    }
+
     [Fact]
     public void Results_outlast_a_chapters_endless_name_in_a_small_file()
     {

@@ -80,7 +80,10 @@ public sealed partial class CampaignProgressManager
 
     private static MedalType MedalAt(int rank) => rank < 0 ? MedalType.None : MedalTypes[Math.Min(rank, MedalTypes.Count - 1)];
 
-    /// <summary>Every level has an entry. A level that moved to another chapter brings its result along.</summary>
+    /// <summary>
+    /// Every level has an entry. A level that moved to another chapter, or whose chapter has another name, brings its result along: a copy
+    /// left behind would be taken for the latest one day.
+    /// </summary>
     private void ensureConsistentModel()
     {
         foreach (var chapters in Campaign.Chapters.GroupBy(chapter => chapter.Name!))
@@ -88,7 +91,12 @@ public sealed partial class CampaignProgressManager
             if (!Progress.ChapterResults.TryGetValue(chapters.Key, out var results))
                 Progress.ChapterResults[chapters.Key] = results = new();
             results.Present = [.. chapters.SelectMany(chapter => chapter.Levels).Select(level => level.Name!)];
-            foreach (var level in results.Present) results.Levels.TryAdd(level, CopyOf(StoredResult(level)));
+            foreach (var level in results.Present)
+            {
+                results.Levels.Remove(level, out var own);
+                var other = Progress.TakeResult(level);
+                results.Levels[level] = own ?? other ?? new();
+            }
         }
 
         foreach (var level in Campaign.AllLevels) Progress.LevelResults.TryAdd(level.Name!, new());
@@ -100,7 +108,4 @@ public sealed partial class CampaignProgressManager
             if (chapter.Levels.TryGetValue(level, out var result)) return result;
         return Progress.LevelResults.GetValueOrDefault(level);
     }
-
-    private static LevelResult CopyOf(LevelResult? result) =>
-        new() { Time = result?.Time, Bonus = result?.Bonus, PersonalBest = result?.PersonalBest };
 }

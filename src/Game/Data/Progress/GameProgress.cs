@@ -33,14 +33,15 @@ public sealed class CampaignProgress
     public HashSet<string> UnlockedLevels = [];
 
     /// <summary>Forgets all that was reached in a level, and answers it.</summary>
-    internal LevelPast Take(string level)
+    internal LevelPast Take(string level) => new(TakeResult(level), UnlockedLevels.Remove(level));
+
+    internal LevelResult? TakeResult(string level)
     {
-        var holders = ChapterResults.Values.Where(chapter => chapter.Levels.ContainsKey(level)).ToList();
-        var holder = holders.Find(chapter => chapter.Present?.Contains(level) == true) ?? holders.FirstOrDefault();
-        var result = holder?.Levels[level] ?? LevelResults.GetValueOrDefault(level);
-        foreach (var chapter in holders) chapter.Levels.Remove(level);
-        LevelResults.Remove(level);
-        return new LevelPast(result, UnlockedLevels.Remove(level));
+        LevelResult? result = null;
+        foreach (var chapter in ChapterResults.Values)
+            if (chapter.Levels.Remove(level, out var found)) result ??= found;
+        if (LevelResults.Remove(level, out var loose)) result ??= loose;
+        return result;
     }
 
     /// <summary>Its chapter finds it by the level.</summary>
