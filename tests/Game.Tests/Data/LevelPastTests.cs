@@ -100,6 +100,25 @@ public sealed class LevelPastTests : ScreenTest
         Assert.Equal("mine.rpl", PastOf("Misc", "Tower"));
     }
 
+    /// <summary>A link could lead anywhere, so nothing behind it is read. It must not keep the game from starting either.</summary>
+    [Fact]
+    public void A_campaign_that_cannot_be_read_for_a_while_keeps_its_past()
+    {
+        if (OperatingSystem.IsWindows()) return;
+        LoggedErrors.Expect("Cannot load Campaign [Trip]");
+        Put("Trip/campaign.json={}", "Trip/a/level.json={}");
+        Race("Trip", "a", 5);
+        Directory.Move(Data["Campaigns/Trip"], Data["Elsewhere"]);
+        Directory.CreateSymbolicLink(Data["Campaigns/Trip"], Data["Elsewhere"]);
+        Catalogue.Reload();
+        Assert.Null(Catalogue.GetCampaign("Trip"));
+
+        File.Delete(Data["Campaigns/Trip"]);
+        Directory.Move(Data["Elsewhere"], Data["Campaigns/Trip"]);
+        Catalogue.Reload();
+        Assert.Equal("5 open " + Replays, PastOf("Trip", "a"));
+    }
+
     [Fact]
     public void A_newcomer_that_takes_a_shown_name_leaves_the_past_to_its_owner()
     {

@@ -32,8 +32,8 @@ public sealed class LevelManager
     /// <summary>The levels that belong to no campaign, from all storages.</summary>
     public Campaign MiscCampaign { get; private set; } = new();
 
-    /// <summary>The folders of all levels, also of those that can't be read.</summary>
-    internal HashSet<string> LevelFolders => [.. storages.SelectMany(storage => storage.LevelFolders)];
+    /// <summary>The folders of campaigns and levels that are missing here because they could not be read.</summary>
+    internal List<string> Unread => [.. storages.SelectMany(storage => storage.Unread)];
 
     /// <summary>Reads all files anew; for when they were changed behind the catalogue's back.</summary>
     public void Reload()

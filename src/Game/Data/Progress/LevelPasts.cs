@@ -10,13 +10,13 @@ internal sealed class LevelPasts
 {
     private readonly LevelManager catalogue;
     private List<Known> known;
-    private HashSet<string> folders;
+    private List<string> unread;
 
     public LevelPasts(LevelManager catalogue)
     {
         this.catalogue = catalogue;
         known = Look();
-        folders = catalogue.LevelFolders;
+        unread = catalogue.Unread;
     }
 
     /// <summary>Called after each change of the catalogue.</summary>
@@ -35,14 +35,13 @@ internal sealed class LevelPasts
             var earlier = records[entry.Level].FirstOrDefault()
                 ?? before[entry.Folder].FirstOrDefault(other => !still.Contains(other.Level));
 
-            // Who lay there unread may have been mended.
-            var isNew = earlier is null && (before.Contains(entry.Folder) || !folders.Contains(entry.Folder));
-            if (isNew || (earlier != null && earlier.Item != entry.Item && entry.Item != -1)) begun.Add(entry.Name);
+            var isNew = earlier is null ? !WasUnread(entry.Folder) : earlier.Item != entry.Item && entry.Item != -1;
+            if (isNew) begun.Add(entry.Name);
             else if (earlier != null && earlier.Name != entry.Name) moved.Add((earlier.Name, entry.Name));
         }
 
         known = now;
-        folders = catalogue.LevelFolders;
+        unread = catalogue.Unread;
         if (moved.Count + begun.Count == 0) return false;
 
         var pasts = moved.ConvertAll(move => progress.Of(move.From.Campaign).Take(move.From.Level));
@@ -53,6 +52,10 @@ internal sealed class LevelPasts
         foreach (var name in begun) ReplayFiles.Begin(FolderOf(name));
         return hasChanged;
     }
+
+    /// <summary>What lay there and could not be read, alone or with its campaign, is no new level when it is mended.</summary>
+    private bool WasUnread(string folder) =>
+        unread.Exists(other => folder == other || folder.StartsWith(other + "/", StringComparison.Ordinal));
 
     /// <summary>A name that one level takes from another must first be free.</summary>
     private static void MoveReplays(List<(Name From, Name To)> moved)
@@ -67,9 +70,11 @@ internal sealed class LevelPasts
 
     private static string FolderOf(Name name) => RecordReplaySystem.GetFolderFor(name.Campaign, name.Level);
 
+    /// <summary>Without the game's own levels: they are never new, though an update may take their files away for a moment.</summary>
     private List<Known> Look() =>
     [
         .. from campaign in catalogue.Campaings
+        where campaign.Writable
         from entry in campaign.AllLevels
         let level = entry.Level!
         let item = campaign.IsMisc ? level.WorkshopId : campaign.WorkshopId
