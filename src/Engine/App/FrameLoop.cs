@@ -67,14 +67,17 @@ public sealed class FrameLoop
     /// <summary>Plays the game time that somebody wants to have over with, unseen.</summary>
     private void RunAhead()
     {
-        if (!TimeSkip.IsPending) return;
+        isSkipping = TimeSkip.IsPending;
+        if (!isSkipping) return;
+
+        // The frame has answered its keys and clicks; each step would answer them again.
+        Devices.EndFrame();
         var start = Stopwatch.GetTimestamp();
         while (TimeSkip.TakeStep())
         {
             Clock.BeginFrame(realDelta: 0, skipped: true);
             Play();
-            isSkipping = Stopwatch.GetElapsedTime(start) > LongestSkip;
-            if (isSkipping) return;
+            if (Stopwatch.GetElapsedTime(start) > LongestSkip) return;
         }
 
         isSkipping = false;

@@ -107,6 +107,7 @@ public static class SceneManager
             loaded.Clear();
             Active.DestroyAll();
             Atmosphere.Reset();
+            TimeSkip.Clear();
         }
 
         var scene = New(load.Name);

@@ -168,6 +168,24 @@ public sealed class HostileLevelTests : IDisposable
         Assert.Equal(1 + Clock.StepLength, Clock.Time, 1e-4);
     }
 
+    [Fact]
+    public void A_head_start_ends_with_its_scene()
+    {
+        using var host = new HeadlessHost { LongestSkip = TimeSpan.MinValue };
+        SceneManager.Register("Next", static () => Clock.Held = true);
+        _ = TimeSkip.Of(1);
+        host.Step();
+        SceneManager.Load("Next");
+        host.Step();
+        var began = Clock.Time;
+        host.Step(0.5f);
+        Assert.Equal(began, Clock.Time);
+
+        Clock.Held = false;
+        host.Step(0.5f);
+        Assert.Equal(began + 0.5, Clock.Time, 1e-4);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

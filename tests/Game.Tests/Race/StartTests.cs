@@ -6,6 +6,7 @@ using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scenes;
+using Rollendra.Game.Shell;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Play;
 using Rollendra.Game.Tests.Shell;
@@ -157,6 +158,24 @@ public sealed class StartTests : IDisposable
         Assert.Equal("", SceneManager.Find<CountDown>()!.GetComponentInChildren<Label>()!.Text);
         run.Host.Step(1.5f);
         Assert.Equal("48", SceneManager.Find<RaceUi>()!.Timer.GetComponentInChildren<Label>()!.Text);
+    }
+
+    /// <summary>All steps of the countdown that nobody sees are played in one frame, in which the key is new.</summary>
+    [Theory]
+    [InlineData(KeyCode.Backspace, 2)]
+    [InlineData(KeyCode.R, 1)]
+    public void A_key_that_is_pressed_while_an_instant_start_loads_counts_once_or_not_at_all(KeyCode key, int loads)
+    {
+        temp.WithYard(Yard.Start, Yard.Finish).With("Settings/App.json={'InstantStart':true}");
+        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        var loaded = 0;
+        SceneManager.SceneLoaded += _ => loaded++;
+        LevelLoader.Instance.ReloadScene();
+        Keyboard.Press(key);
+        run.Host.Step();
+        Keyboard.Release(key);
+        run.Host.Step(1);
+        Assert.Equal((loads, true), (loaded, run.Ball.Alive));
     }
 
     /// <summary>An author's mistake must not leave the player before a dead screen.</summary>

@@ -33,8 +33,8 @@ public sealed class RestartLastCheckpoint : Component
     {
         while (IsAlive)
         {
-            // A marble that has fallen is on its way back already, and a key on a page is not meant for it.
-            var mayGiveUp = !restartInProgress && entity.Alive && Clock.Scale > 0;
+            // A marble that has fallen is on its way back already, and a key on a page or the loading screen is not meant for it.
+            var mayGiveUp = !restartInProgress && entity.Alive && Clock.Scale > 0 && !Clock.Held;
             if (mayGiveUp && input?.GetButtonDown(InputActions.RestartCheckpoint) == true) FadeAway();
             yield return Wait.NextFrame;
         }
