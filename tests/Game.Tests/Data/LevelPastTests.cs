@@ -129,6 +129,15 @@ public sealed class LevelPastTests : ScreenTest
     }
 
     [Fact]
+    public void A_new_level_leaves_alone_the_replays_of_another_whose_names_join_to_the_same()
+    {
+        Put("A_B/campaign.json={}", "A_B/C/level.json={}");
+        Race("A_B", "C", 5);
+        Put("A/campaign.json={}", "A/B_C/level.json={}");
+        Assert.Equal("5 open " + Replays, PastOf("A_B", "C"));
+    }
+
+    [Fact]
     public void What_was_forgotten_stays_so_after_the_next_start()
     {
         Race("Misc", Catalogue.CreateLevel(Loose).Level.Name!, 5);

@@ -48,9 +48,14 @@ internal sealed class LevelPasts
         var hasChanged = pasts.Count > 0;
         foreach (var name in begun) hasChanged |= !progress.Of(name.Campaign).Take(name.Level).IsEmpty;
         foreach (var ((_, to), past) in moved.Zip(pasts)) progress.Of(to.Campaign).Put(to.Level, past);
-        MoveReplays(moved);
-        foreach (var name in begun) ReplayFiles.Begin(FolderOf(name));
+
+        var users = now.Select(entry => entry.Name).ToLookup(FolderOf);
+        MoveReplays(moved.FindAll(move => HasOwnReplays(move.From)));
+        foreach (var name in begun.Where(HasOwnReplays)) ReplayFiles.Begin(FolderOf(name));
         return hasChanged;
+
+        // The level "C" of "A_B" has the same folder as "B_C" of "A".
+        bool HasOwnReplays(Name name) => users[FolderOf(name)].All(other => other == name);
     }
 
     /// <summary>What lay there and could not be read, alone or with its campaign, is no new level when it is mended.</summary>
