@@ -39,6 +39,16 @@ public sealed class StorageTests : IDisposable
         Assert.Equal(["a/b.json"], files.Files("a"));
     }
 
+    [Fact]
+    public void Folders_may_end_like_drafts()
+    {
+        files.Write("Castle.new/level", 1);
+        files.Write("Tower.new/level", 2);
+        files.Delete("Tower.new");
+
+        Assert.Equal(["Castle.new"], files.Dirs(""));
+    }
+
     [Theory]
     [InlineData("../secret")]
     [InlineData("a/../../secret")]

@@ -8,8 +8,11 @@ namespace Rollendra.Game.Blocks;
 /// <summary>A folder on disk that is read and written: the user's levels, blocks and campaigns.</summary>
 public sealed class JsonFileStorage : Storage
 {
-    /// <summary>Drafts of files that a crash left unfinished, and what is left of deleted folders.</summary>
+    /// <summary>Drafts of files that a crash left unfinished.</summary>
     private static readonly Regex drafts = new(@"\.new$");
+
+    /// <summary>What is left of deleted folders. An author may well call a level "Castle.new".</summary>
+    private static readonly Regex remains = new(@"[0-9a-f]{32}\.new$");
 
     private readonly Regex[] ignore;
 
@@ -53,7 +56,7 @@ public sealed class JsonFileStorage : Storage
     public List<string> Files(string path) => List(path, Directory.EnumerateFiles)
         .FindAll(file => !ignore.Any(pattern => pattern.IsMatch(Path.GetFileName(file))));
 
-    public List<string> Dirs(string path) => List(path, Directory.EnumerateDirectories).FindAll(folder => !drafts.IsMatch(folder));
+    public List<string> Dirs(string path) => List(path, Directory.EnumerateDirectories).FindAll(folder => !remains.IsMatch(folder));
 
     public Texture2D? ReadTexture(string? path)
     {
@@ -100,7 +103,7 @@ public sealed class JsonFileStorage : Storage
     /// <summary>It goes in one step, or stays whole: one that is half gone would be neither deleted nor of use.</summary>
     private static void DeleteFolder(string place)
     {
-        var doomed = $"{place}.{Path.GetRandomFileName()}.new";
+        var doomed = Path.Combine(Path.GetDirectoryName(place)!, $"{Guid.NewGuid():N}.new");
         Directory.Move(place, doomed);
         try
         {
