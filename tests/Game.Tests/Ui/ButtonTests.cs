@@ -27,9 +27,9 @@ public sealed class ButtonTests : IDisposable
     [Theory]
     [InlineData(1, 0.1f)]
     [InlineData(1, 0.1f, 0.1f)]
-    [InlineData(1, 0.45f)]
-    [InlineData(2, 0.65f)]
-    [InlineData(3, 0.4f, 0.4f, 0.4f, 0.4f)]
+    [InlineData(1, 0.4f)]
+    [InlineData(4, 0.4f, 0.4f, 0.4f, 0.4f)]
+    [InlineData(5, 0.55f, 0.55f, 0.55f, 0.55f)]
     public void A_double_click_makes_one_thing_and_more_clicks_make_more(int made, params float[] pauses)
     {
         var makings = 0;

@@ -17,6 +17,9 @@ internal sealed class PointerTracker(int id)
     /// <summary>Between two clicks that may be meant as one. Systems take half a second for a double click.</summary>
     private const double SlipPause = 0.6;
 
+    /// <summary>The same where a click too few is bad as well: for what is often done several times on end.</summary>
+    private const double PairPause = 0.45;
+
     private readonly PointerEvent data = new() { PointerId = id };
     private readonly List<SceneObject> hovered = [];
     private readonly List<SceneObject> entered = [];
@@ -28,8 +31,8 @@ internal sealed class PointerTracker(int id)
     private FocusScope? firstScope;
     private double lastPress = double.NegativeInfinity;
 
-    /// <summary>Of the last click that was no second one: who goes on clicking means it.</summary>
-    private double singlePress = double.NegativeInfinity;
+    /// <summary>Of the first of some fast clicks at one place: who still goes on after a double click's time means it.</summary>
+    private double firstPress = double.NegativeInfinity;
     private bool down;
     private bool away;
 
@@ -44,7 +47,7 @@ internal sealed class PointerTracker(int id)
     private bool DialogCameOrWent =>
         firstScope is { Modal: true, Running: false } || (FocusScope.Top is { Modal: true } top && !ReferenceEquals(top, firstScope));
 
-    private bool MayFollow => IsSoonAfter(lastPress);
+    private bool MayFollow => IsWithin(SlipPause, lastPress);
 
     public void MoveTo(Vector2 position)
     {
@@ -79,9 +82,10 @@ internal sealed class PointerTracker(int id)
         var pause = Clock.RealTime - lastPress;
         var isThere = IsNear(data.PressPosition, Id < 0 ? DragThreshold : FingerThreshold);
         var follows = isThere && MayFollow;
-        data.IsSecond = isThere && IsSoonAfter(singlePress);
+        var goesOn = isThere && IsWithin(PairPause, lastPress);
+        data.IsSecond = goesOn && IsWithin(PairPause, firstPress);
         lastPress = Clock.RealTime;
-        if (!data.IsSecond) singlePress = lastPress;
+        if (!goesOn) firstPress = lastPress;
         data.PressPosition = data.Position;
         if (!follows) firstScope = FocusScope.Top;
         if (DialogCameOrWent) return;
@@ -158,7 +162,7 @@ internal sealed class PointerTracker(int id)
     }
 
     /// <summary>A click that was made during a long frame is only heard at its end.</summary>
-    private static bool IsSoonAfter(double press) => Clock.RealTime - Clock.RealDelta - press < SlipPause;
+    private static bool IsWithin(double pause, double press) => Clock.RealTime - Clock.RealDelta - press < pause;
 
     private bool IsNear(Vector2 place, float reach) => (data.Position - place).LengthSquared < reach * reach;
 
