@@ -47,7 +47,7 @@ public sealed partial class BuilderManager
         // One key may take a whole level, and nothing undoes it.
         if (Block.IsContainer(block) && block.Transform.ChildCount > 0) backup.Keep();
         SelectedPrefab.Value = null;
-        PrefabProvider.DestroyPrefab(block);
+        PrefabProvider.Delete(block);
         OnHierarchyGanged?.Invoke(SceneObject);
     }
 

@@ -303,6 +303,13 @@ public sealed class GroupTests : IDisposable
         editor.SaveAndReopen();
         Assert.Equal([1, 1], Heights("Town"));
         Assert.Equal([1, 5], Heights("Other"));
+
+        editor.Choose("Town", "Edit");
+        editor.Select("Wall");
+        Builder.DeletePrefab();
+        Builder.SaveCurrentSection();
+        GoBack();
+        Assert.Equal([1], Heights("Other"));
     }
 
     /// <summary>Nothing is logged: neither for places that only one of them has, nor for values that nobody offers any longer.</summary>

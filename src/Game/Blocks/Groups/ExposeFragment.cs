@@ -69,6 +69,12 @@ public sealed class ExposeFragment : BlockFragment
                 .ConvertAll(binding => new AdapterBindings.Binding { Guid = newGuid, AttributeId = binding.AttributeId }));
     }
 
+    /// <summary>For blocks that are deleted.</summary>
+    public void Forget(IReadOnlySet<string> guids)
+    {
+        foreach (var composite in bindings.CompositeBindings) composite.Bindings.RemoveAll(binding => guids.Contains(binding.Guid ?? ""));
+    }
+
     /// <summary>The group's own attributes, in the order in which their first inner attributes are found.</summary>
     public List<ExposedAttribute> GenerateAttributes()
     {

@@ -77,6 +77,16 @@ public sealed partial class PrefabProvider
         return placed;
     }
 
+    /// <summary>With its blocks. What was offered of them would else mean their twins in other copies of a group from now on.</summary>
+    public void Delete(SceneObject block)
+    {
+        var gone = block.GetComponentsInChildren<BlockContext>(includeInactive: true)
+            .Select(context => GuidManager.GetGuid(context.SceneObject)).OfType<string>().ToHashSet();
+        foreach (var above in block.Transform.GetParents())
+            foreach (var expose in above.SceneObject.GetComponents<ExposeFragment>()) expose.Forget(gone);
+        DestroyPrefab(block);
+    }
+
     public void DestroyPrefab(SceneObject go)
     {
         GuidManager.Remove(go);
