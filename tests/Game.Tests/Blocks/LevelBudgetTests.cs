@@ -157,6 +157,7 @@ public sealed class LevelBudgetTests
         var materials = editor.Builder.ResourceManager.MaterialProvider;
         var record = LevelMaterial.CreateUnlit();
         materials.Add(record);
+        var all = Budget.Left(BudgetKind.Pixels);
         var picture = new Texture2D(4096, 4096).ToPng();
         foreach (var name in new[] { "a.png", "b.png", "c.png", "a.png" })
         {
@@ -166,6 +167,9 @@ public sealed class LevelBudgetTests
             materials.TakeOver(record, edited);
             Assert.Equal(4096, materials.MaterialsMap[record].MainTexture!.Width);
         }
+
+        materials.Delete(record);
+        Assert.Equal(all, Budget.Left(BudgetKind.Pixels));
     }
 
     [Fact]

@@ -1,3 +1,5 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Graphics;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Rollendra.Game.Tests.Core;
@@ -88,6 +90,22 @@ public sealed class StorageTests : IDisposable
         cached.Delete("Castle");
         Assert.Throws<DirectoryNotFoundException>(() => cached.Read<string>("Castle/level"));
         Assert.Equal("second", cached.Read<string>("Tower 2/level"));
+    }
+
+    [Fact]
+    public async Task A_picture_or_sound_that_comes_late_is_found()
+    {
+        using var host = new HeadlessHost();
+        var cached = new CachedStorage(files);
+        Assert.Null(cached.ReadTexture("floor.png"));
+        Assert.Null(await cached.ReadAudioClip("song.ogg"));
+
+        files.WriteTexture("floor.png", new Texture2D(2, 2));
+        File.Copy(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase", "Lamps", "chime.ogg"), temp["root/song.ogg"]);
+        Assert.NotNull(cached.ReadTexture("floor.png"));
+        var song = cached.ReadAudioClip("song.ogg");
+        host.StepUntil(() => song.IsCompleted, 5);
+        Assert.NotNull(await song);
     }
 
     [Fact]

@@ -127,6 +127,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         places.Remove(record);
         if (!MaterialsMap.Remove(record, out var material)) return;
         EngineObject.DestroyNow(material);
+        ForgetPicturesBut(LevelMaterials);
 
         // A group shows what its inner blocks do, so those come first.
         var shown = SceneManager.FindByTag(Tags.InGameEditor)?.GetComponentsInChildren<RendererBase>() ?? [];
@@ -170,14 +171,19 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         pictures.Clear();
     }
 
-    /// <summary>The pictures that an author tried on and took off again leave their room to others.</summary>
     private Material CreateEdited(LevelMaterial record)
     {
-        var used = LevelMaterials.Append(record).SelectMany(known => known.Properties)
+        ForgetPicturesBut([.. LevelMaterials, record]);
+        return CreateMaterial(record);
+    }
+
+    /// <summary>The pictures that an author tried on and took off again leave their room to others.</summary>
+    private void ForgetPicturesBut(List<LevelMaterial> shown)
+    {
+        var used = shown.SelectMany(record => record.Properties)
             .Select(property => (property.Value as LevelMaterialTexture?)?.Path).ToHashSet();
         foreach (var (path, picture) in pictures)
             if (!used.Contains(path) && pictures.Remove(path)) EngineObject.DestroyNow(picture);
-        return CreateMaterial(record);
     }
 
     private void ApplyProperty(Material material, LevelMaterialProperty property)

@@ -57,7 +57,8 @@ public sealed class CachedStorage(Storage storage) : Storage
     public Task<AudioClip?> ReadAudioClip(string? path)
     {
         if (path is null) return Task.FromResult<AudioClip?>(null);
-        if (cache.GetValueOrDefault(Key(path)) is Task { IsFaulted: true }) cache.Remove(Key(path));
+        if (cache.GetValueOrDefault(Key(path)) is Task { IsFaulted: true } or Task<AudioClip?> { IsCompletedSuccessfully: true, Result: null })
+            cache.Remove(Key(path));
         if (cache.GetValueOrDefault(Key(path)) is WeakReference<AudioClip> earlier)
         {
             cache.Remove(Key(path));
@@ -83,7 +84,9 @@ public sealed class CachedStorage(Storage storage) : Storage
     {
         if (cache.TryGetValue(key, out var content) && content is not EngineObject { IsAlive: false }) return (T?)content;
         content = read(key);
-        Keep(key, content);
+
+        // What isn't there may still come.
+        if (content is not null) Keep(key, content);
         return (T?)content;
     }
 
