@@ -132,13 +132,13 @@ internal static class RaceFigures
         return times[frames / 2];
     }
 
-    /// <summary>Against the rims: no ball leaves the level, and all of them have something to do.</summary>
+    /// <summary>Against the rim behind the start: nobody leaves the level or finishes it, and all balls have something to do.</summary>
     public static void RollAbout()
     {
         foreach (var ball in SceneManager.FindAll<HumanController>())
         {
             ball.Enabled = false;
-            ball.Direction = Vector3.Forward;
+            ball.Direction = Vector3.Back;
         }
     }
 
