@@ -132,6 +132,30 @@ public class MovingGroundTests
         limits.Check();
     }
 
+    /// <summary>Its end moves at 130, and from between arm and floor a ball would slip out faster still.</summary>
+    [Fact]
+    public void An_arm_that_swings_over_throws_no_ball_out_of_the_level()
+    {
+        var fastest = 0f;
+        for (var reach = 0.6f; reach < 3; reach += 0.1f)
+        {
+            using var track = new Track();
+            track.Box(new Vector3(0, -0.5f, 0), new Vector3(80, 1, 80));
+            var axle = new SceneObject("Axle").Transform;
+            axle.Position = new Vector3(0, 0.5f, 0);
+            track.Box(new Vector3(0, 0.5f, 1.5f), new Vector3(0.3f, 0.3f, 3), surface: Surface.Ice()).Transform.SetParent(axle);
+            var ball = track.Rolling(new Vector3(0.05f, 0, -reach), Vector3.Zero);
+            for (var step = 0; step <= 50; step++)
+            {
+                axle.Rotation = Quaternion.AngleAxis(-180 * MathF.Pow(2, MathF.Min(step / 25f - 1, 0) * 10), Vector3.Right);
+                track.Run(0.02f);
+                fastest = MathF.Max(fastest, ball.Velocity.Length);
+            }
+        }
+
+        Assert.InRange(fastest, 10, 75);
+    }
+
     [Fact]
     public void What_is_put_somewhere_else_drags_nothing_along()
     {

@@ -19,7 +19,7 @@ internal sealed class RandomYard(int seed)
     private const int Things = 7;
 
     /// <summary>No machine, fall or zone of plausible strength brings a marble beyond it.</summary>
-    private const float TopSpeed = 500;
+    private const float TopSpeed = 150;
 
     /// <summary>What the game says to the author with good reason.</summary>
     private static readonly string[] remarks = ["too large", "can't emit"];

@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Physics.Solver;
 internal sealed class GroundMotion(Solid solid)
 {
     /// <summary>Faster than this a new pose counts as a jump to another place: it drags nothing along.</summary>
-    private const float FastestCarry = 60;
+    public const float FastestCarry = 60;
 
     /// <summary>In radians a step: a platform that snaps back by a quarter turn must not sweep the marbles off.</summary>
     private const float WidestTurn = 1;

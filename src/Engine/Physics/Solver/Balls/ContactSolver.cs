@@ -60,6 +60,7 @@ internal static class ContactSolver
         for (var round = 0; busy && round < LastRounds; round++)
             foreach (ref var contact in contacts) Press(ref contact, -Math.Max(contact.Gap, 0) / time);
 
+        Tame(contacts);
         GetFree(contacts, time);
     }
 
@@ -90,6 +91,27 @@ internal static class ContactSolver
                 Look(ref contact);
                 if (Press(ref contact, contact.Rebound) + Rub(ref contact) > Settled) Unsettle(contact);
             }
+        }
+
+        Tame(contacts);
+    }
+
+    /// <summary>
+    /// Moving ground makes no ball faster than it can carry one: a swinging arm would shoot what it catches against the floor out of
+    /// the level.
+    /// </summary>
+    private static void Tame(Span<BallContact> contacts)
+    {
+        foreach (ref readonly var contact in contacts)
+        {
+            if (contact.GroundVelocity == Vector3.Zero) continue;
+            var speed = contact.Ball.Linear.Length();
+            var most = Math.Max(GroundMotion.FastestCarry, (contact.GroundVelocity - contact.Before).Length());
+            if (speed <= most) continue;
+
+            // The floor would turn a spin that stays into speed again.
+            contact.Ball.Linear *= most / speed;
+            contact.Ball.Angular *= most / speed;
         }
     }
 
