@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
@@ -86,6 +87,19 @@ public sealed class HitTests : IDisposable
         Assert.Equal((true, Vector3.Zero, Quaternion.Identity), (run.Ball.SceneObject.Active, run.Body.Velocity, run.Body.Rotation));
         run.Host.Step(1);
         Assert.InRange(run.Body.Velocity.z, 8, 12);
+    }
+
+    [Fact]
+    public void The_shards_of_a_flattened_ball_keep_their_form_while_they_tumble()
+    {
+        var flat = new Vector3(4, 0.5f, 4);
+        var look = new SceneObject("Look").AddComponent<MeshRenderer>();
+        look.Transform.LocalScale = flat;
+        var shards = TemplateRegistry.Create("Entities/Actor/Parts/Shards").GetComponent<Shatter>()!;
+        shards.ShatterBall(Vector3.Up, look, Vector3.Zero, Vector3.One);
+        run.Host.Step(0.5f);
+
+        Assert.All(shards.GetComponentsInChildren<Rigidbody>(), shard => Assert.True(shard.Transform.LossyScale == flat));
     }
 
     /// <summary>The volumes are two wide and turned by an eighth; only the box reaches the ball at its corner.</summary>

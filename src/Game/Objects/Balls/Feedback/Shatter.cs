@@ -30,13 +30,15 @@ public sealed class Shatter : Component
     public void ShatterBall(Vector3 force, Renderer ball, Vector3 velocity, Vector3 angularVelocity)
     {
         Transform.SetPositionAndRotation(ball.Transform.Position, ball.Transform.Rotation);
-        Transform.LocalScale = ball.Transform.LossyScale;
 
         var look = (ball.SharedMaterial ?? new Material()).Copy();
         look.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
         foreach (var shard in GetComponentsInChildren<Rigidbody>())
         {
             shard.GetComponent<MeshRenderer>()!.SharedMaterial = look;
+
+            // Its own scale turns with it; below a flattened parent each turn would bend it.
+            shard.Transform.LocalScale = ball.Transform.LossyScale;
             Throw(shard, force.Length * explosionModifier);
             shard.Velocity = shard.Velocity + velocity * velocityModifier;
             shard.AngularVelocity = angularVelocity * angularVelocityModifier;
