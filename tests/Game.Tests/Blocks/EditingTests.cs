@@ -130,6 +130,17 @@ public sealed class EditingTests : IDisposable
     }
 
     [Fact]
+    public void An_input_that_led_nowhere_is_not_caught_by_a_later_block_with_that_GUID()
+    {
+        var root = level.WithBlocks(Gate, Pad.Replace("0a", "0c")).Build(forEditor: true);
+        var pad = level.Find("0000000c");
+        level.Guids.Remove(pad);
+        level.Guids.SetGuid("0000000a", pad);
+
+        Assert.Equal("", Save(root).Children[0].Item!.Attributes["move_0_start"]);
+    }
+
+    [Fact]
     public void An_input_stays_connected_to_a_block_that_cannot_be_built()
     {
         LoggedErrors.Expect("Prefab not found");

@@ -17,6 +17,9 @@ public sealed class KeptTexts : Component
     {
         foreach (var (key, text) in stored)
             if (written.GetValueOrDefault(key) is var now && now != text) kept.Add(new KeptText(key, text, now, HasFragment(written, key)));
+
+        // What led nowhere must not find a block that comes later and has the same GUID.
+        kept.RemoveAll(IsOutdated);
     }
 
     /// <summary>For values that were understood, and then replaced by those of the placed group.</summary>
