@@ -114,13 +114,19 @@ public sealed class FragmentTests : IDisposable
         var block = new SceneObject("Block");
         var fragment = block.AddComponent<TransformFragment>();
         block.Transform.LocalPosition = new Vector3(2.9999998f, 1.004f, -0.0002f);
-        block.Transform.LocalEulerAngles = new Vector3(0, -90, 0);
+        block.Transform.LocalEulerAngles = new Vector3(0, -90, 44.1f);
+        block.Transform.LocalScale = new Vector3(1, 2.7089996f, 1);
         var saved = new Dictionary<string, string>();
 
         fragment.Save(saved);
 
-        Assert.Equal(["3,1.004,0", "0,270,0", "1,1,1"], saved.Values);
+        string[] texts = ["3,1.004,0", "0,270,44.1", "1,2.709,1"];
+        Assert.Equal(texts, saved.Values);
         Assert.Equal(2.9999998f, block.Transform.LocalPosition.x);
+
+        fragment.Load(saved);
+        fragment.Save(saved);
+        Assert.Equal(texts, saved.Values);
     }
 
     /// <summary>Option sets and curves hold the signs that separate the values of a copy.</summary>

@@ -26,14 +26,17 @@ public sealed class TransformFragment : BlockFragment
         sync(Scale);
     }
 
-    /// <summary>Without the noise that moving and turning leave.</summary>
-    private static Vector3 Clean(Vector3 value) => value.Snap(0.01f, 0.001f);
+    /// <summary>
+    /// Without the noise that moving and turning leave. People write numbers that lie a tenth of a step away: noise stays well below that,
+    /// or rounding would decide about them anew after each save.
+    /// </summary>
+    private static Vector3 Clean(Vector3 value) => value.Snap(0.01f, 0.00099f);
 
     private static Vector3 CleanAngles(Vector3 angles) => new(CleanAngle(angles.x), CleanAngle(angles.y), CleanAngle(angles.z));
 
     private static float CleanAngle(float degrees)
     {
         var rest = degrees % 360;
-        return (rest < 0 ? rest + 360 : rest).Snap(1, 0.1f) % 360;
+        return (rest < 0 ? rest + 360 : rest).Snap(1, 0.099f) % 360;
     }
 }
