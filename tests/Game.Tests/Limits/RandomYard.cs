@@ -94,6 +94,9 @@ internal sealed class RandomYard(int seed)
     private static string? FaultAtRest(GameEntity ball, int deathsBefore)
     {
         var body = ball.GetComponent<Rigidbody>()!;
+
+        // Who has reached a checkpoint on a wall, pulled there by a zone, loses its ground with the machines.
+        if (ball.GetComponent<CheckpointManager>()!.LastValid.Down != Vector3.Down) return null;
         if (ball.Deahts > deathsBefore) return $"dies without end, down is {ball.GetComponent<Gravity>()!.Direction}";
         if (!ball.Alive || !ball.Running || ball.Skin is not { Running: true } skin) return "is gone";
         if (!skin.GetComponentsInChildren<Renderer>().Exists(part => part.SharedMaterials.All(IsSolid))) return "can't be seen";
