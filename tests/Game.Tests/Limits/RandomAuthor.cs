@@ -202,6 +202,12 @@ internal sealed class RandomAuthor : IDisposable
     private void MakeCard()
     {
         Builder.CreateBlock();
+        AnswerQuestion();
+    }
+
+    /// <summary>While one is open, nobody can do anything else.</summary>
+    private void AnswerQuestion()
+    {
         editor.Host.Step(1);
         if (SceneManager.Find<Dialog>() is { } question) values.Pick(question.Actions).OnSubmit(new());
         editor.Host.Step(1);
@@ -215,6 +221,7 @@ internal sealed class RandomAuthor : IDisposable
         var (text, use) = values.Pick(offers);
         done.Add(text);
         use();
+        AnswerQuestion();
     }
 
     private static IEnumerable<IBlockAttribute> AttributesOf(SceneObject block) =>
