@@ -389,6 +389,22 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
+    public void NoCardPutsAGroupIntoItself()
+    {
+        Container("Tower", "Brick");
+        MakeGroup("Tower");
+        editor.Find("Tower").Name = "Leaning Tower";
+        Builder.CreateBlock();
+        Assert.Equal(["Leaning Tower", "Tower"], Towers());
+
+        editor.Choose("Tower", "Edit");
+        Assert.Empty(Towers());
+
+        IEnumerable<string> Towers() =>
+            Builder.PrefabProvider.AvailablePrefabCards.Select(card => card.Name).Where(name => name.EndsWith("Tower")).Order();
+    }
+
+    [Fact]
     public void TheScriptOfAGroupIsEditedWhereTheGroupHasIt()
     {
         var scripts = Directory.CreateDirectory(Path.Combine(Builder.Level!.Path!, "scripts")).FullName;

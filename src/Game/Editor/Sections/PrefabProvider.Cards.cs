@@ -16,7 +16,12 @@ public sealed partial class PrefabProvider
         AllPrefabIds.Where(CanUseId).Select(id => CreatePrefabCardData(Definition(id)));
 
     public bool CanUseId(string id) =>
-        BlockProvider.Get(id) is { } definition && (definition.IsGroup ? !cyclicDependency.Contains(definition.Id) : !id.StartsWith('_'));
+        BlockProvider.Get(id) is { } definition && (definition.IsGroup || !id.StartsWith('_'))
+        && !(GroupOn(definition) is { } group && cyclicDependency.Contains(group.Id));
+
+    /// <summary>The group that a card places. That of a single block may hold a placed group with values of its own.</summary>
+    private BlockGroup? GroupOn(BlockGroup card) =>
+        card.IsGroup ? card : card.Block?.Item is { Group: true, ID: { } id } ? BlockProvider.GetGroup(id) : null;
 
     public PrefabCardData CreatePrefabCardData(BlockGroup def)
     {

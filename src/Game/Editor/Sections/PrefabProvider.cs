@@ -66,9 +66,9 @@ public sealed partial class PrefabProvider
     public Block CreatePrefabFromId(string id, bool placeholder)
     {
         var definition = Definition(id);
-        if (!placeholder && definition is { IsGroup: true, BlockSourceType: BlockSourceType.Level } && IsShared)
+        if (!placeholder && IsShared && GroupOn(definition) is { BlockSourceType: BlockSourceType.Level } group)
         {
-            throw new InvalidOperationException($"Other levels use the open group, and have no [{definition.Name}]. "
+            throw new InvalidOperationException($"Other levels use the open group, and have no [{group.Name}]. "
                 + "\"Create Global Block\" in the menu of its card gives it to them.");
         }
 
