@@ -93,7 +93,7 @@ internal sealed class RandomAuthor : IDisposable
         var lost = before.Keys.Union(after.Keys).FirstOrDefault(key => before.GetValueOrDefault(key) != after.GetValueOrDefault(key));
         done.Add("SAVE");
         return lost is null
-            ? errors.All.FirstOrDefault(error => !error.Contains("too large"))
+            ? errors.All.FirstOrDefault(error => !refusals.Append("too large").Any(error.Contains))
             : $"{lost} was {before.GetValueOrDefault(lost)}, is {after.GetValueOrDefault(lost)}";
     }
 
