@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Race;
 
-/// <summary>A marble that rolls from its start, which is a checkpoint too, straight into another gravity.</summary>
+/// <summary>Marbles that roll from a checkpoint straight into another gravity, or over an edge.</summary>
 public sealed class TurnedReturnTests : IDisposable
 {
     private readonly TemporaryFolder temp = new();
@@ -34,5 +34,22 @@ public sealed class TurnedReturnTests : IDisposable
         run.Host.Step(4);
         Assert.Equal((true, 1), (run.Ball.Alive, run.Ball.Deahts));
         Assert.Equal(0.41f, run.Ball.Transform.Position.y, 0.05f);
+    }
+
+    [Theory]
+    [InlineData(1.5f)]
+    [InlineData(2.5f)]
+    [InlineData(4)]
+    public void Who_rolls_off_the_floor_within_a_wider_checkpoint_comes_back_onto_the_floor(float speed)
+    {
+        temp.WithYard(Yard.Start, Yard.Finish, new Yard.Thing("Checkpoint", "-5,0,12", "10,2,10"));
+        using var run = new LevelRun(temp.Path, Yard.Level);
+        run.Ball.Transform.Position = new Vector3(-5, 0.41f, 14.7f);
+        run.Ball.GetComponent<Rigidbody>()!.Velocity = Vector3.Forward * speed;
+
+        Assert.True(run.Host.StepUntil(() => !run.Ball.Alive, 5));
+        run.Host.Step(6);
+        Assert.Equal((true, 1), (run.Ball.Alive, run.Ball.Deahts));
+        Assert.InRange(run.Ball.Transform.Position.z, 14, 15.01f);
     }
 }

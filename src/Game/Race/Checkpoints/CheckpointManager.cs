@@ -1,3 +1,4 @@
+using Rollendra.Engine.Physics;
 using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Race;
@@ -14,6 +15,9 @@ public sealed class CheckpointManager : Component
     /// <summary>How far from the offered place a ball still counts as being there.</summary>
     private const float Near = 0.1f;
 
+    /// <summary>A ball survives such a fall.</summary>
+    private const float Drop = 1.5f;
+
     private readonly Queue<Registration> checkpointPosition = new(1000);
     private readonly bool[] groundTouch = new bool[(int)MathF.Ceiling(groundCheckTime / Clock.StepLength)];
     private int groundIndex;
@@ -25,7 +29,8 @@ public sealed class CheckpointManager : Component
     private (Checkpoint? Checkpoint, double Time, Vector3 Down) stay;
 
     /// <summary>A touch, with all that a return to it needs: what befalls the ball until it counts is no part of it.</summary>
-    private readonly record struct Registration(Checkpoint Checkpoint, ReturnPoint Place, double Time);
+    /// <param name="Place">None where a ball would only fall.</param>
+    private readonly record struct Registration(Checkpoint Checkpoint, ReturnPoint? Place, double Time);
 
     /// <summary>Reaching one of these ends the race for the ball, also one that was hidden or is made only during the race.</summary>
     public static List<Checkpoint> EndCheckpoints =>
@@ -68,7 +73,22 @@ public sealed class CheckpointManager : Component
         var isThere = Vector3.Distance(position, Transform.Position) < Near;
         var isNew = checkpoint != stay.Checkpoint || Clock.Time > stay.Time + 2 * Clock.StepLength;
         stay = (checkpoint, Clock.Time, isThere || isNew ? gravity.Direction : stay.Down);
-        checkpointPosition.Enqueue(new Registration(checkpoint, new ReturnPoint(position, stay.Down), Clock.Time));
+        var place = new ReturnPoint(position, stay.Down);
+        checkpointPosition.Enqueue(new Registration(checkpoint, IsSafe(place) ? place : null, Clock.Time));
+    }
+
+    /// <summary>
+    /// A volume may be wider than its floor. Past the edge the rim still holds a ball for a moment, but who came back there would fall
+    /// again and again: there has to be ground also where it would roll to.
+    /// </summary>
+    private bool IsSafe(ReturnPoint place)
+    {
+        var radius = ball.Radius;
+        if (!IsGroundBelow(place.Position, out var ground)) return false;
+        var way = ground.Normal.ProjectOnPlane(place.Down);
+        return way.Length < 0.001f || IsGroundBelow(place.Position + way.Normalized * radius, out _);
+
+        bool IsGroundBelow(Vector3 from, out CastHit hit) => Casts.Sphere(from, radius * 0.9f, place.Down, out hit, Drop);
     }
 
     protected override void PhysicsStep()
@@ -89,7 +109,7 @@ public sealed class CheckpointManager : Component
         foreach (var sample in groundTouch) touched += sample ? 1 : 0;
         if (touched <= groundTouch.Length * groundTouchThreashold) return;
 
-        LastValid = registration.Place;
+        LastValid = registration.Place ?? LastValid;
         if (registration.Checkpoint.Tag == Tags.EndCheckpoint) OnLastCheckpointReached();
     }
 
