@@ -68,7 +68,7 @@ public sealed class LevelBudgetTests
 
         var first = levels.SelectMany(Take).ToList();
         Assert.Equal(first, levels.SelectMany(Take));
-        Assert.All(new[] { BudgetKind.Pixels, BudgetKind.Samples }, kind => Assert.Contains(first, taken => taken.Kind == kind));
+        Assert.All(new[] { BudgetKind.Pixels, BudgetKind.Lights }, kind => Assert.Contains(first, taken => taken.Kind == kind));
 
         catalogue.Reload();
         Assert.Equal(first, levels.SelectMany(Take));

@@ -161,6 +161,20 @@ public sealed class CommandTests : IDisposable
         Assert.Empty(Builder.backup.Revisions);
     }
 
+    [Theory]
+    [InlineData("rigidbody")]
+    [InlineData("move")]
+    public void ALampShinesInTheEditorButGoesNowhere(string added)
+    {
+        var lamp = editor.Place("Light", "Lamp");
+        editor.Builder.PrefabProvider.AddFragment(lamp, BlockFragment.DynamicComopnents[added]);
+        if (added == "move") EditorRun.Attribute(lamp, "move_0_distance").Value = new Vector3(3, 0, 0);
+        var place = lamp.Transform.Position;
+        editor.Host.Step(0.5f);
+
+        Assert.Equal((true, place), (lamp.GetComponent<Light>()!.Enabled, lamp.Transform.Position));
+    }
+
     [Fact]
     public void WhatOnlyHelpsEditingIsNeitherSavedCopiedNorListed()
     {

@@ -48,7 +48,7 @@ public abstract class BlockFragment : Component, IBlockFragment
     /// <summary>The whole level is loaded.</summary>
     public event Action? OnLoadedEvent;
 
-    /// <summary>The level editor leaves the behaviour of this object and all below it running.</summary>
+    /// <summary>The level editor leaves the lamp of this object on.</summary>
     public bool DontDisable { get => dontDisable; set => dontDisable = value; }
 
     /// <summary>What was loaded last; the fragment can be loaded from it again.</summary>

@@ -2,6 +2,7 @@ using Rollendra.Engine.Editing;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Editor;
 
@@ -15,10 +16,12 @@ public static class EditorBehaviour
     public static void Freeze(SceneObject item)
     {
         var components = item.Components;
-        if (components.Any(static component => component is BlockFragment { DontDisable: true } or BuilderOnlyGameObject)) return;
+        if (components.Any(static component => component is BuilderOnlyGameObject)) return;
 
+        // Only the lamp itself: what its author has added or put below it would fall or travel, and be saved there.
+        var shines = components.Any(static component => component is BlockFragment { DontDisable: true });
         for (var i = 0; i < components.Count; i++)
-            if (!RunsInEditor(components[i])) components[i].Enabled = false;
+            if (!RunsInEditor(components[i]) && !(shines && components[i] is Light or LightBlock)) components[i].Enabled = false;
         for (var i = 0; i < item.Transform.ChildCount; i++) Freeze(item.Transform.GetChild(i).SceneObject);
     }
 
