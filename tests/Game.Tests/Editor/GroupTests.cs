@@ -405,6 +405,20 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
+    public void TheCardOfAPlacedGroupFollowsThatWhenItIsShared()
+    {
+        Container("Tower", "Brick");
+        MakeGroup("Tower");
+        editor.Find("Tower").Name = "Leaning Tower";
+        Builder.CreateBlock();
+        editor.Choose("Tower", "Create Global Block");
+        editor.SaveAndReopen();
+
+        var card = Builder.PrefabProvider.AvailablePrefabCards.Single(card => card.Name == "Leaning Tower");
+        Assert.Equal(1, editor.Place(card.Key).Transform.ChildCount);
+    }
+
+    [Fact]
     public void TheScriptOfAGroupIsEditedWhereTheGroupHasIt()
     {
         var scripts = Directory.CreateDirectory(Path.Combine(Builder.Level!.Path!, "scripts")).FullName;

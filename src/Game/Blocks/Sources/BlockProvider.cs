@@ -260,7 +260,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     /// <summary>Leads the references to a group to another id; false if there are none.</summary>
     private static bool Rename(TreeNode<SerializedBlock> tree, string id, string to)
     {
-        var placed = tree.AllChildren.FindAll(node => node.Item is { Group: true } item && id.InvariantIgnore(item.ID));
+        var placed = tree.AllChildren.Append(tree).Where(node => node.Item is { Group: true } item && id.InvariantIgnore(item.ID)).ToList();
         foreach (var node in placed) node.Item!.ID = to;
         return placed.Count > 0;
     }
