@@ -3,6 +3,7 @@ using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Rollendra.Game.Objects;
+using Rollendra.Game.Procedural;
 using Rollendra.Game.Tests.Scripting;
 using Xunit;
 
@@ -49,7 +50,7 @@ public sealed class EditingTests : IDisposable
         size.Value = connector.Load(size, "2.5", size.Value);
         Assert.Equal("2.5", connector.Save(size));
 
-        Assert.Equal(2.5f, Reopen(root).GetComponentInChildren<Game.Procedural.ProceduralBlock>()!.Height);
+        Assert.Equal(2.5f, Reopen(root).GetComponentInChildren<ProceduralBlock>()!.Height);
         Assert.Empty(level.Messages);
     }
 
@@ -96,6 +97,21 @@ public sealed class EditingTests : IDisposable
         var root = level.WithBlocks(Placed("Step", """ "connector_0_connector": "000000c0:7" """)).Build(forEditor: true);
 
         Assert.Equal("000000c0:7|000000c1:1", Save(root).Children[0].Item!.Attributes["connector_0_connector"]);
+    }
+
+    [Fact]
+    public void A_value_that_stands_for_different_ones_leaves_them_different_until_it_is_set()
+    {
+        Define("Fence", "Height&0000000a&a1b2c3d4:block_0_height%a1b2c3d5:block_0_height",
+            """ "GUID": "a1b2c3d4", "ID": "Block", "Attributes": { "block_0_height": "2" } """,
+            """ "GUID": "a1b2c3d5", "ID": "Block", "Attributes": { "block_0_height": "3" } """);
+        var root = Reopen(Reopen(level.WithBlocks(Placed("Fence")).Build(forEditor: true)));
+        Assert.Equal([2, 3], Heights(root));
+
+        root.GetComponentInChildren<ConnectorFragment>()!.Attributes.Single().Value = 4f;
+        Assert.Equal([4, 4], Heights(Reopen(root)));
+
+        static List<float> Heights(SceneObject root) => root.GetComponentsInChildren<ProceduralBlock>().ConvertAll(block => block.Height);
     }
 
     [Fact]

@@ -84,10 +84,15 @@ public sealed class ConnectorFragment : BlockFragment
 
     /// <summary>
     /// Blocks inside the group have no GUID out here, so what refers to them is left to the group's definition. A reference that this
-    /// copy has cleared is an empty text: with none, that of the definition would come back.
+    /// copy has cleared is an empty text: with none, that of the definition would come back. Inner values that differ are the definition's
+    /// too, since one text would make them equal.
     /// </summary>
-    private string? GetText(ExposedAttribute exposed) =>
-        Save(exposed.Attribute) ?? (ReferenceEquals(exposed.Attribute.Value, defined[exposed]) ? null : "");
+    private string? GetText(ExposedAttribute exposed) => exposed.Inner.Select(inner => GetText(exposed, inner)).Distinct().Count() > 1
+        ? null
+        : Save(exposed.Attribute) ?? (ReferenceEquals(exposed.Attribute.Value, defined[exposed]) ? null : "");
+
+    private string? GetText(ExposedAttribute exposed, IBlockAttribute inner) =>
+        inner.Value is { } value ? Save(exposed.Transform, value) : null;
 
     public sealed class Connectors
     {

@@ -105,8 +105,9 @@ public sealed class ExposeFragment : BlockFragment
             return null;
         }
 
-        var wrapper = ((IWrappable)first).Wrap(composite.Name, [.. inner.Select(entry => entry.Attribute)]);
-        return new ExposedAttribute(composite.Id ?? "", wrapper, owner.GetSerializer(first));
+        var attributes = inner.Select(entry => entry.Attribute).ToArray();
+        var wrapper = ((IWrappable)first).Wrap(composite.Name, attributes);
+        return new ExposedAttribute(composite.Id ?? "", wrapper, owner.GetSerializer(first), attributes);
     }
 
     /// <summary>One attribute that stands for several: it shows the first and writes to all.</summary>

@@ -2,5 +2,6 @@ namespace Rollendra.Game.Blocks;
 
 /// <summary>An attribute that a group offers.</summary>
 /// <param name="Id">The id of its binding.</param>
-/// <param name="Transform">The text form that the inner attribute has.</param>
-public sealed record ExposedAttribute(string Id, IBlockAttribute Attribute, ITransformAttribute Transform);
+/// <param name="Transform">The text form that the inner attributes have.</param>
+/// <param name="Inner">Those that it stands for.</param>
+public sealed record ExposedAttribute(string Id, IBlockAttribute Attribute, ITransformAttribute Transform, IBlockAttribute[] Inner);

@@ -63,7 +63,7 @@ public sealed class GroupCut
     /// <summary>What the group offers may lead out of it, since each placed group has its own value for that.</summary>
     public void ConnectOffers(SceneObject placed)
     {
-        foreach (var (id, attribute, _) in expose?.GenerateAttributes() ?? [])
+        foreach (var (id, attribute, _, _) in expose?.GenerateAttributes() ?? [])
             if (attribute.Value is not SceneObject?[] && BlockReference.TargetsOf(attribute.Value).Any(target => !GoesIn(target!)))
                 placed.GetComponent<ConnectorFragment>()?.Find(id)?.Value = attribute.Value;
     }
