@@ -90,12 +90,18 @@ internal sealed class RandomAuthor : IDisposable
         var before = Describe();
         editor.SaveAndReopen();
         var after = Describe();
-        var lost = before.Keys.Union(after.Keys).FirstOrDefault(key => before.GetValueOrDefault(key) != after.GetValueOrDefault(key));
+        var lost = before.Keys.Union(after.Keys).FirstOrDefault(key => before.GetValueOrDefault(key) is var old
+            && after.GetValueOrDefault(key) is var now && old != now && !(key.Contains(" transform_") && IsNear(old, now)));
         done.Add("SAVE");
         return lost is null
             ? errors.All.FirstOrDefault(error => !refusals.Append("too large").Any(error.Contains))
             : $"{lost} was {before.GetValueOrDefault(lost)}, is {after.GetValueOrDefault(lost)}";
     }
+
+    /// <summary>Places lose their noise, and that may end just where a text is rounded.</summary>
+    private static bool IsNear(string? before, string? after) => before is not null && after is not null
+        && Array.ConvertAll(before.Split(','), NumberText.ReadOrZero).Zip(Array.ConvertAll(after.Split(','), NumberText.ReadOrZero))
+            .All(pair => MathF.Abs(pair.First - pair.Second) < 0.0011f);
 
     private void Act()
     {
