@@ -18,8 +18,8 @@ internal sealed class RandomYard(int seed)
 {
     private const int Things = 7;
 
-    /// <summary>No machine, fall or zone of plausible strength brings a marble beyond it.</summary>
-    private const float TopSpeed = 150;
+    /// <summary>No machine or zone of plausible strength brings a marble beyond it.</summary>
+    private const float TopSpeed = 100;
 
     /// <summary>What the game says to the author with good reason.</summary>
     private static readonly string[] remarks = ["too large", "can't emit"];
@@ -74,7 +74,8 @@ internal sealed class RandomYard(int seed)
 
     private static string? FaultOnTheWay(GameEntity ball)
     {
-        var speed = ball.GetComponent<Rigidbody>()!.Velocity.Length;
+        // Only across: who is thrown past the death zone falls deep before the game brings it back.
+        var speed = ball.GetComponent<Rigidbody>()!.Velocity.ProjectOnPlane(ball.GetComponent<Gravity>()!.Direction).Length;
         if (!ball.Transform.Position.IsFinite) return "is nowhere";
         return ball.Alive && !(speed < TopSpeed) ? $"rolls at {speed}" : null;
     }
