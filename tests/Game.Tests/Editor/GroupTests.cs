@@ -69,6 +69,16 @@ public sealed class GroupTests : IDisposable
         return left;
     }
 
+    private void BuildTownOfTwoHuts()
+    {
+        Container("Hut", "Wall");
+        MakeGroup("Hut");
+        Container("Town");
+        editor.Place("Hut", "First");
+        editor.Select("Town");
+        editor.Place("Hut", "Second");
+    }
+
     private void Unpack(string name) => Builder.DeconstructSection(editor.Select(name).GetComponent<Block>()!);
 
     /// <summary>Gives the open section a material, and the block that.</summary>
@@ -287,12 +297,7 @@ public sealed class GroupTests : IDisposable
     [InlineData(false)]
     public void WhatIsOfferedOfOneBlockLeavesItsTwinAlone(bool isUnpackedFirst)
     {
-        Container("Hut", "Wall");
-        MakeGroup("Hut");
-        Container("Town");
-        editor.Place("Hut", "First");
-        editor.Select("Town");
-        editor.Place("Hut", "Second");
+        BuildTownOfTwoHuts();
         Unpack(isUnpackedFirst ? "First" : "Second");
         Expose("Town", "Wall", "block_0_height");
         MakeGroup("Town");
@@ -436,12 +441,7 @@ public sealed class GroupTests : IDisposable
     [Fact]
     public void AnOfferedValueStillReachesAllCopiesAfterOneWasUnpacked()
     {
-        Container("Hut", "Wall");
-        MakeGroup("Hut");
-        Container("Town");
-        editor.Place("Hut", "First");
-        editor.Select("Town");
-        editor.Place("Hut", "Second");
+        BuildTownOfTwoHuts();
         Builder.PrefabProvider.AddFragment(editor.Find("Town"), ExposeFragment.Add);
         var wall = editor.Find("First").GetComponentInChildren<ProceduralBlock>()!.SceneObject;
         Offer("Town", wall.GetComponent<BlockContext>()!.BlockGuidManager!.GetGuid(wall)!, "block_0_height");
