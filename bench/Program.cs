@@ -3,7 +3,6 @@ using Rollendra.Bench;
 
 if (args is ["times" or "drive", .. var words])
 {
-    CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
     if (!LevelFigures.UseSources())
     {
         Console.Error.WriteLine("Run this from the repository's root folder.");
@@ -17,7 +16,6 @@ if (args is ["times" or "drive", .. var words])
 
 if (args is ["hostile" or "hostile-worker", .. var choices])
 {
-    CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
     return args[0] == "hostile" ? HostileRun.Supervise(choices) : HostileRun.Work(choices);
 }
 

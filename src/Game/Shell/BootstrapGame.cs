@@ -1,4 +1,3 @@
-using System.Globalization;
 using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Input;
@@ -26,7 +25,6 @@ public sealed class BootstrapGame : Component
 
     protected override void Awake()
     {
-        CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         var scale = FilePreferences.Instance.GetFloat("CanvasScale", AppSetttings.GetDefaultCanvasScale());
         LevelLoader.Instance.GetComponent<OverlayCanvasScaler>()!.CanvasScale = CanvasScaleSettings.ScaleOf(scale);
         GameSetup.WhenLoaded(static setup => setup.OnGameSetup += FirstLoad);

@@ -1,7 +1,8 @@
 namespace Rollendra.Game.Core;
 
 /// <summary>
-/// The one rule for which two names are the same: those that any file system, dictionary or search of ours could take for each other.
+/// Which names are too much alike to be given twice: those that differ in upper and lower case alone, in whatever way some file system,
+/// dictionary or search of ours sees that.
 /// </summary>
 public sealed class NameComparer : IEqualityComparer<string>
 {
@@ -11,10 +12,10 @@ public sealed class NameComparer : IEqualityComparer<string>
     {
     }
 
-    public bool Equals(string? a, string? b) => string.Equals(Folded(a), Folded(b), StringComparison.InvariantCultureIgnoreCase);
+    public bool Equals(string? a, string? b) => string.Equals(Folded(a), Folded(b), StringComparison.OrdinalIgnoreCase);
 
-    public int GetHashCode(string name) => StringComparer.InvariantCultureIgnoreCase.GetHashCode(Folded(name)!);
+    public int GetHashCode(string name) => StringComparer.OrdinalIgnoreCase.GetHashCode(Folded(name)!);
 
-    /// <summary>Down and up again: "ẞ" has a small form that has no capital, and "ſ" a capital with another small form.</summary>
-    private static string? Folded(string? name) => name?.ToLowerInvariant().ToUpperInvariant();
+    /// <summary>"ẞ" has a small form that has no capital.</summary>
+    private static string? Folded(string? name) => name?.ToLowerInvariant();
 }
