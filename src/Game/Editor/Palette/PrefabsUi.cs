@@ -12,7 +12,7 @@ public sealed class PrefabsUi : Component, IView
 {
     private const float CategoryWidth = 152;
 
-    private static readonly StringComparer alphabet = StringComparer.InvariantCulture;
+    private static readonly StringComparer alphabet = StringComparer.OrdinalIgnoreCase;
 
     private ListView<string> categorySwitchbox = null!;
     private SearchBox SearchBox = null!;

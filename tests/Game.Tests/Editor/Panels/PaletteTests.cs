@@ -75,6 +75,20 @@ public sealed class PaletteTests : PanelTest
     }
 
     [Fact]
+    public void CardsLieInTheOrderOfTheAlphabetWhateverTheirCase()
+    {
+        foreach (var name in new[] { "Zebra", "my wall", "Bridge" })
+        {
+            Editor.Place("Block", name);
+            Builder.CreateBlock();
+            Editor.Host.Step(0.1f);
+        }
+
+        User.Click("LEVEL");
+        Assert.Equal(["Bridge", "my wall", "Zebra"], Cards);
+    }
+
+    [Fact]
     public void ASharedGroupIsDeletedOnlyAfterAYesAndIsNoErrorLater()
     {
         Editor.Select("Base");
