@@ -25,6 +25,8 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         Sources.SelectMany(source => source.Ids).Concat(levelSource.Definitions.Select(IdOf)).ToHashSet(StringComparer.OrdinalIgnoreCase);
     public IReadOnlySet<BlockGroup> Definitions => Sources.SelectMany(source => source.Definitions).ToHashSet();
 
+    private GroupMover Mover => new(logger, this, levelSource, globalSource);
+
     private IBlockSource[] Sources => [buildInSource, levelSource, globalSource];
 
     /// <summary>The definition of a card.</summary>
@@ -97,7 +99,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     public void TransferBlockGlobalToLevel(string id)
     {
         CheckCardName(Get(id)?.Name);
-        Transfer(globalSource, levelSource, Path.Combine(level.Path!, "blocks"), id);
+        Mover.CopyToLevel(id);
         OnBlocksChanged?.Invoke();
     }
 
@@ -107,40 +109,8 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     /// </summary>
     public BlockGroup CreateBlockLevelToGlobal(string id)
     {
-        var within = levelSource.Get(id) is { } shared ? GroupsIn(shared) : [];
-        List<string> leaving = [.. within.Where(group => levelSource.Get(group) != null).Distinct(StringComparer.OrdinalIgnoreCase), id];
-
-        // Shared groups of earlier versions may hold a level's group as well, and are whole from now on.
-        var users = levelSource.Definitions.SelectMany(GroupsIn).Select(globalSource.Get).OfType<BlockGroup>()
-            .Where(group => group.Writable).ToHashSet();
-
-        // All or none.
-        foreach (var group in leaving) LevelDoor.Check(levelSource.Storage, FindMovable(levelSource, globalSource, group).RelativePath!);
-
-        var moved = new List<(string From, BlockGroup To)>();
-        var renamed = new List<BlockGroup>();
-        try
-        {
-            foreach (var group in leaving) moved.Add((group, Transfer(levelSource, globalSource, null, group)));
-            foreach (var definition in moved.Select(group => group.To).Concat(users).Concat(levelSource.Definitions))
-            {
-                if (moved.Count(group => Rename(definition.Block!, group.From, group.To.Id)) == 0) continue;
-                renamed.Add(definition);
-                SourceOf(definition).Save(definition);
-            }
-        }
-        catch
-        {
-            TakeBack(moved, renamed);
-            throw;
-        }
-
-        foreach (var (from, to) in moved)
-        {
-            foreach (var definition in levelSource.Definitions.Concat(users).Concat(moved.Select(group => group.To)))
-                RenameInBackups(definition, from, to.Id);
-            OnGroupMoved?.Invoke(from, to.Id);
-        }
+        var moved = Mover.Share(id);
+        foreach (var (from, to) in moved) OnGroupMoved?.Invoke(from, to.Id);
 
         // Only now that nothing leads to them any longer.
         try
@@ -163,6 +133,15 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         OnBlocksChanged?.Invoke();
     }
 
+    /// <summary>Where a definition is kept.</summary>
+    internal IBlockSource SourceOf(BlockGroup block) => block.BlockSourceType switch
+    {
+        BlockSourceType.Level => levelSource,
+        BlockSourceType.Global => globalSource,
+        _ => throw new ArgumentOutOfRangeException(nameof(block), block.BlockSourceType,
+            "Only blocks of levels and shared ones can be saved."),
+    };
+
     private void GiveResources(BlockGroup definition, string from)
     {
         var folder = new DirectoryInfo(definition.Path!);
@@ -177,7 +156,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         {
             // With a part of them, the group would lose its looks at the next save.
             definition.IsCustomResource = false;
-            foreach (var entry in folder.GetFileSystemInfos().Where(entry => !before.Contains(entry.Name))) Delete(entry.FullName);
+            foreach (var entry in folder.GetFileSystemInfos().Where(entry => !before.Contains(entry.Name))) Utils.Delete(entry.FullName);
             throw;
         }
 
@@ -200,93 +179,4 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         static bool IsResource(FileSystemInfo entry) =>
             !PlainFile.IsLink(entry) && entry.Name is not ("block.json" or "blocks" or PrefabManipulation.BackupFolder);
     }
-
-    private static BlockGroup FindMovable(IBlockSource source, IBlockSource to, string id)
-    {
-        var block = source.Get(id) ?? throw new ArgumentException($"Id [{id}] does not exist, cannot transfer block");
-        var name = Utils.CheckFileName(block.Name);
-
-        // A folder or an id may have the name too, under another title or in other letters, and would be overwritten.
-        bool HasName(BlockGroup other) => other.Name == name || name.InvariantIgnore(Path.GetFileName(other.RelativePath));
-        if (to.Get(name) is not null || to.Definitions.Any(other => other.Id != LevelBlockSource.RootId && HasName(other)))
-            throw new ArgumentException($"Global block with the same name [{name}] already exists.");
-        return block;
-    }
-
-    /// <summary>Copies a definition; whole or not at all.</summary>
-    private static BlockGroup Transfer(IBlockSource source, IBlockSource to, string? blocksPath, string id)
-    {
-        var block = FindMovable(source, to, id);
-        var name = block.Name!;
-        var folder = Path.Combine(block.Storage!.Root, block.RelativePath!);
-        var target = Path.Combine(blocksPath ?? Path.Combine(to.Storage!.Root, to.RelativePath!), name);
-        var isNew = !Directory.Exists(target);
-        try
-        {
-            Utils.CopyDirectory(folder, target);
-            return to.LoadBlock(to.Storage!, name);
-        }
-        catch
-        {
-            // What a removed definition has left there stays.
-            Delete(isNew ? target : Path.Combine(target, "block.json"));
-            throw;
-        }
-    }
-
-    private static void Delete(string path)
-    {
-        if (Directory.Exists(path)) Directory.Delete(path, recursive: true);
-        else File.Delete(path);
-    }
-
-    /// <summary>Makes all as it was before groups were shared.</summary>
-    /// <param name="renamed">The last of them could not be saved.</param>
-    private void TakeBack(List<(string From, BlockGroup To)> moved, List<BlockGroup> renamed)
-    {
-        foreach (var definition in renamed)
-            foreach (var (from, to) in moved) Rename(definition.Block!, to.Id, from);
-        foreach (var definition in renamed.SkipLast(1).Except(moved.Select(group => group.To))) SourceOf(definition).Save(definition);
-
-        foreach (var (_, to) in moved)
-        {
-            globalSource.Remove(to.Id);
-            Delete(to.Path!);
-        }
-    }
-
-    private IEnumerable<string> GroupsIn(BlockGroup group) => new PrefabManipulation(this).GroupDependencies(group.Block!);
-
-    /// <summary>Leads the references to a group to another id; false if there are none.</summary>
-    private static bool Rename(TreeNode<SerializedBlock> tree, string id, string to)
-    {
-        var placed = tree.AllChildren.Append(tree).Where(node => node.Item is { Group: true } item && id.InvariantIgnore(item.ID)).ToList();
-        foreach (var node in placed) node.Item!.ID = to;
-        return placed.Count > 0;
-    }
-
-    /// <summary>One from before would come back without the group.</summary>
-    private void RenameInBackups(BlockGroup definition, string id, string to)
-    {
-        var storage = definition.Storage!.Direct;
-        foreach (var path in storage.Files(Path.Combine(definition.RelativePath!, PrefabManipulation.BackupFolder)))
-        {
-            try
-            {
-                if (storage.Read<TreeNode<SerializedBlock>>(path) is { } tree && Rename(tree, id, to)) storage.Write(path, tree);
-            }
-            catch (Exception error)
-            {
-                logger.LogError(error, $"Backup [{path}] can't follow the group [{id}]");
-            }
-        }
-    }
-
-    private IBlockSource SourceOf(BlockGroup block) => block.BlockSourceType switch
-    {
-        BlockSourceType.Level => levelSource,
-        BlockSourceType.Global => globalSource,
-        _ => throw new ArgumentOutOfRangeException(nameof(block), block.BlockSourceType,
-            "Only blocks of levels and shared ones can be saved."),
-    };
 }

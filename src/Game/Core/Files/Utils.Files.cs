@@ -152,6 +152,13 @@ public static partial class Utils
         Directory.CreateDirectory(path);
     }
 
+    /// <summary>A file, or a folder with all that it holds.</summary>
+    public static void Delete(string path)
+    {
+        if (Directory.Exists(path)) Directory.Delete(path, recursive: true);
+        else File.Delete(path);
+    }
+
     public static void OpenInExplorer(string path) => Desktop.OpenFolder(path);
 
     private static void CopyTree(DirectoryInfo source, DirectoryInfo target, Predicate<FileSystemInfo>? filter)
