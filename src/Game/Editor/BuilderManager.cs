@@ -132,7 +132,7 @@ public sealed partial class BuilderManager : Component
     {
         if (!IsRoot)
         {
-            PrefabProvider.BlockProvider.Remove(PrefabProvider.BlockProvider.IdOf(CurrentBlockGroup!));
+            PrefabProvider.BlockProvider.Remove(PrefabProvider.BlockProvider.CardIdOf(CurrentBlockGroup!));
             LoadPrevious();
             return;
         }

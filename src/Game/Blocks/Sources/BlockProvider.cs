@@ -22,7 +22,9 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     public event Action<string, string>? OnGroupMoved;
 
     public IReadOnlySet<string> Ids =>
-        Sources.SelectMany(source => source.Ids).Concat(levelSource.Definitions.Select(IdOf)).ToHashSet(StringComparer.OrdinalIgnoreCase);
+        Sources.SelectMany(source => source.Ids).Concat(levelSource.Definitions.Select(CardIdOf))
+            .ToHashSet(StringComparer.OrdinalIgnoreCase);
+
     public IReadOnlySet<BlockGroup> Definitions => Sources.SelectMany(source => source.Definitions).ToHashSet();
 
     private GroupMover Mover => new(logger, this, levelSource, globalSource);
@@ -30,22 +32,22 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     private IBlockSource[] Sources => [buildInSource, levelSource, globalSource];
 
     /// <summary>The definition of a card.</summary>
-    public BlockGroup? Get(string id) => id.StartsWith(OwnGroup, StringComparison.OrdinalIgnoreCase)
-        ? levelSource.Get(id[OwnGroup.Length..])
-        : buildInSource.Get(id) ?? levelSource.Get(id) ?? globalSource.Get(id);
+    public BlockGroup? Get(string cardId) => cardId.StartsWith(OwnGroup, StringComparison.OrdinalIgnoreCase)
+        ? levelSource.Get(cardId[OwnGroup.Length..])
+        : buildInSource.Get(cardId) ?? levelSource.Get(cardId) ?? globalSource.Get(cardId);
 
     /// <summary>New templates come with each version, and must not take the place of a group that was there before.</summary>
     public BlockGroup? GetGroup(string id) => levelSource.GetGroup(id) ?? globalSource.GetGroup(id);
 
     /// <summary>The id of a definition's card.</summary>
-    public string IdOf(BlockGroup definition) =>
+    public string CardIdOf(BlockGroup definition) =>
         definition.BlockSourceType == BlockSourceType.Level && buildInSource.Get(definition.Id) is not null
             ? OwnGroup + definition.Id
             : definition.Id;
 
-    public void Remove(string id)
+    public void Remove(string cardId)
     {
-        if (Get(id) is { } definition)
+        if (Get(cardId) is { } definition)
             (definition.BlockSourceType == BlockSourceType.BuildIn ? buildInSource : SourceOf(definition)).Remove(definition.Id);
         OnBlocksChanged?.Invoke();
     }

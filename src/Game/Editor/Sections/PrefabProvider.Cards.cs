@@ -27,7 +27,7 @@ public sealed partial class PrefabProvider
     {
         var settings = Context.Settings.BuilderSettings;
         var id = def.Id;
-        var card = BlockProvider.IdOf(def);
+        var cardId = BlockProvider.CardIdOf(def);
         var mark = MarkOf(def);
         var hidden = settings.Hidden.GetValueOrDefault(mark, def.IsHidden);
         var favorite = settings.Favorite.GetValueOrDefault(mark, def.IsFavorite);
@@ -41,11 +41,11 @@ public sealed partial class PrefabProvider
             (local, CreateGlobal, () => Share(def)),
             (local && !def.IsCustomResource, "Create Custom Resource", () => BlockProvider.CreateCustomResource(id)),
             (editable && !local, "Copy Global block to this Level", () => BlockProvider.TransferBlockGlobalToLevel(id)),
-            (def.Writable, "Delete", () => DeleteQuestion.Ask(def, () => BlockProvider.Remove(card))),
+            (def.Writable, "Delete", () => DeleteQuestion.Ask(def, () => BlockProvider.Remove(cardId))),
         ];
         return new PrefabCardData(
-            card, def.Name ?? id, hidden, favorite, string.IsNullOrEmpty(def.Category) ? "Other" : def.Category, def.Writable, def.Priority,
-            def.BlockSourceType, def.IsCustomResource,
+            cardId, def.Name ?? id, hidden, favorite, string.IsNullOrEmpty(def.Category) ? "Other" : def.Category, def.Writable,
+            def.Priority, def.BlockSourceType, def.IsCustomResource,
             [.. options.Where(option => option.Offered).Select(option => (option.Text, option.Action))]);
     }
 
@@ -54,7 +54,7 @@ public sealed partial class PrefabProvider
 
     private void Share(BlockGroup group)
     {
-        var sample = CreatePrefabFromId(BlockProvider.IdOf(group), placeholder: true).SceneObject;
+        var sample = CreatePrefabFromId(BlockProvider.CardIdOf(group), placeholder: true).SceneObject;
         var left = BroughtResources.UsedBy(sample, ResourceManager);
         EngineObject.DestroyNow(sample);
         if (left.Count == 0) BlockProvider.CreateBlockLevelToGlobal(group.Id);
@@ -79,7 +79,7 @@ public sealed partial class PrefabProvider
     /// <summary>Names a card in the settings, also after the next start.</summary>
     private string MarkOf(BlockGroup def) => def switch
     {
-        { IsGroup: true } or { BlockSourceType: BlockSourceType.BuildIn } => BlockProvider.IdOf(def),
+        { IsGroup: true } or { BlockSourceType: BlockSourceType.BuildIn } => BlockProvider.CardIdOf(def),
         { BlockSourceType: BlockSourceType.Level } => def.RelativePath!,
         _ => def.Id[..^BaseBlockProvider.SuffixLength],
     };

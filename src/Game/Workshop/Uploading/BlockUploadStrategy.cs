@@ -43,7 +43,7 @@ public sealed class BlockUploadStrategy(PrefabProvider prefabProvider) : UploadS
 
         var picture = await SceneManager.Find<ScreenshotPrefab>()!
             .SnapScreenshot(
-                prefabProvider.BlockProvider.IdOf(block), PictureSide, PictureSide, renderBounds: false, hideEditorGraphics: true);
+                prefabProvider.BlockProvider.CardIdOf(block), PictureSide, PictureSide, renderBounds: false, hideEditorGraphics: true);
         PutOnGround(picture);
         SafeFile.Write(Path.Combine(stagingDirPath, Thumbnail), picture.ToJpg(quality: 85));
         EngineObject.DestroyNow(picture);
