@@ -96,7 +96,7 @@ internal sealed class EditorFigures : IDisposable
         return editor.Selected!.Transform.Position != before ? time : throw new InvalidOperationException("Nothing was dragged.");
     }
 
-    /// <summary>Megabytes that a minute adds to the managed memory, and to the process, where libraries and the driver keep theirs.</summary>
+    /// <summary>Megabytes that a minute adds to the managed memory, and to the process with what libraries and the driver keep.</summary>
     private (double Heap, double Process) DragCurve()
     {
         var curve = editor.Place("EasySlide").GetComponent<AutoBindFragment>()!.Attributes.First(attribute => attribute.Name == "Curve");

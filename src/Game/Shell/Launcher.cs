@@ -41,6 +41,6 @@ public static class Launcher
         ? Environment.UserInteractive && Console.OpenStandardError() == Stream.Null
         : Console.IsInputRedirected && Console.IsOutputRedirected && Console.IsErrorRedirected;
 
-    /// <summary>Then nobody may be there to close a message. The switches themselves may be what is wrong, so they aren't read here.</summary>
+    /// <summary>Then nobody may be there to close a message. The switches may be what is wrong, so they aren't read here.</summary>
     private static bool EndsByItself(string[] arguments) => arguments.Any(static argument => argument is "--seconds" or "--picture");
 }

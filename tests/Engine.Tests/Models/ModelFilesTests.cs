@@ -56,8 +56,11 @@ public class ModelFilesTests
         { Gltf("{ }"), "no triangles" },
         { Gltf().Replace("\"primitives\": [", "\"primitives\": [" + string.Concat(Enumerable.Repeat("{},", 600_000))), "too many parts" },
         {
-            Gltf().Replace("\"accessors\"", "\"images\": [" + string.Join(',', Enumerable.Repeat("{ \"bufferView\": 1 }", 15_000)) + "], \"accessors\"")
-                .Replace("\"byteLength\": 36 }],\n  \"buffers", "\"byteLength\": 36 }, { \"buffer\": 0, \"byteLength\": 36000 }],\n  \"buffers"),
+            Gltf()
+                .Replace(
+                    "\"accessors\"",
+                    $"\"images\": [{string.Join(',', Enumerable.Repeat("{ \"bufferView\": 1 }", 15_000))}], \"accessors\"")
+                .Replace("36 }],\n  \"buffers", "36 }, { \"buffer\": 0, \"byteLength\": 36000 }],\n  \"buffers"),
             "pictures are too large"
         },
     };

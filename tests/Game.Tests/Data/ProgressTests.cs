@@ -131,7 +131,8 @@ public class ProgressTests
     {
         using var folder = new TemporaryFolder();
         var name = new string('x', 1_000_000);
-        folder.With($$"""user/Long/campaign.json={"Chapters":[{"Name":"{{name}}","Levels":[{"Name":"a"}]}]}""", "user/Long/a/level.json={}");
+        folder.With(
+            $$"""user/Long/campaign.json={"Chapters":[{"Name":"{{name}}","Levels":[{"Name":"a"}]}]}""", "user/Long/a/level.json={}");
         var stored = new GameProgress();
         Finish(Manager(stored.CampainProgress["Long"] = new(), Chapter(name, "a")), "a", 12);
         Finish(Manager(stored.CampainProgress["Gone"] = new(), Chapter(name, "a")), "a", 7);

@@ -178,7 +178,8 @@ public sealed class InstallTests : WorkshopTest
     {
         static string Old(int number)
         {
-            var floors = Enumerable.Range(0, 4).Select(i => $"{{\"Name\":\"Floor {i}\",\"Texture\":1,\"Color\":\"0x{number:X2}00{i:X2}\"}}");
+            var floors = Enumerable.Range(0, 4)
+                .Select(i => $"{{\"Name\":\"Floor {i}\",\"Texture\":1,\"Color\":\"0x{number:X2}00{i:X2}\"}}");
             return $"Level {number}/info.json={{\"MediumColor\":\"0x112233\",\"Materials\":[{string.Join(',', floors)}]}}";
         }
 

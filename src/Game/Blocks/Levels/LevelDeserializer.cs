@@ -68,7 +68,7 @@ public class LevelDeserializer(ILogger logger)
         return all;
     }
 
-    /// <summary>The names from the object upwards, without the root's. Each fault of a level tells one, so none is told at any length.</summary>
+    /// <summary>The names from the object upwards, without the root's. Each fault of a level tells one, so none is endless.</summary>
     public static string GetPath(SceneObject gameObject)
     {
         var names = gameObject.Transform.GetParents(includeItself: true).Select(parent => parent.Name.Truncate(LongestName)).ToList();

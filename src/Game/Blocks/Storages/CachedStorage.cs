@@ -57,8 +57,12 @@ public sealed class CachedStorage(Storage storage) : Storage
     public Task<AudioClip?> ReadAudioClip(string? path)
     {
         if (path is null) return Task.FromResult<AudioClip?>(null);
-        if (cache.GetValueOrDefault(Key(path)) is Task { IsFaulted: true } or Task<AudioClip?> { IsCompletedSuccessfully: true, Result: null })
+        if (cache.GetValueOrDefault(Key(path))
+            is Task { IsFaulted: true } or Task<AudioClip?> { IsCompletedSuccessfully: true, Result: null })
+        {
             cache.Remove(Key(path));
+        }
+
         if (cache.GetValueOrDefault(Key(path)) is WeakReference<AudioClip> earlier)
         {
             cache.Remove(Key(path));

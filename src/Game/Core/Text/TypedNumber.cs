@@ -2,7 +2,9 @@ using System.Text.RegularExpressions;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Reads the numbers that people type: "1,000" is a thousand, but a comma that can't separate thousands is the decimal sign.</summary>
+/// <summary>
+/// Reads the numbers that people type: "1,000" is a thousand, but a comma that can't separate thousands is the decimal sign.
+/// </summary>
 public static partial class TypedNumber
 {
     /// <summary>None for what is no number, or an endless one.</summary>

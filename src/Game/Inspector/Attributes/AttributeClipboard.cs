@@ -46,9 +46,11 @@ internal static class AttributeClipboard
     }
 
     /// <summary>False when there is nothing to paste, or the row refuses it.</summary>
-    public static bool Paste(AttributeRow row) => attributeClipBoard is { } copied && row.Label.Try(() => Fill(row, Fits(row, copied, out var value)
-        ? value
-        : throw new FormatException("What was copied is of another kind, or does not exist here.")));
+    public static bool Paste(AttributeRow row) => attributeClipBoard is { } copied && row.Label.Try(() => Fill(
+        row,
+        Fits(row, copied, out var value)
+            ? value
+            : throw new FormatException("What was copied is of another kind, or does not exist here.")));
 
     /// <summary>Returns what was there before.</summary>
     private static object? Fill(AttributeRow row, object? value)
