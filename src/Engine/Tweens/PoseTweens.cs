@@ -19,11 +19,6 @@ public static class PoseTweens
         Tween.To(() => transform.LocalPosition.y, y => transform.LocalPosition = transform.LocalPosition with { y = y }, end, seconds)
             .For(transform);
 
-    /// <summary>Takes the shortest way.</summary>
-    public static Tween TweenLocalRotation(this Transform transform, Quaternion end, float seconds) =>
-        new ValueTween<Quaternion>(() => transform.LocalRotation, turn => transform.LocalRotation = turn, end, seconds, Between)
-            .For(transform);
-
     /// <summary>Adds angles about the object's own axes, all the way: half a turn and more go in the direction of their sign.</summary>
     public static Tween TweenTurn(this Transform transform, Vector3 degrees, float seconds)
     {
@@ -36,7 +31,4 @@ public static class PoseTweens
             return Vector3.Zero;
         }
     }
-
-    // Not clamped, so that an ease can overshoot.
-    private static Quaternion Between(Quaternion from, Quaternion to, float part) => System.Numerics.Quaternion.Slerp(from, to, part);
 }

@@ -43,16 +43,4 @@ public sealed class PoseTweenTests : IDisposable
         host.Step(0.1f);
         Assert.False(tween.IsAlive);
     }
-
-    [Fact]
-    public void A_rotation_takes_the_shortest_way_and_may_overshoot()
-    {
-        var dial = new SceneObject("dial").Transform;
-        dial.LocalEulerAngles = new Vector3(0, 350, 0);
-        dial.TweenLocalRotation(Quaternion.Euler(0, 30, 0), 1).Eased(Ease.OutBack);
-        host.Step(0.6f);
-        Assert.InRange(dial.LocalEulerAngles.y, 32, 36);
-        host.Step(0.5f);
-        Assert.Equal(30, dial.LocalEulerAngles.y, 0.01f);
-    }
 }
