@@ -14,7 +14,10 @@ public enum BudgetKind
     /// <summary>Of decoded sounds, all channels counted.</summary>
     Samples,
 
-    /// <summary>Points that are moved in every step or frame: those of cloths, ropes and waves.</summary>
+    /// <summary>
+    /// Points that are moved in every step or frame: those of cloths, ropes and waves. Enemies, catapults and what falls or rolls weigh a
+    /// hundred or more each.
+    /// </summary>
     SimulatedPoints,
     Particles,
     Lights,
