@@ -67,6 +67,12 @@ public sealed class AudioClip : EngineObject
         set => ready = value;
     }
 
+    protected internal override void Remove()
+    {
+        samples = null;
+        base.Remove();
+    }
+
     internal static AudioClip Silence(string name) => new(name, new short[4800], 1, 48000);
 
     internal static short ToShort(float sample) => (short)MathF.Round(Math.Clamp(sample, -1, 1) * short.MaxValue);

@@ -12,6 +12,8 @@ public sealed class LevelBudgetTests
 {
     private const string Bystander = """ "Name": "Bystander", "GUID": "0000000b", "ID": "Block" """;
 
+    private static string Showcase => Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase");
+
     private static LevelBudget Budget => LevelBudget.Current;
 
     private static string Group(string node, int count) =>
@@ -60,7 +62,7 @@ public sealed class LevelBudgetTests
     [Fact]
     public void In_the_editor_a_level_takes_the_same_however_many_were_open_before()
     {
-        using var editor = new EditorRun(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase", "Lamps"));
+        using var editor = new EditorRun(Path.Combine(Showcase, "Lamps"));
         var catalogue = Context.Instance.LevelManager;
         var textured = catalogue.CreateLevel(catalogue.MiscCampaign).Level;
         Level[] levels = [textured, .. new[] { "Models", "Lamps" }.Select(
@@ -170,6 +172,58 @@ public sealed class LevelBudgetTests
 
         materials.Delete(record);
         Assert.Equal(all, Budget.Left(BudgetKind.Pixels));
+    }
+
+    [Fact]
+    public void An_author_can_try_one_model_after_the_other()
+    {
+        using var editor = new EditorRun();
+        var path = EditorRun.Attribute(editor.Place("Model"), "model_0_path");
+        foreach (var name in new[] { "a.glb", "b.glb" })
+            File.Copy(Path.Combine(Showcase, "Models", "sign.glb"), Path.Combine(editor.Builder.Level!.Path!, name));
+        var all = Budget.Left(BudgetKind.Pixels);
+        path.Value = "a.glb";
+        var size = all - Budget.Left(BudgetKind.Pixels);
+        Budget.Draw(new Texture2D(1, 1), BudgetKind.Pixels, all - size);
+
+        foreach (var name in new[] { "b.glb", "a.glb", "b.glb" }) path.Value = name;
+        Assert.Equal(0, Budget.Left(BudgetKind.Pixels));
+        var second = EditorRun.Attribute(editor.Place("Model"), "model_0_path");
+        Assert.Throws<InvalidDataException>(() => second.Value = "a.glb");
+        path.Value = "";
+        second.Value = "a.glb";
+    }
+
+    [Fact]
+    public void Songs_of_the_last_scene_leave_their_room_to_others_but_none_is_let_go_within_a_scene()
+    {
+        LoggedErrors.Expect("too large");
+        using var level = new TestLevel("Showcase/Lamps");
+        var files = new CachedStorage(level.Resources.Storage);
+        File.Copy(Path.Combine(level.Resources.Path, "chime.ogg"), Path.Combine(level.Resources.Path, "gong.ogg"));
+        SceneManager.Register("Next", static () => { });
+        Assert.True(IsHeard("chime.ogg"));
+        Budget.Draw(new Texture2D(1, 1), BudgetKind.Samples, Budget.Left(BudgetKind.Samples));
+
+        foreach (var (song, other) in new[] { ("gong.ogg", "chime.ogg"), ("gong.ogg", "chime.ogg"), ("chime.ogg", "gong.ogg") })
+        {
+            SceneManager.Load("Next");
+            level.Host.Step();
+            Assert.Equal((true, false, true), (IsHeard(song), IsHeard(other), IsHeard(song)));
+        }
+
+        SceneManager.Load("Next");
+        level.Host.Step();
+        Assert.True(IsHeard("gong.ogg"));
+        LevelMemory.Open(level.Level);
+        Assert.True(IsHeard("chime.ogg"));
+
+        bool IsHeard(string song)
+        {
+            var reading = files.ReadAudioClip(level.Resources.ToAbsolutePath(song));
+            level.Host.StepUntil(() => reading.IsCompleted, 5);
+            return reading is { IsCompletedSuccessfully: true, Result.IsAlive: true };
+        }
     }
 
     [Fact]

@@ -1,3 +1,6 @@
+using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
+
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
@@ -17,9 +20,15 @@ public sealed class LevelBudget
 
     private readonly long[] drawn = new long[Enum.GetValues<BudgetKind>().Length];
 
-    /// <summary>How much of it was there when the scene began.</summary>
+    /// <summary>What is in memory but idle. It counts for nothing, since it goes as soon as its room is needed.</summary>
+    private readonly long[] spare = new long[Enum.GetValues<BudgetKind>().Length];
+
+    /// <summary>How much of both was there when the scene began.</summary>
     private readonly long[] kept = new long[Enum.GetValues<BudgetKind>().Length];
     private readonly Dictionary<EngineObject, long[]> shares = [];
+
+    /// <summary>Read from the level's files, and not in use.</summary>
+    private readonly HashSet<EngineObject> idle = [];
     private readonly HashSet<(BudgetKind, string)> reported = [];
     private LoadedScene scene = SceneManager.Active;
 
@@ -102,6 +111,7 @@ public sealed class LevelBudget
     public void Draw(EngineObject owner, BudgetKind kind, long amount)
     {
         if (!owner.IsAlive) return;
+        Use(owner);
         if (!shares.TryGetValue(owner, out var share))
         {
             share = new long[drawn.Length];
@@ -112,6 +122,21 @@ public sealed class LevelBudget
         drawn[(int)kind] += amount - share[(int)kind];
         share[(int)kind] = amount;
         grewLarge |= NeedsMemoryAtRestart(kind) && drawn[(int)kind] - kept[(int)kind] > Limit(kind) / LargePart;
+        if (spare[(int)kind] > 0) MakeRoom(kind);
+    }
+
+    /// <summary>To be told whenever somebody asks for what was read before.</summary>
+    public void Use(EngineObject read)
+    {
+        if (idle.Remove(read)) Shift(shares[read], spare, drawn);
+    }
+
+    /// <summary>
+    /// For what was read and is in use no more. While a level is built or played nothing is released: it could read without end.
+    /// </summary>
+    public void Release(EngineObject read)
+    {
+        if (shares.TryGetValue(read, out var share) && idle.Add(read)) Shift(share, drawn, spare);
     }
 
     /// <summary>For an owner that lives on without what it made.</summary>
@@ -137,14 +162,36 @@ public sealed class LevelBudget
         current = null;
     }
 
-    /// <summary>What was read from the level's files is in no scene: it stays for the next one, and so does its share.</summary>
+    /// <summary>
+    /// What was read from the level's files is in no scene, and stays for the next one. Materials keep their pictures; sounds and models
+    /// are in use once they are asked for again.
+    /// </summary>
     private void BeginScene()
     {
         scene = SceneManager.Active;
         Logger = null;
         reported.Clear();
         Forget(shares.Keys.Where(static owner => owner is SceneObject or Component));
-        drawn.CopyTo(kept, 0);
+        foreach (var read in shares.Keys.Where(static owner => owner is AudioClip or Mesh)) Release(read);
+        for (var kind = 0; kind < kept.Length; kind++) kept[kind] = drawn[kind] + spare[kind];
+    }
+
+    private void MakeRoom(BudgetKind kind)
+    {
+        foreach (var read in idle.Where(read => shares[read][(int)kind] > 0).ToList())
+        {
+            if (drawn[(int)kind] + spare[(int)kind] <= Limit(kind)) return;
+            EngineObject.DestroyNow(read);
+        }
+    }
+
+    private static void Shift(long[] share, long[] from, long[] to)
+    {
+        for (var kind = 0; kind < share.Length; kind++)
+        {
+            from[kind] -= share[kind];
+            to[kind] += share[kind];
+        }
     }
 
     private void Forget(IEnumerable<EngineObject> owners)
@@ -162,6 +209,7 @@ public sealed class LevelBudget
 
     private void Forget(EngineObject owner)
     {
+        Use(owner);
         if (!shares.Remove(owner, out var share)) return;
         for (var kind = 0; kind < share.Length; kind++) drawn[kind] -= share[kind];
     }

@@ -57,19 +57,24 @@ public sealed class CachedStorage(Storage storage) : Storage
     public Task<AudioClip?> ReadAudioClip(string? path)
     {
         if (path is null) return Task.FromResult<AudioClip?>(null);
-        if (cache.GetValueOrDefault(Key(path))
-            is Task { IsFaulted: true } or Task<AudioClip?> { IsCompletedSuccessfully: true, Result: null })
+        var key = Key(path);
+        switch (cache.GetValueOrDefault(key))
         {
-            cache.Remove(Key(path));
+            case Task<AudioClip?> { IsCompletedSuccessfully: true, Result: { IsAlive: true } known }:
+                LevelBudget.Current.Use(known);
+                break;
+
+            // It failed, wasn't there, or has left its room to others.
+            case Task { IsCompleted: true }:
+                cache.Remove(key);
+                break;
+            case WeakReference<AudioClip> earlier:
+                cache.Remove(key);
+                if (earlier.TryGetTarget(out var clip) && clip.IsAlive) return Get(key, _ => GoOnWith(clip))!;
+                break;
         }
 
-        if (cache.GetValueOrDefault(Key(path)) is WeakReference<AudioClip> earlier)
-        {
-            cache.Remove(Key(path));
-            if (earlier.TryGetTarget(out var clip)) return Get(Key(path), _ => GoOnWith(clip))!;
-        }
-
-        return Get(Key(path), storage.ReadAudioClip)!;
+        return Get(key, storage.ReadAudioClip)!;
     }
 
     public void Clear()

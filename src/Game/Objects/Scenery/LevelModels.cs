@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Models;
 using Rollendra.Game.Blocks;
 
@@ -21,6 +22,13 @@ internal static class LevelModels
         {
             throw new InvalidDataException($"Cannot load model [{path}]: {error.Message}", error);
         }
+    }
+
+    /// <summary>An author chooses: the models that no block shows any more leave their room to others.</summary>
+    public static void ReleaseUnshown()
+    {
+        var shown = SceneManager.FindAll<MeshFilter>(includeInactive: true).Select(filter => filter.SharedMesh).ToHashSet();
+        foreach (var (_, reading) in known) reading.ReleaseUnless(shown);
     }
 
     private static Model Import(byte[] bytes, string path)
@@ -46,13 +54,27 @@ internal static class LevelModels
             if (model is null && failedIn == SceneManager.Active) throw new InvalidDataException(fault);
             try
             {
-                return model ??= Import(bytes, path);
+                if (model is null) Keep(Import(bytes, path));
+                LevelBudget.Current.Use(model!.Parts[0].Mesh);
+                return model;
             }
             catch (Exception error)
             {
                 (failedIn, fault) = (SceneManager.Active, error.Message);
                 throw;
             }
+        }
+
+        public void ReleaseUnless(HashSet<Mesh?> shown)
+        {
+            failedIn = null;
+            if (model?.Parts[0].Mesh is { } mesh && !shown.Contains(mesh)) LevelBudget.Current.Release(mesh);
+        }
+
+        private void Keep(Model read)
+        {
+            model = read;
+            read.Parts[0].Mesh.Destroyed += _ => model = null;
         }
     }
 }

@@ -56,6 +56,9 @@ public sealed class ModelImport : Component
     {
         DestroyNow(loadedModel);
         loadedModel = null;
+
+        // Only a block that stands complete in the editor has one.
+        if (GetComponent<GameObjectEditorHandler>() is not null) LevelModels.ReleaseUnshown();
         try
         {
             if (!string.IsNullOrEmpty(Path)) Import(Path);
