@@ -229,6 +229,34 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
+    public void AGroupWithItsOwnMaterialsKeepsTheLevelsThatWasChosenAlsoIfBothHaveOneName()
+    {
+        Container("Hut", "Wall");
+        MakeGroup("Hut");
+        Container("Village", "Post");
+        editor.Select("Village");
+        editor.Place("Hut", "Shed");
+        MakeGroup("Village");
+        editor.Choose("Hut", "Create Custom Resource");
+        editor.SaveAndReopen();
+
+        var materials = Builder.ResourceManager.MaterialProvider;
+        var floor = materials.LevelMaterials.Single(record => record.Name == "Floor");
+        floor.GetProperty("_Color")!.Value = red;
+        materials.Apply(floor);
+        Assert.Equal(Color.White, editor.Find("Village").GetComponentsInChildren<RendererFragment>()[1].Materials.Value[0].Material.Color);
+        var places = editor.Find("Village").GetComponent<RendererBase>()!.Materials;
+        places.Value = [new MaterialMap("Floor", materials.GetMaterial("Floor")!)];
+        editor.SaveAndReopen();
+        Assert.All(editor.Find("Village").GetComponentsInChildren<RendererFragment>(),
+            block => Assert.Equal(red, block.Materials.Value[0].Material.Color));
+
+        Unpack("Village");
+        editor.SaveAndReopen();
+        Assert.Equal([red, red, Color.White], new[] { "Post", "Shed", "Hut" }.Select(ColorOf));
+    }
+
+    [Fact]
     public void ASharedGroupIsWholeInEveryLevel()
     {
         Container("Inner", "Post");

@@ -21,7 +21,7 @@ public sealed class CompositeRenderFragment : RendererBase
     /// <summary>For a group that is unpacked: the groups within it go on with the materials that it was given.</summary>
     public void PassOn(IEnumerable<CompositeRenderFragment> groups)
     {
-        var chosen = Materials.Value.Where(place => place.Name != place.Key).ToDictionary(place => place.Key);
+        var chosen = Chosen(materialManager).ToDictionary(place => place.Key);
         foreach (var places in groups.Select(group => group.Materials))
         {
             var painted = Array.FindAll(places.Value, place => chosen.ContainsKey(place.Name));
@@ -51,7 +51,7 @@ public sealed class CompositeRenderFragment : RendererBase
             foreach (var fragment in getRendererFragments(transform.GetChild(i), false)) yield return fragment;
     }
 
-    private sealed class Entry(RendererFragment fragment, int index, MaterialMap first) : Holder(first)
+    private sealed class Entry(RendererFragment fragment, int index, MaterialMap first) : Holder(fragment, first)
     {
         public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) =>
             First.Material.IsAlive ? First : fragment.Materials.Value[index];

@@ -8,6 +8,9 @@ namespace Rollendra.Game.Blocks;
 /// </summary>
 public abstract class RendererBase : BlockFragment, ITransformAttribute
 {
+    /// <summary>Ends a choice whose material is called like the place. Old levels name such places, too, if nothing was chosen.</summary>
+    private const string Namesake = "=";
+
     protected readonly OrderedDictionary<string, List<Holder>> map = [];
 
     public override string Name => "renderer";
@@ -77,14 +80,30 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
 
     public virtual string? Serialize(object? value, TransformContext? context)
     {
-        var changed = map.Where(entry => entry.Value[0].Shown.Name != entry.Key)
-            .Select(entry => PartText.Write(entry.Key, "|=") + "=" + PartText.Write(entry.Value[0].Shown.Name, "|="));
+        var changed = Chosen(context?.MaterialManager).Select(place =>
+            PartText.Write(place.Key, "|=") + "=" + PartText.Write(place.Name, "|=") + (place.Name == place.Key ? Namesake : ""));
         return string.Join('|', changed) is { Length: > 0 } text ? text : null;
+    }
+
+    /// <summary>The places that don't show what was there first.</summary>
+    /// <param name="offered">The materials among which the author chooses.</param>
+    protected IEnumerable<MaterialMap> Chosen(MaterialProvider? offered)
+    {
+        foreach (var (key, holders) in map)
+        {
+            if (holders[0].Shown.Name != key) yield return holders[0].Shown with { Key = key };
+            else if (holders.Find(IsNamesake) is { } other) yield return other.Shown with { Key = key };
+        }
+
+        // In a group with materials of its own, the level's can have the name of the one that it replaces.
+        bool IsNamesake(Holder holder) => holder.Owner.materialManager != offered && holder.IsExchanged
+            && ReferenceEquals(holder.Shown.Material, offered?.GetMaterial(holder.Shown.Name));
     }
 
     public virtual object? Deserialize(string value, TransformContext? context)
     {
-        var names = value.Split('|').Select(piece => piece.Split('=')).Where(pieces => pieces.Length > 1 && pieces[0] != pieces[1])
+        var names = value.Split('|').Select(piece => piece.Split('='))
+            .Where(pieces => pieces.Length > 1 && (pieces[0] != pieces[1] || pieces.Length > 2))
             .ToDictionary(pieces => PartText.Read(pieces[0]), pieces => PartText.Read(pieces[1]));
         return GenerateMaterials(Materials.Value, names, context?.MaterialManager);
     }
@@ -93,9 +112,14 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     bool ITransformAttribute.IsWorthKeeping(string text, TransformContext context) => map.Count == 0;
 
     /// <summary>One place for a material.</summary>
-    protected abstract class Holder(MaterialMap first)
+    /// <param name="owner">The block that it belongs to.</param>
+    protected abstract class Holder(RendererBase owner, MaterialMap first)
     {
+        public RendererBase Owner => owner;
+
         public MaterialMap Shown { get; private set; } = first;
+
+        public bool IsExchanged => !ReferenceEquals(Shown.Material, First.Material);
 
         protected MaterialMap First { get; } = first;
 

@@ -14,7 +14,7 @@ public sealed class RendererFragment : RendererBase
             if (!IsOwn(renderer)) continue;
             var materials = renderer.SharedMaterials;
             for (var i = 0; i < materials.Length; i++)
-                if (materials[i] is { } material) AddHolder(new Slot(renderer, i, material));
+                if (materials[i] is { } material) AddHolder(new Slot(this, renderer, i, material));
         }
     }
 
@@ -38,7 +38,8 @@ public sealed class RendererFragment : RendererBase
         return base.Load(attributes);
     }
 
-    private sealed class Slot(Renderer renderer, int index, Material first) : Holder(new MaterialMap(first.Name, first))
+    private sealed class Slot(RendererFragment owner, Renderer renderer, int index, Material first)
+        : Holder(owner, new MaterialMap(first.Name, first))
     {
         public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) =>
             levelMaterials?.GetMaterial(First.Key) is { } own ? new MaterialMap(First.Key, own) : First;
