@@ -25,9 +25,14 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     public List<Material> Materials => [.. MaterialsMap.Values];
 
-    /// <summary>Also those of files that can't be read: no new material may take their places.</summary>
-    public IEnumerable<string> TakenNames =>
-        materialStorage.Files().Select(file => file.RemoveFromEnd(Ending)).Union(LevelMaterials.Select(record => record.Name!));
+    /// <summary>
+    /// Also those of files that can't be read, and of deleted materials that blocks still name: no new one may take their places.
+    /// </summary>
+    public IEnumerable<string> TakenNames => materialStorage.Files().Select(file => file.RemoveFromEnd(Ending))
+        .Union(LevelMaterials.Select(record => record.Name!))
+        .Union(InEditor.SelectMany(block => block.Materials.Value).Select(place => place.Missing).OfType<string>());
+
+    private static List<RendererBase> InEditor => SceneManager.FindByTag(Tags.InGameEditor)?.GetComponentsInChildren<RendererBase>() ?? [];
 
     public Material? GetMaterial(string? name)
     {
@@ -130,8 +135,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         ForgetPicturesBut(LevelMaterials);
 
         // A group shows what its inner blocks do, so those come first.
-        var shown = SceneManager.FindByTag(Tags.InGameEditor)?.GetComponentsInChildren<RendererBase>() ?? [];
-        foreach (var fragment in Enumerable.Reverse(shown)) fragment.LeaveOutDeleted();
+        foreach (var fragment in Enumerable.Reverse(InEditor)) fragment.LeaveOutDeleted();
     }
 
     /// <summary>A file stays for as long as its material keeps its name; some systems can't tell names apart by their case.</summary>

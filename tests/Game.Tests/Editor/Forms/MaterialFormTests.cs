@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Blocks;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Ui;
 using Xunit;
@@ -30,6 +31,19 @@ public sealed class MaterialFormTests : EditorFormTest
         User.Find("ARE YOU SURE YOU WANT TO DELETE THIS MATERIAL?");
         Confirm();
         Assert.Equal(["New Material (1).json", "New Material (2).json"], NewFiles);
+    }
+
+    [Fact]
+    public void ANewMaterialLeavesTheBlocksOfADeletedOneAsTheyAre()
+    {
+        Press("Add Material");
+        var materials = Builder.ResourceManager.MaterialProvider;
+        Editor.Find("Block").GetComponent<RendererBase>()!.Materials.Value =
+            [new MaterialMap("Floor", materials.GetMaterial("New Material")!)];
+        Choose("New Material", "DELETE");
+        Confirm();
+        Press("Add Material");
+        Assert.Equal(["New Material (1).json"], NewFiles);
     }
 
     [Theory]
