@@ -21,6 +21,7 @@ public sealed class GroupTests : IDisposable
 
     private static readonly Color red = Color.Rgb(0xFF0000);
     private static readonly Color green = Color.Rgb(0x00FF00);
+    private static readonly Color blue = Color.Rgb(0x0000FF);
 
     private readonly EditorRun editor = new();
 
@@ -125,11 +126,13 @@ public sealed class GroupTests : IDisposable
 
     private static SceneObject? Starter(SceneObject mover) => ((ITrigger?)EditorRun.Attribute(mover, Start).Value)?.Component?.SceneObject;
 
-    /// <summary>"Wall" is painted inside a group, and "Hut" is a painted group.</summary>
+    /// <summary>"Wall" is painted inside a group, and "Hut" is a painted group. A fan and a finish colour some of their parts themselves.</summary>
     [Theory]
     [InlineData("Floor")]
     [InlineData("Oak")]
     [InlineData("Elm")]
+    [InlineData("Fir")]
+    [InlineData("Ash")]
     public void ADeletedMaterialLeavesTheViewAsIfTheLevelWereReopened(string name)
     {
         Container("Shed", "Wall");
@@ -142,6 +145,12 @@ public sealed class GroupTests : IDisposable
         foreach (var id in LevelDeserializer.Prefabs.Keys) editor.Place(id);
         Builder.SaveCurrentSection();
         Builder.Reload();
+        Paint("Fan", "Fir", green);
+        Paint("Finish", "Ash", green);
+        var painted = Shown();
+        Builder.SaveCurrentSection();
+        Builder.Reload();
+        Assert.Equal(Shown(), painted);
         var materials = Builder.ResourceManager.MaterialProvider;
 
         materials.Delete(materials.LevelMaterials.First(record => record.Name == name));
@@ -196,6 +205,12 @@ public sealed class GroupTests : IDisposable
         editor.Choose("Hut", "Edit");
         Paint("Wall", "Lava", red);
         Paint("Post", "Moss", green);
+        Paint("Door", "Rust", red);
+        var materials = Builder.ResourceManager.MaterialProvider;
+        materials.Delete(materials.LevelMaterials[^1]);
+        var floor = materials.LevelMaterials.Single(record => record.Name == "Floor");
+        floor.GetProperty("_Color")!.Value = blue;
+        materials.Apply(floor);
         editor.Select("Post");
         Builder.CreateBlock();
         Container("Corner", "Stone");
@@ -209,7 +224,7 @@ public sealed class GroupTests : IDisposable
         Builder.SelectedPrefab.Value = null;
         editor.Place(Builder.PrefabProvider.AllPrefabIds.Single(id => id.StartsWith("Post")), "Card");
         editor.SaveAndReopen();
-        Assert.Equal([red, green, green, green, Color.White], new[] { "Wall", "Post", "Corner", "Card", "Door" }.Select(ColorOf));
+        Assert.Equal([red, green, green, green, blue], new[] { "Wall", "Post", "Corner", "Card", "Door" }.Select(ColorOf));
     }
 
     [Fact]

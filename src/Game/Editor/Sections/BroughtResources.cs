@@ -43,7 +43,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     /// <summary>None for a value that can stay as it is.</summary>
     private object? Bring(IBlockAttribute attribute) => attribute.Value switch
     {
-        MaterialMap[] places => Array.ConvertAll(places, place => place with { Material = Bring(place.Material) }),
+        MaterialMap[] places => Array.ConvertAll(places, Bring),
         Material material => Bring(material),
         string path when IsPath(attribute) => BringFile(path),
         _ => null,
@@ -63,6 +63,10 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     private static bool IsPath(IBlockAttribute attribute) =>
         (attribute.Modifier & (AttributeModifier.ResourcePath | AttributeModifier.ResourceAudio)) != 0;
 
+    /// <summary>What is brought along takes the place of a material that the group has lost.</summary>
+    private MaterialMap Bring(MaterialMap place) =>
+        Bring(place.Material) is var brought && ReferenceEquals(brought, place.Material) ? place : new MaterialMap(place.Key, brought);
+
     private Material Bring(Material material)
     {
         if (materials.TryGetValue(material, out var known)) return known;
@@ -81,7 +85,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
         var (same, shown) = there.FirstOrDefault(entry => entry.Key.Name == copy.Name);
         if (same is not null && JsonUtils.ToJson(same) == JsonUtils.ToJson(copy)) return shown;
 
-        copy.Name = Utils.AlternativeName(there.Keys.Select(other => other.Name ?? "").Concat(taken), copy.Name ?? "");
+        copy.Name = Utils.AlternativeName(to.MaterialProvider.TakenNames.Concat(taken), copy.Name ?? "");
         to.MaterialProvider.Add(copy);
         return there[copy];
     }

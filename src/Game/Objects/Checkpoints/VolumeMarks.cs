@@ -28,6 +28,7 @@ public abstract class VolumeMarks : Component, IBlockLoaded
     public virtual void OnLoaded()
     {
         if (GetComponent<TransformFragment>() is { } fragment) fragment.Scale.OnValueChanged += _ => Fit();
+        if (GetComponent<RendererFragment>() is { } look) look.Materials.OnValueChanged += _ => Fit();
         Fit();
     }
 

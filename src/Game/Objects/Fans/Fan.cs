@@ -60,7 +60,11 @@ public sealed class Fan : Component, IBlockLoaded
         setSpeed();
     }
 
-    public void OnLoaded() => PaintBlades();
+    public void OnLoaded()
+    {
+        PaintBlades();
+        if (GetComponent<RendererFragment>() is { } look) look.Materials.OnValueChanged += _ => PaintBlades();
+    }
 
     public void buildBlades()
     {
