@@ -25,12 +25,16 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     public List<Material> Materials => [.. MaterialsMap.Values];
 
+    /// <summary>Also those of files that can't be read: no new material may take their places.</summary>
+    public IEnumerable<string> TakenNames =>
+        materialStorage.Files().Select(file => file.RemoveFromEnd(Ending)).Union(LevelMaterials.Select(record => record.Name!));
+
     /// <summary>
-    /// Also those of files that can't be read, and of deleted materials that blocks still name: no new one may take their places.
+    /// Also those of deleted materials that blocks still name: the next opening would give them whatever has it. Only an author may want
+    /// that.
     /// </summary>
-    public IEnumerable<string> TakenNames => materialStorage.Files().Select(file => file.RemoveFromEnd(Ending))
-        .Union(LevelMaterials.Select(record => record.Name!))
-        .Union(InEditor.SelectMany(block => block.Materials.Value).Select(place => place.Missing).OfType<string>());
+    public IEnumerable<string> KnownNames =>
+        TakenNames.Union(InEditor.SelectMany(block => block.Materials.Value).Select(place => place.Missing).OfType<string>());
 
     private static List<RendererBase> InEditor => SceneManager.FindByTag(Tags.InGameEditor)?.GetComponentsInChildren<RendererBase>() ?? [];
 

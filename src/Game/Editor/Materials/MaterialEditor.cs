@@ -42,7 +42,7 @@ public sealed class MaterialEditor : Component, IView
             .DoesOnce(() => AddUnderFreeName(LevelMaterial.CreateStandard()));
     }
 
-    public string NewName(string name) => Utils.AlternativeName(Provider.TakenNames, name);
+    public string NewName(string name) => Utils.AlternativeName(Provider.KnownNames, name);
 
     public void Duplicate(LevelMaterial record) => AddUnderFreeName(record.Clone());
 

@@ -85,7 +85,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
         var (same, shown) = there.FirstOrDefault(entry => entry.Key.Name == copy.Name);
         if (same is not null && JsonUtils.ToJson(same) == JsonUtils.ToJson(copy)) return shown;
 
-        copy.Name = Utils.AlternativeName(to.MaterialProvider.TakenNames.Concat(taken), copy.Name ?? "");
+        copy.Name = Utils.AlternativeName(to.MaterialProvider.KnownNames.Concat(taken), copy.Name ?? "");
         to.MaterialProvider.Add(copy);
         return there[copy];
     }

@@ -44,6 +44,12 @@ public sealed class MaterialFormTests : EditorFormTest
         Confirm();
         Press("Add Material");
         Assert.Equal(["New Material (1).json"], NewFiles);
+
+        // Unless the author wants it back.
+        Choose("New Material (1)", "EDIT");
+        Fill("NAME", "New Material");
+        User.Click("SAVE");
+        Assert.Equal(["New Material.json"], NewFiles);
     }
 
     [Theory]
