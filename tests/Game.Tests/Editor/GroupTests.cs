@@ -260,6 +260,11 @@ public sealed class GroupTests : IDisposable
         floor.GetProperty("_Color")!.Value = red;
         materials.Apply(floor);
         Assert.Equal(Color.White, editor.Find("Village").GetComponentsInChildren<RendererFragment>()[1].Materials.Value[0].Material.Color);
+        editor.Find("Village").GetComponent<RendererBase>()!.Materials.Value = [new MaterialMap("Medium", materials.GetMaterial("Light")!)];
+        editor.SaveAndReopen();
+        Assert.Equal(Color.White, editor.Find("Village").GetComponentsInChildren<RendererFragment>()[1].Materials.Value[0].Material.Color);
+
+        materials = Builder.ResourceManager.MaterialProvider;
         var places = editor.Find("Village").GetComponent<RendererBase>()!.Materials;
         places.Value = [new MaterialMap("Floor", materials.GetMaterial("Floor")!)];
         editor.SaveAndReopen();

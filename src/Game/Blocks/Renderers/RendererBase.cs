@@ -50,11 +50,11 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     }
 
     /// <summary>A name that the level lacks changes nothing that is seen, but belongs to the place: other levels may know it.</summary>
-    /// <param name="colorMap">From the names of places to those of materials.</param>
+    /// <param name="colorMap">From the names of places to those of materials. The other places stay as they are.</param>
     public MaterialMap[] GenerateMaterials(
         MaterialMap[] materials, Dictionary<string, string> colorMap, MaterialProvider? materialProvider)
     {
-        return Array.ConvertAll(materials, entry => NameFor(entry) is { } name ? Choose(entry, name) : entry);
+        return [.. from entry in materials let name = NameFor(entry) where name is not null select Choose(entry, name)];
 
         // Levels once called a place whose material they lacked by what was seen there instead.
         string? NameFor(MaterialMap entry) => colorMap.GetValueOrDefault(entry.Key)

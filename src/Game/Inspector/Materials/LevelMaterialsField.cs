@@ -5,7 +5,10 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>A card for each material that a block shows; a right click picks another. It changes its array in place.</summary>
+/// <summary>
+/// A card for each material that a block shows; a right click picks another. Only that is reported: in a group, the others may stand for
+/// several that only have the same name.
+/// </summary>
 public sealed class LevelMaterialsField : Component, IView, IUiBinding<MaterialMap[]>
 {
     private readonly UiTheme look = UiTheme.Current;
@@ -34,6 +37,6 @@ public sealed class LevelMaterialsField : Component, IView, IUiBinding<MaterialM
     {
         Value[index] = new MaterialMap(Value[index].Key, material);
         cards[index].Material = material;
-        OnValueChanged?.Invoke(Value);
+        OnValueChanged?.Invoke([Value[index]]);
     }
 }
