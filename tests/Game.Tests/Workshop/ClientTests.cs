@@ -73,6 +73,15 @@ public sealed class ClientTests : WorkshopTest
         Assert.Equal(steps.Length, Server.Requests.Count);
     }
 
+    [Fact]
+    public void An_item_that_cannot_be_read_hides_no_others()
+    {
+        Server.Items.Put(new(1, "Good"));
+        Server.Items.Put(new(2, "Odd") { Version = "1.5.0-beta" });
+        Server.Items.Put(new(3, "Fine"));
+        Assert.Equal(["Fine", "Good"], Finish(Search("")).Select(item => item.Name).Order());
+    }
+
     [Theory]
     [InlineData("!Missing", "Failed to get workshop items: [NotFound: 404] : missing")]
     [InlineData("!Fail", "Failed to get workshop items: [InternalServerError: 500] : out of order")]

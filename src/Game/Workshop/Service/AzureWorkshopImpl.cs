@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Runtime.ExceptionServices;
 using System.Text;
 using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
 using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Workshop;
@@ -40,8 +41,8 @@ public sealed class AzureWorkshopImpl : IWorkshop
             ("featuredOnly", featuredOnly),
         ];
         var query = pairs.Select(pair => $"{pair.Key}={Uri.EscapeDataString(Convert.ToString(pair.Value, CultureInfo.InvariantCulture)!)}");
-        var items = await Get<List<WorkshopItem?>>("/api/QueryItems?" + string.Join('&', query), "Failed to get workshop items");
-        return [.. items.OfType<WorkshopItem>().Take(limit)];
+        var items = await Get<List<JToken>>("/api/QueryItems?" + string.Join('&', query), "Failed to get workshop items");
+        return [.. items.Select(ToItem).OfType<WorkshopItem>().Take(limit)];
     }
 
     public Task<WorkshopItem> GetById(ulong id) => Get<WorkshopItem>($"/api/GetItem?id={id}", "Failed to get workshop item");
@@ -70,6 +71,20 @@ public sealed class AzureWorkshopImpl : IWorkshop
         }));
         unwanted.ThrowIfCancellationRequested();
         if (failure != null) ExceptionDispatchInfo.Throw(failure);
+    }
+
+    /// <summary>None for one that holds what no item can: it must not hide all others.</summary>
+    private static WorkshopItem? ToItem(JToken item)
+    {
+        try
+        {
+            return item.ToObject<WorkshopItem>(JsonSerializer.Create(reading));
+        }
+        catch (JsonException error)
+        {
+            EngineLog.Warning($"An item of the workshop is left out: {error.Message.Truncate(LongestComplaint)}");
+            return null;
+        }
     }
 
     private static async Task<T> Get<T>(string request, string complaint) where T : class
