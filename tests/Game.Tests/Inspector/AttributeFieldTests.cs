@@ -38,6 +38,14 @@ public sealed class AttributeFieldTests : InspectorTest
         Assert.Null(Row("HEIGHT").Label.Error);
     }
 
+    [Fact]
+    public void AClickOnAnEmptyChoiceSaysSo()
+    {
+        Editor.Place("SecretArea");
+        User.Click(Row("LEVEL NAME").Field!);
+        User.Find("NOTHING TO PICK");
+    }
+
     [Theory]
     [InlineData("Rail")]
     [InlineData("BoxCurve")]

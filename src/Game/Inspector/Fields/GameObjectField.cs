@@ -1,5 +1,4 @@
 using Rollendra.Game.Blocks;
-using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
@@ -45,6 +44,7 @@ public sealed class GameObjectField : Component, IView, IUiBinding<object?>
             .Aligned(Corner.TopLeft);
         select.As<(object Item, string Text)>().Filter = static entry => entry.Text;
         select.UseFormatter<GameObjectFieldFormatter>();
+        select.WhyEmpty = "No block offers this yet";
         select.Selected.OnValueChanged += _ =>
         {
             if (!showing) OnValueChanged?.Invoke(Value);
@@ -52,11 +52,8 @@ public sealed class GameObjectField : Component, IView, IUiBinding<object?>
     }
 
     /// <summary>Only when the list is opened: a level may have thousands of blocks.</summary>
-    private void Offer()
-    {
+    private void Offer() =>
         select.As<(object, string)>().List.Value = BuilderManager.Instance.AllPrefabs.Where(filter).SelectMany(selectFactory).Select(name);
-        if (!select.List.Value.Any()) Toasts.Instance.Left.Show(GoogleIcons.info, "Nothing to pick", "No block offers this yet", 3);
-    }
 
     private bool IsOffered(object item) =>
         BlockOf(item) is { IsAlive: true } block && BuilderManager.IsBlock(block) && filter(block) && selectFactory(block).Contains(item);

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
 using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
@@ -29,6 +30,9 @@ public abstract class PickerField : Button, IView
 
     /// <summary>Shown while nothing is chosen.</summary>
     public string EmptyText { get; set => Change(ref field, value); } = "NONE";
+
+    /// <summary>Told on a click while there is nothing to choose from.</summary>
+    public string WhyEmpty { get; set; } = "This list is still empty";
 
     protected UiTheme Look { get; } = UiTheme.Current;
 
@@ -81,7 +85,12 @@ public abstract class PickerField : Button, IView
     protected override void Click(PointerEvent pointer)
     {
         base.Click(pointer);
-        if (offered.Count == 0) return;
+        if (offered.Count == 0)
+        {
+            Toasts.Instance?.Left.Show(GoogleIcons.info, "Nothing to pick", WhyEmpty, duration: 3, independentUpdate: Clock.Scale == 0);
+            return;
+        }
+
         using var usage = Look.Use();
         Open(offered);
     }
