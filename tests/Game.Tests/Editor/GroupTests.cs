@@ -126,7 +126,7 @@ public sealed class GroupTests : IDisposable
 
     private static SceneObject? Starter(SceneObject mover) => ((ITrigger?)EditorRun.Attribute(mover, Start).Value)?.Component?.SceneObject;
 
-    /// <summary>"Wall" is painted inside a group, and "Hut" is a painted group. A fan and a finish colour some of their parts themselves.</summary>
+    /// <summary>"Wall" is painted inside a group, "Hut" is a painted group, and fans and finishes colour some parts themselves.</summary>
     [Theory]
     [InlineData("Floor")]
     [InlineData("Oak")]

@@ -84,6 +84,7 @@ public sealed class LevelBudget
         if (reported.Count >= MostReports || !reported.Add((kind, name))) return;
 
         var message = $"[{name}] makes the level too large and is left out. ({kind}: at most {Limit(kind)})";
+        if (kind == BudgetKind.Pixels) message += " Smaller pictures or texts help.";
         if (Logger is null) EngineLog.Error(message);
         else Logger.LogError(message);
     }
