@@ -48,10 +48,9 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
     /// <param name="objects">As which the parts count, but for what pieces weigh more.</param>
     public static BlockWeight Of(List<Component> parts, long objects)
     {
-        // Some draw for their own lamp or body, in a copy too.
         var pieces = parts.OfType<ProceduralBase>().ToList();
-        var lamps = parts.Count(part => part is Light) - parts.Count(part => part is LightBlock);
-        var bodies = parts.OfType<Rigidbody>().Count(FallsUncounted) - parts.Count(part => part is EnemyGraph or Catapult or Emitter);
+        var lamps = parts.Count(part => part is Light) - Own(BudgetKind.Lights);
+        var bodies = parts.OfType<Rigidbody>().Count(FallsUncounted) - Own(BudgetKind.SimulatedPoints);
         return new BlockWeight(
             objects + 2 * pieces.Count(piece => piece is not ProceduralBlock),
             parts.OfType<MeshFilter>().Where(filter => filter.GetComponent<ProceduralBase>() is null)
@@ -59,6 +58,8 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
             pieces.Count,
             Math.Max(lamps, 0),
             Body * Math.Max(bodies, 0));
+
+        int Own(BudgetKind kind) => parts.OfType<IDrawsForItself>().Count(part => part.Drawn == kind);
     }
 
     /// <summary>In objects: a mover costs more to load and to run than a plain block. A block's second comes with its first.</summary>

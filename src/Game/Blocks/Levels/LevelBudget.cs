@@ -12,11 +12,7 @@ public sealed class LevelBudget
     /// <summary>A level can make up names without end.</summary>
     private const int MostReports = 100;
 
-    /// <summary>A level that draws more than this part of a limit is large; no built-in one is.</summary>
-    private const int LargePart = 8;
-
     private static LevelBudget? current;
-    private static bool grewLarge;
 
     private readonly long[] drawn = new long[Enum.GetValues<BudgetKind>().Length];
 
@@ -122,7 +118,7 @@ public sealed class LevelBudget
 
         drawn[(int)kind] += amount - share[(int)kind];
         share[(int)kind] = amount;
-        grewLarge |= NeedsMemoryAtRestart(kind) && drawn[(int)kind] - kept[(int)kind] > Limit(kind) / LargePart;
+        LevelMemory.Note(kind, drawn[(int)kind] - kept[(int)kind]);
         if (spare[(int)kind] > 0) MakeRoom(kind);
     }
 
@@ -147,14 +143,7 @@ public sealed class LevelBudget
     }
 
     /// <summary>The last scene's owners are known until somebody draws again, and would stay in memory.</summary>
-    /// <returns>Whether a level has been large since the last call.</returns>
-    internal static bool DropLast()
-    {
-        _ = Current;
-        var wasLarge = grewLarge;
-        grewLarge = false;
-        return wasLarge;
-    }
+    internal static void ForgetLastScene() => _ = Current;
 
     /// <summary>Another level begins with all there is. Nothing of the last one is in memory, but for music that plays on.</summary>
     internal static void Renew()
@@ -204,9 +193,6 @@ public sealed class LevelBudget
             Forget(owner);
         }
     }
-
-    private static bool NeedsMemoryAtRestart(BudgetKind kind) =>
-        kind is BudgetKind.Objects or BudgetKind.Triangles or BudgetKind.Pixels or BudgetKind.ScriptNodes;
 
     private void Forget(EngineObject owner)
     {

@@ -12,9 +12,13 @@ internal static class LevelMemory
     /// <summary>In bytes: what the restarts of a small level may leave behind together.</summary>
     private const long MostPiledUp = 150L << 20;
 
+    /// <summary>A level that draws more than this part of a limit is large; no built-in one is.</summary>
+    private const int LargePart = 8;
+
     private static readonly ConditionalWeakTable<object, Action> keepers = [];
     private static (Level? Level, string? Folder) open;
     private static long? atFirstRestart;
+    private static bool grewLarge;
 
     static LevelMemory() => Application.Ended += () => Change(default);
 
@@ -25,7 +29,9 @@ internal static class LevelMemory
         if (isAnother) Change((level, level.Path));
 
         // The restart of a small level leaves little behind, and must be quick.
-        var wasLarge = LevelBudget.DropLast();
+        LevelBudget.ForgetLastScene();
+        var wasLarge = grewLarge;
+        grewLarge = false;
         var memory = Environment.WorkingSet;
         atFirstRestart ??= memory;
         if (!isAnother && !wasLarge && memory < atFirstRestart + MostPiledUp) return;
@@ -39,6 +45,13 @@ internal static class LevelMemory
     /// <summary>To be called by whoever begins to keep something.</summary>
     /// <param name="keeper">Is not kept alive by this: each save in the editor replaces the level's materials.</param>
     public static void Hold(object keeper, Action letGo) => keepers.AddOrUpdate(keeper, letGo);
+
+    /// <param name="grown">How much more of the kind there is than when the scene began.</param>
+    public static void Note(BudgetKind kind, long grown) =>
+        grewLarge |= NeedsMemoryAtRestart(kind) && grown > LevelBudget.Limit(kind) / LargePart;
+
+    private static bool NeedsMemoryAtRestart(BudgetKind kind) =>
+        kind is BudgetKind.Objects or BudgetKind.Triangles or BudgetKind.Pixels or BudgetKind.ScriptNodes;
 
     private static void Change((Level?, string?) next)
     {

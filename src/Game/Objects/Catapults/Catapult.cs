@@ -7,7 +7,7 @@ using Rollendra.Game.Editor;
 namespace Rollendra.Game.Objects;
 
 /// <summary>Catches a ball in its cup, swings it up and throws it. Balls that come meanwhile are thrown in their turn.</summary>
-public sealed partial class Catapult : Component
+public sealed partial class Catapult : Component, IDrawsForItself
 {
     private const int PreviewSteps = 1000;
 
@@ -52,6 +52,8 @@ public sealed partial class Catapult : Component
 
     [BuilderField] public float UvAngle { get => uvAngle; set => UpdateMesh(value, uvOffset); }
     [BuilderField] public Vector2 UvOffset { get => uvOffset; set => UpdateMesh(uvAngle, value); }
+
+    BudgetKind IDrawsForItself.Drawn => BudgetKind.SimulatedPoints;
 
     protected override void Start()
     {

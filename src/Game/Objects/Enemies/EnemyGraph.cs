@@ -7,7 +7,7 @@ using Rollendra.Game.Race;
 namespace Rollendra.Game.Objects;
 
 /// <summary>The mind of an enemy that watches the balls in play. It sleeps until the level has loaded.</summary>
-public abstract class EnemyGraph : StateMachine
+public abstract class EnemyGraph : StateMachine, IDrawsForItself
 {
     /// <summary>No level reaches so far, and beyond it distances can't be told.</summary>
     private const float Farthest = 1e6f;
@@ -17,6 +17,8 @@ public abstract class EnemyGraph : StateMachine
 
     /// <summary>What it counts for in its level's budget.</summary>
     protected virtual int Weight => 100;
+
+    BudgetKind IDrawsForItself.Drawn => BudgetKind.SimulatedPoints;
 
     /// <summary>The ball that it deals with.</summary>
     protected Variable<GameEntity?> Enemy => field ??= Variable<GameEntity?>("enemy");

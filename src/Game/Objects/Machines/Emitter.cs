@@ -5,7 +5,7 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Objects;
 
 /// <summary>Releases copies of an object in a fixed rhythm and takes each away when its time is over.</summary>
-public sealed class Emitter : Component
+public sealed class Emitter : Component, IDrawsForItself
 {
     private const float WindUpTime = 0.9f;
 
@@ -24,6 +24,8 @@ public sealed class Emitter : Component
     private Beat? beat;
     private AudioSource plop = null!;
     private double time;
+
+    BudgetKind IDrawsForItself.Drawn => BudgetKind.SimulatedPoints;
 
     protected override void Start()
     {

@@ -4,7 +4,7 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Objects;
 
 /// <summary>A lamp that an author places like a block.</summary>
-public sealed class LightBlock : Component
+public sealed class LightBlock : Component, IDrawsForItself
 {
     /// <summary>Set by the template.</summary>
     public Light light = null!;
@@ -15,6 +15,8 @@ public sealed class LightBlock : Component
     [BuilderField] public Color Color { get => light.Color; set => light.Color = value; }
     [BuilderField] public float Intensity { get => light.Intensity; set => light.Intensity = value; }
     [BuilderField] public ShadowType Shadows { get => light.Shadows.ToLevel(); set => light.Shadows = value.ToEngine(); }
+
+    BudgetKind IDrawsForItself.Drawn => BudgetKind.Lights;
 
     protected override void Start() => light.Enabled = LevelBudget.Current.TryDraw(this, BudgetKind.Lights, 1);
 }
