@@ -96,20 +96,22 @@ public sealed partial class Context
     {
         var file = new FileJsonLayer { Path = ProgressFile };
         var progress = new Data<GameProgress>(new EncryptJsonIoLayer(file, Application.DeviceId), static () => new(), asyncSave: true);
-        GameProgressManager = new GameProgressManager(LevelManager, progress);
+
+        // One that a failed step left behind would go on following the catalogue.
+        GameProgressManager ??= new GameProgressManager(LevelManager, progress);
         GameProgressManager.Load();
-        Saves.Watch("progress", progress);
+        Saves.Watch("progress", GameProgressManager.GameProgress);
     }
 
     private void LoadSettings()
     {
+        services = new Data<Services>(SettingsFile("Services.json"), static () => new(), asyncSave: false);
+        services.Load();
         SettingsDataManager =
             new SettingsDataManager(new Data<AppSetttings>(SettingsFile("App.json"), static () => new(), asyncSave: false));
         SettingsDataManager.Load();
         Saves.Watch("settings", SettingsDataManager.Settings);
         StartOptions.Current.ApplyTo(SettingsDataManager.Value);
-        services = new Data<Services>(SettingsFile("Services.json"), static () => new(), asyncSave: false);
-        services.Load();
     }
 
     private void LoadSkins()

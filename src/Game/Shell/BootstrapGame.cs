@@ -25,9 +25,11 @@ public sealed class BootstrapGame : Component
 
     protected override void Awake()
     {
+        GameSetup.WhenLoaded(static setup => setup.OnGameSetup += FirstLoad);
+
+        // Last, for its file may be held by another program. The first step of loading will tell the player.
         var scale = FilePreferences.Instance.GetFloat("CanvasScale", AppSetttings.GetDefaultCanvasScale());
         LevelLoader.Instance.GetComponent<OverlayCanvasScaler>()!.CanvasScale = CanvasScaleSettings.ScaleOf(scale);
-        GameSetup.WhenLoaded(static setup => setup.OnGameSetup += FirstLoad);
     }
 
     protected override void Start() => LevelLoader.Instance.load("setup", DependenciesScene.Name, true, false);

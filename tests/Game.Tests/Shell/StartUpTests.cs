@@ -172,6 +172,29 @@ public sealed class StartUpTests : IDisposable
         Assert.Equal("Colors/Blue A", Playing);
     }
 
+    [Theory]
+    [InlineData("prefs.json", "MIGRATING DATA")]
+    [InlineData("Saves/save.json.enc", "LOADING GAME PROGRESS")]
+    [InlineData("Settings/App.json", "LOADING GAME SETTINGS")]
+    [InlineData("Settings/skins.json.enc", "LOADING SKINS")]
+    public void A_file_that_another_program_holds_stops_the_start_and_stays_as_it_is(string file, string step)
+    {
+        LoggedErrors.Expect(Path.GetFileName(file));
+        LoggedErrors.Expect("Game setup failed");
+        using (var usual = new GameRun(temp.Path)) usual.RunTo("Level");
+        var stored = temp.Files();
+        using var run = new GameRun(temp.Path);
+        using (new FileStream(temp[file], FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+        {
+            Assert.False(run.RunTo("Menu"));
+            Assert.Contains(new User(run.Host).Texts, text => text.StartsWith($"GAME SETUP FAILED WHILE: {step}\n"));
+        }
+
+        new User(run.Host).Click("TRY AGAIN");
+        Assert.True(run.Host.StepUntil(() => SceneManager.Active.Name == "Menu", 5));
+        Assert.Equal(stored, temp.Files());
+    }
+
     [Fact]
     public void Where_the_data_may_be_the_reason_the_last_resort_deletes_only_what_is_ours()
     {

@@ -39,15 +39,15 @@ public static class PlatformStore
     private static Dictionary<string, string> Values()
     {
         if (loadedFrom == FileName) return values;
+        var text = File.Exists(FileName) ? SafeFile.ReadText(FileName) : "";
         loadedFrom = FileName;
         values = [];
         isUnreadable = false;
-        if (!File.Exists(FileName)) return values;
         try
         {
-            values = JsonConvert.DeserializeObject<Dictionary<string, string>>(File.ReadAllText(FileName)) ?? [];
+            values = JsonConvert.DeserializeObject<Dictionary<string, string>>(text) ?? [];
         }
-        catch (Exception error) when (error is JsonException or IOException)
+        catch (JsonException error)
         {
             EngineLog.Exception(error);
             isUnreadable = true;

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Text;
 
 namespace Rollendra.Engine.App;
@@ -10,6 +11,25 @@ public static class SafeFile
 {
     /// <summary>A code of Unix, one for each user's share of the disk on Linux and macOS, and two of Windows.</summary>
     private static readonly int[] diskFull = [28, 122, 69, unchecked((int)0x80070070), unchecked((int)0x80070027)];
+
+    /// <summary>Virus scanners, backups and the like hold a file for a moment.</summary>
+    private static readonly TimeSpan patience = TimeSpan.FromSeconds(1);
+
+    /// <summary>Waits a moment for a file that is held. One that can't be opened even then may be whole: nobody may replace it.</summary>
+    public static string ReadText(string path)
+    {
+        for (var watch = Stopwatch.StartNew(); ; Thread.Sleep(50))
+        {
+            try
+            {
+                return File.ReadAllText(path);
+            }
+            catch (Exception error) when (watch.Elapsed < patience
+                && error is UnauthorizedAccessException or (IOException and not (FileNotFoundException or DirectoryNotFoundException)))
+            {
+            }
+        }
+    }
 
     public static void Write(string path, string text) => Write(path, new UTF8Encoding(false).GetBytes(text));
 

@@ -4,7 +4,7 @@ using Newtonsoft.Json.Linq;
 namespace Rollendra.Game.Data;
 
 /// <summary>One record that outlives the program: progress, settings or skins.</summary>
-/// <param name="defaultValueFactory">Makes the record for a first start, and whenever the stored one can't be read.</param>
+/// <param name="defaultValueFactory">Makes the record for a first start, and whenever the stored one makes no sense.</param>
 /// <param name="asyncSave">Saving doesn't hold up the game; what is written is the record as it was when it was saved.</param>
 public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, bool asyncSave) : IStoredRecord where T : class
 {
@@ -27,7 +27,9 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
 
     public event Action? OnSave;
 
-    /// <summary>Never fails: what can't be read is kept aside, and the default takes its place.</summary>
+    /// <summary>
+    /// What makes no sense is kept aside, and the default takes its place. Only fails for a file that can't be opened: it may be whole.
+    /// </summary>
     public void Load()
     {
         Background.FinishWriting();
@@ -43,7 +45,7 @@ public sealed class Data<T>(JsonIoLayer layer, Func<T>? defaultValueFactory, boo
             Clear();
             return;
         }
-        catch (Exception error)
+        catch (Exception error) when (error is not (IOException or UnauthorizedAccessException))
         {
             EngineLog.Exception(error);
             unreadable = true;

@@ -1,5 +1,3 @@
-using System.Text;
-
 namespace Rollendra.Game.Data;
 
 /// <summary>A JSON text in a file of its own.</summary>
@@ -10,7 +8,7 @@ public sealed class FileJsonLayer : JsonIoLayer
 
     public bool Exists => File.Exists(Path);
 
-    public string? Read() => File.ReadAllText(Path, Encoding.UTF8);
+    public string? Read() => SafeFile.ReadText(Path);
 
     public void Write(string json) => SafeFile.Write(Path, json);
 

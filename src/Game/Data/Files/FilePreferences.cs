@@ -55,13 +55,13 @@ public sealed class FilePreferences : IPreferences
     {
         try
         {
-            return JsonConvert.DeserializeObject<Dictionary<string, string?>>(File.ReadAllText(path)) ?? [];
+            return JsonConvert.DeserializeObject<Dictionary<string, string?>>(SafeFile.ReadText(path)) ?? [];
         }
         catch (Exception error) when (error is FileNotFoundException or DirectoryNotFoundException)
         {
             EngineLog.Info(error.Message);
         }
-        catch (Exception error)
+        catch (JsonException error)
         {
             EngineLog.Exception(error);
             unreadable = true;
