@@ -68,7 +68,7 @@ public sealed class LevelPastTests : ScreenTest
     }
 
     [Fact]
-    public void A_campaign_made_or_put_where_one_was_has_no_past_and_a_renamed_one_keeps_it()
+    public void A_renamed_campaign_takes_its_past_along_and_a_deleted_one_that_is_brought_back_has_its_own()
     {
         const string record = """{"Chapters":[{"Name":"First","Levels":[{"Name":"a"}]},{"Name":"Second","Levels":[{"Name":"b"}]}]}""";
         string[] files = ["Trip/campaign.json=" + record, "Trip/a/level.json={}", "Trip/b/level.json={}"];
@@ -82,22 +82,18 @@ public sealed class LevelPastTests : ScreenTest
         Race("Trip", "a", 6);
         Catalogue.Delete(Catalogue.GetCampaign("Trip")!);
         Put(files);
-        Assert.Equal("mine.rpl", PastOf("Trip", "a"));
-        Assert.False(Context.Instance.GameProgressManager.For("Trip").IsChapterUnlocked("Second"));
+        Assert.Equal("6 open " + Replays, PastOf("Trip", "a"));
     }
 
     [Fact]
-    public void An_update_and_a_mended_level_keep_their_past_and_another_item_has_none()
+    public void A_level_that_is_mended_has_its_past()
     {
         LoggedErrors.Expect("Cannot load Level");
-        Put("""Misc/Tower/level.json={"WorkshopId":7}""");
-        Race("Misc", "Tower", 5);
-        Put("Misc/Tower/level.json={");
-        Put("""Misc/Tower/level.json={"WorkshopId":7,"Timestamp":9}""");
-        Assert.Equal("5 open " + Replays, PastOf("Misc", "Tower"));
-
-        Put("""Misc/Tower/level.json={"WorkshopId":8}""");
-        Assert.Equal("mine.rpl", PastOf("Misc", "Tower"));
+        Put("Trip/campaign.json={}", "Trip/a/level.json={}");
+        Race("Trip", "a", 5);
+        Put("Trip/a/level.json={");
+        Put("Trip/a/level.json={}");
+        Assert.Equal("5 open " + Replays, PastOf("Trip", "a"));
     }
 
     /// <summary>A link could lead anywhere, so nothing behind it is read. It must not keep the game from starting either.</summary>

@@ -103,6 +103,37 @@ public sealed class InstallTests : WorkshopTest
         Assert.Equal("Tower (3)", Answer(Install(newer, force: true, Loose("Tower (1)")), yes: false));
     }
 
+    [Theory]
+    [InlineData(StoredItem.Level, "Misc", "Tower")]
+    [InlineData(StoredItem.Campaign, "Tower", "A")]
+    public void An_item_that_was_deleted_has_its_times_back_and_another_of_its_name_has_none(int type, string campaign, string level)
+    {
+        string[] files = type == StoredItem.Level ? [] : [CampaignRecord, "A/" + LevelRecord, "A/" + Tree];
+        Assert.Null(BestAfterInstalling(1));
+        Progress().SetLevelTime(Progress().GetLevel(level)!, 5, 0);
+        Assert.Equal(5, BestAfterInstalling(1));
+        Delete();
+        Context.Instance.GameProgressManager.Save();
+        Context.Instance.GameProgressManager.Load();
+        Assert.Equal(5, BestAfterInstalling(1));
+        Delete();
+        Assert.Null(BestAfterInstalling(2));
+
+        CampaignProgressManager Progress() => Context.Instance.GameProgressManager.For(campaign);
+
+        float? BestAfterInstalling(int item)
+        {
+            Finish(Install(Offer(new(item, "Tower") { Type = type }, files), force: true));
+            return Progress().GetLevelResult(level)!.PersonalBest;
+        }
+
+        void Delete()
+        {
+            if (type == StoredItem.Level) Catalogue.Delete(Loose(level));
+            else Catalogue.Delete(Catalogue.GetCampaign(campaign)!);
+        }
+    }
+
     [Fact]
     public void A_campaign_named_like_the_loose_levels_leaves_them_alone()
     {

@@ -32,12 +32,17 @@ public sealed class LevelManager
     /// <summary>The levels that belong to no campaign, from all storages.</summary>
     public Campaign MiscCampaign { get; private set; } = new();
 
-    /// <summary>The folders of campaigns and levels that are missing here because they could not be read.</summary>
-    internal List<string> Unread => [.. storages.SelectMany(storage => storage.Unread)];
+    /// <summary>The folders of levels that the game has made since the last load. Whoever makes one names it here.</summary>
+    internal HashSet<string> Made { get; } = [];
+
+    /// <summary>The workshop item that was installed since the last load.</summary>
+    internal long? Installed { get; set; }
 
     /// <summary>Reads all files anew; for when they were changed behind the catalogue's back.</summary>
-    public void Reload()
+    /// <param name="installed">The workshop item that has come, or come anew.</param>
+    public void Reload(long? installed = null)
     {
+        Installed = installed;
         foreach (var storage in cached) storage.Clear();
         Load();
     }
@@ -79,6 +84,7 @@ public sealed class LevelManager
 
         var level = new Level { Name = "New Level", Version = Application.Version };
         storage.Add(campaign, level);
+        Made.Add(level.Path!);
         Load();
         return (campaign.IsMisc ? MiscCampaign : campaign, level);
     }

@@ -24,9 +24,6 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     /// <summary>As last loaded; a new list each time.</summary>
     public List<Campaign> Campaigns => [.. campaigns];
 
-    /// <summary>The folders of the campaigns and levels that the last load could not read.</summary>
-    internal HashSet<string> Unread { get; } = [];
-
     public bool Writeable => storage.Writeable;
 
     /// <summary>Holds the user's own campaigns.</summary>
@@ -35,11 +32,8 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     /// <summary>A folder of this name holds levels that belong to no campaign.</summary>
     public static bool IsMisc(string? folder) => string.Equals(folder, Misc, StringComparison.OrdinalIgnoreCase);
 
-    public void Load()
-    {
-        Unread.Clear();
-        campaigns = [.. storage.Dirs("").Select(path => TryLoad(path, ReadCampaign, $"Cannot load Campaign [{path}]")).OfType<Campaign>()];
-    }
+    public void Load() => campaigns =
+        [.. storage.Dirs("").Select(path => Try(() => ReadCampaign(path), $"Cannot load Campaign [{path}]")).OfType<Campaign>()];
 
     public void Save(Level level)
     {
@@ -218,11 +212,11 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     private bool ReadEntry(string campaign, CampaignLevel? entry, string complaint)
     {
         if (IsNameless(entry?.Name, "Level", campaign)) return false;
-        entry!.Level = TryLoad(campaign + "/" + entry.Name, folder =>
+        entry!.Level = Try(() =>
         {
             // Another system may have given a folder that is here a name that this one can't give.
             if (!Utils.IsPlainName(entry.Name!) && !FolderNames(campaign).Contains(entry.Name)) Utils.CheckFileName(entry.Name);
-            return CreateLevel(folder, entry.Name!);
+            return CreateLevel(campaign + "/" + entry.Name, entry.Name!);
         }, $"{complaint} [{entry.Name}]");
         return entry.Level != null;
     }
@@ -234,8 +228,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         {
             var name = LastPart(folder);
             if (listed.Contains(name)) continue;
-            var entry = TryLoad(folder, place => CreateCampaignLevel(name, place), $"Cannot load Level [({name}, {folder})]");
-            if (entry is null) continue;
+            if (Try(() => CreateCampaignLevel(name, folder), $"Cannot load Level [({name}, {folder})]") is not { } entry) continue;
             entry.LevelTimes = null;
             campaign.Other.Add(entry);
         }
@@ -286,13 +279,6 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         {
             return true;
         }
-    }
-
-    private T? TryLoad<T>(string folder, Func<string, T> read, string complaint) where T : class
-    {
-        var loaded = Try(() => read(folder), complaint);
-        if (loaded is null) Unread.Add(Path.Combine(storage.Root, folder));
-        return loaded;
     }
 
     private T? Try<T>(Func<T> read, string complaint) where T : class

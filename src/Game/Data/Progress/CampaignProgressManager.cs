@@ -24,7 +24,7 @@ public sealed partial class CampaignProgressManager
 
     public LevelResult? GetLevelResult(string level) => GetChapterByLevelName(level) is { } chapter
         ? GetChapterResult(chapter).Levels[level]
-        : StoredResult(level);
+        : Progress.Find(level);
 
     /// <summary>Records a finish. The first one also hands the time left on the clock to the next level of the chapter.</summary>
     public LevelResult SetLevelTime(CampaignLevel campaignLevel, float time, float bonus)
@@ -99,13 +99,10 @@ public sealed partial class CampaignProgressManager
             }
         }
 
-        foreach (var level in Campaign.AllLevels) Progress.LevelResults.TryAdd(level.Name!, new());
-    }
-
-    private LevelResult? StoredResult(string level)
-    {
-        foreach (var chapter in Progress.ChapterResults.Values)
-            if (chapter.Levels.TryGetValue(level, out var result)) return result;
-        return Progress.LevelResults.GetValueOrDefault(level);
+        foreach (var entry in Campaign.AllLevels)
+        {
+            Progress.LevelResults.TryAdd(entry.Name!, new());
+            if (entry.Level is { } level) Progress.Find(entry.Name!)!.WorkshopId = Campaign.ItemOf(level);
+        }
     }
 }

@@ -1,3 +1,4 @@
+using System.ComponentModel;
 using Newtonsoft.Json;
 
 namespace Rollendra.Game.Data;
@@ -31,6 +32,13 @@ public sealed class CampaignProgress
 
     /// <summary>Levels opened by secret paths and areas.</summary>
     public HashSet<string> UnlockedLevels = [];
+
+    internal LevelResult? Find(string level)
+    {
+        foreach (var chapter in ChapterResults.Values)
+            if (chapter.Levels.TryGetValue(level, out var result)) return result;
+        return LevelResults.GetValueOrDefault(level);
+    }
 
     /// <summary>Forgets all that was reached in a level, and answers it.</summary>
     internal LevelPast Take(string level) => new(TakeResult(level), UnlockedLevels.Remove(level));
@@ -101,6 +109,9 @@ public sealed class LevelResult
     /// <summary>What was left on the clock when the level before was first finished.</summary>
     public float? Bonus;
     public float? PersonalBest;
+
+    /// <summary>Of the workshop item that it was reached in: another one may get the same name.</summary>
+    [DefaultValue(-1L), JsonProperty(DefaultValueHandling = DefaultValueHandling.Ignore)] public long WorkshopId = -1;
 
     [JsonIgnore] public bool Finished => Time != null;
 }

@@ -3,20 +3,19 @@ using Rollendra.Game.Race;
 namespace Rollendra.Game.Data;
 
 /// <summary>
-/// Sees to it that each level has its own past. Times, unlocks and replays are kept under names, and names change hands: a level that
-/// goes by another name takes its past along, and one that wasn't there begins without any, however it came.
+/// Sees to it that each level has its own past. Times, unlocks and replays are kept under names, and names change hands: what goes by
+/// another name takes its past along, and what the game makes or installs in the place of something else begins without any. Files
+/// that merely turn up have what is stored under their name.
 /// </summary>
 internal sealed class LevelPasts
 {
     private readonly LevelManager catalogue;
     private List<Known> known;
-    private List<string> unread;
 
     public LevelPasts(LevelManager catalogue)
     {
         this.catalogue = catalogue;
         known = Look();
-        unread = catalogue.Unread;
     }
 
     /// <summary>Called after each change of the catalogue.</summary>
@@ -24,33 +23,20 @@ internal sealed class LevelPasts
     public bool Follow(GameProgress progress)
     {
         var now = Look();
-        var moved = new List<(Name From, Name To)>();
-        var begun = new List<Name>();
-        var before = known.ToLookup(entry => entry.Folder);
-        var records = known.ToLookup(entry => entry.Level);
-        var still = now.Select(entry => entry.Level).ToHashSet();
-        foreach (var entry in now)
-        {
-            // Records outlive a renaming, and folders outlive a new reading of all files.
-            var earlier = records[entry.Level].FirstOrDefault()
-                ?? before[entry.Folder].FirstOrDefault(other => !still.Contains(other.Level));
-
-            var isNew = earlier is null ? !WasUnread(entry.Folder) : earlier.Item != entry.Item && entry.Item != -1;
-            if (isNew) begun.Add(entry.Name);
-            else if (earlier != null && earlier.Name != entry.Name) moved.Add((earlier.Name, entry.Name));
-        }
-
+        var moved = Renamed(now);
         known = now;
-        unread = catalogue.Unread;
-        if (moved.Count + begun.Count == 0) return false;
 
         var pasts = moved.ConvertAll(move => progress.Of(move.From.Campaign).Take(move.From.Level));
-        var hasChanged = pasts.Count > 0;
-        foreach (var name in begun) hasChanged |= !progress.Of(name.Campaign).Take(name.Level).IsEmpty;
         foreach (var ((_, to), past) in moved.Zip(pasts)) progress.Of(to.Campaign).Put(to.Level, past);
 
+        var begun = now.FindAll(entry => IsNew(entry, progress)).ConvertAll(entry => entry.Name);
+        catalogue.Made.Clear();
+        catalogue.Installed = null;
+        var hasChanged = moved.Count > 0;
+        foreach (var name in begun) hasChanged |= !progress.Of(name.Campaign).Take(name.Level).IsEmpty;
+
         var users = now.Select(entry => entry.Name).ToLookup(FolderOf);
-        MoveReplays(moved.FindAll(move => HasOwnReplays(move.From)));
+        MoveReplays(moved.FindAll(move => HasOwnReplays(move.From) && HasOwnReplays(move.To)));
         foreach (var name in begun.Where(HasOwnReplays)) ReplayFiles.Begin(FolderOf(name));
         return hasChanged;
 
@@ -58,9 +44,26 @@ internal sealed class LevelPasts
         bool HasOwnReplays(Name name) => users[FolderOf(name)].All(other => other == name);
     }
 
-    /// <summary>What lay there and could not be read, alone or with its campaign, is no new level when it is mended.</summary>
-    private bool WasUnread(string folder) =>
-        unread.Exists(other => folder == other || folder.StartsWith(other + "/", StringComparison.Ordinal));
+    private List<(Name From, Name To)> Renamed(List<Known> now)
+    {
+        var records = known.ToLookup(entry => entry.Record);
+        var folders = known.ToLookup(entry => entry.Folder);
+        var still = now.Select(entry => entry.Record).ToHashSet();
+        var moved = new List<(Name From, Name To)>();
+        foreach (var entry in now)
+        {
+            // Records outlive a renaming, and folders outlive a new reading of all files.
+            var earlier = records[entry.Record].FirstOrDefault()
+                ?? folders[entry.Folder].FirstOrDefault(other => !still.Contains(other.Record));
+            if (earlier is not null && earlier.Name != entry.Name) moved.Add((earlier.Name, entry.Name));
+        }
+
+        return moved;
+    }
+
+    /// <summary>A workshop item that is installed again, or updated, goes on with its own past.</summary>
+    private bool IsNew(Known entry, GameProgress progress) => catalogue.Made.Contains(entry.Folder)
+        || (entry.Item == catalogue.Installed && progress.Of(entry.Name.Campaign).Find(entry.Name.Level)?.WorkshopId != entry.Item);
 
     /// <summary>A name that one level takes from another must first be free.</summary>
     private static void MoveReplays(List<(Name From, Name To)> moved)
@@ -75,19 +78,17 @@ internal sealed class LevelPasts
 
     private static string FolderOf(Name name) => RecordReplaySystem.GetFolderFor(name.Campaign, name.Level);
 
-    /// <summary>Without the game's own levels: they are never new, though an update may take their files away for a moment.</summary>
+    /// <summary>Without the game's own levels, which never change their names.</summary>
     private List<Known> Look() =>
     [
         .. from campaign in catalogue.Campaings
         where campaign.Writable
         from entry in campaign.AllLevels
         let level = entry.Level!
-        let item = campaign.IsMisc ? level.WorkshopId : campaign.WorkshopId
-        select new Known(level, level.Path!, item, new Name(campaign.Name!, level.Name!)),
+        select new Known(level, level.Path!, new Name(campaign.Name!, level.Name!), campaign.ItemOf(level)),
     ];
 
-    /// <param name="Item">Of the workshop: an update has the same, another level in the same folder has not.</param>
-    private sealed record Known(Level Level, string Folder, long Item, Name Name);
+    private sealed record Known(Level Record, string Folder, Name Name, long Item);
 
     private readonly record struct Name(string Campaign, string Level);
 }

@@ -59,6 +59,9 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
     /// <summary>The level's files lie in this campaign's folder.</summary>
     public bool Holds(Level level) => level.Path!.IsSubPathOf(Path!);
 
+    /// <summary>The workshop item that brought the level, if any.</summary>
+    internal long ItemOf(Level level) => WorkshopId == -1 ? level.WorkshopId : WorkshopId;
+
     /// <summary>The game knows only levels that can be read. The others stay in the file, for somebody may mend them.</summary>
     internal void PutUnreadAside()
     {

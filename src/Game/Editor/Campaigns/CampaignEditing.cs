@@ -20,7 +20,7 @@ public static class CampaignEditing
     private static void Save(LevelManager catalogue, Campaign campaign, Campaign edited)
     {
         var dropped = campaign.AllLevels.Select(entry => entry.Level!).Except(edited.AllLevels.Select(entry => entry.Level!)).ToList();
-        Write(campaign, edited);
+        foreach (var copy in Write(campaign, edited)) catalogue.Made.Add($"{campaign.Path}/{copy.Name}");
         try
         {
             foreach (var level in dropped) level.Storage!.Delete(level.RelativePath!);
@@ -32,7 +32,8 @@ public static class CampaignEditing
     }
 
     /// <summary>All or nothing: after a failure the author may try again, or cancel.</summary>
-    private static void Write(Campaign campaign, Campaign edited)
+    /// <returns>The folders of the levels that were copied from elsewhere.</returns>
+    private static List<DirectoryInfo> Write(Campaign campaign, Campaign edited)
     {
         var before = new Campaign();
         TakeOver(before, campaign);
@@ -48,6 +49,7 @@ public static class CampaignEditing
 
             TakeOver(campaign, edited);
             LevelStorage.Write(campaign);
+            return copies;
         }
         catch
         {

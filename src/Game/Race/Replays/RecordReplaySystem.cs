@@ -76,7 +76,7 @@ public sealed class RecordReplaySystem : Component
         {
             Version = Context.Version,
             Timestamp = DateTimeOffset.UtcNow.ToUnixTimeSeconds(),
-            WorkshopId = campaign.WorkshopId == -1 ? level.WorkshopId : campaign.WorkshopId,
+            WorkshopId = campaign.ItemOf(level),
             Campaign = campaign.Name,
             Level = level.Name,
             EntityIds = replay.EntityIds,

@@ -43,7 +43,7 @@ public static class WorkshopUtils
             var target = await GetTargetPath(path, forceOverride && IsUntouchedCopy(path, item));
             InstalledFolder.Put(staging, target);
             if (item.Type == ItemType.Block) Context.Instance.GlobalBlockSource.Reload();
-            else Context.Instance.LevelManager.Reload();
+            else Context.Instance.LevelManager.Reload(installed: item.Id);
             return target;
         }
         finally

@@ -137,6 +137,15 @@ public sealed class CampaignFormTests : EditorFormTest
         Assert.Equal("Mira", campaign.Other[1].Level!.Author);
     }
 
+    [Fact]
+    public void ACopyHasNoPastOfALevelThatWasThere()
+    {
+        Context.Instance.GameProgressManager.For(campaign).UnlockLevel("New Level");
+        AddLevel("MISC / NEW LEVEL");
+        User.Click("SAVE");
+        Assert.False(Context.Instance.GameProgressManager.For(campaign).GetUnlocked("New Level"));
+    }
+
     [Theory]
     [InlineData("Tour")]
     [InlineData("new campaign")]
