@@ -85,15 +85,18 @@ public sealed class LevelPastTests : ScreenTest
         Assert.Equal("6 open " + Replays, PastOf("Trip", "a"));
     }
 
-    [Fact]
-    public void A_level_that_is_mended_has_its_past()
+    [Theory]
+    [InlineData("Trip")]
+    [InlineData("Tour")]
+    public void A_level_that_is_mended_has_its_past_also_in_a_campaign_that_was_renamed_meanwhile(string name)
     {
         LoggedErrors.Expect("Cannot load Level");
         Put("Trip/campaign.json={}", "Trip/a/level.json={}");
         Race("Trip", "a", 5);
         Put("Trip/a/level.json={");
-        Put("Trip/a/level.json={}");
-        Assert.Equal("5 open " + Replays, PastOf("Trip", "a"));
+        if (name != "Trip") Catalogue.RenameCampaign(Catalogue.GetCampaign("Trip")!, name);
+        Put($"{name}/a/level.json={{}}");
+        Assert.Equal("5 open " + Replays, PastOf(name, "a"));
     }
 
     /// <summary>A link could lead anywhere, so nothing behind it is read. It must not keep the game from starting either.</summary>

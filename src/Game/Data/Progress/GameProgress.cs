@@ -33,6 +33,10 @@ public sealed class CampaignProgress
     /// <summary>Levels opened by secret paths and areas.</summary>
     public HashSet<string> UnlockedLevels = [];
 
+    /// <summary>All that something may be stored of, also those that are gone.</summary>
+    internal HashSet<string> Levels =>
+        [.. ChapterResults.Values.SelectMany(chapter => chapter.Levels.Keys), .. LevelResults.Keys, .. UnlockedLevels];
+
     internal LevelResult? Find(string level)
     {
         foreach (var chapter in ChapterResults.Values)

@@ -23,19 +23,20 @@ internal sealed class LevelPasts
     public bool Follow(GameProgress progress)
     {
         var now = Look();
-        var moved = Renamed(now);
+        var moved = Renamed(now, progress);
         known = now;
 
         var pasts = moved.ConvertAll(move => progress.Of(move.From.Campaign).Take(move.From.Level));
         foreach (var ((_, to), past) in moved.Zip(pasts)) progress.Of(to.Campaign).Put(to.Level, past);
 
-        var begun = now.FindAll(entry => IsNew(entry, progress)).ConvertAll(entry => entry.Name);
+        var levels = now.FindAll(entry => entry.Record is Level);
+        var begun = levels.FindAll(entry => IsNew(entry, progress)).ConvertAll(entry => entry.Name);
         catalogue.Made.Clear();
         catalogue.Installed = null;
         var hasChanged = moved.Count > 0;
         foreach (var name in begun) hasChanged |= !progress.Of(name.Campaign).Take(name.Level).IsEmpty;
 
-        var users = now.Select(entry => entry.Name).ToLookup(FolderOf);
+        var users = levels.Select(entry => entry.Name).ToLookup(FolderOf);
         MoveReplays(moved.FindAll(move => HasOwnReplays(move.From) && HasOwnReplays(move.To)));
         foreach (var name in begun.Where(HasOwnReplays)) ReplayFiles.Begin(FolderOf(name));
         return hasChanged;
@@ -44,21 +45,30 @@ internal sealed class LevelPasts
         bool HasOwnReplays(Name name) => users[FolderOf(name)].All(other => other == name);
     }
 
-    private List<(Name From, Name To)> Renamed(List<Known> now)
+    private List<(Name From, Name To)> Renamed(List<Known> now, GameProgress progress)
     {
         var records = known.ToLookup(entry => entry.Record);
         var folders = known.ToLookup(entry => entry.Folder);
         var still = now.Select(entry => entry.Record).ToHashSet();
-        var moved = new List<(Name From, Name To)>();
+        var moved = new Dictionary<Name, Name>();
         foreach (var entry in now)
         {
             // Records outlive a renaming, and folders outlive a new reading of all files.
             var earlier = records[entry.Record].FirstOrDefault()
                 ?? folders[entry.Folder].FirstOrDefault(other => !still.Contains(other.Record));
-            if (earlier is not null && earlier.Name != entry.Name) moved.Add((earlier.Name, entry.Name));
+            if (earlier is null || earlier.Name == entry.Name) continue;
+            if (entry.Record is Level)
+            {
+                moved[earlier.Name] = entry.Name;
+                continue;
+            }
+
+            // Also of levels that can't be read now, or are gone: they may be mended, or come back.
+            foreach (var level in progress.Of(earlier.Name.Campaign).Levels)
+                moved.TryAdd(earlier.Name with { Level = level }, entry.Name with { Level = level });
         }
 
-        return moved;
+        return [.. moved.Select(move => (move.Key, move.Value))];
     }
 
     /// <summary>A workshop item that is installed again, or updated, goes on with its own past.</summary>
@@ -78,17 +88,24 @@ internal sealed class LevelPasts
 
     private static string FolderOf(Name name) => RecordReplaySystem.GetFolderFor(name.Campaign, name.Level);
 
-    /// <summary>Without the game's own levels, which never change their names.</summary>
-    private List<Known> Look() =>
-    [
-        .. from campaign in catalogue.Campaings
-        where campaign.Writable
-        from entry in campaign.AllLevels
-        let level = entry.Level!
-        select new Known(level, level.Path!, new Name(campaign.Name!, level.Name!), campaign.ItemOf(level)),
-    ];
+    /// <summary>The levels, and after them the campaigns. The game's own never change their names.</summary>
+    private List<Known> Look()
+    {
+        var campaigns = catalogue.Campaings.Where(campaign => campaign.Writable).ToList();
+        return
+        [
+            .. from campaign in campaigns
+            from entry in campaign.AllLevels
+            let level = entry.Level!
+            select new Known(level, level.Path!, new Name(campaign.Name!, level.Name!), campaign.ItemOf(level)),
+            .. from campaign in campaigns
+            where !campaign.IsMisc
+            select new Known(campaign, campaign.Path!, new Name(campaign.Name!, ""), campaign.WorkshopId),
+        ];
+    }
 
-    private sealed record Known(Level Record, string Folder, Name Name, long Item);
+    /// <param name="Record">A level or a campaign.</param>
+    private sealed record Known(object Record, string Folder, Name Name, long Item);
 
     private readonly record struct Name(string Campaign, string Level);
 }
