@@ -67,6 +67,18 @@ public sealed class LevelPastTests : ScreenTest
         Assert.Equal("12 open latest.rpl mine (1).rpl mine.rpl personal_best.rpl", PastOf("Misc", "Tower"));
     }
 
+    /// <summary>Where letter case makes no difference, both have the same folder for their replays.</summary>
+    [Fact]
+    public void A_level_that_gets_a_deleted_ones_name_in_other_letters_has_its_own_replays()
+    {
+        Put("Misc/Tower/level.json={}", "Misc/Yard/level.json={}");
+        Race("Misc", "Tower", 9);
+        Race("Misc", "Yard", 12);
+        Catalogue.Delete(Loose.AllLevels[0].Level!);
+        Catalogue.RenameLevel(Loose.AllLevels[0].Level!, "tower", refresh: true);
+        Assert.Equal("12", File.ReadAllText(Data["Replays/Misc_tower/personal_best.rpl"]));
+    }
+
     [Fact]
     public void A_renamed_campaign_takes_its_past_along_and_a_deleted_one_that_is_brought_back_has_its_own()
     {

@@ -52,9 +52,9 @@ public static class ReplayFiles
     /// <summary>For a level that has another name now.</summary>
     public static void Move(string folder, string to) => Quietly(folder, () =>
     {
-        // Where letter case makes no difference, both may be the same folder.
-        var root = Path.GetDirectoryName(to)!;
-        var isTaken = Directory.Exists(root) && Directory.GetDirectories(root).Contains(to);
+        // Where letter case makes no difference, a folder is there under both names, but listed under one.
+        var isTaken = Directory.Exists(to)
+            && (!folder.InvariantIgnore(to) || Directory.GetDirectories(Path.GetDirectoryName(to)!).Contains(to));
         if (isTaken) Begin(to);
         if (!Directory.Exists(folder)) return;
         if (!isTaken)
