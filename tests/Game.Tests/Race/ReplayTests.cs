@@ -153,6 +153,17 @@ public sealed class ReplayTests : IDisposable
     }
 
     [Fact]
+    public void A_replay_from_before_its_level_was_renamed_opens_there_and_merges_with_later_ones()
+    {
+        var early = ReplayFileTests.Rolling(21, "p1");
+        early.Level = "Garden";
+        using var run = LevelRun.Watch(temp.Path, Store("a.rpl", early));
+        Assert.Equal("Yard", LevelSession.Settings.Level!.Name);
+        ReplayFiles.Merge([Stored("a.rpl"), Store("b.rpl", ReplayFileTests.Rolling(21, "p1"))]);
+        Assert.Equal(2, ReplayFiles.Load(Stored(ReplayFiles.Merged)).EntityIds.Length);
+    }
+
+    [Fact]
     public void Machines_keep_up_with_the_play_head_and_the_next_level_has_its_usual_pace()
     {
         temp.WithYard(Yard.Start, Yard.Finish, Yard.Ferry);

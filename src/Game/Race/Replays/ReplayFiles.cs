@@ -28,7 +28,7 @@ public static class ReplayFiles
     public static string Merge(IReadOnlyList<string> paths)
     {
         var replays = paths.Select(Load).ToList();
-        if (replays.DistinctBy(replay => (replay.Campaign, replay.Level)).Count() > 1)
+        if (replays.DistinctBy(replay => (replay.Campaign, replay.Level)).Count() > 1 && !AreOfRenamedLevel(paths, replays))
             throw new ArgumentException("Only replays of the same level can be merged.");
 
         var merged = ReplaySeriliazer.Merge(replays);
@@ -36,6 +36,11 @@ public static class ReplayFiles
         SafeFile.Write(path, ReplaySeriliazer.Write(merged));
         return path;
     }
+
+    /// <summary>They went along to the folder of its new name, which only the later ones mention.</summary>
+    private static bool AreOfRenamedLevel(IReadOnlyList<string> paths, List<ReplayFile> replays) =>
+        paths.Select(path => Path.GetDirectoryName(Path.GetFullPath(path))).Distinct().ToList() is [var folder]
+        && replays.Exists(replay => RecordReplaySystem.GetFolderFor(replay.Campaign!, replay.Level!) == folder);
 
     /// <summary>
     /// For a new level, which nobody has raced in yet. Replays of an earlier one that players named themselves stay, but none is the ghost.
