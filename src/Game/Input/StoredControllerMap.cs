@@ -35,7 +35,7 @@ public sealed class StoredControllerMap
     {
         if (!Enum.IsDefined(Slot) || Device.KnownTo(Slot) is not { } known) return false;
         Device = known;
-        PutBack(binding => binding is null || !IsOnDevice(binding) || !Before.Exists(binding.DoesSame));
+        PutBack(binding => binding is null || !IsOnDevice(binding) || !IsKnown(binding));
 
         // A single action may have lost its key to another map.
         return Map.Bindings.Count > 0 || Before.Count == 1;
@@ -53,6 +53,10 @@ public sealed class StoredControllerMap
     {
         if (Map.Bindings.RemoveAll(which) > 0) Map.Bindings.AddRange(Before.FindAll(old => !Map.Bindings.Exists(old.DoesSame)));
     }
+
+    /// <summary>Some actions have no button until a player gives them one.</summary>
+    private bool IsKnown(ElementBinding binding) =>
+        Before.Exists(binding.DoesSame) || Bindable.Of(Slot).Any(action => action.Category == Map.Category && action.Is(binding));
 
     private bool IsOnDevice(ElementBinding binding) => Device.type == InputDeviceType.Keyboard
         ? binding.Key != KeyCode.None && Enum.IsDefined(binding.Key)

@@ -102,6 +102,16 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         Assert.Equal("Back", all.ElementsOf(all.Actions[0]).Single().ElementName);
     }
 
+    [Fact]
+    public void Whatever_was_put_on_a_button_is_there_at_the_next_start()
+    {
+        Gamepads.Connect("Pad", "pad");
+        var all = new Rebinding(All, InputLibrary.GetController(InputDeviceType.Joystick, 0)!);
+        string[] buttons = ["Back", "Left Button", "Left Shoulder", "Right Shoulder", "Left Trigger"];
+        foreach (var (action, button) in all.Actions.Zip(buttons)) all.Bind(action, new ElementBinding { ElementName = button });
+        Assert.Equal(buttons, all.Actions.Select(action => Saved.ControllerMaps.Single().Map.Bindings.Single(action.Is).ElementName));
+    }
+
     /// <summary>One player at a time has a gamepad, and several who tilt or move the mouse roll the same way.</summary>
     [Fact]
     public void Only_the_keyboard_is_shared_out()
