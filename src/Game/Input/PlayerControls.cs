@@ -8,8 +8,11 @@ public static class PlayerControls
 {
     private static readonly PlayerSlot[] slots = [PlayerSlot.P1, PlayerSlot.P2, PlayerSlot.P3, PlayerSlot.P4];
 
-    /// <summary>The gamepad that each player got without choosing it. It stays his while it is away, and while he doesn't race.</summary>
-    private static readonly Dictionary<PlayerSlot, InputController> lent = [];
+    /// <summary>
+    /// The gamepad that each player got without choosing it. It stays his while it is away, and while he doesn't race; of several who had
+    /// the same one the first is its owner.
+    /// </summary>
+    private static readonly List<(PlayerSlot Slot, InputController Pad)> lent = [];
 
     /// <summary>Those with a guest tell what his keys would be if he joined in.</summary>
     private static readonly Dictionary<(InputController Controller, PlayerSlot Guest), BindingDeal> deals = [];
@@ -17,9 +20,9 @@ public static class PlayerControls
 
     static PlayerControls()
     {
-        InputLibrary.OnConnected += static _ => DealAgain();
-        InputLibrary.OnDisconnected += static _ => DealAgain();
-        Keyboard.LayoutChanged += DealAgain;
+        InputLibrary.OnConnected += static _ => Deal();
+        InputLibrary.OnDisconnected += static _ => Deal();
+        Keyboard.LayoutChanged += Deal;
         Application.Ended += static () =>
         {
             settings = Nobody;
@@ -40,15 +43,12 @@ public static class PlayerControls
     /// <summary>To be called when the program starts, and after every change of the choices or of who races.</summary>
     public static void Apply(PlayerControlSettings wanted)
     {
-        // Who chooses a gamepad gives the lent one back.
+        // Who chooses other devices lets go of all that he has.
         foreach (var slot in slots)
-        {
-            var chosen = wanted.Devices(slot).Except(settings.Devices(slot));
-            if (chosen.Any(device => device.type == InputDeviceType.Joystick)) lent.Remove(slot);
-        }
+            if (!wanted.Devices(slot).SequenceEqual(settings.Devices(slot))) PlayerOf(slot).TakeAll();
 
         settings = wanted;
-        Deal([]);
+        Deal();
     }
 
     /// <summary>None stands for everybody.</summary>
@@ -72,14 +72,11 @@ public static class PlayerControls
         return deal.MapsOf(slot);
     }
 
-    /// <summary>A device that comes or goes takes nothing from anybody's hands.</summary>
-    private static void DealAgain() =>
-        Deal([.. Racing.SelectMany(slot => PlayerOf(slot).Controllers.Where(IsPluggedPad), (slot, pad) => (slot, pad))]);
-
-    private static void Deal(List<(PlayerSlot Slot, InputController Pad)> inHand)
+    private static void Deal()
     {
         deals.Clear();
         SteeringDevices.Register();
+        var inHand = Racing.SelectMany(slot => PlayerOf(slot).Controllers.Where(IsPluggedPad), (slot, pad) => (slot, pad)).ToList();
         foreach (var slot in slots)
         {
             PlayerOf(slot).TakeAll();
@@ -89,7 +86,12 @@ public static class PlayerControls
 
         // A lent gamepad with changed buttons has to be known again as well.
         foreach (var changed in settings.ChangedMaps) changed.Device.Find();
-        LendGamepads(inHand);
+        LendGamepads();
+
+        // What no friend needs stays in the hands in which it is.
+        foreach (var (slot, pad) in inHand)
+            if (!IsTaken(pad)) PlayerOf(slot).Give(pad);
+
         foreach (var slot in slots)
             foreach (var controller in PlayerOf(slot).Controllers.ToList()) Bind(slot, controller);
 
@@ -100,29 +102,33 @@ public static class PlayerControls
 
     private static void Bind(PlayerSlot slot, InputController controller) => PlayerOf(slot).Give(controller, MapsOf(slot, controller));
 
-    /// <summary>A gamepad that nobody chose just works: it goes to the first racing player who has none, and stays with him.</summary>
-    private static void LendGamepads(List<(PlayerSlot Slot, InputController Pad)> inHand)
+    /// <summary>A gamepad that nobody chose just works: it goes to a racing player who has none, and stays with him.</summary>
+    private static void LendGamepads()
     {
-        // Whichever the system reports first, the same one comes first at every start.
-        var free = InputLibrary.Controllers.Where(pad => IsPluggedPad(pad) && !slots.Any(slot => PlayerOf(slot).Has(pad)))
-            .OrderBy(pad => pad.HardwareId, StringComparer.Ordinal).ThenBy(pad => pad.Id).ToList();
-        var own = lent.Where(loan => settings.Racing.Contains(loan.Key)).Select(loan => (loan.Key, loan.Value));
-        foreach (var (slot, pad) in inHand.Concat(own))
-            if (free.Remove(pad)) PlayerOf(slot).Give(pad);
+        // Who has his own gives the lent one back.
+        lent.RemoveAll(loan => HasPad(loan.Slot));
 
-        foreach (var pad in free.OrderBy(lent.ContainsValue))
+        // Whichever the system reports first, the same one comes first at every start: best one with buttons that the player changed, and
+        // last that of a friend who sits out.
+        var loans = InputLibrary.Controllers.Where(pad => IsPluggedPad(pad) && !IsTaken(pad))
+            .OrderBy(pad => pad.HardwareId, StringComparer.Ordinal).ThenBy(pad => pad.Id)
+            .SelectMany(_ => Racing, (pad, slot) => (Slot: slot, Pad: pad))
+            .OrderBy(loan => !settings.ChangedMaps.Any(changed => changed.IsFor(loan.Slot, loan.Pad)))
+            .ThenBy(loan => lent.Exists(other => other.Pad == loan.Pad)).ToList();
+
+        foreach (var loan in lent.Intersect(loans).Union(loans).ToList())
         {
-            var slot = Racing.FirstOrDefault(racing => !PlayerOf(racing).Controllers.Any(IsPluggedPad));
-            if (slot == PlayerSlot.None) return;
-            PlayerOf(slot).Give(pad);
-
-            // Somebody who sits out gets his back from a player whose own is only away.
-            var owner = lent.FirstOrDefault(loan => loan.Value == pad).Key;
-            if (owner != PlayerSlot.None && lent.ContainsKey(slot)) continue;
-            lent.Remove(owner);
-            lent[slot] = pad;
+            if (IsTaken(loan.Pad) || HasPad(loan.Slot)) continue;
+            PlayerOf(loan.Slot).Give(loan.Pad);
+            if (lent.Contains(loan)) continue;
+            lent.RemoveAll(old => old.Slot == loan.Slot);
+            lent.Add(loan);
         }
     }
+
+    private static bool IsTaken(InputController pad) => slots.Any(slot => PlayerOf(slot).Has(pad));
+
+    private static bool HasPad(PlayerSlot slot) => PlayerOf(slot).Controllers.Any(IsPluggedPad);
 
     private static bool IsPluggedPad(InputController controller) => controller is GamepadController { Connected: true };
 }

@@ -22,6 +22,9 @@ public sealed class PlayerControlsTests : IDisposable
         Map = new ControllerMap { Category = DefaultMaps.Movement, Bindings = { movement } },
     };
 
+    private static InputDevice Stored(string make, int id) =>
+        new() { name = "Pad", type = InputDeviceType.Joystick, id = id, hardwareId = make };
+
     private static Vector2 Direction(PlayerSlot slot = PlayerSlot.P1) => ActionInputManager.GetPlayerInput(slot);
 
     [Fact]
@@ -107,6 +110,59 @@ public sealed class PlayerControlsTests : IDisposable
         Assert.Equal((Vector2.Up, Vector2.Right), (Direction(), Direction(PlayerSlot.P2)));
     }
 
+    /// <summary>"12" stands for a race of the first two.</summary>
+    [Theory]
+    [InlineData(PlayerSlot.P1, "12", "2", "12")]
+    [InlineData(PlayerSlot.P3, "12", "3", "23")]
+    [InlineData(PlayerSlot.P1, "12", "3", "23", "123")]
+    public void Who_sat_out_has_his_gamepad_back_and_nobody_else_takes_it_from_a_friend(PlayerSlot owner, params string[] races)
+    {
+        Gamepads.Connect("Pad", "one").MoveLeftStick(Vector2.Up);
+        foreach (var race in races)
+            PlayerControls.Apply(new PlayerControlSettings { Racing = [.. race.Select(digit => (PlayerSlot)(digit - '0'))] });
+        Assert.Equal([owner], PlayerControls.Racing.Where(slot => Direction(slot) == Vector2.Up));
+    }
+
+    /// <summary>Until the first player's own wakes up, he has his friend's.</summary>
+    [Theory]
+    [InlineData(PlayerSlot.P2, PlayerSlot.P1, PlayerSlot.P2)]
+    [InlineData(PlayerSlot.P1, PlayerSlot.P1)]
+    public void Who_has_his_own_gamepad_leaves_the_lent_one_to_a_friend_without_any(PlayerSlot owner, params PlayerSlot[] racing)
+    {
+        var settings = new PlayerControlSettings
+        {
+            Racing = racing,
+            Chosen = new Dictionary<PlayerSlot, IReadOnlyList<InputDevice>> { [PlayerSlot.P1] = [Stored("own", 0)] },
+        };
+        PlayerControls.Apply(settings);
+        Gamepads.Connect("Pad", "friend").MoveLeftStick(Vector2.Up);
+        Assert.Equal(Vector2.Up, Direction());
+
+        // Also in the next level, and when his own falls asleep again.
+        var own = Gamepads.Connect("Pad", "own");
+        AssertOwner();
+        PlayerControls.Apply(settings);
+        AssertOwner();
+        Gamepads.Disconnect(own);
+        AssertOwner();
+
+        void AssertOwner() => Assert.Equal([owner], racing.Where(slot => Direction(slot) == Vector2.Up));
+    }
+
+    [Fact]
+    public void A_gamepad_goes_to_the_player_who_changed_its_buttons()
+    {
+        PlayerControls.Apply(new PlayerControlSettings { Racing = [] });
+        Gamepads.Connect("Pad", "one").MoveLeftStick(Vector2.Right);
+        Gamepads.Connect("Pad", "two").MoveLeftStick(Vector2.Up);
+        PlayerControls.Apply(new PlayerControlSettings
+        {
+            Racing = [PlayerSlot.P1, PlayerSlot.P2],
+            ChangedMaps = [new StoredControllerMap { Slot = PlayerSlot.P1, Device = Stored("two", 0) }],
+        });
+        Assert.Equal((Vector2.Up, Vector2.Right), (Direction(), Direction(PlayerSlot.P2)));
+    }
+
     [Theory]
     [InlineData("one", "two")]
     [InlineData("two", "one")]
@@ -143,9 +199,6 @@ public sealed class PlayerControlsTests : IDisposable
         });
         Assert.Equal(order.Contains("first") ? Vector2.Right : Vector2.Zero, Direction());
         Assert.Equal(order.Contains("second") ? Vector2.Up : Vector2.Zero, Direction(PlayerSlot.P2));
-
-        static InputDevice Stored(string make, int id) =>
-            new() { name = "Pad", type = InputDeviceType.Joystick, id = id, hardwareId = make };
     }
 
     [Fact]
