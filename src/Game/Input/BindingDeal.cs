@@ -15,11 +15,25 @@ internal sealed class BindingDeal
     private readonly List<ElementBinding> taken = [];
     private readonly Dictionary<PlayerSlot, ControllerMap[]> dealt = [];
 
+    /// <summary>Somebody found no whole part of the keyboard. Then all keep one key for a direction, the one in their own part.</summary>
+    private bool isCramped;
+
     public BindingDeal(InputController controller, IEnumerable<PlayerSlot> players, IEnumerable<StoredControllerMap> changed)
     {
         this.controller = controller;
         this.players = [.. players.Order()];
         changes = [.. changed.Where(map => this.players.Append(PlayerSlot.None).Any(slot => map.IsFor(slot, controller)))];
+
+        DealAll();
+        if (isCramped) DealAll();
+    }
+
+    public ControllerMap[] MapsOf(PlayerSlot slot) => dealt[slot];
+
+    private void DealAll()
+    {
+        taken.Clear();
+        dealt.Clear();
 
         // Of two who chose the same key the later one has it.
         foreach (var binding in Enumerable.Reverse(changes).SelectMany(map => map.Chosen))
@@ -28,14 +42,12 @@ internal sealed class BindingDeal
         Deal(PlayerSlot.None, "");
 
         // Who changed his keys while he had the keyboard alone has the most of them, and can spare some. Else the latest change counts.
-        foreach (var slot in this.players.Where(slot => MovementOf(slot) != null).OrderBy(HasTwoParts)
+        foreach (var slot in players.Where(slot => MovementOf(slot) != null).OrderBy(HasTwoParts)
             .ThenByDescending(slot => changes.FindIndex(changed => changed.Map == MovementOf(slot)))) Deal(slot, UsualLayout(slot));
 
         // Nobody gets other keys because somebody else's were taken.
-        foreach (var slot in this.players.Except(dealt.Keys).OrderBy(slot => !IsFree(UsualLayout(slot)))) Deal(slot, FreeLayout(slot));
+        foreach (var slot in players.Except(dealt.Keys).OrderBy(slot => !IsFree(UsualLayout(slot)))) Deal(slot, FreeLayout(slot));
     }
-
-    public ControllerMap[] MapsOf(PlayerSlot slot) => dealt[slot];
 
     private void Deal(PlayerSlot slot, string layout)
     {
@@ -47,12 +59,14 @@ internal sealed class BindingDeal
             foreach (var binding in map.Bindings)
                 if (MayHave(binding) && !IsSpare(binding, map)) Give(got, binding);
             foreach (var lost in map.Bindings.Except(got.Bindings).ToList())
-                if (!InputActions.LeavesLevel(lost.Action) && !got.Bindings.Exists(lost.DoesSame) && Replace(lost) is { } other)
-                    Give(got, other);
+            {
+                if (InputActions.LeavesLevel(lost.Action) || got.Bindings.Exists(lost.DoesSame) || Replace(lost) is not { } other) continue;
+                Give(got, other);
+                isCramped |= map.Category == DefaultMaps.Movement && !IsUsual(other);
+            }
         }
 
-        // Where several have two keys for a direction, each keeps the one in his own part of the keyboard.
-        bool IsSpare(ElementBinding binding, ControllerMap map) => players.Count(HasTwoParts) > 1 && !taken.Contains(binding)
+        bool IsSpare(ElementBinding binding, ControllerMap map) => isCramped && !taken.Contains(binding)
             && !IsUsual(binding) && map.Bindings.Exists(other => other.DoesSame(binding) && IsUsual(other) && MayHave(other));
 
         bool IsUsual(ElementBinding binding) => usual.Any(map => map.Bindings.Exists(binding.HasSameElement));

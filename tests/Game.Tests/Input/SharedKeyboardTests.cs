@@ -80,6 +80,19 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         Assert.Equal(["T", "S", "A", "D"], KeysOf(PlayerSlot.P2));
     }
 
+    /// <summary>Alone he has two keys for each other direction. With three friends there is only room for one.</summary>
+    [Theory]
+    [InlineData("P1 UP T")]
+    [InlineData("P1 RIGHT H")]
+    [InlineData("P1 DOWN Numpad5")]
+    public void Whatever_one_changed_alone_his_friends_have_a_whole_part_of_the_keyboard_each(string change)
+    {
+        Change(change);
+        InputSettingsManager.ShareAmong(Player.Defaults);
+        string[] parts = ["W S A D", "I K J L", "T G F H", "Numpad8 Numpad5 Numpad4 Numpad6"];
+        Assert.All(Player.Defaults.Skip(1), friend => Assert.Contains(string.Join(" ", KeysOf(friend.Slot)), parts));
+    }
+
     [Fact]
     public void A_key_under_all_that_gives_way_to_steering_is_back_when_the_steering_is_reset()
     {
