@@ -21,7 +21,7 @@ internal sealed class BindingDeal
     public BindingDeal(InputController controller, IEnumerable<PlayerSlot> players, IEnumerable<StoredControllerMap> changed)
     {
         this.controller = controller;
-        this.players = [.. players.Order()];
+        this.players = [.. players.Except([PlayerSlot.None]).Order()];
         changes = [.. changed.Where(map => this.players.Append(PlayerSlot.None).Any(slot => map.IsFor(slot, controller)))];
 
         DealAll();
@@ -53,7 +53,7 @@ internal sealed class BindingDeal
     {
         var usual = DefaultMaps.For(slot, controller.Type, layout);
         var wanted = usual.Select(map => ChangeOf(slot, map.Category) ?? map).ToList();
-        dealt[slot] = [.. wanted.Select(map => new ControllerMap { Category = map.Category, Layout = map.Layout })];
+        dealt[slot] = [.. usual.Select(map => new ControllerMap { Category = map.Category, Layout = map.Layout })];
         foreach (var (map, got) in wanted.Zip(dealt[slot]))
         {
             foreach (var binding in map.Bindings)

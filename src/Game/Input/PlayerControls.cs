@@ -14,8 +14,7 @@ public static class PlayerControls
     /// </summary>
     private static readonly List<(PlayerSlot Slot, InputController Pad)> lent = [];
 
-    /// <summary>Those with a guest tell what his keys would be if he joined in.</summary>
-    private static readonly Dictionary<(InputController Controller, PlayerSlot Guest), BindingDeal> deals = [];
+    private static readonly Dictionary<(InputController Controller, PlayerSlot Slot), ControllerMap[]> deals = [];
     private static PlayerControlSettings settings = Nobody;
 
     static PlayerControls()
@@ -58,18 +57,15 @@ public static class PlayerControls
     public static IEnumerable<PlayerSlot> PlayersWith(InputController controller) => Racing.Where(slot => PlayerOf(slot).Has(controller));
 
     /// <summary>What a device does for a player, or would do if he played with it.</summary>
-    public static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller)
+    public static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller) => deals.TryGetValue((controller, slot), out var maps)
+        ? maps : deals[(controller, slot)] = MapsOf(slot, controller, settings.ChangedMaps);
+
+    /// <summary>What it would do if nobody had changed more than this.</summary>
+    internal static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller, IEnumerable<StoredControllerMap> changed)
     {
         // Only a keyboard has room for several: a gamepad is one player's, and whoever tilts or moves the mouse does it for all.
-        List<PlayerSlot> players = slot == PlayerSlot.None || controller is KeyboardController ? [.. PlayersWith(controller)] : [];
-        var guest = players.Contains(slot) ? PlayerSlot.None : slot;
-        if (!deals.TryGetValue((controller, guest), out var deal))
-        {
-            if (guest != PlayerSlot.None) players.Add(guest);
-            deals[(controller, guest)] = deal = new BindingDeal(controller, players, settings.ChangedMaps);
-        }
-
-        return deal.MapsOf(slot);
+        var others = slot == PlayerSlot.None || controller is KeyboardController ? PlayersWith(controller) : [];
+        return new BindingDeal(controller, others.Union([slot]), changed).MapsOf(slot);
     }
 
     private static void Deal()

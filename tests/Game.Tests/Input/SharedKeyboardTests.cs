@@ -93,6 +93,26 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         Assert.All(Player.Defaults.Skip(1), friend => Assert.Contains(string.Join(" ", KeysOf(friend.Slot)), parts));
     }
 
+    /// <summary>"12" stands for the first two, who play from then on.</summary>
+    [Theory]
+    [InlineData("P1 RESTART_CHECKPOINT R", "P1 RESTART_CHECKPOINT Space", "12")]
+    [InlineData("P2 RESTART_CHECKPOINT R", "P1 RESTART_CHECKPOINT Space", "2", "P2 RESTART_CHECKPOINT B", "12", "P1 RESTART_CHECKPOINT R")]
+    [InlineData("P2 LEFT A", "12", "P2 LEFT X", "1", "P1 RIGHT E", "12")]
+    [InlineData("P2 UP S", "P2 LEFT H", "P1 RESTART_CHECKPOINT S")]
+    public void A_key_that_is_put_back_counts_and_moves_no_other(string change, params string[] before)
+    {
+        foreach (var step in before)
+            if (step.Contains(' ')) Change(step);
+            else InputSettingsManager.ShareAmong(Player.Defaults.Where(player => step.Contains($"{(int)player.Slot}")));
+
+        var (slot, pressed) = Parse(change);
+        var others = Bindable.Of(slot).Where(action => action != pressed).ToList();
+        var keys = others.SelectMany(action => KeysOf(slot, action)).ToList();
+        Change(change);
+        Assert.Equal(change.Split(' ')[2], Read(change));
+        Assert.Equal(keys, others.SelectMany(action => KeysOf(slot, action)));
+    }
+
     [Fact]
     public void A_key_under_all_that_gives_way_to_steering_is_back_when_the_steering_is_reset()
     {

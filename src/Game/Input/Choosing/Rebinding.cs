@@ -22,13 +22,17 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
 
     private static List<StoredControllerMap> Stored => Context.Settings.ControllerMaps;
 
-    /// <summary>With the keys that only give way to another player for now: they are back when he is gone.</summary>
+    /// <summary>
+    /// With the keys that only give way to another player for now: they are back when he is gone. A map of a single key has none of them,
+    /// and begins anew in the part of the keyboard that the player has today.
+    /// </summary>
     private ControllerMap[] Maps
     {
         get
         {
             var maps = slot == PlayerSlot.None ? DefaultMaps.For(slot, controller.Type, "") : PlayerControls.MapsOf(slot, controller);
-            return [.. maps.Select(map => Own.FirstOrDefault(stored => stored.Map.Category == map.Category)?.Map ?? map)];
+            return [.. maps.Select(map =>
+                Own.FirstOrDefault(stored => stored.Map.Category == map.Category && stored.Map.Bindings.Count > 1)?.Map ?? map)];
         }
     }
 
@@ -49,17 +53,20 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
         var now = Bindings.ToList();
         foreach (var stored in Own) stored.LetGo(binding => !now.Exists(binding.HasSameElement));
 
+        // Only an action that has the key now loses it. Another one from which it is lent out has a substitute.
+        var losers = now.FindAll(element.HasSameElement);
         foreach (var map in Maps)
         {
             var own = map.Category == action.Category;
             var place = map.Bindings.FindIndex(action.Is);
-            var removed = map.Bindings.RemoveAll(binding => action.Is(binding) || element.HasSameElement(binding));
+            var removed = map.Bindings.RemoveAll(binding => action.Is(binding)
+                || (element.HasSameElement(binding) && losers.Exists(binding.DoesSame)));
             if (own) map.Bindings.Insert(Math.Clamp(place, 0, map.Bindings.Count), action.On(element));
             if (own || removed > 0) Store(map);
         }
 
         TakeFromOthers(element);
-        Stored.RemoveAll(stored => stored.ChangesNothing);
+        foreach (var needless in Stored.FindAll(IsNeedless)) Stored.Remove(needless);
         InputSettingsManager.ApplyAndSave();
     }
 
@@ -77,6 +84,11 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
         foreach (var stored in Stored.Where(stored => players.Exists(player => stored.IsFor(player, controller))))
             stored.LetGo(element.HasSameElement);
     }
+
+    /// <summary>Everything was put back in its place, and the player would have this part of the keyboard anyway.</summary>
+    private bool IsNeedless(StoredControllerMap stored) => stored.ChangesNothing
+        && PlayerControls.MapsOf(stored.Slot, controller, Stored.Where(other => other != stored))
+            .Any(map => (map.Category, map.Layout) == (stored.Map.Category, stored.Map.Layout));
 
     private bool IsListed(ElementBinding binding) => Actions.Any(action => action.Is(binding));
 
