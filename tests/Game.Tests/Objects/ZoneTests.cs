@@ -174,9 +174,9 @@ public sealed class ZoneTests : IDisposable
     /// <summary>Where each teleport leads: to one of them, or to a place before the mouth of the first, from which it throws.</summary>
     [Theory]
     [InlineData("0", 0)]
-    [InlineData("10", 0)]
-    [InlineData("120", 0)]
-    [InlineData("121", 1)]
+    [InlineData("10", 1)]
+    [InlineData("120", 2)]
+    [InlineData("121", 2)]
     [InlineData("3", 3)]
     [InlineData("13", 3)]
     [InlineData("124", 4)]
@@ -202,6 +202,29 @@ public sealed class ZoneTests : IDisposable
             level.Host.Step(0.1f);
             ball.Velocity = Vector3.Zero;
             ball.Position = places[0];
+        }
+    }
+
+    /// <summary>Into the other one, or to a place in its mouth that gives balls another way.</summary>
+    [Theory]
+    [InlineData(1, 0)]
+    [InlineData(3, 2)]
+    [InlineData(3, 0)]
+    public void Two_teleports_carry_a_ball_there_and_at_once_back(int there, int back)
+    {
+        Build(
+            Block("Teleport", $"teleport_0_destination=0000000{there} teleport_0_delay=0.1"),
+            Block("Teleport", $"transform_0_position=10,0,0 teleport_0_destination=0000000{back} teleport_0_delay=0.1"),
+            Block("Container", "transform_0_position=0,0.2,0.4"),
+            Block("Container", "transform_0_position=10,0.2,0.4"));
+        var ball = MakeBall(Vector3.Zero);
+        foreach (var (from, to) in new[] { (0, 10), (10, 0), (0, 10) })
+        {
+            ball.Position = new Vector3(from, 0, 0);
+            level.Host.Step(0.4f);
+            Assert.Equal((true, to), (ball.SceneObject.Active, MathF.Round(ball.Position.x)));
+            ball.Position = new Vector3(0, 20, 0);
+            level.Host.Step(0.04f);
         }
     }
 

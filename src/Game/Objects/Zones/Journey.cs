@@ -1,3 +1,5 @@
+using Rollendra.Engine.Physics;
+
 namespace Rollendra.Game.Objects;
 
 /// <summary>A ball's way through teleports, however many carry it on: they have it until it is free, dies or is brought back.</summary>
@@ -7,6 +9,10 @@ public sealed class Journey : Component
     private const float Stopover = 0.5f;
 
     private readonly List<Teleport> carriers = [];
+
+    /// <summary>The teleport that let the ball go: whoever enters it again went back.</summary>
+    private Teleport? terminus;
+
     private GameEntity ball = null!;
     private Routine ride;
     private double arrival;
@@ -24,14 +30,20 @@ public sealed class Journey : Component
         carriers.Clear();
     }
 
-    /// <returns>False if this journey has led through that teleport before: it would never end.</returns>
+    /// <returns>False if that teleport has carried the ball on this journey, or leads back to one that has: it would never end.</returns>
     public bool GoOn(Teleport teleport)
     {
-        if (Clock.Time > arrival + Stopover) carriers.Clear();
-        if (carriers.Contains(teleport)) return false;
-        carriers.Add(teleport);
-        return true;
+        if (teleport == terminus || Clock.Time > arrival + Stopover) carriers.Clear();
+        var ends = carriers.Contains(teleport) || LeadsBack(teleport);
+        terminus = ends ? teleport : null;
+        if (!ends) carriers.Add(teleport);
+        return !ends;
     }
+
+    /// <summary>Looks where the ball would come out, since that may also be a place in a teleport's mouth.</summary>
+    private bool LeadsBack(Teleport teleport) => carriers.Count > 0
+        && Casts.OverlapSphere(teleport.Destination!.Transform.Position, GetComponent<Ball>()!.Radius, triggers: true)
+            .Exists(mouth => mouth.GetComponent<Teleport>() is { } other && carriers.Contains(other));
 
     public void Ride(Vector3 destination, float seconds, Action arrive)
     {
