@@ -70,7 +70,7 @@ public sealed partial class RaceManager
     /// <summary>Shows the level while the race waits and has no balls yet.</summary>
     private Camera LookAtStart()
     {
-        var camera = PlayerCameras.Resting(cameraPrefab, StartFor(1)?.Transform.Position ?? Vector3.Zero);
+        var camera = PlayerCameras.Resting(cameraPrefab, Settings.StartPosition ?? StartFor(1)?.Transform.Position ?? Vector3.Zero);
         CameraManager.Instance![PlayerSlot.None] = camera;
         return camera;
     }

@@ -1,3 +1,4 @@
+using Rollendra.Engine.Physics;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Ui;
@@ -77,8 +78,7 @@ public sealed partial class RaceManager : GameplayManager
             CameraManager.Instance!.RemoveAll();
             Prepare();
 
-            // An instant start is a countdown that nobody sees: the level's machines and scripts are as far as after any other.
-            if (!Sandbox && StartsAtOnce) await TimeSkip.Of(LeadTime);
+            if (!Sandbox && StartsAtOnce) await SkipCountdown();
             if (this != null) Begin();
         }
         catch (Exception error)
@@ -97,6 +97,29 @@ public sealed partial class RaceManager : GameplayManager
         if (Settings.StartPosition is { } start) Place(balls[0], start + Vector3.Up * balls[0].GetComponent<Ball>()!.Radius);
 
         TriggerPlaced();
+    }
+
+    /// <summary>An instant start is a countdown that nobody sees: the level's machines and scripts are as far as after any other.</summary>
+    private async Task SkipCountdown()
+    {
+        var tried = Counts ? null : balls[0];
+        var putBack = tried == null ? null : TakeOut(tried);
+        await TimeSkip.Of(LeadTime);
+        if (tried != null) putBack!();
+    }
+
+    /// <summary>On a slope the ball of an author's try would roll away from where he wants to begin; a ferry takes it along.</summary>
+    private static Action TakeOut(GameEntity ball)
+    {
+        var place = ball.Transform.Position;
+        var ground = Casts.Ray(place, Vector3.Down, out var hit, 2 * ball.GetComponent<Ball>()!.Radius) ? hit.Collider.Transform : null;
+        var spot = ground?.InverseTransformPoint(place) ?? place;
+        ball.Show(false);
+        return () =>
+        {
+            if (ground != null) ball.Transform.Position = ground.TransformPoint(spot);
+            ball.Show(true);
+        };
     }
 
     private void Begin()

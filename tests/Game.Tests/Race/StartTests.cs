@@ -1,9 +1,11 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scenes;
 using Rollendra.Game.Shell;
@@ -158,6 +160,45 @@ public sealed class StartTests : IDisposable
         Assert.Equal("", SceneManager.Find<CountDown>()!.GetComponentInChildren<Label>()!.Text);
         run.Host.Step(1.5f);
         Assert.Equal("48", SceneManager.Find<RaceUi>()!.Timer.GetComponentInChildren<Label>()!.Text);
+    }
+
+    /// <summary>On a ramp, which a ball that was there during the countdown that nobody sees would have left.</summary>
+    [Theory]
+    [InlineData("1")]
+    [InlineData("3")]
+    public void A_try_with_an_instant_start_begins_where_the_author_clicked_also_when_it_begins_anew(string players)
+    {
+        temp.WithYard(Yard.Start, Yard.Finish, new("Block", "26,4,5", "8,0.5,10", "\"transform_0_rotation\":\"10,0,0\""))
+            .With("Settings/App.json={'InstantStart':true}");
+        using var run = LevelRun.Load(temp.Path, Yard.Level, "--players", players);
+        var clicked = new Vector3(30, 4.88f, 0);
+        LevelLoader.Load(startPosition: clicked);
+        for (var time = 0; time < 2; time++)
+        {
+            var last = run.Race;
+            Assert.True(run.Host.StepUntil(() => run.Race is { } race && race != last, 5));
+            run.Begin();
+            var place = run.Ball.Transform.Position;
+            Assert.True(Vector3.Distance(clicked, place) < 0.5f, $"It begins at {place}.");
+            Assert.InRange(run.Ball.GetComponent<Rigidbody>()!.Velocity.Length, 0, 0.2f);
+            Assert.InRange(Vector3.Distance(run.Ball.Camera!.Transform.Position, place), 5, 20);
+            LevelLoader.Instance.ReloadScene();
+        }
+    }
+
+    /// <summary>A ferry or a lift is elsewhere after the countdown that nobody sees.</summary>
+    [Fact]
+    public void A_try_with_an_instant_start_begins_on_the_ferry_that_the_author_clicked()
+    {
+        temp.WithYard(Yard.Start, Yard.Finish, new("Block", "20,0,4", "6,1,8", "\"move_0_distance\":\"0,0,20\",\"move_0_duration\":\"10\""))
+            .With("Settings/App.json={'InstantStart':true}");
+        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        var last = run.Race;
+        LevelLoader.Load(startPosition: new Vector3(23, 0, 0));
+        Assert.True(run.Host.StepUntil(() => run.Race is { } race && race != last, 5));
+        run.Begin();
+        run.Host.Step(1);
+        Assert.Equal("Block 3", run.Ball.GetComponent<Ball>()!.GroundedObject?.Name);
     }
 
     /// <summary>All steps of the countdown that nobody sees are played in one frame, in which the key is new.</summary>
