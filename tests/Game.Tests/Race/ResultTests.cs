@@ -138,6 +138,8 @@ public sealed class ResultTests : IDisposable
         foreach (var ball in Enumerable.Reverse(run.Race.Players))
         {
             Finish(run, ball);
+            var colour = Extensions.hexToColor(ball.Owner.Color);
+            Assert.Single(SceneManager.FindAll<RaceText>(), text => text.FirstText == "RACE TIME" && text.IconColor == colour);
             ball.Transform.Position += Vector3.Right * 3 * (int)ball.Owner.Slot;
         }
 

@@ -26,7 +26,6 @@ public sealed class RacePlayerUi : Component, IView
 
     private RectTransform lane = null!;
     private GameEntity owner = null!;
-    private Color color;
 
     public GameEntity Owner
     {
@@ -64,11 +63,7 @@ public sealed class RacePlayerUi : Component, IView
 
     protected override void Awake()
     {
-        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += level =>
-        {
-            color = level.UiColor;
-            ribbon.colorize(color);
-        };
+        if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += level => ribbon.colorize(level.UiColor);
     }
 
     /// <summary>Lies over this camera's part of the screen.</summary>
@@ -81,7 +76,8 @@ public sealed class RacePlayerUi : Component, IView
 
     public void ShowMessage(string message, int time) => ribbon.Show(message, time);
 
-    public void ShowLevelTime(string name, float time) => endRaceAchievement.Show(name, time, color);
+    /// <summary>The dot tells whose time it is: with one view for all, the times stand above each other.</summary>
+    public void ShowLevelTime(string name, float time) => endRaceAchievement.Show(name, time, Extensions.hexToColor(owner.Owner.Color));
 
     /// <summary>The results and their buttons would cover the time.</summary>
     public void HideForResults()
