@@ -92,6 +92,20 @@ public sealed class ChapterTests : IDisposable
     }
 
     [Theory]
+    [InlineData("Blue A", "false")]
+    [InlineData("Blue A", "true")]
+    [InlineData("Ember", "false")]
+    public void Who_holds_up_and_right_and_never_steers_arrives_but_wins_no_gold(string level, string realistic)
+    {
+        using var run = new LevelRun(temp.With($"Settings/App.json={{'RealisticHandling':{realistic}}}").Path, "Colors/" + level);
+        var times = TimesOf(level);
+        Keyboard.Press(KeyCode.UpArrow);
+        Keyboard.Press(KeyCode.RightArrow);
+        Assert.True(run.Host.StepUntil(() => run.Race.FinishedBalls.Count > 0, times.Time));
+        Assert.InRange(run.Race.FinishedBalls[run.Ball], times.MedalTimes[2] + 0.1f, times.MedalTimes[0]);
+    }
+
+    [Theory]
     [InlineData("Yellow A")]
     [InlineData("Red D")]
     public void An_instant_start_finds_the_machines_on_the_beat_that_the_special_medal_needs(string level)
