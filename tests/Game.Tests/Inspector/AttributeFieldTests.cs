@@ -173,5 +173,12 @@ public sealed class AttributeFieldTests : InspectorTest
         User.Click(Key(row, GoogleIcons.folder));
         User.Click(GoogleIcons.clear);
         Assert.Equal(Path.GetFileName(outside), row.Value);
+
+        LoggedErrors.Expect("can't be played");
+        outside = Editor.BlockFile;
+        User.Click(Key(row, GoogleIcons.folder));
+        User.Find("CANNOT USE SOUND");
+        User.Click(GoogleIcons.check);
+        Assert.EndsWith(".ogg", (string?)row.Value);
     }
 }

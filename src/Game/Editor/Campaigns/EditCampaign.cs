@@ -57,7 +57,7 @@ public sealed class EditCampaign : Form<Campaign>, IView
                 FormLine("NAME", nameField = FileNameBox()),
                 FormLine("AUTHOR", authorField = View<InputBox>()),
                 FormLine("DESCRIPTION", descriptionField = View<InputBox>()),
-                FormLine("THEME", themePath = View<ResourcePicker>().Stretching()),
+                FormLine("THEME", themePath = ResourcePicker.ForSounds().Stretching()),
                 FormLine("THUMBNAIL", textureField = View<TexturePicker>()),
                 FormButton(GoogleIcons.folder, "SHOW FOLDER").Does(() => Utils.OpenInExplorer(value.Path!))),
             FormColumn(

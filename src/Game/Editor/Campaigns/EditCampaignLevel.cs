@@ -40,7 +40,7 @@ public sealed class EditCampaignLevel : Form<CampaignLevel>, IView
     {
         this.AsForm(
             FormLine("LEVEL", levelPicker = View<Select>()),
-            FormLine("THEME", theme = View<ResourcePicker>().Stretching()),
+            FormLine("THEME", theme = ResourcePicker.ForSounds().Stretching()),
             times = View<EditLevelTimes>());
         levelPicker.EmptyText = "NO RACE AMONG THE OTHER LEVELS";
         levelPicker.As<Level>().Filter = level => level.Name!.ToUpperInvariant();

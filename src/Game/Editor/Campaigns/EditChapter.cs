@@ -40,7 +40,7 @@ public sealed class EditChapter : Form<Chapter>, IView
         chapterEditor.Backing.Format = entry => TextOf((CampaignLevel)entry!).ToUpperInvariant();
         this.AsForm(
             FormLine("NAME", nameField = View<InputBox>().Accepting(name => !string.IsNullOrWhiteSpace(name), "Needs a name")),
-            FormLine("THEME", theme = View<ResourcePicker>().Stretching()),
+            FormLine("THEME", theme = ResourcePicker.ForSounds().Stretching()),
             FormSection("LEVELS", chapterEditor.Backing));
         chapterEditor.OnCreateEvent += append => append(new CampaignLevel { Name = "New Level", LevelTimes = LevelTimes.Default });
         chapterEditor.OnEditEvent += (entry, replace) => EditEntry(entry, replace).Forget();

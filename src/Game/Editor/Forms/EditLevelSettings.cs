@@ -59,7 +59,7 @@ public sealed class EditLevelSettings : Form<Level>, IView
             FormLine("AUTHOR", author = View<InputBox>()),
             FormLine("DESCRIPTION", description = View<InputBox>()),
             FormLine("LEVEL TYPE", type = ListView.Choice().Stretching()),
-            FormLine("THEME", themePath = View<ResourcePicker>().Stretching()),
+            FormLine("THEME", themePath = ResourcePicker.ForSounds().Stretching()),
             FormLine("BACKGROUND", background = View<ColorBox>().Stretching()),
             FormLine("UI COLOR", ui = View<ColorBox>().Stretching()),
             FormLine("LOCKED", locked = View<SwitchToggle>()),

@@ -1,3 +1,4 @@
+using Rollendra.Engine.Audio;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Ui;
@@ -12,6 +13,7 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
     public string? ShadowExtension;
 
     private EditorFilePicker fp = null!;
+    private bool takesSounds;
 
     /// <summary>Never raised for what code sets.</summary>
     public event Action<string?>? OnValueChanged;
@@ -42,6 +44,9 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
         }
     }
 
+    /// <summary>One that refuses what the game can't play.</summary>
+    public static ResourcePicker ForSounds() => View<ResourcePicker>().With(picker => picker.takesSounds = true);
+
     void IView.Build()
     {
         this.AsColumn(gap: 0, fp = View<EditorFilePicker>());
@@ -52,10 +57,27 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
     {
         // Until the file is there, and if it doesn't get there, the old one stays.
         Value = Value;
+        if (takesSounds && File.Exists(file) && !(await CanPlay(file) && IsAlive)) return;
         var local = await BuilderUtils.EnsureLocalPath(file, fp.DefaultPath, interactive: true, ShadowExtension);
         if (!IsAlive || (file is not null && local is null)) return;
 
         Value = local;
         OnValueChanged?.Invoke(local);
+    }
+
+    /// <summary>Reads it beside the game: it may be huge, or no sound at all.</summary>
+    private static async Task<bool> CanPlay(string file)
+    {
+        var name = Path.GetFileName(file);
+        try
+        {
+            await Background.Run(() => AudioFiles.Open(name, PlainFile.Read(File.ResolveLinkTarget(file, true)?.FullName ?? file)));
+            return true;
+        }
+        catch (Exception fault)
+        {
+            return DialogUiManager.CheckError(
+                "Cannot use sound", () => throw new InvalidDataException($"[{name}] can't be played. {fault.Message}"));
+        }
     }
 }

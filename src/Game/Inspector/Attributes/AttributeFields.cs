@@ -93,9 +93,9 @@ internal static class AttributeFields
     private static void BindFile(AttributeRow row)
     {
         var resources = row.Target.GetComponent<BlockContext>()?.ResourceManager ?? BuilderManager.Instance.ResourceManager;
-        var picker = row.Show(View<ResourcePicker>());
+        var picker = row.Show(row.Has(AttributeModifier.ResourceAudio) ? ResourcePicker.ForSounds() : View<ResourcePicker>());
         picker.ResourceManager = resources;
-        if (row.Has(AttributeModifier.ResourceAudio)) picker.Filter = "ogg";
+        if (!row.Has(AttributeModifier.ResourcePath)) picker.Filter = "ogg";
         else if (!resources.Storage.Custom) picker.ShadowExtension = ".bytes";
         row.Bind(picker);
     }

@@ -10,7 +10,9 @@ public sealed class SoundClip : Component
     [Stored] private AudioSource? source;
 
     /// <summary>In the folder of the block's own resources, or else in the level's.</summary>
-    [BuilderField(Modifier = AttributeModifier.ResourcePath)][field: Stored] public string? Path { get; set; }
+    [BuilderField(Modifier = AttributeModifier.ResourcePath | AttributeModifier.ResourceAudio)]
+    [field: Stored] public string? Path { get; set; }
+
     [BuilderField][field: Stored] public bool PlayOnAwake { get; set; } = true;
     [BuilderField][field: Stored] public bool Loop { get; set; }
     [BuilderField][field: Stored] public float Volume { get; set; } = 1;

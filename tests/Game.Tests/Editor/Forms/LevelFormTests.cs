@@ -153,6 +153,22 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
+    public void MusicThatCanNotBePlayedIsRefusedBeforeItIsCopied()
+    {
+        LoggedErrors.Expect("neither Ogg Vorbis nor WAV");
+        var file = Path.Combine(Context.UserRootPath, "song.mp3");
+        File.WriteAllText(file, "ID3");
+        Press("Edit");
+        var theme = User.Beside<ResourcePicker>("THEME");
+        theme.GetComponentInChildren<EditorFilePicker>()!.Ask = _ => Task.FromResult<string?>(file);
+        User.Click(theme.GetComponentInChildren<OldButton>()!);
+        User.Find("CANNOT USE SOUND");
+        Confirm();
+        Assert.Null(theme.Value);
+        Assert.False(File.Exists(Path.Combine(Level.Path!, "song.mp3")));
+    }
+
+    [Fact]
     public void MedalTimesStayDifferentAndInOrder()
     {
         Press("Edit");
