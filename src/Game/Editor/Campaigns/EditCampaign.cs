@@ -127,13 +127,16 @@ public sealed class EditCampaign : Form<Campaign>, IView
     private async Task AddLevel(Action<CampaignLevel> append)
     {
         var names = Value.AllLevels.Select(entry => entry.Name).ToHashSet(StringComparer.OrdinalIgnoreCase);
-        var offered = OtherCampaigns
+        var others = OtherCampaigns
             .SelectMany(campaign => campaign.AllLevels.Select(entry => (entry.Level, Campaign: campaign)))
-            .Where(offer => offer.Level is { Writable: true } && !names.Contains(offer.Level.Name))
+            .Where(other => other.Level is { Writable: true }).ToList();
+        var offered = others.Where(other => !names.Contains(other.Level!.Name))
             .ToDictionary(offer => offer.Level!, offer => $"{offer.Campaign.Name} / {offer.Level!.Name}".ToUpperInvariant());
 
         var picker = View<Select>();
-        picker.EmptyText = offered.Count > 0 ? "-- SELECT LEVEL --" : "NO OTHER CAMPAIGN HAS A LEVEL TO ADD";
+        picker.EmptyText = offered.Count > 0 ? "-- SELECT LEVEL --"
+            : others.Count > 0 ? "THE NAMES OF ALL OTHER LEVELS ARE TAKEN"
+            : "NO OTHER CAMPAIGN HAS A LEVEL TO ADD";
         picker.Interactable = offered.Count > 0;
         picker.As<Level>().Filter = level => offered[level];
         picker.As<Level>().List.Value = offered.Keys;

@@ -96,6 +96,18 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
+    public void WhyThereIsNoLevelToAddIsSaidAsItIs()
+    {
+        AddLevel("MISC / NEW LEVEL");
+        Do(Others, GoogleIcons.add);
+        User.Find("THE NAMES OF ALL OTHER LEVELS ARE TAKEN");
+        User.Click("CANCEL");
+        Catalogue.Delete(Catalogue.MiscCampaign.Other[0].Level!);
+        Do(Others, GoogleIcons.add);
+        User.Find("NO OTHER CAMPAIGN HAS A LEVEL TO ADD");
+    }
+
+    [Fact]
     public void AfterAFailedSaveNothingHasChangedAndTheFormIsStillThere()
     {
         AddLevel("MISC / NEW LEVEL");
