@@ -29,6 +29,24 @@ public sealed class FocusTests : ScreenTest
     }
 
     [Fact]
+    public void Tab_leads_from_text_to_text_down_one_column_and_then_the_next()
+    {
+        InputBox[] texts = [.. Enumerable.Range(0, 6).Select(_ => View<InputBox>())];
+        Page.Holds(Row(
+            Column(texts[0], Row(Key("A"), Key("B")), texts[1], Scroll(Key("C")).Sized(height: 100)),
+            Column(Key("D"), texts[2], texts[3])), texts[4], Key("E"), texts[5]);
+        User.Click(texts[0]);
+        Assert.Equal("1CD234E5", Walk(KeyCode.Tab));
+        Assert.Equal("E432DC10", Walk(KeyCode.LeftShift, KeyCode.Tab));
+
+        string Walk(params KeyCode[] keys) => string.Concat(Enumerable.Range(0, 8).Select(_ =>
+        {
+            User.Press(keys);
+            return Array.FindIndex(texts, text => text.Field.HasKeyboard) is var at and >= 0 ? $"{at}" : User.Focused;
+        }));
+    }
+
+    [Fact]
     public void Letters_that_follow_a_tab_in_the_same_frame_go_to_the_next_box()
     {
         var first = Page.Add(View<InputBox>());

@@ -2,7 +2,10 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Ui;
 
-/// <summary>Tab and Shift+Tab walk through the controls that can be reached, from top to bottom and from left to right.</summary>
+/// <summary>
+/// Tab and Shift+Tab walk through the controls that can be reached, from top to bottom and from left to right; within a column from text
+/// to text.
+/// </summary>
 public sealed class UiNavigationFixManager : Component
 {
     private List<Selectable> m_orderedSelectables = [];
@@ -34,6 +37,8 @@ public sealed class UiNavigationFixManager : Component
     {
         var count = m_orderedSelectables.Count;
         if (count < 2) return null;
+        if (m_orderedSelectables.ElementAtOrDefault(_currentSelectableIndex) is TextField typing
+            && FindNextText(typing, _currentSelectableIndex, _isNavigateBackward) is { } text) return text;
         var next = _isNavigateBackward ? Math.Max(_currentSelectableIndex, 0) - 1 : _currentSelectableIndex + 1;
         return _isWrapAround || (next >= 0 && next < count) ? m_orderedSelectables[(next + count) % count] : null;
     }
@@ -64,14 +69,42 @@ public sealed class UiNavigationFixManager : Component
         else if (control is not null) UiNavManager.Focus(control);
     }
 
-    /// <summary>What scrolls is walked as one block, or the order would change with every step, and skip the buttons below it.</summary>
-    private static ((float, float) Block, (float, float) Own) PlaceOf(Selectable control)
+    /// <summary>Who fills in a column goes on typing: letters would be lost on whatever else lies between its texts.</summary>
+    private TextField? FindNextText(TextField from, int index, bool backward)
     {
-        var own = control.Transform.Position;
-        var block = own;
-        for (var at = control.Transform.Parent; at is not null; at = at.Parent)
-            if (at.GetComponent<ScrollView>() is { } view) block = view.Rect.WorldCorners[1];
-        return (InReadingOrder(block), InReadingOrder(own));
+        var blocks = BlocksOf(from);
+        if (blocks == default) return null;
+        return (backward ? m_orderedSelectables.Take(index).Reverse() : m_orderedSelectables.Skip(index + 1))
+            .OfType<TextField>().FirstOrDefault(text => BlocksOf(text) == blocks);
+    }
+
+    /// <summary>The outer block comes first: a list below other controls is walked after them, and before the next column.</summary>
+    private static ((float, float) Outer, (float, float) Inner, (float, float) Own) PlaceOf(Selectable control)
+    {
+        var (scroll, column) = BlocksOf(control);
+        var own = InReadingOrder(control.Transform.Position);
+        var inScroll = scroll is null ? own : InReadingOrder(scroll.WorldCorners[1]);
+        var inColumn = column is null ? own : InReadingOrder(column.WorldCorners[1] with { y = column.Parent!.Position.y });
+        return scroll is null || (column is not null && scroll.IsChildOf(column)) ? (inColumn, inScroll, own) : (inScroll, inColumn, own);
+    }
+
+    /// <summary>
+    /// What scrolls is walked as one block, or the order would change with every step, and skip the buttons below it. So is each of the
+    /// columns that stand side by side in a form.
+    /// </summary>
+    private static (RectTransform? Scroll, RectTransform? Column) BlocksOf(Selectable control)
+    {
+        RectTransform? scroll = null, column = null;
+        for (var at = control.Transform.Parent as RectTransform; at is not null; at = at.Parent as RectTransform)
+        {
+            if (at.GetComponent<ScrollView>() is not null) scroll = at;
+            if (IsColumn(at) && at.Parent is { ChildCount: > 1 } row && row.GetComponent<RowLayout>() is not null
+                && row.Children().TrueForAll(IsColumn)) column = at;
+        }
+
+        return (scroll, column);
+
+        static bool IsColumn(Transform part) => part.GetComponent<ColumnLayout>() is not null;
     }
 
     /// <summary>In whole pixels: those of one row must not differ by what is lost in sums.</summary>

@@ -96,6 +96,13 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
+    public void TheTextsAreFilledInWithTabBetweenThem()
+    {
+        FillInTurn("NAME", "Tour", "Mira", "Far");
+        Assert.Equal(("Tour", "Mira", "Far"), (Edited.Name, Edited.Author, Edited.Description));
+    }
+
+    [Fact]
     public void WhyThereIsNoLevelToAddIsSaidAsItIs()
     {
         AddLevel("MISC / NEW LEVEL");

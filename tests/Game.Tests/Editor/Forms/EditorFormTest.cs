@@ -17,6 +17,17 @@ public abstract class EditorFormTest : PanelTest
 
     protected void Fill(string caption, string text) => User.Fill(User.Beside<InputBox>(caption), text);
 
+    /// <summary>With one click, and Tab between them.</summary>
+    protected void FillInTurn(string firstCaption, params string[] texts)
+    {
+        Fill(firstCaption, texts[0]);
+        foreach (var text in texts[1..])
+        {
+            User.Press(Engine.Input.KeyCode.Tab);
+            User.Type(text);
+        }
+    }
+
     protected void Confirm() => User.Click(GoogleIcons.check);
 
     protected void AgreeToDelete() => User.Click(Dialogs[^1].Actions[1]);

@@ -54,6 +54,16 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
+    public void TheTextsAreFilledInWithTabBetweenThem()
+    {
+        Press("Edit");
+        Press("Create Times");
+        FillInTurn("NAME", "Tower", "Mira", "High");
+        User.Click("SAVE");
+        Assert.Equal(("Tower", "Mira", "High"), (Level.Name, Level.Author, Level.Description));
+    }
+
+    [Fact]
     public void EscapeAsksOnlyWhenSomethingWouldBeLost()
     {
         Level.Effects = new() { ["fog_0_enabled"] = "True" };
