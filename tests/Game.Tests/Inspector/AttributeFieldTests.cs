@@ -26,16 +26,20 @@ public sealed class AttributeFieldTests : InspectorTest
         Assert.Equal("315", Box("ROTATION", 1).Value);
     }
 
-    [Fact]
-    public void LettersInANumberChangeNothing()
+    [Theory]
+    [InlineData("HEIGHT", "NaN")]
+    [InlineData("HEIGHT", "6abc")]
+    [InlineData("POSITION", "1,5x")]
+    [InlineData("SCALE", "6abc")]
+    public void LettersInANumberChangeNothing(string row, string typed)
     {
         Editor.Place("Block");
-        var before = Row("HEIGHT").Value;
-        User.Fill(Box("HEIGHT"), "NaN");
+        var (before, shown) = (Row(row).Value, Box(row).Field.Text);
+        User.Fill(Box(row), typed);
+        Assert.Equal((before, typed), (Row(row).Value, Box(row).Field.Text));
         User.Press(KeyCode.Escape);
-        Assert.Equal(before, Row("HEIGHT").Value);
-        Assert.Equal("NaN", Box("HEIGHT").Field.Text);
-        Assert.Null(Row("HEIGHT").Label.Error);
+        Assert.Equal((before, shown), (Row(row).Value, Box(row).Field.Text));
+        Assert.Null(Row(row).Label.Error);
     }
 
     [Fact]

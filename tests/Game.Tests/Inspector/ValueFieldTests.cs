@@ -11,9 +11,11 @@ public sealed class ValueFieldTests : ScreenTest
 {
     [Theory]
     [InlineData("1.50", 1.5f)]
-    [InlineData("-", 0)]
+    [InlineData("", 0)]
+    [InlineData("-", 8)]
     [InlineData("0,5", 0.5f)]
-    [InlineData("1e99", 0)]
+    [InlineData("1e99", 8)]
+    [InlineData("6abc", 8)]
     public void WhatIsTypedIntoAVectorReachesItsPropertyAndStaysAsTyped(string text, float expected)
     {
         var field = Page.Add(View<Vector3Field>(UiTheme.Work));

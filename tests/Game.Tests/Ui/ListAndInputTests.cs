@@ -52,6 +52,26 @@ public sealed class ListAndInputTests : ScreenTest
         Assert.Equal("50", box.Field.Text);
     }
 
+    [Theory]
+    [InlineData("6abc", 8, "8")]
+    [InlineData("", 8, "8")]
+    [InlineData("6", 6, "6")]
+    [InlineData("60", 6, "60")]
+    public void A_text_that_is_no_number_changes_nothing_and_is_gone_when_the_box_is_left(string typed, float kept, string shown)
+    {
+        var box = Page.Add(View<InputBox>());
+        box.AddValidator<RangeValidator>().limit = 10;
+        var number = new PropertyBinding<float>(value: 8);
+        number.BindProperty(box.AsFloat());
+        for (var time = 0; time < 2; time++)
+        {
+            User.Fill(box, typed);
+            Assert.Equal((kept, typed), (number.Value, box.Field.Text));
+            User.Press(KeyCode.Escape);
+            Assert.Equal((kept, shown), (number.Value, box.Field.Text));
+        }
+    }
+
     [Fact]
     public void A_dependent_property_ends_with_its_owner()
     {

@@ -41,10 +41,9 @@ public sealed class ValueEditor : Component, IView
     private static TControl Bound<TControl, T>(IConstant constant) where TControl : Component, IView, IUiBinding<T>, new() =>
         View<TControl>().With(control => Bind<T>(constant).BindProperty(control));
 
-    /// <summary>What is no number stays in the box, and the constant keeps the last one that was.</summary>
     private static InputBox NumberBox<T>(IConstant constant, Func<string, T?> read) where T : struct
     {
-        var box = View<InputBox>().Accepting(text => read(text) is not null, "Not a number");
+        var box = View<InputBox>().Accepting(text => read(text) is not null, "Not a number").ForNumbers(text => read(text) is not null);
         box.Value = Convert.ToString(constant.Value, CultureInfo.InvariantCulture)!;
         box.OnValueChanged += text => constant.Value = read(text);
         return box;

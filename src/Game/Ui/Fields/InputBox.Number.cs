@@ -15,7 +15,7 @@ public sealed class InputBox<T> : IUiBinding<T>, IOwnedBinding where T : struct,
         var check = box.AddValidator<FuncValidator>();
         check.Func = text => read(text) != null;
         check.Message = complaint;
-        box.OnValueChanged += _ => OnValueChanged?.Invoke(Value);
+        box.ForNumbers(check.Func).OnValueChanged += _ => OnValueChanged?.Invoke(Value);
     }
 
     public event Action<T>? OnValueChanged;

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Ui;
+using Rollendra.Game.Dialogs;
 using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Ui;
@@ -14,7 +15,11 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     private Label reason = null!;
     private InputBox<float>? asFloat;
     private InputBox<int>? asInt;
+    private Func<string, bool>? isNumber;
     private string value = "";
+
+    /// <summary>The value before the typing began.</summary>
+    private string before = "";
 
     /// <summary>Raised on every keystroke that leaves an accepted text; never for what code sets.</summary>
     public event Action<string>? OnValueChanged;
@@ -32,7 +37,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         get => value;
         set
         {
-            this.value = value;
+            this.value = before = value;
             Field.Text = value;
             Present(new ValidationResult(Valid: true));
         }
@@ -57,6 +62,16 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     public void AddValidator(Validator v) => validators.Add(v);
 
     public TV AddValidator<TV>() where TV : Validator, new() => SceneObject.AddComponent<TV>().With(AddValidator);
+
+    /// <summary>
+    /// A text that is no number changes nothing, and when the field is left its value is seen again. In a dialog a refused one stays, so
+    /// that whoever saves is told of it.
+    /// </summary>
+    public InputBox ForNumbers(Func<string, bool> isNumber)
+    {
+        this.isNumber = isNumber;
+        return this;
+    }
 
     public InputBox<float> AsFloat() => asFloat ??= new InputBox<float>(this, TypedNumber.Read, "Not a number");
 
@@ -83,6 +98,11 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         Field.Edited += Edit;
         Field.StateChanged += Repaint;
         Field.KeyboardChanged += Repaint;
+        Field.KeyboardChanged += () => before = value;
+        Field.EditEnded += text =>
+        {
+            if (isNumber?.Invoke(text) == false && (IsValid || GetComponentInParent<Dialog>() is null)) Value = value;
+        };
         Repaint();
     }
 
@@ -99,7 +119,19 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     {
         var result = validators.Select(validator => validator.Validate(text)).FirstOrDefault(found => !found.Valid, new(Valid: true));
         Present(result);
-        if (!result.Valid) return;
+        if (isNumber?.Invoke(text) != false)
+        {
+            if (result.Valid) Take(text);
+        }
+        else if (value != before && text.StartsWith(value, StringComparison.Ordinal))
+        {
+            // The 6 of "6abc" was never meant.
+            Take(before);
+        }
+    }
+
+    private void Take(string text)
+    {
         value = text;
         OnValueChanged?.Invoke(text);
     }

@@ -179,6 +179,16 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
+    public void ATimeThatIsNoNumberKeepsTheFormOpenAndSaysWhy()
+    {
+        Press("Edit");
+        Press("Create Times");
+        Fill("TIME LIMIT", "1:30");
+        User.Click("SAVE");
+        User.Find("NOT A NUMBER\n\n1:30");
+    }
+
+    [Fact]
     public void MedalTimesStayDifferentAndInOrder()
     {
         Press("Edit");
