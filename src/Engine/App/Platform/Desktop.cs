@@ -2,6 +2,7 @@ using System.ComponentModel;
 using System.Diagnostics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using System.Text.RegularExpressions;
 using SDL;
 using static SDL.SDL3;
 
@@ -17,8 +18,12 @@ public static unsafe class Desktop
     public static event Action<DesktopFailure>? Failed;
 
     /// <summary>Shows a message of the system's own, for when the program has no window, and waits until it is closed.</summary>
-    public static void ShowError(string message) =>
-        SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, "Rollendra", message, null);
+    public static void ShowError(string message)
+    {
+        // Under X11 a line is never broken, however wide the screen is.
+        var lines = Regex.Replace(message, "(.{60,}?) (?=.{40})", "$1\n");
+        SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, "Rollendra", lines, null);
+    }
 
     /// <summary>Only web addresses: a text from a downloaded file must not start a program.</summary>
     public static void OpenLink(string address)
