@@ -41,5 +41,5 @@ internal sealed partial class EndSignal : IDisposable
 
     /// <summary>Lets no library tidy up what the main thread is using.</summary>
     [LibraryImport("libc", EntryPoint = "_exit")]
-    private static partial void ExitNow(int code);
+    internal static partial void ExitNow(int code);
 }

@@ -76,7 +76,7 @@ public sealed unsafe class GameWindow : IDisposable
     public void ReadEvents(Action<SDL_Event> receive)
     {
         SDL_Event happened;
-        while (SDL_PollEvent(&happened))
+        while (Poll(&happened))
         {
             switch (happened.Type)
             {
@@ -105,7 +105,9 @@ public sealed unsafe class GameWindow : IDisposable
     public void Show()
     {
         LostPicture = false;
+        DesktopEnd.LetGo();
         SDL_GL_SwapWindow(window);
+        DesktopEnd.GoOn();
     }
 
     internal void SetVerticalSync(bool on) => SDL_GL_SetSwapInterval(on ? 1 : 0);
@@ -131,6 +133,14 @@ public sealed unsafe class GameWindow : IDisposable
         // Growing from its corner, it would reach beyond the display.
         var middle = (int)(SDL_WINDOWPOS_CENTERED_MASK | (uint)display);
         SDL_SetWindowPosition(window, middle, middle);
+    }
+
+    private static bool Poll(SDL_Event* happened)
+    {
+        DesktopEnd.LetGo();
+        var found = SDL_PollEvent(happened);
+        DesktopEnd.GoOn();
+        return found;
     }
 
     private void ReadSize()

@@ -7,7 +7,8 @@ namespace Rollendra.Engine.App;
 
 /// <summary>
 /// Hears that the desktop goes away: the X server ends, or Windows ends the session. Both tell it by a call, and end the program as soon
-/// as that returns. So all that is still to be done is done within the call.
+/// as that returns. So all that is still to be done is done within the call. Wayland only breaks the connection, and its libraries may
+/// then keep the main thread for ever. So another thread waits for that, and ends the program.
 /// </summary>
 internal static unsafe partial class DesktopEnd
 {
@@ -18,15 +19,49 @@ internal static unsafe partial class DesktopEnd
     private static nint before;
     private static bool isEnding;
 
+    /// <summary>On Wayland, held by the thread that plays or ends the game.</summary>
+    private static Lock? turn;
+
     public static void Hear(GameWindow window, Action end)
     {
         DesktopEnd.end = end;
+        var properties = SDL_GetWindowProperties(window.Handle);
         if (SDL_GetCurrentVideoDriver() == "x11") OnConnectionLost(&LoseConnection);
+        if (SDL_GetCurrentVideoDriver() == "wayland")
+            Watch(Descriptor(SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_WAYLAND_DISPLAY_POINTER, 0)));
         if (!OperatingSystem.IsWindows()) return;
 
-        var handle = SDL_GetPointerProperty(SDL_GetWindowProperties(window.Handle), SDL_PROP_WINDOW_WIN32_HWND_POINTER, 0);
-        before = Replace(handle, WindowProcedure, &Receive);
+        before = Replace(SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_WIN32_HWND_POINTER, 0), WindowProcedure, &Receive);
     }
+
+    /// <summary>Comes before a call that waits for the desktop, and <see cref="GoOn"/> after it.</summary>
+    public static void LetGo() => turn?.Exit();
+
+    /// <summary>Never returns once the desktop has gone and the program is being ended.</summary>
+    public static void GoOn() => turn?.Enter();
+
+    private static void Watch(int connection)
+    {
+        turn = new Lock();
+        turn.Enter();
+        new Thread(() =>
+        {
+            // The upper half would name events to wait for. A hang-up is told unasked.
+            long watched = connection;
+            while (Poll(ref watched, 1, -1) < 0) { }
+
+            turn.Enter();
+            end.Tell();
+            EndSignal.ExitNow(Application.ExitCode);
+        })
+        { IsBackground = true, Name = "Desktop's end" }.Start();
+    }
+
+    [LibraryImport("libwayland-client.so.0", EntryPoint = "wl_display_get_fd")]
+    private static partial int Descriptor(nint display);
+
+    [LibraryImport("libc", EntryPoint = "poll")]
+    private static partial int Poll(ref long watched, nuint count, int milliseconds);
 
     [LibraryImport("libX11.so.6", EntryPoint = "XSetIOErrorHandler")]
     private static partial nint OnConnectionLost(delegate* unmanaged[Cdecl]<nint, int> handler);
