@@ -242,6 +242,18 @@ public sealed class ArenaTests : IDisposable
         Assert.InRange(deaths - points, 0, deaths / 3);
     }
 
+    /// <summary>With a drop before and behind it, it would brake to and fro until somebody pushes it.</summary>
+    [Theory]
+    [InlineData(-3.94f, -5.16f, -3.4f, -1.1f)]
+    [InlineData(-5.6f, 3.5f, -0.9f, -2.6f)]
+    public void A_computer_player_comes_back_from_a_corner_of_the_floor(float x, float z, float otherX, float otherZ)
+    {
+        using var run = Begin("Player,CPU");
+        Put(Arena.Players[0], otherX, otherZ);
+        Put(Arena.Players[1], x, z, new Vector3(0.1f, 0, 0));
+        Assert.True(run.Host.StepUntil(() => Vector3.Distance(new Vector3(x, 0.41f, z), Arena.Players[1].Transform.Position) > 1, 3));
+    }
+
     [Fact]
     public void The_hamster_ball_on_a_card_rolls_and_runs_in_its_players_colour()
     {

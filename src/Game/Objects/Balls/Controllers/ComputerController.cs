@@ -8,6 +8,9 @@ public sealed class ComputerController : Controller
     /// <summary>Aims a little past the target, so that it is hit and not just reached.</summary>
     private const float Overshoot = 1.1f;
 
+    /// <summary>Slower than this, a free way counts for more than the edge ahead: in a corner there is one on each side.</summary>
+    private const float Crawl = 0.5f;
+
     private List<Transform> targets = [];
 
     protected override void Start()
@@ -21,8 +24,9 @@ public sealed class ComputerController : Controller
 
     protected override void Update()
     {
-        ball.Direction = Chase();
-        if (IsGoingOfTheEdge()) ball.Direction = -Flat(rb.Velocity);
+        var way = Chase();
+        var canTurn = rb.Velocity.Length < Crawl && !LeadsOffTheEdge(way);
+        ball.Direction = canTurn || !IsGoingOfTheEdge() ? way : -Flat(rb.Velocity);
     }
 
     private Vector3 Chase()

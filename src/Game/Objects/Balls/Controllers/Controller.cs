@@ -35,19 +35,22 @@ public abstract class Controller : Component
         return (start, start + Vector3.Down * DropDepth);
     }
 
-    /// <summary>Whether the ball rolls towards a drop. Behind a wall there may be one; that doesn't count.</summary>
-    public bool IsGoingOfTheEdge()
+    /// <summary>Whether the ball rolls towards a drop.</summary>
+    public bool IsGoingOfTheEdge() => LeadsOffTheEdge(rb.Velocity);
+
+    /// <summary>Behind a wall there may be a drop; that doesn't count.</summary>
+    protected bool LeadsOffTheEdge(Vector3 velocity)
     {
         var seesDrop = false;
         foreach (var side in sides)
         {
-            var (start, end) = EdgeRay(rb.Velocity, ball.Radius, side);
+            var (start, end) = EdgeRay(velocity, ball.Radius, side);
             seesDrop = seesDrop || !Casts.Line(start, end, out _);
         }
 
         if (!seesDrop) return false;
         foreach (var side in sides)
-            if (Casts.Line(Transform.Position, EdgeRay(rb.Velocity, ball.Radius, side).Start, out _)) return false;
+            if (Casts.Line(Transform.Position, EdgeRay(velocity, ball.Radius, side).Start, out _)) return false;
         return true;
     }
 }
