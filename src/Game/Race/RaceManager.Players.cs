@@ -32,11 +32,14 @@ public sealed partial class RaceManager
         return ball;
     }
 
-    /// <summary>Adds a ball behind the menu and sets it off at once.</summary>
+    /// <summary>Adds a ball behind the menu and sets it off at once, beside those who stand at the same start.</summary>
     public void AddMenuPlayer(Player player)
     {
         var ball = AddPlayer(player);
-        if (StartFor((int)player.Slot) is { } start) Place(ball, SpawnPoint(start, ball));
+        var place = (int)player.Slot;
+        if (StartFor(place) is not { } start) return;
+        var shares = Enumerable.Range(1, MostPlayers).Count(other => StartFor(other) == start) > 1;
+        Place(ball, SpawnPoint(start, ball) + (shares ? OnRing(ball, place, MostPlayers) : Vector3.Zero));
     }
 
     public void RemovePlayer(GameEntity ball)
@@ -112,15 +115,16 @@ public sealed partial class RaceManager
         foreach (var group in groups)
         {
             var sharing = group.ToList();
-
-            // The collider's own measure is larger than the ball in the world, so that the balls don't touch.
-            var radius = sharing.Count > 1 ? sharing.Max(ball => ball.GetComponent<SphereCollider>()!.Radius) : 0;
-            for (var i = 0; i < sharing.Count; i++)
-            {
-                var angle = 2 * MathF.PI / sharing.Count * i;
-                Place(sharing[i], SpawnPoint(group.Key, sharing[i]) + new Vector3(MathF.Cos(angle), 0, MathF.Sin(angle)) * radius);
-            }
+            foreach (var (i, ball) in sharing.Index())
+                Place(ball, SpawnPoint(group.Key, ball) + (sharing.Count > 1 ? OnRing(ball, i, sharing.Count) : Vector3.Zero));
         }
+    }
+
+    /// <summary>From the middle of a start. The collider's own measure is larger than the ball, so that no two touch.</summary>
+    private static Vector3 OnRing(GameEntity ball, int place, int places)
+    {
+        var angle = 2 * MathF.PI / places * place;
+        return new Vector3(MathF.Cos(angle), 0, MathF.Sin(angle)) * ball.GetComponent<SphereCollider>()!.Radius;
     }
 
     private static StartCheckpoint? StartFor(int player)

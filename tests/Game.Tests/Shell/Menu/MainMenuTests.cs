@@ -9,6 +9,7 @@ using Rollendra.Game.Race;
 using Rollendra.Game.Scenes;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Tests.Play;
+using Rollendra.Game.Tests.Race;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Shell.Menu;
@@ -121,6 +122,17 @@ public sealed class MainMenuTests : MenuTest
         Click("P1", "P2", "P4");
         StartInMenu();
         Assert.Equal([PlayerSlot.P2, PlayerSlot.P4], Balls.Select(ball => ball.Owner.Slot));
+    }
+
+    [Fact]
+    public void Players_stand_beside_each_other_at_a_start_that_serves_all()
+    {
+        Data.WithYardOf("Sandbox", Yard.Start);
+        Write("Campaigns/Mine/Yard/level.json", "{'Version':'1.5.0','LevelType':'Sandbox','IsMenu':true}");
+        StartInMenu();
+        Click("P2", "P3", "P4");
+        Host.Step(1);
+        Assert.Equal([0.41f, 0.41f, 0.41f, 0.41f], Balls.Select(ball => ball.Transform.Position.y), (a, b) => MathF.Abs(a - b) < 0.02f);
     }
 
     [Theory]
