@@ -226,6 +226,7 @@ public sealed class ArenaTests : IDisposable
     [InlineData("CPU,CPU,CPU,CPU", true)]
     [InlineData("Player,CPU,CPU,CPU", false)]
     [InlineData("Player,CPU", false)]
+    [InlineData("Player,CPU", true, "Green Arena")]
     [InlineData("CPU,CPU,CPU,CPU", false, "Green Arena")]
     [InlineData("CPU,CPU,CPU,CPU", true, "Green Arena")]
     [InlineData("CPU,CPU,CPU,CPU", false, "Red Arena")]

@@ -24,6 +24,11 @@ public sealed class ArenaManager : GameplayManager
     /// <summary>Sideways: whoever falls from his own lift just then will stand there too.</summary>
     private const float Still = 0.1f;
 
+    /// <summary>
+    /// Of a computer's aim. Two that aim exactly at each other press on until the time is up, and a bumper between them stops them as long.
+    /// </summary>
+    private const float Slant = 0.05f;
+
     private static readonly Vector3 towardsCamera = new Vector3(9, 14, -9).Normalized;
 
     /// <summary>Templates, given by the scene.</summary>
@@ -108,6 +113,7 @@ public sealed class ArenaManager : GameplayManager
         var body = ball.GetComponent<Ball>()!;
         body.collisionForceMultiplier = pushMultiplier;
         body.collisionMinForce = leastPush;
+        if (ball.GetComponent<ComputerController>() is { } computer) computer.Slant = Slant;
 
         mode.PlayerScores[ball] = 0;
         Join(ball);

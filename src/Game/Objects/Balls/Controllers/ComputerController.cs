@@ -13,6 +13,9 @@ public sealed class ComputerController : Controller
 
     private List<Transform> targets = [];
 
+    /// <summary>How far it aims aside of the target, as a part of the way to it.</summary>
+    public float Slant { get; set; }
+
     protected override void Start()
     {
         var entity = GetComponent<GameEntity>()!;
@@ -34,7 +37,8 @@ public sealed class ComputerController : Controller
         var here = Transform.Position;
         var nearest = targets.Where(target => target != null).MinBy(target => Vector3.Distance(target.Position, here));
         if (nearest is null) return Vector3.Zero;
-        return (Flat(nearest.Position - here) * Overshoot - rb.Velocity.Normalized).Normalized * Eagerness;
+        var way = Flat(nearest.Position - here);
+        return ((way + Vector3.Cross(way, Vector3.Up) * Slant) * Overshoot - rb.Velocity.Normalized).Normalized * Eagerness;
     }
 
     private static Vector3 Flat(Vector3 way) => way.SetY(0).Normalized;
