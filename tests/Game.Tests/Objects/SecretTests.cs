@@ -25,21 +25,24 @@ public sealed class SecretTests : IDisposable
     [InlineData("Secret Area", -6.5f, 6)]
     [InlineData("Secret Pads", -9, 6)]
     [InlineData("Secret Path", -9, 13)]
-    public void A_secret_that_was_found_is_still_found_after_a_restart(string level, float x, float z)
+    [InlineData("Secret Area", -6.5f, 6, "Gift")]
+    [InlineData("Secret Path", -9, 13, "Gift")]
+    public void A_secret_that_was_found_is_still_found_after_a_restart(string level, float x, float z, string prize = "Prize")
     {
+        if (prize != "Prize") RenamePrize(prize);
         using (var run = new LevelRun(temp.Path, "Showcase/" + level))
         {
-            Assert.False(Found());
+            Assert.False(Found(prize));
             Vector2[] way = [new(0, 1), new(0, 6), new(x, 6), new(x, z)];
             Pilot.Take(run.Ball, way.Distinct(), new Pilot.Stop(way[^1], _ => false)).TopSpeed = 5;
 
-            Assert.True(run.Host.StepUntil(() => Found(), 20));
+            Assert.True(run.Host.StepUntil(() => Found(prize), 20));
             Assert.Equal(0, run.Ball.Deahts);
-            new User(run.Host).Find("LEVEL PRIZE HAS BEEN UNLOCKED");
+            new User(run.Host).Find($"LEVEL {prize.ToUpperInvariant()} HAS BEEN UNLOCKED");
         }
 
         using var again = new LevelRun(temp.Path, "Showcase/" + level);
-        Assert.True(Found());
+        Assert.True(Found(prize));
         Assert.Null(SceneManager.Find<PrizeToken>());
     }
 
@@ -199,6 +202,13 @@ public sealed class SecretTests : IDisposable
 
         using var again = new LevelRun(temp.Path, "Showcase/Skins");
         Assert.Equal(lives, Context.Instance.SkinManager.HasSkin("soccer"));
+    }
+
+    private void RenamePrize(string name)
+    {
+        using var run = new LevelRun(temp.Path, "Showcase/Prize");
+        var catalogue = Context.Instance.LevelManager;
+        catalogue.RenameLevel(catalogue.GetCampaignLevel(catalogue.GetCampaign("Showcase"), "Prize")!.Level!, name, refresh: true);
     }
 
     private static void Put(GameEntity ball, Vector3 floor) => ball.GetComponent<Rigidbody>()!.Position = floor + Vector3.Up * 0.42f;

@@ -97,6 +97,8 @@ public sealed class LevelManager
         var campaign = levelCampaignMapping[level];
         var taken = campaign.AllLevels.Select(entry => entry.Name!).Concat(levelStorageMapping[level].FolderNames(campaign.RelativePath!));
         var name = Utils.AlternativeName(taken.Except([Path.GetFileName(level.RelativePath!)]), newName);
+        level.FormerNames[level.Name!] = DateTime.UtcNow;
+        levelStorageMapping[level].WriteLevel(level);
         Move(level, name, refresh);
         return name;
     }

@@ -37,6 +37,9 @@ public sealed class Level : IVersion, IStorageProvider, IResourceProvider, IWork
     public bool SyncColor { get; set; }
     public LevelType LevelType { get; set; } = LevelType.Race;
 
+    /// <summary>Names that the level had, and until when; other levels may still know it by them.</summary>
+    public Dictionary<string, DateTime> FormerNames { get; set; } = [];
+
     /// <summary>Written for tools that read the file; never read back.</summary>
     public string Type => "Level";
 
@@ -54,6 +57,7 @@ public sealed class Level : IVersion, IStorageProvider, IResourceProvider, IWork
 
     public bool ShouldSerializeTags() => Tags.Count > 0;
     public bool ShouldSerializeEffects() => Effects.Count > 0;
+    public bool ShouldSerializeFormerNames() => FormerNames.Count > 0;
 
     public override string? ToString() => Name;
 }

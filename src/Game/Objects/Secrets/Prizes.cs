@@ -21,6 +21,18 @@ internal static class Prizes
         LevelSession.Settings.Campaign?.UnlockableLevels.FindAll(entry => entry.Level is { Locked: true }).ConvertAll(entry => entry.Name!)
         ?? [];
 
+    /// <summary>
+    /// The present name of the level that a secret names. It may have been renamed since; of several that had the name, a locked one is
+    /// meant, and the latest.
+    /// </summary>
+    public static string PresentName(string level)
+    {
+        var levels = LevelSession.Settings.Campaign?.AllLevels.ConvertAll(entry => entry.Level!) ?? [];
+        if (levels.Exists(other => other.Name == level)) return level;
+        return levels.FindAll(other => other.FormerNames.ContainsKey(level))
+            .MaxBy(other => (other.Locked, other.FormerNames[level]))?.Name ?? level;
+    }
+
     /// <summary>Whoever touched a prize gets it, also if the level hides it before the reveal.</summary>
     public static void Reveal(Component prize, Action reveal) => Routines.After(null, Wait.RealSeconds(RevealDelay), () =>
     {

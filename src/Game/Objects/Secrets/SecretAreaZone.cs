@@ -5,7 +5,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>A hidden spot that unlocks another level of the campaign. Once that is found, the spot is gone.</summary>
 public sealed class SecretAreaZone : Component
 {
-    public string LevelName = "";
+    [field: Stored] public string LevelName { get; set => field = Prizes.PresentName(value); } = "";
 
     /// <summary>The whole secret area; set by the template, like the token.</summary>
     public SceneObject Root = null!;

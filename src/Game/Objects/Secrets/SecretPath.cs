@@ -59,6 +59,7 @@ public sealed class SecretPath : Component
         set
         {
             id = value;
+            if (!IsSkin && Prize != "") id.selectedOptions[0] = Prizes.PresentName(Prize);
 
             // Outside a campaign nothing is valid, and a path that nobody has set up yet is no mistake.
             if (Prizes.Progress is not null && Prize != "" && !IsValid()) throw new ArgumentException($"[{Prize}] is not valid");

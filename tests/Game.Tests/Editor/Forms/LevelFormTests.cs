@@ -7,6 +7,7 @@ using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Inspector;
+using Rollendra.Game.Objects;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 using Xunit;
@@ -277,6 +278,35 @@ public sealed class LevelFormTests : EditorFormTest
         Editor.Host.Step(1);
         Assert.Equal("Pair", Editor.Selected!.Name);
         Assert.Equal(view, Builder.tools.Camera.Standing);
+    }
+
+    [Fact]
+    public void ASecretShowsTheLevelThatHasItsNameOrHadItLast()
+    {
+        var campaign = OpenCampaign("Sky", "Cave");
+        Editor.Place("SecretArea").GetComponentInChildren<SecretAreaZone>()!.LevelName = "Cave";
+        Builder.SaveLevel();
+
+        Assert.Equal("Cavern", ShownAfter("Cave", "Cavern"));
+        Assert.Equal("Pit", ShownAfter("Cavern", "Pit"));
+        Catalogue.CreateLevel(Catalogue.GetCampaign(campaign.Name)!);
+        Assert.Equal("Cave", ShownAfter("New Level", "Cave"));
+        Assert.Equal("Hill", ShownAfter("Cave", "Hill"));
+        Catalogue.Delete(Find("Hill"));
+        Assert.Equal("Cave", ShownAfter("Pit", "Cave"));
+
+        Level Find(string level) => Catalogue.GetCampaignLevel(Catalogue.GetCampaign(campaign.Name), level)!.Level!;
+
+        string ShownAfter(string old, string name)
+        {
+            Builder.Load(Find(old), "root");
+            Press("Edit");
+            Fill("NAME", name);
+            User.Click("SAVE");
+            ReadAnew();
+            Builder.Load(Find("Sky"), "root");
+            return Editor.Find("Secret Area").GetComponentInChildren<SecretAreaFragment>()!.LevelNameAttribute.Value.selectedOptions.Single();
+        }
     }
 
     [Fact]
