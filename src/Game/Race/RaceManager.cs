@@ -78,7 +78,8 @@ public sealed partial class RaceManager : GameplayManager
             CameraManager.Instance!.RemoveAll();
             Prepare();
 
-            if (!Sandbox && StartsAtOnce) await SkipCountdown();
+            // An instant start is a countdown that nobody sees: the level's machines and scripts are as far as after any other.
+            if (!Sandbox && StartsAtOnce) await TimeSkip.Of(LeadTime);
             if (this != null) Begin();
         }
         catch (Exception error)
@@ -94,32 +95,32 @@ public sealed partial class RaceManager : GameplayManager
 
         foreach (var player in Settings.Players) AddPlayer(player);
         PlaceAtStarts();
-        if (Settings.StartPosition is { } start) Place(balls[0], start + Vector3.Up * balls[0].GetComponent<Ball>()!.Radius);
+        if (Settings.StartPosition is { } clicked) StartRoutine(HoldOnSpot(clicked));
 
         TriggerPlaced();
     }
 
-    /// <summary>An instant start is a countdown that nobody sees: the level's machines and scripts are as far as after any other.</summary>
-    private async Task SkipCountdown()
+    /// <summary>An author's try begins on the spot that he clicked, also on a slope, and wherever its block has moved by then.</summary>
+    private IEnumerator<Wait> HoldOnSpot(Vector3 clicked)
     {
-        var tried = Counts ? null : balls[0];
-        var putBack = tried == null ? null : TakeOut(tried);
-        await TimeSkip.Of(LeadTime);
-        if (tried != null) putBack!();
-    }
+        var ball = balls[0];
+        var body = ball.GetComponent<Rigidbody>()!;
+        var radius = ball.GetComponent<Ball>()!.Radius;
+        var place = clicked + Vector3.Up * radius;
+        var block = Casts.Ray(place, Vector3.Down, out var hit, 2 * radius) ? hit.Collider.Transform : Transform;
+        var spot = block.InverseTransformPoint(place);
 
-    /// <summary>On a slope the ball of an author's try would roll away from where he wants to begin; a ferry takes it along.</summary>
-    private static Action TakeOut(GameEntity ball)
-    {
-        var place = ball.Transform.Position;
-        var ground = Casts.Ray(place, Vector3.Down, out var hit, 2 * ball.GetComponent<Ball>()!.Radius) ? hit.Collider.Transform : null;
-        var spot = ground?.InverseTransformPoint(place) ?? place;
-        ball.Show(false);
-        return () =>
+        Place(ball, place);
+        body.IsKinematic = true;
+        body.DetectCollisions = false;
+        while (!raceInProgress)
         {
-            if (ground != null) ball.Transform.Position = ground.TransformPoint(spot);
-            ball.Show(true);
-        };
+            ball.Transform.Position = block.TransformPoint(spot);
+            yield return Wait.EndOfStep;
+        }
+
+        body.DetectCollisions = true;
+        body.IsKinematic = false;
     }
 
     private void Begin()

@@ -107,6 +107,7 @@ public sealed class ResultTests : IDisposable
         LevelLoader.Load(startPosition: new Vector3(0, 0, 8));
         run.Host.Step(1);
         run.AwaitLevel();
+        run.Begin();
         Finish(run, run.Ball);
         run.Host.Step(2);
         Assert.StartsWith("RACE TIME 0.", Lines);

@@ -162,43 +162,37 @@ public sealed class StartTests : IDisposable
         Assert.Equal("48", SceneManager.Find<RaceUi>()!.Timer.GetComponentInChildren<Label>()!.Text);
     }
 
-    /// <summary>On a ramp, which a ball that was there during the countdown that nobody sees would have left.</summary>
+    /// <summary>A free ball would have left the ramp before the race begins, and the ferry would have left the ball.</summary>
     [Theory]
-    [InlineData("1")]
-    [InlineData("3")]
-    public void A_try_with_an_instant_start_begins_where_the_author_clicked_also_when_it_begins_anew(string players)
+    [InlineData("\"transform_0_rotation\":\"10,0,0\"", false, "1")]
+    [InlineData("\"transform_0_rotation\":\"10,0,0\"", true, "3")]
+    [InlineData("\"move_0_distance\":\"0,0,20\",\"move_0_duration\":\"10\"", false, "3")]
+    [InlineData("\"move_0_distance\":\"0,0,20\",\"move_0_duration\":\"10\"", true, "1")]
+    public void A_try_begins_on_the_spot_that_the_author_clicked_also_when_it_begins_anew(string ground, bool instant, string players)
     {
-        temp.WithYard(Yard.Start, Yard.Finish, new("Block", "26,4,5", "8,0.5,10", "\"transform_0_rotation\":\"10,0,0\""))
-            .With("Settings/App.json={'InstantStart':true}");
+        temp.WithYard(Yard.Start, Yard.Finish, new("Block", "26,4,5", "8,0.5,10", ground));
         using var run = LevelRun.Load(temp.Path, Yard.Level, "--players", players);
-        var clicked = new Vector3(30, 4.88f, 0);
-        LevelLoader.Load(startPosition: clicked);
+        Assert.True(Casts.Ray(new Vector3(29, 9, 1), Vector3.Down, out var clicked));
+        var spot = run.Find("Block 3").InverseTransformPoint(clicked.Point);
+        Context.Settings.InstantStart = instant;
+        LevelLoader.Load(startPosition: clicked.Point);
         for (var time = 0; time < 2; time++)
         {
             var last = run.Race;
             Assert.True(run.Host.StepUntil(() => run.Race is { } race && race != last, 5));
-            run.Begin();
-            var place = run.Ball.Transform.Position;
-            Assert.True(Vector3.Distance(clicked, place) < 0.5f, $"It begins at {place}.");
-            Assert.InRange(run.Ball.GetComponent<Rigidbody>()!.Velocity.Length, 0, 0.2f);
-            Assert.InRange(Vector3.Distance(run.Ball.Camera!.Transform.Position, place), 5, 20);
+            do
+            {
+                run.Host.Step();
+                var place = run.Ball.Transform.Position;
+                Assert.InRange(Vector3.Distance(run.Find("Block 3").TransformPoint(spot), place), 0, 0.5f);
+                Assert.InRange(Vector3.Distance(run.Ball.Camera!.Transform.Position, place), 5, 20);
+            }
+            while (!run.Ball.Controllable);
+
+            run.Host.Step(0.5f);
+            Assert.Equal("Block 3", run.Ball.GetComponent<Ball>()!.GroundedObject?.Name);
             LevelLoader.Instance.ReloadScene();
         }
-    }
-
-    /// <summary>A ferry or a lift is elsewhere after the countdown that nobody sees.</summary>
-    [Fact]
-    public void A_try_with_an_instant_start_begins_on_the_ferry_that_the_author_clicked()
-    {
-        temp.WithYard(Yard.Start, Yard.Finish, new("Block", "20,0,4", "6,1,8", "\"move_0_distance\":\"0,0,20\",\"move_0_duration\":\"10\""))
-            .With("Settings/App.json={'InstantStart':true}");
-        using var run = LevelRun.Load(temp.Path, Yard.Level);
-        var last = run.Race;
-        LevelLoader.Load(startPosition: new Vector3(23, 0, 0));
-        Assert.True(run.Host.StepUntil(() => run.Race is { } race && race != last, 5));
-        run.Begin();
-        run.Host.Step(1);
-        Assert.Equal("Block 3", run.Ball.GetComponent<Ball>()!.GroundedObject?.Name);
     }
 
     /// <summary>All steps of the countdown that nobody sees are played in one frame, in which the key is new.</summary>
