@@ -90,14 +90,9 @@ public sealed class BootstrapGame : Component
         {
             var replay = ReplayFiles.Load(path);
             var catalogue = Context.Instance.LevelManager;
-
-            // A level that got another name has taken its replays along, and they still mention the old one.
-            var folder = Path.GetDirectoryName(Path.GetFullPath(path));
-            var (campaign, entry) = catalogue.Campaings.SelectMany(static owner => owner.AllLevels, static (owner, entry) => (owner, entry))
-                .FirstOrDefault(place => RecordReplaySystem.GetFolderFor(place.owner, place.entry.Level!) == folder);
-            campaign ??= catalogue.GetCampaign(replay.Campaign);
-            entry ??= catalogue.GetCampaignLevel(campaign, replay.Level);
-            if (entry?.Level is not { LevelType: LevelType.Race } level)
+            var (campaignName, levelName) = ReplayFiles.LevelOf(path, replay);
+            var campaign = catalogue.GetCampaign(campaignName);
+            if (catalogue.GetCampaignLevel(campaign, levelName)?.Level is not { LevelType: LevelType.Race } level)
                 throw new ArgumentException($"There is no race [{replay.Campaign}/{replay.Level}].");
 
             var request = new ReplaySettings(ReplaySettingsType.Replay, Path.GetFullPath(path));

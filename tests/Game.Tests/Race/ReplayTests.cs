@@ -153,14 +153,20 @@ public sealed class ReplayTests : IDisposable
     }
 
     [Fact]
-    public void A_replay_from_before_its_level_was_renamed_opens_there_and_merges_with_later_ones()
+    public void Replays_from_before_their_level_was_renamed_open_there_and_merge_with_later_ones()
     {
-        var early = ReplayFileTests.Rolling(21, "p1");
-        early.Level = "Garden";
-        using var run = LevelRun.Watch(temp.Path, Store("a.rpl", early));
+        var names = new[] { "Garden", "Park", "Yard" };
+        var paths = Array.ConvertAll(names, name =>
+        {
+            var replay = ReplayFileTests.Rolling(21, "p1");
+            replay.Level = name;
+            return Store(name + ".rpl", replay);
+        });
+        using var run = LevelRun.Watch(temp.Path, paths[0]);
         Assert.Equal("Yard", LevelSession.Settings.Level!.Name);
-        ReplayFiles.Merge([Stored("a.rpl"), Store("b.rpl", ReplayFileTests.Rolling(21, "p1"))]);
-        Assert.Equal(2, ReplayFiles.Load(Stored(ReplayFiles.Merged)).EntityIds.Length);
+        ReplayFiles.Merge(paths[..2]);
+        ReplayFiles.Merge(paths);
+        Assert.Equal(3, ReplayFiles.Load(Stored(ReplayFiles.Merged)).EntityIds.Length);
     }
 
     [Fact]

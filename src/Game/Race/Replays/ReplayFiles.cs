@@ -1,3 +1,5 @@
+using Rollendra.Game.Data;
+
 namespace Rollendra.Game.Race;
 
 /// <summary>Opens and merges the replays that a player chose. What is wrong with one is an argument error for him to read.</summary>
@@ -28,7 +30,7 @@ public static class ReplayFiles
     public static string Merge(IReadOnlyList<string> paths)
     {
         var replays = paths.Select(Load).ToList();
-        if (replays.DistinctBy(replay => (replay.Campaign, replay.Level)).Count() > 1 && !AreOfRenamedLevel(paths, replays))
+        if (paths.Zip(replays, LevelOf).Distinct().Count() > 1)
             throw new ArgumentException("Only replays of the same level can be merged.");
 
         var merged = ReplaySeriliazer.Merge(replays);
@@ -37,10 +39,22 @@ public static class ReplayFiles
         return path;
     }
 
-    /// <summary>They went along to the folder of its new name, which only the later ones mention.</summary>
-    private static bool AreOfRenamedLevel(IReadOnlyList<string> paths, List<ReplayFile> replays) =>
-        paths.Select(path => Path.GetDirectoryName(Path.GetFullPath(path))).Distinct().ToList() is [var folder]
-        && replays.Exists(replay => RecordReplaySystem.GetFolderFor(replay.Campaign!, replay.Level!) == folder);
+    /// <summary>
+    /// What a replay's level is called today. A level that got another name has taken its replays along, and they still mention the old
+    /// one.
+    /// </summary>
+    public static (string? Campaign, string? Level) LevelOf(string path, ReplayFile replay)
+    {
+        var mentioned = (replay.Campaign, replay.Level);
+        var folder = Path.GetDirectoryName(Path.GetFullPath(path));
+        var owners = (Context.Instance?.LevelManager.Campaings ?? [])
+            .SelectMany(campaign => campaign.AllLevels, (campaign, entry) => (Campaign: campaign.Name, Level: entry.Name))
+            .Where(names => RecordReplaySystem.GetFolderFor(names.Campaign!, names.Level!) == folder)
+            .ToList();
+
+        // The level "C" of "A_B" has the same folder as "B_C" of "A".
+        return owners.Contains(mentioned) ? mentioned : owners.FirstOrDefault(mentioned);
+    }
 
     /// <summary>
     /// For a new level, which nobody has raced in yet. Replays of an earlier one that players named themselves stay, but none is the ghost.
