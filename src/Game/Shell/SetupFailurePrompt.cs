@@ -11,7 +11,8 @@ public static class SetupFailurePrompt
 {
     public static Dialog Show(string sentence, Exception error, Context data, Action tryAgain)
     {
-        var cause = error.GetBaseException();
+        // What lies below a denied access doesn't name the file.
+        var cause = error is UnauthorizedAccessException ? error : error.GetBaseException();
         var mayHelp = cause is not (IOException or UnauthorizedAccessException) or EndOfStreamException;
         var reason = SafeFile.IsDiskFull(cause) ? "The disk is full. Make some room on it and try again." : cause.Message;
         const string lastResort = "If it fails again and again, you might need to delete all local app data. Your own levels go too.";

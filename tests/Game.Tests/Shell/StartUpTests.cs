@@ -196,6 +196,17 @@ public sealed class StartUpTests : IDisposable
     }
 
     [Fact]
+    public void The_player_learns_which_file_the_game_may_not_open()
+    {
+        LoggedErrors.Expect("skins.json.enc");
+        LoggedErrors.Expect("Game setup failed");
+        Directory.CreateDirectory(temp["Settings/skins.json.enc"]);
+        using var run = new GameRun(temp.Path);
+        Assert.False(run.RunTo("Level"));
+        Assert.Contains(new User(run.Host).Texts, text => text.Contains("SKINS.JSON.ENC"));
+    }
+
+    [Fact]
     public void Where_the_data_may_be_the_reason_the_last_resort_deletes_only_what_is_ours()
     {
         using var run = new GameRun(temp.Path);
