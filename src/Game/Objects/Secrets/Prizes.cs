@@ -23,14 +23,15 @@ internal static class Prizes
 
     /// <summary>
     /// The present name of the level that a secret names. It may have been renamed since; of several that had the name, a locked one is
-    /// meant, and the latest.
+    /// meant, and the latest. A stranger's level can claim any name, so those from the same source as the secret go first.
     /// </summary>
     public static string PresentName(string level)
     {
-        var levels = LevelSession.Settings.Campaign?.AllLevels.ConvertAll(entry => entry.Level!) ?? [];
+        var session = LevelSession.Settings;
+        var levels = session.Campaign?.AllLevels.ConvertAll(entry => entry.Level!) ?? [];
         if (levels.Exists(other => other.Name == level)) return level;
         return levels.FindAll(other => other.FormerNames.ContainsKey(level))
-            .MaxBy(other => (other.Locked, other.FormerNames[level]))?.Name ?? level;
+            .MaxBy(other => (other.WorkshopId == session.Level?.WorkshopId, other.Locked, other.FormerNames[level]))?.Name ?? level;
     }
 
     /// <summary>Whoever touched a prize gets it, also if the level hides it before the reveal.</summary>

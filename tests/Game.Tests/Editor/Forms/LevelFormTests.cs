@@ -286,6 +286,8 @@ public sealed class LevelFormTests : EditorFormTest
         var campaign = OpenCampaign("Sky", "Cave");
         Editor.Place("SecretArea").GetComponentInChildren<SecretAreaZone>()!.LevelName = "Cave";
         Builder.SaveLevel();
+        const string strangers = """{"WorkshopId":8,"Locked":true,"FormerNames":{"Cave":"9999-01-01"}}""";
+        File.WriteAllText(Path.Combine(Directory.CreateDirectory(campaign.Path + "/Trap").FullName, "level.json"), strangers);
 
         Assert.Equal("Cavern", ShownAfter("Cave", "Cavern"));
         Assert.Equal("Pit", ShownAfter("Cavern", "Pit"));
@@ -305,7 +307,8 @@ public sealed class LevelFormTests : EditorFormTest
             User.Click("SAVE");
             ReadAnew();
             Builder.Load(Find("Sky"), "root");
-            return Editor.Find("Secret Area").GetComponentInChildren<SecretAreaFragment>()!.LevelNameAttribute.Value.selectedOptions.Single();
+            var secret = Editor.Find("Secret Area").GetComponentInChildren<SecretAreaFragment>()!;
+            return secret.LevelNameAttribute.Value.selectedOptions.Single();
         }
     }
 
