@@ -1,4 +1,3 @@
-using Rollendra.Engine.Physics;
 using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Ui;
@@ -95,32 +94,9 @@ public sealed partial class RaceManager : GameplayManager
 
         foreach (var player in Settings.Players) AddPlayer(player);
         PlaceAtStarts();
-        if (Settings.StartPosition is { } clicked) StartRoutine(HoldOnSpot(clicked));
+        if (Settings.StartPosition is { } clicked) PlaceForTry(balls[0], clicked);
 
         TriggerPlaced();
-    }
-
-    /// <summary>An author's try begins on the spot that he clicked, also on a slope, and wherever its block has moved by then.</summary>
-    private IEnumerator<Wait> HoldOnSpot(Vector3 clicked)
-    {
-        var ball = balls[0];
-        var body = ball.GetComponent<Rigidbody>()!;
-        var radius = ball.GetComponent<Ball>()!.Radius;
-        var place = clicked + Vector3.Up * radius;
-        var block = Casts.Ray(place, Vector3.Down, out var hit, 2 * radius) ? hit.Collider.Transform : Transform;
-        var spot = block.InverseTransformPoint(place);
-
-        Place(ball, place);
-        body.IsKinematic = true;
-        body.DetectCollisions = false;
-        while (!raceInProgress)
-        {
-            ball.Transform.Position = block.TransformPoint(spot);
-            yield return Wait.EndOfStep;
-        }
-
-        body.DetectCollisions = true;
-        body.IsKinematic = false;
     }
 
     private void Begin()
@@ -210,14 +186,11 @@ public sealed partial class RaceManager : GameplayManager
         return goal = SceneManager.FindAllByTag(Tags.EndCheckpoint, includeInactive: true).FirstOrDefault();
     }
 
-    private void OnBallKilled(GameEntity ball)
+    /// <summary>Only then does it ask where the ball comes back: an author may have begun on a ferry.</summary>
+    private void OnBallKilled(GameEntity ball) => After(Wait.Seconds(Delay), () =>
     {
-        var place = ball.GetComponent<CheckpointManager>()!.LastValid;
-        After(Wait.Seconds(Delay), () =>
-        {
-            if (ball != null) Place(ball, place);
-        });
-    }
+        if (ball != null) Place(ball, ball.GetComponent<CheckpointManager>()!.LastValid);
+    });
 
     private void OnBallFinished(GameEntity ball)
     {

@@ -195,6 +195,27 @@ public sealed class StartTests : IDisposable
         }
     }
 
+    /// <summary>Also before the race begins, and on a ferry that doesn't wait for him.</summary>
+    [Theory, InlineData(0.3f), InlineData(4)]
+    public void Who_gives_up_a_try_comes_back_on_its_spot(float seconds)
+    {
+        temp.WithYard(Yard.Start, Yard.Finish,
+            new("Block", "26,4,5", "8,0,10", "\"move_0_distance\":\"0,0,40\",\"move_0_duration\":\"20\""));
+        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        var last = run.Race;
+        LevelLoader.Load(startPosition: new Vector3(29, 4, 1));
+        Assert.True(run.Host.StepUntil(() => run.Race is { } race && race != last, 5));
+        run.Host.Step(seconds);
+        new User(run.Host).Press(KeyCode.R);
+        Assert.True(run.Host.StepUntil(() => !run.Ball.Alive, 3));
+
+        Assert.True(run.Host.StepUntil(() => run.Ball.Alive || run.Ball.GetComponent<Rigidbody>()!.Velocity.Length > 0, 4));
+        Assert.True(run.Ball.Alive, "It rolls on, unseen.");
+        Assert.InRange(Vector3.Distance(run.Find("Block 3").Position + new Vector3(3, 0, -4), run.Ball.Transform.Position), 0, 0.5f);
+        run.Host.Step(0.5f);
+        Assert.Equal("Block 3", run.Ball.GetComponent<Ball>()!.GroundedObject?.Name);
+    }
+
     /// <summary>All steps of the countdown that nobody sees are played in one frame, in which the key is new.</summary>
     [Theory]
     [InlineData(KeyCode.Backspace, 2)]
