@@ -205,12 +205,14 @@ public sealed class ZoneTests : IDisposable
         }
     }
 
-    /// <summary>Into the other one, or to a place in its mouth that gives balls another way.</summary>
+    /// <summary>
+    /// Into the other one, or to a place in its mouth that gives balls another way. Who only falls back into it, as after a throw, stays.
+    /// </summary>
     [Theory]
     [InlineData(1, 0)]
     [InlineData(3, 2)]
     [InlineData(3, 0)]
-    public void Two_teleports_carry_a_ball_there_and_at_once_back(int there, int back)
+    public void Two_teleports_carry_a_ball_there_and_back_when_it_returns(int there, int back)
     {
         Build(
             Block("Teleport", $"teleport_0_destination=0000000{there} teleport_0_delay=0.1"),
@@ -223,8 +225,17 @@ public sealed class ZoneTests : IDisposable
             ball.Position = new Vector3(from, 0, 0);
             level.Host.Step(0.4f);
             Assert.Equal((true, to), (ball.SceneObject.Active, MathF.Round(ball.Position.x)));
-            ball.Position = new Vector3(0, 20, 0);
+            Leave(0.04f);
+            ball.Position = new Vector3(to, 0, 0);
             level.Host.Step(0.04f);
+            Assert.True(ball.SceneObject.Active);
+            Leave(0.2f);
+        }
+
+        void Leave(float seconds)
+        {
+            ball.Position = new Vector3(0, 20, 0);
+            level.Host.Step(seconds);
         }
     }
 

@@ -9,10 +9,6 @@ public sealed class Journey : Component
     private const float Stopover = 0.5f;
 
     private readonly List<Teleport> carriers = [];
-
-    /// <summary>The teleport that let the ball go: whoever enters it again went back.</summary>
-    private Teleport? terminus;
-
     private GameEntity ball = null!;
     private Routine ride;
     private double arrival;
@@ -33,11 +29,10 @@ public sealed class Journey : Component
     /// <returns>False if that teleport has carried the ball on this journey, or leads back to one that has: it would never end.</returns>
     public bool GoOn(Teleport teleport)
     {
-        if (teleport == terminus || Clock.Time > arrival + Stopover) carriers.Clear();
-        var ends = carriers.Contains(teleport) || LeadsBack(teleport);
-        terminus = ends ? teleport : null;
-        if (!ends) carriers.Add(teleport);
-        return !ends;
+        if (Clock.Time > arrival + Stopover) carriers.Clear();
+        if (carriers.Contains(teleport) || LeadsBack(teleport)) return false;
+        carriers.Add(teleport);
+        return true;
     }
 
     /// <summary>Looks where the ball would come out, since that may also be a place in a teleport's mouth.</summary>
