@@ -88,7 +88,6 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
         }
 
         var entered = box.AsFloat().Value;
-        if (entered == times[place]) return;
         if (times.Contains(entered))
         {
             await dialogs.BuilderOkAsync(GoogleIcons.warning, "Warning", "This time already exist.");
