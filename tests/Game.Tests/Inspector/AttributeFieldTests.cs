@@ -61,6 +61,7 @@ public sealed class AttributeFieldTests : InspectorTest
         var accepted = Row("CURVE RANGE").Fragment.Save(Row("CURVE RANGE").Attribute);
         Assert.Contains("0.25", accepted);
 
+        User.Press(KeyCode.Escape);
         User.Fill(Box("CURVE RANGE"), "3");
         Assert.False(Box("CURVE RANGE").IsValid);
         Assert.Equal(accepted, Row("CURVE RANGE").Fragment.Save(Row("CURVE RANGE").Attribute));
@@ -113,6 +114,7 @@ public sealed class AttributeFieldTests : InspectorTest
         User.Fill(Box("PATTERN"), "10");
         Assert.Equal([first, second, .. new SceneObject?[8]], (SceneObject?[])Row("PATTERN").Value!);
         User.Fill(Box("PATTERN"), "1");
+        User.Press(KeyCode.Escape);
         User.Fill(Box("PATTERN"), "-3");
         Assert.Equal([first], (SceneObject?[])Row("PATTERN").Value!);
         Assert.Single(Row("PATTERN").GetComponentsInChildren<GameObjectField>());

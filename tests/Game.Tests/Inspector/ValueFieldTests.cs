@@ -11,7 +11,7 @@ public sealed class ValueFieldTests : ScreenTest
 {
     [Theory]
     [InlineData("1.50", 1.5f)]
-    [InlineData("", 0)]
+    [InlineData("", 8)]
     [InlineData("-", 8)]
     [InlineData("0,5", 0.5f)]
     [InlineData("1e99", 8)]

@@ -221,7 +221,12 @@ public sealed class ScriptEditorTests : ScreenTest
         User.Click(GoogleIcons.swap_horiz);
         Assert.Equal(("Speed", NodeType.Attribute), (node.Name, node.Type));
 
-        foreach (var text in (string[])["1.5", "abc", "NaN"]) User.Fill(panel.GetComponentInChildren<InputBox>()!, text);
+        foreach (var text in (string[])["1.5", "abc", "NaN"])
+        {
+            User.Fill(panel.GetComponentInChildren<InputBox>()!, text);
+            User.Press(KeyCode.Enter);
+        }
+
         Assert.Equal(1.5f, ((IConstant)node.Instance).Value);
         User.DoubleClick("Float");
         Assert.Empty(Board.Panels);

@@ -73,6 +73,19 @@ public sealed class ListAndInputTests : ScreenTest
     }
 
     [Fact]
+    public void A_number_that_is_typed_and_deleted_again_changes_nothing()
+    {
+        var box = Page.Add(View<InputBox>());
+        var number = new PropertyBinding<float>(value: 8);
+        number.BindProperty(box.AsFloat());
+        User.Fill(box, "12");
+        User.Press(KeyCode.Backspace);
+        User.Press(KeyCode.Backspace);
+        User.Press(KeyCode.Escape);
+        Assert.Equal((8, "8"), (number.Value, box.Field.Text));
+    }
+
+    [Fact]
     public void A_dependent_property_ends_with_its_owner()
     {
         var source = new PropertyBinding<int>();

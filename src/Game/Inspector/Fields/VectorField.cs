@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>A number box for each component of a vector. An empty one counts as 0; what code sets raises nothing.</summary>
+/// <summary>A number box for each component of a vector. What code sets raises nothing.</summary>
 public abstract class VectorField<T> : Component, IUiBinding<T>
 {
     private const float NarrowestBox = 75;
@@ -32,7 +32,7 @@ public abstract class VectorField<T> : Component, IUiBinding<T>
     /// <summary>The next component's letter and box.</summary>
     protected RowLayout Entry(string letter, float letterWidth = 25)
     {
-        var box = View<InputBox>().Stretching().ForNumbers(text => text == "" || TypedNumber.Read(text) is not null);
+        var box = View<InputBox>().Stretching().ForNumbers(static text => TypedNumber.Read(text) is not null);
         box.GetComponent<LayoutElement>()!.MinWidth = NarrowestBox;
         box.Value = "0";
         box.OnValueChanged += _ => OnValueChanged?.Invoke(Value);

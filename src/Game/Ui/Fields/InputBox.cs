@@ -64,8 +64,8 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     public TV AddValidator<TV>() where TV : Validator, new() => SceneObject.AddComponent<TV>().With(AddValidator);
 
     /// <summary>
-    /// A text that is no number changes nothing, and when the field is left its value is seen again. In a dialog a refused one stays, so
-    /// that whoever saves is told of it.
+    /// While the text is no number, the value is the one from before the typing, which is seen again when the field is left. In a dialog a
+    /// refused text stays, so that whoever saves is told of it.
     /// </summary>
     public InputBox ForNumbers(Func<string, bool> isNumber)
     {
@@ -119,14 +119,14 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     {
         var result = validators.Select(validator => validator.Validate(text)).FirstOrDefault(found => !found.Valid, new(Valid: true));
         Present(result);
-        if (isNumber?.Invoke(text) != false)
+        if (isNumber?.Invoke(text) == false)
         {
-            if (result.Valid) Take(text);
+            // On the way to "6abc" the 6 was a value, and was never meant.
+            if (value != before) Take(before);
         }
-        else if (value != before && text.StartsWith(value, StringComparison.Ordinal))
+        else if (result.Valid)
         {
-            // The 6 of "6abc" was never meant.
-            Take(before);
+            Take(text);
         }
     }
 
