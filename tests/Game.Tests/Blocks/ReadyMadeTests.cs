@@ -25,9 +25,9 @@ public sealed class ReadyMadeTests
         Assert.Equal(10, shipped.Count);
         foreach (var block in shipped)
         {
+            var tree = block.IsGroup ? new TreeNode<SerializedBlock>(new SerializedBlock { ID = block.Id, Group = true }) : block.Block!;
             var placed = new LevelDeserializer(level.Log).Deserialize(
-                block.Block!, catalogue, new BlockGuidManager(), level.Resources, block.IsGroup ? block.Id : null,
-                removeElementFragments: false);
+                tree, catalogue, new BlockGuidManager(), level.Resources, removeElementFragments: false);
             if (block.IsGroup) Assert.NotEmpty(placed.GetComponentInChildren<ExposeFragment>()!.GenerateAttributes());
         }
 

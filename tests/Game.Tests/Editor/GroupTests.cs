@@ -272,8 +272,12 @@ public sealed class GroupTests : IDisposable
             block => Assert.Equal(red, block.Materials.Value[0].Material.Color));
 
         Unpack("Village");
+        Builder.SelectedPrefab.Value = null;
+        editor.Place("Hut", "New");
+        materials = Builder.ResourceManager.MaterialProvider;
+        editor.Find("New").GetComponent<RendererBase>()!.Materials.Value = [new MaterialMap("Floor", materials.GetMaterial("Floor")!)];
         editor.SaveAndReopen();
-        Assert.Equal([red, red, Color.White], new[] { "Post", "Shed", "Hut" }.Select(ColorOf));
+        Assert.Equal([red, red, Color.White, red], new[] { "Post", "Shed", "Hut", "New" }.Select(ColorOf));
     }
 
     [Fact]

@@ -26,11 +26,10 @@ public class LevelDeserializer(ILogger logger)
     /// <summary>All templates by their ids. One with another's id makes every level fail, so a test looks after them.</summary>
     public static Dictionary<string, Prefab> Prefabs => prefabs ??= FindPrefabs();
 
-    /// <param name="groupId">The definition that is placed as a whole, if the tree is one.</param>
     /// <param name="removeElementFragments">For playing: takes off what only the editor needs.</param>
     public virtual SceneObject Deserialize(
         TreeNode<SerializedBlock> levelBlocks, IBlockProvider blockProvider, BlockGuidManager guidManager, ResourceManager resourceManager,
-        string? groupId = null, bool removeElementFragments = true)
+        bool removeElementFragments = true)
     {
         LevelBudget.Current.Logger = Logger;
         var build = new LevelBuild(blockProvider, Logger, forEditor: !removeElementFragments);
@@ -42,10 +41,8 @@ public class LevelDeserializer(ILogger logger)
                 EngineObject.DestroyNow(fragment);
 
         var lastFault = Faults + MostFaults;
-        var nodes = build.Nodes;
-        if (groupId != null) nodes = new(nodes) { [root] = new SerializedBlock { ID = groupId, Group = true } };
-        AddFragments(root, nodes, lastFault);
-        LoadBlock(root, nodes, lastFault);
+        AddFragments(root, build.Nodes, lastFault);
+        LoadBlock(root, build.Nodes, lastFault);
         foreach (var fragment in root.GetComponentsInChildren<BlockFragment>()) Try(fragment, fragment.OnLoaded);
         if (!removeElementFragments) KeepTexts(build.Nodes);
         return root;

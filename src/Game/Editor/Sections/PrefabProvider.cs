@@ -72,8 +72,9 @@ public sealed partial class PrefabProvider
                 + "\"Create Global Block\" in the menu of its card gives it to them.");
         }
 
-        var guids = placeholder || definition.IsGroup ? new BlockGuidManager() : GuidManager;
-        var made = Build(definition.Block!, guids, definition.Resource, definition.IsGroup ? definition.Id : null);
+        var made = definition.IsGroup
+            ? Build(new TreeNode<SerializedBlock>(new SerializedBlock { ID = definition.Id, Group = true }), new BlockGuidManager())
+            : Build(definition.Block!, placeholder ? new BlockGuidManager() : GuidManager, definition.Resource);
         made.Name = definition.Name ?? id;
         if (definition.IsGroup && !placeholder) Adopt(made);
         if (!definition.IsGroup && !placeholder) MoveIn([made]);
@@ -151,9 +152,8 @@ public sealed partial class PrefabProvider
 
     private static ArgumentException DoesNotExist(string id) => new($"Block [{id}] does not exist.");
 
-    private SceneObject Build(
-        TreeNode<SerializedBlock> tree, BlockGuidManager guids, ResourceManager? own = null, string? groupId = null) =>
-        Deserializer.Deserialize(tree, BlockProvider, guids, own ?? ResourceManager, groupId, removeElementFragments: false);
+    private SceneObject Build(TreeNode<SerializedBlock> tree, BlockGuidManager guids, ResourceManager? own = null) =>
+        Deserializer.Deserialize(tree, BlockProvider, guids, own ?? ResourceManager, removeElementFragments: false);
 
     /// <summary>Takes an object into the section's map.</summary>
     /// <param name="wanted">Its GUID, if that is free.</param>
