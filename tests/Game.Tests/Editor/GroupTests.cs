@@ -153,12 +153,18 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(Shown(), painted);
         var materials = Builder.ResourceManager.MaterialProvider;
 
-        materials.Delete(materials.LevelMaterials.First(record => record.Name == name));
+        var deleted = materials.LevelMaterials.First(record => record.Name == name);
+        materials.Delete(deleted);
 
         var shown = Shown();
         Assert.False(Builder.isUnsaveChanged());
         Builder.Reload();
         Assert.Equal(Shown(), shown);
+
+        // An author who makes it again has all back at once.
+        Builder.ResourceManager.MaterialProvider.Add(deleted);
+        Assert.Equal(painted, Shown());
+        Assert.False(Builder.isUnsaveChanged());
 
         List<string> Shown() =>
         [

@@ -58,6 +58,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         var materials = MaterialsMap;
         Save(record);
         materials[record] = CreateEdited(record);
+        ShowWhereNamed(record.Name);
     }
 
     public void Save(LevelMaterial record)
@@ -108,6 +109,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
         // From the beginning, so that a texture that was taken off goes too.
         material.TakeValuesOf(CreateEdited(record));
+        ShowWhereNamed(record.Name);
     }
 
     /// <summary>Puts a new material in the place of the old one, which the edited blocks show.</summary>
@@ -140,6 +142,13 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
         // A group shows what its inner blocks do, so those come first.
         foreach (var fragment in Enumerable.Reverse(InEditor)) fragment.LeaveOutDeleted();
+    }
+
+    /// <summary>Blocks may have named it before it was there, or since one of that name was deleted.</summary>
+    private void ShowWhereNamed(string? name)
+    {
+        if (GetMaterial(name) is not { } material) return;
+        foreach (var fragment in Enumerable.Reverse(InEditor)) fragment.ShowWhereNamed(material, this);
     }
 
     /// <summary>A file stays for as long as its material keeps its name; some systems can't tell names apart by their case.</summary>

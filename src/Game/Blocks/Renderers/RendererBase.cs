@@ -78,6 +78,17 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         if (bare.Count > 0) Materials.TriggerOnValueChanged();
     }
 
+    /// <summary>Shows a material that wasn't there when the block was loaded, or was deleted since.</summary>
+    public void ShowWhereNamed(Material material, MaterialProvider from)
+    {
+        if (materialManager != from) return;
+        var places = Array.FindAll(Materials.Value, place => !ReferenceEquals(place.Material, material) && Misses(place, material.Name));
+        if (places.Length > 0) Materials.Value = Array.ConvertAll(places, place => new MaterialMap(place.Key, material));
+    }
+
+    /// <summary>Whether the next opening would put the level's material of that name there.</summary>
+    protected virtual bool Misses(MaterialMap place, string name) => place.Missing == name;
+
     public virtual string? Serialize(object? value, TransformContext? context)
     {
         var changed = Chosen(context?.MaterialManager).Select(place =>
