@@ -2,6 +2,7 @@ using Rollendra.Engine.Editing;
 using Rollendra.Engine.Graphics;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
+using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
 using Rollendra.Game.Ui;
 
@@ -204,6 +205,7 @@ public sealed partial class BuilderManager : Component
         SelectedPrefab.Value = null;
         tools.ClearHistory();
         Transform.DestroyChildren(immediate: true);
+        LevelModels.ReleaseUnshown();
         OnClosed?.Invoke();
     }
 

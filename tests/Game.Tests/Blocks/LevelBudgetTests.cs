@@ -192,6 +192,13 @@ public sealed class LevelBudgetTests
         Assert.Throws<InvalidDataException>(() => second.Value = "a.glb");
         path.Value = "";
         second.Value = "a.glb";
+
+        // A card's model finds room as soon as the block with the other one is deleted.
+        editor.Builder.CreateBlock();
+        var card = editor.Builder.PrefabProvider.AllPrefabIds.Single(id => id.StartsWith("Model") && id != "Model");
+        second.Value = "b.glb";
+        editor.Builder.DeletePrefab();
+        editor.Place(card);
     }
 
     [Fact]

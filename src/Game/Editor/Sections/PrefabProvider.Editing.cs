@@ -1,5 +1,6 @@
 using Rollendra.Engine.Editing;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Editor;
 
@@ -85,6 +86,7 @@ public sealed partial class PrefabProvider
         foreach (var above in block.Transform.GetParents())
             foreach (var expose in above.SceneObject.GetComponents<ExposeFragment>()) expose.Forget(gone);
         DestroyPrefab(block);
+        LevelModels.ReleaseUnshown();
     }
 
     public void DestroyPrefab(SceneObject go)
