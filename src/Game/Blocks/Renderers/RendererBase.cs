@@ -111,13 +111,17 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
             && ReferenceEquals(holder.Shown.Material, offered?.GetMaterial(holder.Shown.Name));
     }
 
-    public virtual object? Deserialize(string value, TransformContext? context)
-    {
-        var names = value.Split('|').Select(piece => piece.Split('='))
-            .Where(pieces => pieces.Length > 1 && (pieces[0] != pieces[1] || pieces.Length > 2))
-            .ToDictionary(pieces => PartText.Read(pieces[0]), pieces => PartText.Read(pieces[1]));
-        return GenerateMaterials(Materials.Value, names, context?.MaterialManager);
-    }
+    public virtual object? Deserialize(string value, TransformContext? context) =>
+        GenerateMaterials(Materials.Value, Read(value).ToDictionary(), context?.MaterialManager);
+
+    /// <summary>The materials that were chosen for a stored block.</summary>
+    public static IEnumerable<string> NamesIn(SerializedBlock block) => block.Attributes
+        .Where(entry => entry.Key.StartsWith("renderer_", StringComparison.Ordinal))
+        .SelectMany(entry => Read(entry.Value), (_, choice) => choice.Material);
+
+    private static IEnumerable<(string Place, string Material)> Read(string text) => text.Split('|').Select(piece => piece.Split('='))
+        .Where(pieces => pieces.Length > 1 && (pieces[0] != pieces[1] || pieces.Length > 2))
+        .Select(pieces => (PartText.Read(pieces[0]), PartText.Read(pieces[1])));
 
     /// <summary>Only a group that is missing has no places to which the text could be applied.</summary>
     bool ITransformAttribute.IsWorthKeeping(string text, TransformContext context) => map.Count == 0;

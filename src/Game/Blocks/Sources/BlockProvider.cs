@@ -27,6 +27,11 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
 
     public IReadOnlySet<BlockGroup> Definitions => Sources.SelectMany(source => source.Definitions).ToHashSet();
 
+    /// <summary>Those that blocks name in any section, whether the level has them or not.</summary>
+    public IEnumerable<string> MaterialNames => Definitions.Select(definition => definition.Block).OfType<TreeNode<SerializedBlock>>()
+        .SelectMany(tree => tree.AllChildren.Append(tree)).Select(node => node.Item).OfType<SerializedBlock>()
+        .SelectMany(RendererBase.NamesIn);
+
     private GroupMover Mover => new(logger, this, levelSource, globalSource);
 
     private IBlockSource[] Sources => [buildInSource, levelSource, globalSource];

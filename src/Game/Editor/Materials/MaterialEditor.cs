@@ -42,7 +42,8 @@ public sealed class MaterialEditor : Component, IView
             .DoesOnce(() => AddUnderFreeName(LevelMaterial.CreateStandard()));
     }
 
-    public string NewName(string name) => Utils.AlternativeName(Provider.KnownNames, name);
+    public string NewName(string name) => Utils.AlternativeName(
+        Provider.KnownNames.Concat(BuilderManager.Instance?.PrefabProvider?.BlockProvider.MaterialNames ?? []), name);
 
     public void Duplicate(LevelMaterial record) => AddUnderFreeName(record.Clone());
 

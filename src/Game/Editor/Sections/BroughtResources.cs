@@ -9,7 +9,7 @@ namespace Rollendra.Game.Editor;
 /// Brings along what blocks use when they leave a group with materials, scripts and files of its own, so that they look and work as
 /// before. Whatever has the same name there stays as it is; the newcomer then gets another one.
 /// </summary>
-/// <param name="takenNames">Of the materials that templates have: a level's material of such a name would restyle other blocks.</param>
+/// <param name="takenNames">By which other blocks name their materials: a new one with such a name would restyle them.</param>
 internal sealed class BroughtResources(ResourceManager from, ResourceManager to, IEnumerable<string> takenNames)
 {
     private readonly Dictionary<Material, Material> materials = [];

@@ -103,7 +103,7 @@ public sealed partial class PrefabProvider
         var templateMaterials = GuidManager.GameObjects.Where(item => item.IsAlive).Concat(blocks)
             .SelectMany(item => item.GetComponents<RendererFragment>()).SelectMany(fragment => fragment.Materials.Value)
             .Select(place => place.Key);
-        var resources = new BroughtResources(own, ResourceManager, templateMaterials);
+        var resources = new BroughtResources(own, ResourceManager, templateMaterials.Concat(BlockProvider.MaterialNames));
         foreach (var block in blocks)
         {
             resources.BringFor(block);

@@ -45,6 +45,18 @@ public sealed class MaterialFormTests : EditorFormTest
         Press("Add Material");
         Assert.Equal(["New Material (1).json"], NewFiles);
 
+        // Nor from within a group.
+        Builder.SelectedPrefab.Value = null;
+        Builder.CreateContainer();
+        Editor.Place("Block");
+        Editor.Select("Container");
+        Builder.CreateBlock();
+        Assert.False(Builder.IsRoot);
+        Press("Add Material");
+        Assert.Equal(["New Material (1).json", "New Material (2).json"], NewFiles);
+        Choose("New Material (2)", "DELETE");
+        Confirm();
+
         // Unless the author wants it back.
         Choose("New Material (1)", "EDIT");
         Fill("NAME", "New Material");
