@@ -271,6 +271,13 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(Color.White, editor.Find("Village").GetComponentsInChildren<RendererFragment>()[1].Materials.Value[0].Material.Color);
 
         materials = Builder.ResourceManager.MaterialProvider;
+        foreach (var record in materials.LevelMaterials)
+        {
+            record.Shader = Material.Unlit;
+            materials.Apply(record);
+        }
+
+        Assert.Equal(Color.White, editor.Find("Village").GetComponentsInChildren<RendererFragment>()[1].Materials.Value[0].Material.Color);
         var places = editor.Find("Village").GetComponent<RendererBase>()!.Materials;
         places.Value = [new MaterialMap("Floor", materials.GetMaterial("Floor")!)];
         editor.SaveAndReopen();

@@ -118,13 +118,8 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         var old = MaterialsMap.GetValueOrDefault(record);
         Add(record);
 
-        if (SceneManager.FindByTag(Tags.InGameEditor) is not { } editor) return;
-        foreach (var materials in editor.GetComponentsInChildren<RendererBase>().Select(fragment => fragment.Materials))
-        {
-            if (!Array.Exists(materials.Value, place => ReferenceEquals(place.Material, old))) continue;
-            materials.Value = Array.ConvertAll(
-                materials.Value, place => ReferenceEquals(place.Material, old) ? place with { Material = MaterialsMap[record] } : place);
-        }
+        if (old is null || SceneManager.FindByTag(Tags.InGameEditor) is not { } editor) return;
+        foreach (var fragment in InEditor) fragment.Exchange(old, MaterialsMap[record]);
 
         foreach (var renderer in editor.GetComponentsInChildren<Renderer>())
             if (renderer.SharedMaterials.Contains(old))

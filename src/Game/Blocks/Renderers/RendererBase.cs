@@ -66,28 +66,34 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     }
 
     /// <summary>Shows what there is without the materials that were deleted. Their names stay: other levels may know them.</summary>
-    public void LeaveOutDeleted()
+    public void LeaveOutDeleted() => Exchange(place => !place.Material.IsAlive, holder =>
     {
-        var bare = map.Values.SelectMany(holders => holders).Where(holder => !holder.Shown.Material.IsAlive).ToList();
-        foreach (var holder in bare)
-        {
-            var other = holder.WithoutChoice(materialManager).Material;
-            holder.Show(new MaterialMap(holder.Shown.Key, other, holder.Shown.Name == other.Name ? null : holder.Shown.Name));
-        }
+        var other = holder.WithoutChoice(materialManager).Material;
+        return new MaterialMap(holder.Shown.Key, other, holder.Shown.Name == other.Name ? null : holder.Shown.Name);
+    });
 
-        if (bare.Count > 0) Materials.TriggerOnValueChanged();
-    }
+    public void Exchange(Material old, Material next) =>
+        Exchange(place => ReferenceEquals(place.Material, old), holder => holder.Shown with { Material = next });
 
     /// <summary>Shows a material that wasn't there when the block was loaded, or was deleted since.</summary>
     public void ShowWhereNamed(Material material, MaterialProvider from)
     {
         if (materialManager != from) return;
-        var places = Array.FindAll(Materials.Value, place => !ReferenceEquals(place.Material, material) && Misses(place, material.Name));
-        if (places.Length > 0) Materials.Value = Array.ConvertAll(places, place => new MaterialMap(place.Key, material));
+        Exchange(
+            place => !ReferenceEquals(place.Material, material) && Misses(place, material.Name),
+            holder => new MaterialMap(holder.Shown.Key, material));
     }
 
     /// <summary>Whether the next opening would put the level's material of that name there.</summary>
     protected virtual bool Misses(MaterialMap place, string name) => place.Missing == name;
+
+    /// <summary>Place by place: those of one name may show different materials in a group.</summary>
+    private void Exchange(Predicate<MaterialMap> isMeant, Func<Holder, MaterialMap> choose)
+    {
+        var meant = map.Values.SelectMany(holders => holders).Where(holder => isMeant(holder.Shown)).ToList();
+        foreach (var holder in meant) holder.Show(choose(holder));
+        if (meant.Count > 0) Materials.TriggerOnValueChanged();
+    }
 
     public virtual string? Serialize(object? value, TransformContext? context)
     {
