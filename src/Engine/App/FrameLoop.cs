@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Globalization;
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Physics;
@@ -20,6 +21,9 @@ public sealed class FrameLoop
         Reset();
         Application.Reset();
         SynchronizationContext.SetSynchronizationContext(mainThread);
+
+        // A variable of the environment can give .NET the country's own numbers back, and levels would be misread.
+        CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
     }
 
     /// <summary>Reads the input devices, before anything else in the frame.</summary>

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Rollendra.Engine.App;
 using Xunit;
 
@@ -24,5 +25,15 @@ public sealed class ApplicationTests
         using (new DataClaim(folder)) Assert.Throws<StartException>(() => new DataClaim(folder));
         using (new DataClaim(folder)) Assert.True(Directory.Exists(folder));
         Directory.Delete(folder, recursive: true);
+    }
+
+    [Fact]
+    public void Numbers_have_a_point_whatever_the_country_writes()
+    {
+        var country = (CultureInfo)CultureInfo.InvariantCulture.Clone();
+        country.NumberFormat.NumberDecimalSeparator = ",";
+        CultureInfo.CurrentCulture = country;
+        using var host = new HeadlessHost();
+        Assert.Equal("0.5", $"{0.5f}");
     }
 }
