@@ -30,6 +30,9 @@ public static class Application
     /// <summary>The program ends after this frame.</summary>
     public static bool IsQuitting { get; private set; }
 
+    /// <summary>The system ends the program, whichever way it said so first: at a logout the desktop goes and a signal comes.</summary>
+    internal static bool IsTerminated { get; private set; }
+
     /// <summary>What the program answers at its end; anything but 0 says that something failed.</summary>
     public static int ExitCode { get; set; }
 
@@ -68,6 +71,7 @@ public static class Application
     /// <summary>As if the system had ended the program.</summary>
     public static void Terminate()
     {
+        IsTerminated = true;
         Terminated.Tell();
         Quit();
     }
@@ -76,7 +80,7 @@ public static class Application
 
     internal static void Reset()
     {
-        IsQuitting = false;
+        IsQuitting = IsTerminated = false;
         ExitCode = 0;
         QuitRequested = null;
         Terminated = null;

@@ -15,12 +15,11 @@ internal sealed partial class EndSignal : IDisposable
     private readonly ManualResetEventSlim ended = new();
     private readonly PosixSignalRegistration[] registrations;
     private volatile bool isHeard;
-    private volatile bool isAnswered;
 
     public EndSignal() => registrations = Array.ConvertAll(signals, signal => PosixSignalRegistration.Create(signal, HoldUp));
 
     /// <summary>Whether the program has to end, which its main loop then begins to do.</summary>
-    public bool Answer() => isAnswered = isHeard;
+    public bool IsHeard => isHeard;
 
     public void Dispose()
     {
@@ -32,7 +31,7 @@ internal sealed partial class EndSignal : IDisposable
     private void HoldUp(PosixSignalContext context)
     {
         isHeard = true;
-        context.Cancel = ended.Wait(patience) || (isAnswered && ended.Wait(patienceAtWork));
+        context.Cancel = ended.Wait(patience) || (Application.IsTerminated && ended.Wait(patienceAtWork));
         if (context.Cancel) return;
 
         Task.Run(Background.FinishWriting).Wait(rest);

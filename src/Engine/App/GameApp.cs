@@ -50,7 +50,7 @@ public sealed class GameApp : IDisposable
             var now = WaitForFrame(last);
             played = TimeToPlay(played, took: (float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
             PlayFrame(played);
-            if (endSignal.Answer()) Application.Terminate();
+            if (endSignal.IsHeard) Application.Terminate();
             last = now;
             if (options.Seconds is { } seconds && Stopwatch.GetElapsedTime(start).TotalSeconds >= seconds) Application.Quit();
             if (Application.IsQuitting && options.PictureFile != null) SavePicture(options.PictureFile);
