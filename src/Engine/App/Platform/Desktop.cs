@@ -20,8 +20,8 @@ public static unsafe class Desktop
     /// <summary>Shows a message of the system's own, for when the program has no window, and waits until it is closed.</summary>
     public static void ShowError(string message)
     {
-        // Under X11 a line is never broken, however wide the screen is.
-        var lines = Regex.Replace(message, "(.{60,}?) (?=.{40})", "$1\n");
+        // Under X11 no line is broken, however narrow the screen is. A path may leave no space to break it at.
+        var lines = Regex.Replace(message, "(?=.{71})(.{1,70} |.{70})", "$1\n");
         SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, "Rollendra", lines, null);
     }
 
