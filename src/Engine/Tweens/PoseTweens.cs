@@ -1,5 +1,4 @@
 using Rollendra.Engine.Maths;
-using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Tweens;

@@ -1,4 +1,3 @@
-using Rollendra.Engine.App;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;

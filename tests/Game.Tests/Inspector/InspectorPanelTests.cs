@@ -5,7 +5,6 @@ using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
-using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Inspector;
 using Rollendra.Game.Tests.Editor;

@@ -3,7 +3,6 @@ using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
-using Rollendra.Game.Data;
 using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Scripting;

@@ -1,5 +1,3 @@
-using Rollendra.Engine.Graphics;
-
 namespace Rollendra.Game.Blocks;
 
 /// <summary>The materials of a placed group: those that its inner blocks show.</summary>

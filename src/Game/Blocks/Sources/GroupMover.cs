@@ -1,5 +1,3 @@
-using Rollendra.Game.Data;
-
 namespace Rollendra.Game.Blocks;
 
 /// <summary>Brings groups from a level to all levels and back, each whole or not at all.</summary>

@@ -1,7 +1,6 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Blocks;
-using Rollendra.Game.Dialogs;
 using Rollendra.Game.Inspector;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Editor.FormParts;

@@ -1,5 +1,4 @@
 using Rollendra.Game.Data;
-using Rollendra.Game.Dialogs;
 using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Input;

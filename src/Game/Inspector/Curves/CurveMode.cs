@@ -1,5 +1,4 @@
 using Rollendra.Engine.Ui;
-using Rollendra.Game.Dialogs;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;

@@ -1,5 +1,4 @@
 using Rollendra.Engine.Audio;
-using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
