@@ -21,7 +21,10 @@ public static class Application
     /// <summary>Asked before the program ends. Whoever refuses has to end it later, for example after a dialog.</summary>
     public static event Action<QuitRequest>? QuitRequested;
 
-    /// <summary>The system ends the program, and nobody can be asked: what isn't saved yet has to be backed up now.</summary>
+    /// <summary>
+    /// The system ends the program, and nobody can be asked: what isn't saved yet has to be backed up now. It may come on another thread,
+    /// while the main one is held.
+    /// </summary>
     public static event Action? Terminated;
 
     /// <summary>A run is over. Static state that belongs to one run ends here, since tests play many in one process.</summary>
