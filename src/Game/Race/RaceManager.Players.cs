@@ -32,14 +32,18 @@ public sealed partial class RaceManager
         return ball;
     }
 
-    /// <summary>Adds a ball behind the menu and sets it off at once, beside those who stand at the same start.</summary>
+    /// <summary>Adds a ball behind the menu and sets it off at once: in the middle of its start, or beside those who are there.</summary>
     public void AddMenuPlayer(Player player)
     {
         var ball = AddPlayer(player);
-        var place = (int)player.Slot;
-        if (StartFor(place) is not { } start) return;
-        var shares = Enumerable.Range(1, MostPlayers).Count(other => StartFor(other) == start) > 1;
-        Place(ball, SpawnPoint(start, ball) + (shares ? OnRing(ball, place, MostPlayers) : Vector3.Zero));
+        if (StartFor((int)player.Slot) is not { } start) return;
+        var middle = SpawnPoint(start, ball);
+        var beside = Enumerable.Range(0, MostPlayers).Select(place => middle + OnRing(ball, place, MostPlayers));
+        Place(ball, IsFree(middle) ? middle : beside.FirstOrDefault(spot => IsFree(spot) && IsOnTrack(spot), middle));
+
+        bool IsFree(Vector3 spot) => balls.TrueForAll(other =>
+            other == ball || Vector3.Distance(other.Transform.Position, spot) >= 2 * ball.GetComponent<Ball>()!.Radius);
+        bool IsOnTrack(Vector3 spot) => !Casts.Line(middle, spot, out _) && Casts.Line(spot, spot + Vector3.Down, out _);
     }
 
     public void RemovePlayer(GameEntity ball)

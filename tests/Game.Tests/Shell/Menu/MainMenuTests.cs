@@ -124,13 +124,18 @@ public sealed class MainMenuTests : MenuTest
         Assert.Equal([PlayerSlot.P2, PlayerSlot.P4], Balls.Select(ball => ball.Owner.Slot));
     }
 
+    /// <summary>The wall leaves three places beside the first.</summary>
     [Fact]
-    public void Players_stand_beside_each_other_at_a_start_that_serves_all()
+    public void At_a_start_that_serves_all_the_first_stands_in_the_middle_and_the_others_beside_him()
     {
-        Data.WithYardOf("Sandbox", Yard.Start);
+        Data.WithYardOf("Sandbox", Yard.Start, new("Block", "0.8,1,2", "1,1,4"));
         Write("Campaigns/Mine/Yard/level.json", "{'Version':'1.5.0','LevelType':'Sandbox','IsMenu':true}");
         StartInMenu();
-        Click("P2", "P3", "P4");
+        Click("P3", "P1");
+        StartInMenu();
+        Assert.Equal(new Vector3(0, 0.41f, 0), Balls.Single().Transform.Position, (a, b) => Vector3.Distance(a, b) < 0.02f);
+
+        Click("P4", "P1", "P2");
         Host.Step(1);
         Assert.Equal([0.41f, 0.41f, 0.41f, 0.41f], Balls.Select(ball => ball.Transform.Position.y), (a, b) => MathF.Abs(a - b) < 0.02f);
     }
