@@ -42,9 +42,9 @@ public static class PlayerControls
     /// <summary>To be called when the program starts, and after every change of the choices or of who races.</summary>
     public static void Apply(PlayerControlSettings wanted)
     {
-        // Who chooses other devices lets go of all that he has.
-        foreach (var slot in slots)
-            if (!wanted.Devices(slot).SequenceEqual(settings.Devices(slot))) PlayerOf(slot).TakeAll();
+        // Who chooses a gamepad gives the lent one back.
+        lent.RemoveAll(loan => wanted.Devices(loan.Slot).Except(settings.Devices(loan.Slot))
+            .Any(device => device.type == InputDeviceType.Joystick));
 
         settings = wanted;
         Deal();
@@ -72,7 +72,6 @@ public static class PlayerControls
     {
         deals.Clear();
         SteeringDevices.Register();
-        var inHand = Racing.SelectMany(slot => PlayerOf(slot).Controllers.Where(IsPluggedPad), (slot, pad) => (slot, pad)).ToList();
         foreach (var slot in slots)
         {
             PlayerOf(slot).TakeAll();
@@ -84,10 +83,6 @@ public static class PlayerControls
         foreach (var changed in settings.ChangedMaps) changed.Device.Find();
         LendGamepads();
 
-        // What no friend needs stays in the hands in which it is.
-        foreach (var (slot, pad) in inHand)
-            if (!IsTaken(pad)) PlayerOf(slot).Give(pad);
-
         foreach (var slot in slots)
             foreach (var controller in PlayerOf(slot).Controllers.ToList()) Bind(slot, controller);
 
@@ -98,12 +93,12 @@ public static class PlayerControls
 
     private static void Bind(PlayerSlot slot, InputController controller) => PlayerOf(slot).Give(controller, MapsOf(slot, controller));
 
-    /// <summary>A gamepad that nobody chose just works: it goes to a racing player who has none, and stays with him.</summary>
+    /// <summary>
+    /// A gamepad that nobody chose just works: it goes to a racing player who has none, and stays with him. When his own one wakes up he
+    /// has both, until a friend needs the lent one.
+    /// </summary>
     private static void LendGamepads()
     {
-        // Who has his own gives the lent one back.
-        lent.RemoveAll(loan => HasPad(loan.Slot));
-
         // Whichever the system reports first, the same one comes first at every start: best one with buttons that the player changed, and
         // last that of a friend who sits out.
         var loans = InputLibrary.Controllers.Where(pad => IsPluggedPad(pad) && !IsTaken(pad))
@@ -112,13 +107,17 @@ public static class PlayerControls
             .OrderBy(loan => !settings.ChangedMaps.Any(changed => changed.IsFor(loan.Slot, loan.Pad)))
             .ThenBy(loan => lent.Exists(other => other.Pad == loan.Pad)).ToList();
 
-        foreach (var loan in lent.Intersect(loans).Union(loans).ToList())
+        foreach (var loan in lent.Intersect(loans).Union(loans).OrderBy(loan => HasPad(loan.Slot)).ToList())
         {
-            if (IsTaken(loan.Pad) || HasPad(loan.Slot)) continue;
+            if (IsTaken(loan.Pad)) continue;
+            if (!lent.Contains(loan))
+            {
+                if (HasPad(loan.Slot)) continue;
+                lent.RemoveAll(old => old.Slot == loan.Slot || (old.Pad == loan.Pad && HasPad(old.Slot)));
+                lent.Add(loan);
+            }
+
             PlayerOf(loan.Slot).Give(loan.Pad);
-            if (lent.Contains(loan)) continue;
-            lent.RemoveAll(old => old.Slot == loan.Slot);
-            lent.Add(loan);
         }
     }
 

@@ -138,15 +138,37 @@ public sealed class PlayerControlsTests : IDisposable
         Gamepads.Connect("Pad", "friend").MoveLeftStick(Vector2.Up);
         Assert.Equal(Vector2.Up, Direction());
 
-        // Also in the next level, and when his own falls asleep again.
+        // Also in the next level, when he ticks another device, and when his own falls asleep again.
         var own = Gamepads.Connect("Pad", "own");
         AssertOwner();
         PlayerControls.Apply(settings);
+        AssertOwner();
+        PlayerControls.Apply(settings with
+        {
+            Chosen = new Dictionary<PlayerSlot, IReadOnlyList<InputDevice>>
+            {
+                [PlayerSlot.P1] = [Stored("own", 0), InputDevice.For(SteeringDevices.Mouse)],
+            },
+        });
         AssertOwner();
         Gamepads.Disconnect(own);
         AssertOwner();
 
         void AssertOwner() => Assert.Equal([owner], racing.Where(slot => Direction(slot) == Vector2.Up));
+    }
+
+    [Fact]
+    public void Who_chooses_a_gamepad_gives_the_lent_one_back()
+    {
+        var lent = Gamepads.Connect("Pad", "lent");
+        Gamepads.Connect("Pad", "own").MoveLeftStick(Vector2.Right);
+        Assert.Equal(Vector2.Zero, Direction());
+        PlayerControls.Apply(new PlayerControlSettings
+        {
+            Chosen = new Dictionary<PlayerSlot, IReadOnlyList<InputDevice>> { [PlayerSlot.P1] = [Stored("own", 1)] },
+        });
+        lent.MoveLeftStick(Vector2.Up);
+        Assert.Equal(Vector2.Right, Direction());
     }
 
     [Fact]
