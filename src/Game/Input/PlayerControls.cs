@@ -61,11 +61,15 @@ public static class PlayerControls
         ? maps : deals[(controller, slot)] = MapsOf(slot, controller, settings.ChangedMaps);
 
     /// <summary>What it would do if nobody had changed more than this.</summary>
-    internal static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller, IEnumerable<StoredControllerMap> changed)
+    internal static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller, IEnumerable<StoredControllerMap> changed) =>
+        new BindingDeal(controller, [slot, .. OthersWith(slot, controller)], changed).MapsOf(slot);
+
+    /// <summary>Whose keys or buttons must be others than his if he plays with the device.</summary>
+    internal static IEnumerable<PlayerSlot> OthersWith(PlayerSlot slot, InputController controller)
     {
         // Only a keyboard has room for several: a gamepad is one player's, and whoever tilts or moves the mouse does it for all.
-        var others = slot == PlayerSlot.None || controller is KeyboardController ? PlayersWith(controller) : [];
-        return new BindingDeal(controller, others.Union([slot]), changed).MapsOf(slot);
+        var players = slot == PlayerSlot.None || controller is KeyboardController ? PlayersWith(controller) : [];
+        return players.Append(PlayerSlot.None).Except([slot]);
     }
 
     private static void Deal()

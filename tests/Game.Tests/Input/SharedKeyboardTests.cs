@@ -99,6 +99,7 @@ public sealed class SharedKeyboardTests : PausedLevelTest
     [InlineData("P2 RESTART_CHECKPOINT R", "P1 RESTART_CHECKPOINT Space", "2", "P2 RESTART_CHECKPOINT B", "12", "P1 RESTART_CHECKPOINT R")]
     [InlineData("P2 LEFT A", "12", "P2 LEFT X", "1", "P1 RIGHT E", "12")]
     [InlineData("P2 UP S", "P2 LEFT H", "P1 RESTART_CHECKPOINT S")]
+    [InlineData("P2 LEFT A", "P2 DOWN B", "ALL PAUSE A")]
     public void A_key_that_is_put_back_counts_and_moves_no_other(string change, params string[] before)
     {
         foreach (var step in before)
@@ -143,6 +144,16 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         string[] buttons = ["Back", "Left Button", "Left Shoulder", "Right Shoulder", "Left Trigger"];
         foreach (var (action, button) in all.Actions.Zip(buttons)) all.Bind(action, new ElementBinding { ElementName = button });
         Assert.Equal(buttons, all.Actions.Select(action => Saved.ControllerMaps.Single().Map.Bindings.Single(action.Is).ElementName));
+    }
+
+    [Fact]
+    public void A_button_that_another_player_chooses_for_himself_stays_as_it_is()
+    {
+        Gamepads.Connect("Pad", "pad");
+        var pad = InputLibrary.GetController(InputDeviceType.Joystick, 0)!;
+        Rebinding[] players = [new(PlayerSlot.P1, pad), new(PlayerSlot.P2, pad)];
+        foreach (var player in players) player.Bind(player.Actions[^1], new ElementBinding { ElementName = "Left Button" });
+        Assert.All(players, player => Assert.Equal("Left Button", player.ElementsOf(player.Actions[^1]).Single().ElementName));
     }
 
     /// <summary>One player at a time has a gamepad, and several who tilt or move the mouse roll the same way.</summary>

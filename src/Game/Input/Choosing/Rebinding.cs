@@ -49,18 +49,16 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
     /// <summary>The element is the only one of the action from now on, and no longer that of another, nor of another player.</summary>
     public void Bind(Bindable action, ElementBinding element)
     {
-        // What another player chose later is his, also when this map becomes the latest.
         var now = Bindings.ToList();
-        foreach (var stored in Own) stored.LetGo(binding => !now.Exists(binding.HasSameElement));
 
-        // Only an action that has the key now loses it. Another one from which it is lent out has a substitute.
-        var losers = now.FindAll(element.HasSameElement);
+        // What another player chose later is his, also when this map becomes the latest.
+        foreach (var stored in Own) stored.LetGo(binding => !Works(binding));
+
         foreach (var map in Maps)
         {
             var own = map.Category == action.Category;
             var place = map.Bindings.FindIndex(action.Is);
-            var removed = map.Bindings.RemoveAll(binding => action.Is(binding)
-                || (element.HasSameElement(binding) && losers.Exists(binding.DoesSame)));
+            var removed = map.Bindings.RemoveAll(binding => action.Is(binding) || (element.HasSameElement(binding) && Works(binding)));
             if (own) map.Bindings.Insert(Math.Clamp(place, 0, map.Bindings.Count), action.On(element));
             if (own || removed > 0) Store(map);
         }
@@ -68,6 +66,9 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
         TakeFromOthers(element);
         foreach (var needless in Stored.FindAll(IsNeedless)) Stored.Remove(needless);
         InputSettingsManager.ApplyAndSave();
+
+        // An action that has lent out its key has a substitute.
+        bool Works(ElementBinding binding) => now.Exists(other => other.DoesSame(binding) && other.HasSameElement(binding));
     }
 
     public void Reset()
@@ -76,12 +77,11 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
         InputSettingsManager.ApplyAndSave();
     }
 
-    /// <summary>Only among those who play now: what others chose counts when they are back.</summary>
+    /// <summary>Only from those who play now: what others chose counts when they are back.</summary>
     private void TakeFromOthers(ElementBinding element)
     {
-        var players = PlayerControls.PlayersWith(controller).Append(PlayerSlot.None).ToList();
-        if (!players.Remove(slot)) return;
-        foreach (var stored in Stored.Where(stored => players.Exists(player => stored.IsFor(player, controller))))
+        var others = PlayerControls.OthersWith(slot, controller).ToList();
+        foreach (var stored in Stored.Where(stored => others.Exists(other => stored.IsFor(other, controller))))
             stored.LetGo(element.HasSameElement);
     }
 
