@@ -15,25 +15,14 @@ internal sealed class BindingDeal
     private readonly List<ElementBinding> taken = [];
     private readonly Dictionary<PlayerSlot, ControllerMap[]> dealt = [];
 
-    /// <summary>Somebody found no whole part of the keyboard. Then all keep one key for a direction, the one in their own part.</summary>
-    private bool isCramped;
+    /// <summary>Second keys of players who chose theirs while they had the keyboard alone: friends who need them go first.</summary>
+    private readonly List<(ControllerMap Map, ElementBinding Binding)> spare = [];
 
-    public BindingDeal(InputController controller, IEnumerable<PlayerSlot> players, IEnumerable<StoredControllerMap> changed)
+    public BindingDeal(InputController controller, IEnumerable<PlayerSlot> sharing, IEnumerable<StoredControllerMap> changed)
     {
         this.controller = controller;
-        this.players = [.. players.Except([PlayerSlot.None]).Order()];
-        changes = [.. changed.Where(map => this.players.Append(PlayerSlot.None).Any(slot => map.IsFor(slot, controller)))];
-
-        DealAll();
-        if (isCramped) DealAll();
-    }
-
-    public ControllerMap[] MapsOf(PlayerSlot slot) => dealt[slot];
-
-    private void DealAll()
-    {
-        taken.Clear();
-        dealt.Clear();
+        players = [.. sharing.Except([PlayerSlot.None]).Order()];
+        changes = [.. changed.Where(map => players.Append(PlayerSlot.None).Any(slot => map.IsFor(slot, controller)))];
 
         // Of two who chose the same key the later one has it.
         foreach (var binding in Enumerable.Reverse(changes).SelectMany(map => map.Chosen))
@@ -41,13 +30,18 @@ internal sealed class BindingDeal
 
         Deal(PlayerSlot.None, "");
 
-        // Who changed his keys while he had the keyboard alone has the most of them, and can spare some. Else the latest change counts.
+        // Who had the keyboard alone has the widest choice. Else the latest change counts.
         foreach (var slot in players.Where(slot => MovementOf(slot) != null).OrderBy(HasTwoParts)
             .ThenByDescending(slot => changes.FindIndex(changed => changed.Map == MovementOf(slot)))) Deal(slot, UsualLayout(slot));
 
         // Nobody gets other keys because somebody else's were taken.
-        foreach (var slot in players.Except(dealt.Keys).OrderBy(slot => !IsFree(UsualLayout(slot)))) Deal(slot, FreeLayout(slot));
+        foreach (var slot in players.Except(dealt.Keys).OrderBy(slot => Disturbance(UsualLayout(slot)))) Deal(slot, FreeLayout(slot));
+
+        foreach (var (map, binding) in spare)
+            if (!IsTaken(binding)) Give(map, binding);
     }
+
+    public ControllerMap[] MapsOf(PlayerSlot slot) => dealt[slot];
 
     private void Deal(PlayerSlot slot, string layout)
     {
@@ -56,25 +50,23 @@ internal sealed class BindingDeal
         dealt[slot] = [.. usual.Select(map => new ControllerMap { Category = map.Category, Layout = map.Layout })];
         foreach (var (map, got) in wanted.Zip(dealt[slot]))
         {
+            // Where he has two keys for a direction, the one in his own part comes first.
             foreach (var binding in map.Bindings)
-                if (MayHave(binding) && !IsSpare(binding, map)) Give(got, binding);
-            foreach (var lost in map.Bindings.Except(got.Bindings).ToList())
+                if (taken.Contains(binding) || !(IsTaken(binding) || IsOutside(binding))) Give(got, binding);
+
+            foreach (var other in map.Bindings.Except(got.Bindings).ToList())
             {
-                if (InputActions.LeavesLevel(lost.Action) || got.Bindings.Exists(lost.DoesSame) || Replace(lost) is not { } other) continue;
-                Give(got, other);
-                isCramped |= map.Category == DefaultMaps.Movement && !IsUsual(other);
+                if (got.Bindings.Exists(other.DoesSame)) spare.Add((got, other));
+                else if (!InputActions.LeavesLevel(other.Action) && Replace(other, map) is { } substitute) Give(got, substitute);
             }
         }
 
-        bool IsSpare(ElementBinding binding, ControllerMap map) => isCramped && !taken.Contains(binding)
-            && !IsUsual(binding) && map.Bindings.Exists(other => other.DoesSame(binding) && IsUsual(other) && MayHave(other));
-
-        bool IsUsual(ElementBinding binding) => usual.Any(map => map.Bindings.Exists(binding.HasSameElement));
+        bool IsOutside(ElementBinding binding) => HasTwoParts(slot) && !usual.Any(map => map.Bindings.Exists(binding.HasSameElement));
 
         // The usual key of the action, if it had another, or else one that lies beside the lost one.
-        ElementBinding? Replace(ElementBinding lost) =>
-            usual.SelectMany(map => map.Bindings).Where(lost.DoesSame)
-                .Concat(DefaultMaps.Beside(lost).Where(other => !wanted.Exists(map => map.Bindings.Exists(other.HasSameElement))))
+        ElementBinding? Replace(ElementBinding lost, ControllerMap map) =>
+            usual.SelectMany(own => own.Bindings).Concat(map.Bindings).Where(lost.DoesSame)
+                .Concat(DefaultMaps.Beside(lost).Where(other => !wanted.Exists(own => own.Bindings.Exists(other.HasSameElement))))
                 .FirstOrDefault(other => !IsTaken(other));
     }
 
@@ -84,10 +76,7 @@ internal sealed class BindingDeal
         if (!InputActions.WorksMenus(binding.Action)) taken.Add(binding);
     }
 
-    private bool MayHave(ElementBinding binding) =>
-        InputActions.WorksMenus(binding.Action) || taken.Contains(binding) || !IsTaken(binding);
-
-    private bool IsTaken(ElementBinding binding) => taken.Exists(binding.HasSameElement);
+    private bool IsTaken(ElementBinding binding) => !InputActions.WorksMenus(binding.Action) && taken.Exists(binding.HasSameElement);
 
     private ControllerMap? MovementOf(PlayerSlot slot) => ChangeOf(slot, DefaultMaps.Movement);
 
@@ -107,9 +96,14 @@ internal sealed class BindingDeal
     private string FreeLayout(PlayerSlot slot)
     {
         var usual = UsualLayout(slot);
-        return players.Count < 2 || IsFree(usual) ? usual : DefaultMaps.SpareLayouts.FirstOrDefault(IsFree, usual);
+        return players.Count < 2 ? usual : DefaultMaps.SpareLayouts.Prepend(usual).MinBy(Disturbance)!;
     }
 
-    private bool IsFree(string layout) =>
-        !DefaultMaps.For(PlayerSlot.P1, controller.Type, layout).First().Bindings.Exists(IsTaken);
+    /// <summary>0 for a part of the keyboard that is free, 1 where somebody has keys to spare, 2 where he needs them.</summary>
+    private int Disturbance(string layout)
+    {
+        var keys = DefaultMaps.For(PlayerSlot.P1, controller.Type, layout).First().Bindings;
+        if (keys.Exists(IsTaken)) return 2;
+        return keys.Exists(key => spare.Exists(other => key.HasSameElement(other.Binding))) ? 1 : 0;
+    }
 }

@@ -55,7 +55,7 @@ public static class DefaultMaps
     public static IReadOnlyList<string> SharedLayouts { get; } = [.. layouts.Skip(1).Select(layout => layout.Name)];
 
     /// <summary>For whoever finds his own part taken. Many keyboards have no digits at the side.</summary>
-    public static IEnumerable<string> SpareLayouts => SharedLayouts.OrderBy(static layout => layout == "Numpad");
+    public static IEnumerable<string> SpareLayouts => SharedLayouts.Where(static layout => layout != "Numpad");
 
     /// <summary>A player's maps for a kind of controller. None stands for what it does for everybody.</summary>
     /// <param name="keyboardLayout">An unknown one stands for the whole keyboard.</param>

@@ -93,6 +93,14 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         Assert.All(Player.Defaults.Skip(1), friend => Assert.Contains(string.Join(" ", KeysOf(friend.Slot)), parts));
     }
 
+    [Fact]
+    public void Whoever_makes_way_has_letters_since_many_keyboards_have_no_digits_at_the_side()
+    {
+        Change("P1 UP T");
+        InputSettingsManager.ShareAmong(Player.Defaults.Take(3));
+        Assert.Equal(["W", "S", "A", "D"], KeysOf(PlayerSlot.P2));
+    }
+
     /// <summary>"12" stands for the first two, who play from then on.</summary>
     [Theory]
     [InlineData("P1 RESTART_CHECKPOINT R", "P1 RESTART_CHECKPOINT Space", "12")]
@@ -100,6 +108,7 @@ public sealed class SharedKeyboardTests : PausedLevelTest
     [InlineData("P2 LEFT A", "12", "P2 LEFT X", "1", "P1 RIGHT E", "12")]
     [InlineData("P2 UP S", "P2 LEFT H", "P1 RESTART_CHECKPOINT S")]
     [InlineData("P2 LEFT A", "P2 DOWN B", "ALL PAUSE A")]
+    [InlineData("P2 RIGHT L", "P1 RIGHT O", "P2 DOWN B", "2")]
     public void A_key_that_is_put_back_counts_and_moves_no_other(string change, params string[] before)
     {
         foreach (var step in before)
