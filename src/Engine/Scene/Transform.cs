@@ -17,6 +17,7 @@ public class Transform : Component
     private Vector3 givenAngles;
     private Matrix4x4 toWorld = Matrix4x4.Identity;
     private Quaternion worldRotation = Quaternion.Identity;
+    private bool isFlat;
     private bool stale;
     private int lastIndex;
 
@@ -149,6 +150,18 @@ public class Transform : Component
         }
     }
 
+    /// <summary>
+    /// Squeezed to nothing along an axis, by itself or with a parent. The matrix can't tell: in what is turned, rounding leaves some room.
+    /// </summary>
+    private bool IsFlat
+    {
+        get
+        {
+            Refresh();
+            return isFlat;
+        }
+    }
+
     public Vector3 TransformPoint(Vector3 point) => System.Numerics.Vector3.Transform(point, ToWorld);
 
     /// <summary>The box along the world's axes that holds a box of this object's own space.</summary>
@@ -163,8 +176,9 @@ public class Transform : Component
         return new Bounds(TransformPoint(own.center), room * 2);
     }
 
+    /// <summary>In something flat the answer is its origin.</summary>
     public Vector3 InverseTransformPoint(Vector3 point) =>
-        Matrix4x4.Invert(ToWorld, out var toLocal) ? System.Numerics.Vector3.Transform(point, toLocal) : Vector3.Zero;
+        !IsFlat && Matrix4x4.Invert(ToWorld, out var toLocal) ? System.Numerics.Vector3.Transform(point, toLocal) : Vector3.Zero;
 
     /// <summary>Turns a direction into the world; its length stays.</summary>
     public Vector3 TransformDirection(Vector3 direction) => Rotation * direction;
@@ -332,6 +346,7 @@ public class Transform : Component
             * Matrix4x4.CreateTranslation(localPosition);
         toWorld = Parent is null ? local : local * Parent.ToWorld;
         worldRotation = Parent is null ? localRotation : Parent.Rotation * localRotation;
+        isFlat = localScale.x == 0 || localScale.y == 0 || localScale.z == 0 || Parent is { IsFlat: true };
     }
 
     private void TellChildrenChanged()
@@ -358,6 +373,12 @@ public class Transform : Component
         Vector3.Dot(turn * Vector3.Up, new Vector3(m.M21, m.M22, m.M23)),
         Vector3.Dot(turn * Vector3.Forward, new Vector3(m.M31, m.M32, m.M33)));
 
-    private static Vector3 Divide(Vector3 a, Vector3 b) =>
-        new(b.x == 0 ? a.x : a.x / b.x, b.y == 0 ? a.y : a.y / b.y, b.z == 0 ? a.z : a.z / b.z);
+    /// <summary>Not along an axis where nothing is left but what rounding makes of 0.</summary>
+    private static Vector3 Divide(Vector3 a, Vector3 b)
+    {
+        var trace = b.Length * 1e-6f;
+        return new(Share(a.x, b.x), Share(a.y, b.y), Share(a.z, b.z));
+
+        float Share(float whole, float part) => MathF.Abs(part) <= trace ? whole : whole / part;
+    }
 }

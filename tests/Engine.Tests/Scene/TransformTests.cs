@@ -86,4 +86,21 @@ public sealed class TransformTests : IDisposable
         foreach (var corner in new[] { Vector3.Zero, Vector3.Right, Vector3.Up, Vector3.Forward })
             Assert.Equal(0, Vector3.Distance(block.TransformPoint(corner), free.TransformPoint(corner)), 0.001f);
     }
+
+    [Theory]
+    [InlineData(0, 0, 0)]
+    [InlineData(270, 137.75f, 90)]
+    [InlineData(10, 20, 30)]
+    public void What_is_put_into_something_flat_neither_flies_off_nor_swells(float x, float y, float z)
+    {
+        var turn = new Vector3(180, 45.58f, 45);
+        var flat = new SceneObject("Flat") { Transform = { EulerAngles = turn, LocalScale = new Vector3(7.49f, 0, 0) } };
+        var inner = new SceneObject("Inner", flat.Transform) { Transform = { LocalEulerAngles = new Vector3(x, y, z) } };
+        block.Position = given;
+
+        block.SetParent(inner.Transform);
+
+        Assert.Equal(Vector3.Zero, block.LocalPosition);
+        Assert.InRange(block.LocalScale.Length, 0, 10);
+    }
 }
