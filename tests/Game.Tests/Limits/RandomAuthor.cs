@@ -21,6 +21,9 @@ internal sealed class RandomAuthor : IDisposable
     /// <summary>What the editor refuses with good reason.</summary>
     private static readonly string[] refusals = ["Other levels use the open group", "already exists"];
 
+    /// <summary>What else the game says with good reason, as of a block that is stretched to a line of thousands of triangles.</summary>
+    private static readonly string[] remarks = [.. refusals, "too large", "Too much lies before the camera"];
+
     private readonly EditorRun editor = new();
     private readonly RepeatedErrors errors = new();
     private readonly PlausibleValues values;
@@ -93,7 +96,7 @@ internal sealed class RandomAuthor : IDisposable
             && after.GetValueOrDefault(key) is var now && old != now && !(key.Contains(" transform_") && IsNear(old, now)));
         done.Add("SAVE");
         return lost is null
-            ? errors.All.FirstOrDefault(error => !refusals.Append("too large").Any(error.Contains))
+            ? errors.All.FirstOrDefault(error => !remarks.Any(error.Contains))
             : $"{lost} was {before.GetValueOrDefault(lost)}, is {after.GetValueOrDefault(lost)}";
     }
 
