@@ -158,9 +158,12 @@ public sealed partial class RaceManager
         // Without its scale, which may be 0 on an axis.
         var block = ground.Collider.Transform;
         var spot = block.Rotation.Inverse * (start.Position - block.Position);
+        var up = block.Rotation.Inverse * Vector3.Up;
         while (checkpoints.LastValid == start)
         {
-            checkpoints.LastValid = start = start with { Position = block.Position + block.Rotation * spot };
+            // Not with a loose crate, which may fall, nor with a log that rolls: its top would soon be below.
+            if (block.Rotation * up == Vector3.Up && ground.Collider.Body is not { IsKinematic: false })
+                checkpoints.LastValid = start = start with { Position = block.Position + block.Rotation * spot };
             yield return Wait.EndOfStep;
         }
     }

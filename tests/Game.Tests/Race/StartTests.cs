@@ -216,6 +216,21 @@ public sealed class StartTests : IDisposable
         Assert.Equal("Block 3", run.Ball.GetComponent<Ball>()!.GroundedObject?.Name);
     }
 
+    /// <summary>A loose block falls during the countdown, and the top of a log is below by its end.</summary>
+    [Theory]
+    [InlineData("\"rigidbody_0_iskinematic\":\"False\"")]
+    [InlineData("\"rotate_0_distance\":\"0,0,360\",\"rotate_0_duration\":\"6\"")]
+    public void A_try_begins_where_the_author_clicked_though_its_ground_falls_or_turns_over(string ground)
+    {
+        temp.WithYard(Yard.Start, Yard.Finish, new("Block", "26,4,5", "8,0.5,10", ground));
+        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        var last = run.Race;
+        LevelLoader.Load(startPosition: new Vector3(29, 4, 1));
+        Assert.True(run.Host.StepUntil(() => run.Race is { } race && race != last, 5));
+        run.Begin();
+        Assert.InRange(Vector3.Distance(new Vector3(29, 4 + Radius, 1), run.Ball.Transform.Position), 0, 0.1f);
+    }
+
     /// <summary>All steps of the countdown that nobody sees are played in one frame, in which the key is new.</summary>
     [Theory]
     [InlineData(KeyCode.Backspace, 2)]
