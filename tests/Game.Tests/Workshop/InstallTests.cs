@@ -135,6 +135,23 @@ public sealed class InstallTests : WorkshopTest
     }
 
     [Fact]
+    public void A_campaign_that_replaces_an_own_one_leaves_the_times_and_replays_of_its_other_levels()
+    {
+        Data.With("Campaigns/Tour/campaign.json={}", "Campaigns/Tour/A/level.json={}", "Campaigns/Tour/B/level.json={}");
+        Reload();
+        foreach (var level in Catalogue.GetCampaign("Tour")!.AllLevels)
+        {
+            Context.Instance.GameProgressManager.For("Tour").SetLevelTime(level, 5, 0);
+            Data.With($"Replays/Tour_{level.Name}/personal_best.rpl=5");
+        }
+
+        Answer(Install(Offer(new(1, "Tour") { Type = StoredItem.Campaign }, CampaignRecord, "A/" + LevelRecord, "A/" + Tree)), yes: true);
+        var progress = Context.Instance.GameProgressManager.For("Tour");
+        Assert.Equal((null, 5), (progress.GetLevelResult("A")!.PersonalBest, progress.GetLevelResult("B")!.PersonalBest));
+        Assert.Equal(["Tour_B/personal_best.rpl=5"], Data.Files("Replays"));
+    }
+
+    [Fact]
     public void A_campaign_named_like_the_loose_levels_leaves_them_alone()
     {
         OwnLevel("Mine");

@@ -35,14 +35,14 @@ public sealed class LevelManager
     /// <summary>The folders of levels that the game has made since the last load. Whoever makes one names it here.</summary>
     internal HashSet<string> Made { get; } = [];
 
-    /// <summary>The workshop item that was installed since the last load.</summary>
-    internal long? Installed { get; set; }
+    /// <summary>The folders of levels that workshop items have brought since the last load.</summary>
+    internal HashSet<string> Installed { get; } = [];
 
     /// <summary>Reads all files anew; for when they were changed behind the catalogue's back.</summary>
-    /// <param name="installed">The workshop item that has come, or come anew.</param>
-    public void Reload(long? installed = null)
+    /// <param name="installed">The folders of levels that a workshop item has brought, or brought anew.</param>
+    public void Reload(params IEnumerable<string> installed)
     {
-        Installed = installed;
+        Installed.UnionWith(installed);
         foreach (var storage in cached) storage.Clear();
         Load();
     }

@@ -32,7 +32,7 @@ internal sealed class LevelPasts
         var levels = now.FindAll(entry => entry.Record is Level);
         var begun = levels.FindAll(entry => IsNew(entry, progress)).ConvertAll(entry => entry.Name);
         catalogue.Made.Clear();
-        catalogue.Installed = null;
+        catalogue.Installed.Clear();
         var hasChanged = moved.Count > 0;
         foreach (var name in begun) hasChanged |= !progress.Of(name.Campaign).Take(name.Level).IsEmpty;
 
@@ -73,7 +73,8 @@ internal sealed class LevelPasts
 
     /// <summary>A workshop item that is installed again, or updated, goes on with its own past.</summary>
     private bool IsNew(Known entry, GameProgress progress) => catalogue.Made.Contains(entry.Folder)
-        || (entry.Item == catalogue.Installed && progress.Of(entry.Name.Campaign).Find(entry.Name.Level)?.WorkshopId != entry.Item);
+        || (catalogue.Installed.Contains(Path.GetFullPath(entry.Folder))
+            && progress.Of(entry.Name.Campaign).Find(entry.Name.Level)?.WorkshopId != entry.Item);
 
     /// <summary>A name that one level takes from another must first be free.</summary>
     private static void MoveReplays(List<(Name From, Name To)> moved)

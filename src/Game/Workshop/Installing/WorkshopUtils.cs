@@ -41,9 +41,12 @@ public static class WorkshopUtils
             MigrateItem(staging, item);
 
             var target = await GetTargetPath(path, forceOverride && IsUntouchedCopy(path, item));
+
+            // A replaced campaign may have more levels, which stay as they are.
+            string[] brought = [target, .. Directory.GetDirectories(staging).Select(level => Path.Combine(target, Path.GetFileName(level)))];
             InstalledFolder.Put(staging, target);
             if (item.Type == ItemType.Block) Context.Instance.GlobalBlockSource.Reload();
-            else Context.Instance.LevelManager.Reload(installed: item.Id);
+            else Context.Instance.LevelManager.Reload(installed: brought);
             return target;
         }
         finally
