@@ -99,19 +99,45 @@ public sealed class EditingTests : IDisposable
         Assert.Equal("000000c0:7|000000c1:1", Save(root).Children[0].Item!.Attributes["connector_0_connector"]);
     }
 
-    [Fact]
-    public void A_value_that_stands_for_different_ones_leaves_them_different_until_it_is_set()
+    [Theory]
+    [InlineData("Fence")]
+    [InlineData("Yard")]
+    public void A_value_that_stands_for_different_ones_leaves_them_different_until_it_is_set(string placed)
     {
         Define("Fence", "Height&0000000a&a1b2c3d4:block_0_height%a1b2c3d5:block_0_height",
             """ "GUID": "a1b2c3d4", "ID": "Block", "Attributes": { "block_0_height": "2" } """,
             """ "GUID": "a1b2c3d5", "ID": "Block", "Attributes": { "block_0_height": "3" } """);
-        var root = Reopen(Reopen(level.WithBlocks(Placed("Fence")).Build(forEditor: true)));
+        Define("Yard", "Height&0000000b&0000000f:connector_0_height", Placed("Fence"));
+        var root = Reopen(Reopen(level.WithBlocks(Placed(placed)).Build(forEditor: true)));
         Assert.Equal([2, 3], Heights(root));
 
         root.GetComponentInChildren<ConnectorFragment>()!.Attributes.Single().Value = 4f;
         Assert.Equal([4, 4], Heights(Reopen(root)));
 
         static List<float> Heights(SceneObject root) => root.GetComponentsInChildren<ProceduralBlock>().ConvertAll(block => block.Height);
+    }
+
+    [Fact]
+    public void Materials_that_are_offered_as_one_value_stay_different_until_one_is_picked_for_all()
+    {
+        foreach (var name in new[] { "Floor", "Moss", "Rust" }) level.With($"materials/{name}.json", $$"""{ "Name": "{{name}}" }""");
+        Define("Hut", "Paint&0000000a&a1b2c3d4:renderer_0_materials%a1b2c3d5:renderer_0_materials%a1b2c3d6:renderer_0_materials",
+            """ "GUID": "a1b2c3d4", "ID": "Block", "Attributes": { "renderer_0_materials": "Floor=Moss" } """,
+            """ "GUID": "a1b2c3d5", "ID": "Block", "Attributes": { "renderer_0_materials": "Floor=Rust" } """,
+            """ "GUID": "a1b2c3d6", "ID": "Fan" """);
+        var root = Reopen(Reopen(level.WithBlocks(Placed("Hut")).Build(forEditor: true)));
+        Assert.Equal(["Moss", "Rust"], Shown());
+
+        foreach (var name in new[] { "Moss", "Floor" })
+        {
+            root.GetComponentInChildren<ConnectorFragment>()!.Attributes.Single().Value =
+                new[] { new MaterialMap("Floor", level.Resources.MaterialProvider.GetMaterial(name)!) };
+            root = Reopen(root);
+            Assert.Equal([name, name], Shown());
+        }
+
+        IEnumerable<string> Shown() => root.GetComponentsInChildren<RendererFragment>().SelectMany(block => block.Materials.Value)
+            .Where(place => place.Key == "Floor").Select(place => place.Material.Name);
     }
 
     [Fact]

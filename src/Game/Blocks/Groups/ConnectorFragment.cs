@@ -6,7 +6,9 @@ public sealed class ConnectorFragment : BlockFragment
     public const string FragmentName = "connector";
 
     private List<ExposedAttribute> attribs = [];
-    private Dictionary<ExposedAttribute, object?> defined = [];
+
+    /// <summary>The values that the group's definition gives to the inner attributes.</summary>
+    private Dictionary<ExposedAttribute, List<object?>> defined = [];
     private Connectors current = new();
     private ExposeFragment? target;
 
@@ -20,7 +22,7 @@ public sealed class ConnectorFragment : BlockFragment
         {
             target = value;
             attribs = value?.GenerateAttributes() ?? [];
-            defined = attribs.ToDictionary(exposed => exposed, exposed => exposed.Attribute.Value);
+            defined = attribs.ToDictionary(exposed => exposed, ValuesOf);
         }
     }
 
@@ -43,6 +45,9 @@ public sealed class ConnectorFragment : BlockFragment
         current = list;
         ApplyValues(list);
     }
+
+    /// <summary>The attributes of blocks for which one of this copy stands.</summary>
+    public IBlockAttribute[] InnerOf(IBlockAttribute attribute) => attribs.Find(exposed => exposed.Attribute == attribute)!.Inner;
 
     /// <summary>What this copy offers under the id of a binding.</summary>
     public IBlockAttribute? Find(string id) => attribs.Find(exposed => exposed.Id == id)?.Attribute;
@@ -87,12 +92,19 @@ public sealed class ConnectorFragment : BlockFragment
     /// copy has cleared is an empty text: with none, that of the definition would come back. Inner values that differ are the definition's
     /// too, since one text would make them equal.
     /// </summary>
-    private string? GetText(ExposedAttribute exposed) => exposed.Inner.Select(inner => GetText(exposed, inner)).Distinct().Count() > 1
-        ? null
-        : Save(exposed.Attribute) ?? (ReferenceEquals(exposed.Attribute.Value, defined[exposed]) ? null : "");
+    private string? GetText(ExposedAttribute exposed)
+    {
+        var values = ValuesOf(exposed);
+        if (exposed.Transform is RendererBase first)
+            return first.SerializeCommon(values.ConvertAll(PlacesOf), defined[exposed].ConvertAll(PlacesOf), materialManager);
+        return values.Select(value => value is null ? null : Save(exposed.Transform, value)).Distinct().Count() > 1
+            ? null
+            : Save(exposed.Attribute) ?? (ReferenceEquals(values[0], defined[exposed][0]) ? null : "");
 
-    private string? GetText(ExposedAttribute exposed, IBlockAttribute inner) =>
-        inner.Value is { } value ? Save(exposed.Transform, value) : null;
+        static MaterialMap[] PlacesOf(object? value) => (MaterialMap[])value!;
+    }
+
+    private static List<object?> ValuesOf(ExposedAttribute exposed) => [.. exposed.Inner.Select(inner => inner.Value)];
 
     public sealed class Connectors
     {

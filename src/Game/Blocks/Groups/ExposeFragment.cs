@@ -105,9 +105,10 @@ public sealed class ExposeFragment : BlockFragment
             return null;
         }
 
-        var attributes = inner.Select(entry => entry.Attribute).ToArray();
-        var wrapper = ((IWrappable)first).Wrap(composite.Name, attributes);
-        return new ExposedAttribute(composite.Id ?? "", wrapper, owner.GetSerializer(first), attributes);
+        var wrapper = ((IWrappable)first).Wrap(composite.Name, [.. inner.Select(entry => entry.Attribute)]);
+        var ofBlocks = inner.SelectMany(
+            entry => entry.Owner is ConnectorFragment group ? group.InnerOf(entry.Attribute) : [entry.Attribute]);
+        return new ExposedAttribute(composite.Id ?? "", wrapper, owner.GetSerializer(first), [.. ofBlocks]);
     }
 
     /// <summary>One attribute that stands for several: it shows the first and writes to all.</summary>

@@ -95,11 +95,21 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         if (meant.Count > 0) Materials.TriggerOnValueChanged();
     }
 
-    public virtual string? Serialize(object? value, TransformContext? context)
+    public virtual string? Serialize(object? value, TransformContext? context) => Write(Chosen(context?.MaterialManager));
+
+    /// <summary>One text for several blocks, of which this is the first. It leaves out where they differ, or it would make them equal.</summary>
+    /// <param name="blocks">The materials of each. Not every block has all places.</param>
+    /// <param name="defined">Those that they show without the text. It may have to bring back what was there first.</param>
+    public string? SerializeCommon(List<MaterialMap[]> blocks, List<MaterialMap[]> defined, MaterialProvider? offered)
     {
-        var changed = Chosen(context?.MaterialManager).Select(place =>
-            PartText.Write(place.Key, "|=") + "=" + PartText.Write(place.Name, "|=") + (place.Name == place.Key ? Namesake : ""));
-        return string.Join('|', changed) is { Length: > 0 } text ? text : null;
+        var restored = Materials.Value.Where(place => place.Name == place.Key && At(place, defined).Any(other => other.Name != place.Key));
+        return Write(Chosen(offered).Union(restored).Where(place => At(place, blocks).All(other => IsSame(place, other))));
+
+        static IEnumerable<MaterialMap> At(MaterialMap place, List<MaterialMap[]> blocks) =>
+            blocks.SelectMany(places => places).Where(other => other.Key == place.Key);
+
+        // What is seen instead of a missing material may differ from block to block.
+        static bool IsSame(MaterialMap a, MaterialMap b) => a == b || (a.Missing is not null && a.Missing == b.Missing);
     }
 
     /// <summary>The places that don't show what was there first.</summary>
@@ -124,6 +134,13 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     public static IEnumerable<string> NamesIn(SerializedBlock block) => block.Attributes
         .Where(entry => entry.Key.StartsWith("renderer_", StringComparison.Ordinal))
         .SelectMany(entry => Read(entry.Value), (_, choice) => choice.Material);
+
+    private static string? Write(IEnumerable<MaterialMap> places)
+    {
+        var changed = places.Select(place =>
+            PartText.Write(place.Key, "|=") + "=" + PartText.Write(place.Name, "|=") + (place.Name == place.Key ? Namesake : ""));
+        return string.Join('|', changed) is { Length: > 0 } text ? text : null;
+    }
 
     private static IEnumerable<(string Place, string Material)> Read(string text) => text.Split('|').Select(piece => piece.Split('='))
         .Where(pieces => pieces.Length > 1 && (pieces[0] != pieces[1] || pieces.Length > 2))
