@@ -202,6 +202,21 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
+    public void AGroupThatOffersItsOwnMaterialsIsSharedWithoutAQuestion()
+    {
+        Container("Hut", "Wall");
+        MakeGroup("Hut");
+        editor.Choose("Hut", "Create Custom Resource");
+        editor.Choose("Hut", "Edit");
+        Paint("Wall", "Oak", red);
+        Expose("Wall", "Wall", "renderer_0_materials");
+        Builder.SaveCurrentSection();
+        GoBack();
+        editor.Choose("Hut", "Create Global Block");
+        Assert.Contains("user_Hut", Builder.PrefabProvider.AllPrefabIds);
+    }
+
+    [Fact]
     public void WhatLeavesAGroupWithItsOwnMaterialsLooksAsBefore()
     {
         Container("Hut", "Wall", "Door", "Post");

@@ -15,11 +15,14 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     private readonly Dictionary<Material, Material> materials = [];
     private readonly HashSet<string> taken = new(takenNames, StringComparer.OrdinalIgnoreCase);
 
-    /// <summary>The names of the materials, scripts and files that blocks take from there and would miss in another level.</summary>
-    public static List<string> UsedBy(SceneObject blocks, ResourceManager resources) =>
+    /// <summary>
+    /// The names of the materials, scripts and files that the blocks of a group take from there and would miss in another level. What the
+    /// group itself offers shows the values of its blocks, whose resources may be its own.
+    /// </summary>
+    public static List<string> UsedBy(SceneObject group, ResourceManager resources) =>
     [
-        .. blocks.GetComponentsInChildren<BlockFragment>()
-            .Where(fragment => fragment.GetComponent<BlockContext>()?.ResourceManager == resources)
+        .. group.GetComponentsInChildren<BlockFragment>()
+            .Where(fragment => fragment.SceneObject != group && fragment.GetComponent<BlockContext>()?.ResourceManager == resources)
             .SelectMany(fragment => fragment.Attributes)
             .SelectMany(attribute => NamesIn(attribute, resources))
             .Distinct().Order(StringComparer.OrdinalIgnoreCase),
