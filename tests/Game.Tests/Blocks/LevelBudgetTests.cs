@@ -2,6 +2,7 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Data;
+using Rollendra.Game.Editor;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Tests.Editor;
 using Xunit;
@@ -199,6 +200,11 @@ public sealed class LevelBudgetTests
         second.Value = "b.glb";
         editor.Builder.DeletePrefab();
         editor.Place(card);
+
+        // Nor does its picture in the palette keep any.
+        editor.Builder.DeletePrefab();
+        SceneManager.Find<ScreenshotPrefab>()!.SnapScreenshot(card, 64, 64, renderBounds: true, hideEditorGraphics: true);
+        Assert.Equal(size, Budget.Left(BudgetKind.Pixels));
     }
 
     [Fact]

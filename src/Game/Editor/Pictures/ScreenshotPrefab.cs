@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Editor;
 
@@ -36,6 +37,7 @@ public sealed class ScreenshotPrefab : Component
         finally
         {
             DestroyNow(sample);
+            LevelModels.ReleaseUnshown();
         }
     }
 }

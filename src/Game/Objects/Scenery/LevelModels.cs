@@ -24,7 +24,7 @@ internal static class LevelModels
         }
     }
 
-    /// <summary>To be called when an author has taken models away: those that no block shows any more leave their room to others.</summary>
+    /// <summary>To be called when models have gone in the editor: those that no block shows any more leave their room to others.</summary>
     public static void ReleaseUnshown()
     {
         var shown = SceneManager.FindAll<MeshFilter>(includeInactive: true).Select(filter => filter.SharedMesh).ToHashSet();
