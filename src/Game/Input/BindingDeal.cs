@@ -30,9 +30,9 @@ internal sealed class BindingDeal
 
         Deal(PlayerSlot.None, "");
 
-        // Who had the keyboard alone has the widest choice. Else the latest change counts.
-        foreach (var slot in players.Where(slot => MovementOf(slot) != null).OrderBy(HasTwoParts)
-            .ThenByDescending(slot => changes.FindIndex(changed => changed.Map == MovementOf(slot)))) Deal(slot, UsualLayout(slot));
+        // Who changed keys in a part of the keyboard stays there, unless a friend who did so too has it. Who had it all fits anywhere.
+        foreach (var slot in players.Where(slot => MovementOf(slot) != null).OrderBy(HasTwoParts))
+            if (!IsDealt(UsualLayout(slot))) Deal(slot, UsualLayout(slot));
 
         // Nobody gets other keys because somebody else's were taken.
         foreach (var slot in players.Except(dealt.Keys).OrderBy(slot => Disturbance(UsualLayout(slot)))) Deal(slot, FreeLayout(slot));
@@ -61,7 +61,7 @@ internal sealed class BindingDeal
             }
         }
 
-        bool IsOutside(ElementBinding binding) => HasTwoParts(slot) && !usual.Any(map => map.Bindings.Exists(binding.HasSameElement));
+        bool IsOutside(ElementBinding binding) => players.Count > 1 && !usual.Any(map => map.Bindings.Exists(binding.HasSameElement));
 
         // The usual key of the action, if it had another, or else one that lies beside the lost one.
         ElementBinding? Replace(ElementBinding lost, ControllerMap map) =>
@@ -99,9 +99,12 @@ internal sealed class BindingDeal
         return players.Count < 2 ? usual : DefaultMaps.SpareLayouts.Prepend(usual).MinBy(Disturbance)!;
     }
 
-    /// <summary>0 for a part of the keyboard that is free, 1 where somebody has keys to spare, 2 where he needs them.</summary>
+    private bool IsDealt(string layout) => dealt.Values.Any(maps => maps.Any(map => map.Layout == layout));
+
+    /// <summary>0 for a free part of the keyboard, 1 where somebody has keys to spare, 2 where he needs them, 3 where he lives.</summary>
     private int Disturbance(string layout)
     {
+        if (IsDealt(layout)) return 3;
         var keys = DefaultMaps.For(PlayerSlot.P1, controller.Type, layout).First().Bindings;
         if (keys.Exists(IsTaken)) return 2;
         return keys.Exists(key => spare.Exists(other => key.HasSameElement(other.Binding))) ? 1 : 0;

@@ -66,16 +66,13 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         Assert.Equal(["E", "F", "LeftArrow A", "RightArrow D"], KeysOf(PlayerSlot.P1));
     }
 
-    [Fact]
-    public void Two_who_chose_keys_alone_have_a_part_of_the_keyboard_each()
+    /// <summary>Alone, or with a friend: the first of two steers with the arrows, whoever he is.</summary>
+    [Theory]
+    [InlineData("1", "P1 UP E", "2", "P2 UP T", "12")]
+    [InlineData("12", "P1 UP E", "23", "P2 UP T", "12")]
+    public void Two_who_chose_keys_without_each_other_have_a_part_of_the_keyboard_each(params string[] steps)
     {
-        foreach (var (player, change) in Player.Defaults.Zip(["P1 UP E", "P2 UP T"]))
-        {
-            InputSettingsManager.ShareAmong([player]);
-            Change(change);
-        }
-
-        InputSettingsManager.ShareAmong(Player.Defaults.Take(2));
+        Play(steps);
         Assert.Equal(["E", "DownArrow", "LeftArrow", "RightArrow"], KeysOf(PlayerSlot.P1));
         Assert.Equal(["T", "S", "A", "D"], KeysOf(PlayerSlot.P2));
     }
@@ -101,7 +98,6 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         Assert.Equal(["W", "S", "A", "D"], KeysOf(PlayerSlot.P2));
     }
 
-    /// <summary>"12" stands for the first two, who play from then on.</summary>
     [Theory]
     [InlineData("P1 RESTART_CHECKPOINT R", "P1 RESTART_CHECKPOINT Space", "12")]
     [InlineData("P2 RESTART_CHECKPOINT R", "P1 RESTART_CHECKPOINT Space", "2", "P2 RESTART_CHECKPOINT B", "12", "P1 RESTART_CHECKPOINT R")]
@@ -109,12 +105,11 @@ public sealed class SharedKeyboardTests : PausedLevelTest
     [InlineData("P2 UP S", "P2 LEFT H", "P1 RESTART_CHECKPOINT S")]
     [InlineData("P2 LEFT A", "P2 DOWN B", "ALL PAUSE A")]
     [InlineData("P2 RIGHT L", "P1 RIGHT O", "P2 DOWN B", "2")]
+    [InlineData("P3 RESTART_CHECKPOINT RightControl", "13", "P1 RIGHT Numpad8", "4", "P3 UP I", "1", "P1 RIGHT V")]
+    [InlineData("P2 RESTART_CHECKPOINT Q", "13", "P3 UP C", "P3 DOWN V", "P3 LEFT B", "P3 RIGHT N", "123")]
     public void A_key_that_is_put_back_counts_and_moves_no_other(string change, params string[] before)
     {
-        foreach (var step in before)
-            if (step.Contains(' ')) Change(step);
-            else InputSettingsManager.ShareAmong(Player.Defaults.Where(player => step.Contains($"{(int)player.Slot}")));
-
+        Play(before);
         var (slot, pressed) = Parse(change);
         var others = Bindable.Of(slot).Where(action => action != pressed).ToList();
         var keys = others.SelectMany(action => KeysOf(slot, action)).ToList();
@@ -177,6 +172,14 @@ public sealed class SharedKeyboardTests : PausedLevelTest
 
         static IEnumerable<string> Elements(PlayerSlot slot, InputController device) =>
             PlayerControls.MapsOf(slot, device).SelectMany(map => map.Bindings, (_, binding) => binding.ElementName);
+    }
+
+    /// <summary>"12" stands for the first two, who play from then on.</summary>
+    private static void Play(string[] steps)
+    {
+        foreach (var step in steps)
+            if (step.Contains(' ')) Change(step);
+            else InputSettingsManager.ShareAmong(Player.Defaults.Where(player => step.Contains($"{(int)player.Slot}")));
     }
 
     private static void Change(string change)

@@ -24,15 +24,18 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
 
     /// <summary>
     /// With the keys that only give way to another player for now: they are back when he is gone. A map of a single key has none of them,
-    /// and begins anew in the part of the keyboard that the player has today.
+    /// and begins anew in the part of the keyboard that the player has today. So does one from a part that a friend has.
     /// </summary>
     private ControllerMap[] Maps
     {
         get
         {
             var maps = slot == PlayerSlot.None ? DefaultMaps.For(slot, controller.Type, "") : PlayerControls.MapsOf(slot, controller);
-            return [.. maps.Select(map =>
-                Own.FirstOrDefault(stored => stored.Map.Category == map.Category && stored.Map.Bindings.Count > 1)?.Map ?? map)];
+            return [.. maps.Select(map => Own.Select(stored => stored.Map).FirstOrDefault(own =>
+                own.Category == map.Category && own.Bindings.Count > 1 && !IsElsewhere(own.Layout, map.Layout), map))];
+
+            static bool IsElsewhere(string layout, string today) =>
+                layout != today && layout != DefaultMaps.SharedByNobody && today != DefaultMaps.SharedByNobody;
         }
     }
 
