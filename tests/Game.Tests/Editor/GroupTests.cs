@@ -202,7 +202,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void AGroupThatOffersItsOwnMaterialsIsSharedWithoutAQuestion()
+    public void AGroupThatOffersItsOwnMaterialsKeepsThemAndIsSharedWithoutAQuestion()
     {
         Container("Hut", "Wall");
         MakeGroup("Hut");
@@ -212,6 +212,11 @@ public sealed class GroupTests : IDisposable
         Expose("Wall", "Wall", "renderer_0_materials");
         Builder.SaveCurrentSection();
         GoBack();
+        editor.Place("Block", "Post");
+        Paint("Post", "Oak", green);
+        editor.SaveAndReopen();
+        Assert.Equal([red, green], new[] { "Hut", "Post" }.Select(ColorOf));
+
         editor.Choose("Hut", "Create Global Block");
         Assert.Contains("user_Hut", Builder.PrefabProvider.AllPrefabIds);
     }

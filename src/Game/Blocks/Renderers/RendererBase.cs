@@ -103,10 +103,14 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     public string? SerializeCommon(List<MaterialMap[]> blocks, List<MaterialMap[]> defined, MaterialProvider? offered)
     {
         var restored = Materials.Value.Where(place => place.Name == place.Key && At(place, defined).Any(other => other.Name != place.Key));
-        return Write(Chosen(offered).Union(restored).Where(place => At(place, blocks).All(other => IsSame(place, other))));
+        return Write(Chosen(offered).Union(restored).Where(IsFound).Where(place => At(place, blocks).All(other => IsSame(place, other))));
 
         static IEnumerable<MaterialMap> At(MaterialMap place, List<MaterialMap[]> blocks) =>
             blocks.SelectMany(places => places).Where(other => other.Key == place.Key);
+
+        // A group's own material stays without a text. With one, the level's of the same name would take its place.
+        bool IsFound(MaterialMap place) => place.Missing is not null
+            || offered?.GetMaterial(place.Name) is not { } found || ReferenceEquals(found, place.Material);
 
         // What is seen instead of a missing material may differ from block to block.
         static bool IsSame(MaterialMap a, MaterialMap b) => a == b || (a.Missing is not null && a.Missing == b.Missing);
