@@ -217,8 +217,14 @@ public sealed class GroupTests : IDisposable
         editor.SaveAndReopen();
         Assert.Equal([red, green], new[] { "Hut", "Post" }.Select(ColorOf));
 
-        editor.Choose("Hut", "Create Global Block");
-        Assert.Contains("user_Hut", Builder.PrefabProvider.AllPrefabIds);
+        Container("Village");
+        editor.Place("Hut");
+        MakeGroup("Village");
+        foreach (var group in new[] { "Hut", "Village" })
+        {
+            editor.Choose(group, "Create Global Block");
+            Assert.Contains("user_" + group, Builder.PrefabProvider.AllPrefabIds);
+        }
     }
 
     [Fact]

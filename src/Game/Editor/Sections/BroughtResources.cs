@@ -54,8 +54,9 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
 
     private static IEnumerable<string> NamesIn(IBlockAttribute attribute, ResourceManager resources) => attribute.Value switch
     {
-        // A place that keeps its own material looks as each level wants it to.
-        MaterialMap[] places => places.Where(place => place.Missing is null && place.Name != place.Key)
+        // A place that keeps its own material looks as each level wants it to. An inner group may show some that it brings along.
+        MaterialMap[] places => places
+            .Where(place => place.Name != place.Key && ReferenceEquals(resources.MaterialProvider.GetMaterial(place.Name), place.Material))
             .Select(place => place.Name).Where(name => !NewLevelContent.HasMaterial(name)),
         Material { Name: { } name } => NewLevelContent.HasMaterial(name) ? [] : [name],
         Script { Name: { Length: > 0 } script } => [script],
