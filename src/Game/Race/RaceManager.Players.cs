@@ -12,6 +12,9 @@ public sealed partial class RaceManager
     private const float MenuFollowing = 5;
     private const int MostPlayers = 4;
 
+    /// <summary>The cosine of the tilt, some 30 degrees, up to which ground that rocks still carries a marble.</summary>
+    private const float LeastUpright = 0.87f;
+
     /// <summary>The view moves to the left, and the marbles to the right of the menu's buttons.</summary>
     private static readonly Vector3 menuOffset = new(-3, 2, -3);
     private SeeAllCamera? seeAllCamera;
@@ -157,13 +160,14 @@ public sealed partial class RaceManager
 
         // Without its scale, which may be 0 on an axis.
         var block = ground.Collider.Transform;
-        var spot = block.Rotation.Inverse * (start.Position - block.Position);
+        var clicked = start.Position;
+        var spot = block.Rotation.Inverse * (clicked - block.Position);
         var up = block.Rotation.Inverse * Vector3.Up;
         while (checkpoints.LastValid == start)
         {
             // Not with a loose crate, which may fall, nor with a log that rolls: its top would soon be below.
-            if (block.Rotation * up == Vector3.Up && ground.Collider.Body is not { IsKinematic: false })
-                checkpoints.LastValid = start = start with { Position = block.Position + block.Rotation * spot };
+            var isCarried = (block.Rotation * up).y > LeastUpright && ground.Collider.Body is not { IsKinematic: false };
+            checkpoints.LastValid = start = start with { Position = isCarried ? block.Position + block.Rotation * spot : clicked };
             yield return Wait.EndOfStep;
         }
     }

@@ -162,12 +162,13 @@ public sealed class StartTests : IDisposable
         Assert.Equal("48", SceneManager.Find<RaceUi>()!.Timer.GetComponentInChildren<Label>()!.Text);
     }
 
-    /// <summary>A free ball would have left the ramp before the race begins, and the ferry would have left the ball.</summary>
+    /// <summary>A free ball would have left the ramp by then, and the ferry the ball. A rocking board would be above it.</summary>
     [Theory]
     [InlineData("\"transform_0_rotation\":\"10,0,0\"", false, "1")]
     [InlineData("\"transform_0_rotation\":\"10,0,0\"", true, "3")]
     [InlineData("\"move_0_distance\":\"0,0,20\",\"move_0_duration\":\"10\"", false, "3")]
     [InlineData("\"move_0_distance\":\"0,0,20\",\"move_0_duration\":\"10\"", true, "1")]
+    [InlineData("\"rotate_0_distance\":\"0,0,28\",\"rotate_0_duration\":\"4\"", false, "1")]
     public void A_try_begins_on_the_spot_that_the_author_clicked_also_when_it_begins_anew(string ground, bool instant, string players)
     {
         temp.WithYard(Yard.Start, Yard.Finish, new("Block", "26,4,5", "8,0.5,10", ground));
