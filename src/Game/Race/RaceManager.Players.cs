@@ -12,9 +12,6 @@ public sealed partial class RaceManager
     private const float MenuFollowing = 5;
     private const int MostPlayers = 4;
 
-    /// <summary>The cosine of the tilt, some 30 degrees, up to which ground that rocks still carries a marble.</summary>
-    private const float LeastUpright = 0.87f;
-
     /// <summary>The view moves to the left, and the marbles to the right of the menu's buttons.</summary>
     private static readonly Vector3 menuOffset = new(-3, 2, -3);
     private SeeAllCamera? seeAllCamera;
@@ -142,51 +139,6 @@ public sealed partial class RaceManager
 
     private static Vector3 SpawnPoint(StartCheckpoint start, GameEntity ball) =>
         start.GetComponent<Checkpoint>()!.GetCenterPositionInCheckpoint(ball.GetComponent<SphereCollider>()!);
-
-    /// <summary>An author plays from a point of the track that he clicked.</summary>
-    private void PlaceForTry(GameEntity ball, Vector3 clicked)
-    {
-        Place(ball, clicked + Vector3.Up * ball.GetComponent<Ball>()!.Radius);
-        StartRoutine(TakeStartAlong(ball));
-        StartRoutine(HoldAtStart(ball));
-    }
-
-    /// <summary>A ferry moves on before the race begins, and while a ball is dead. Until a checkpoint counts, its place moves along.</summary>
-    private static IEnumerator<Wait> TakeStartAlong(GameEntity ball)
-    {
-        var checkpoints = ball.GetComponent<CheckpointManager>()!;
-        var start = checkpoints.LastValid;
-        if (!Casts.Ray(start.Position, Vector3.Down, out var ground, 2 * ball.GetComponent<Ball>()!.Radius)) yield break;
-
-        // Without its scale, which may be 0 on an axis.
-        var block = ground.Collider.Transform;
-        var clicked = start.Position;
-        var spot = block.Rotation.Inverse * (clicked - block.Position);
-        var up = block.Rotation.Inverse * Vector3.Up;
-        while (checkpoints.LastValid == start)
-        {
-            // Not with a loose crate, which may fall, nor with a log that rolls: its top would soon be below.
-            var isCarried = (block.Rotation * up).y > LeastUpright && ground.Collider.Body is not { IsKinematic: false };
-            checkpoints.LastValid = start = start with { Position = isCarried ? block.Position + block.Rotation * spot : clicked };
-            yield return Wait.EndOfStep;
-        }
-    }
-
-    /// <summary>On a slope the ball would roll away before the race begins. One that gives up by then isn't let go before it is back.</summary>
-    private IEnumerator<Wait> HoldAtStart(GameEntity ball)
-    {
-        var body = ball.GetComponent<Rigidbody>()!;
-        body.IsKinematic = true;
-        body.DetectCollisions = false;
-        while (!raceInProgress || !ball.Alive)
-        {
-            ball.Transform.Position = ball.GetComponent<CheckpointManager>()!.LastValidPosition;
-            yield return Wait.EndOfStep;
-        }
-
-        body.DetectCollisions = true;
-        body.IsKinematic = false;
-    }
 
     /// <summary>Puts a ball somewhere, alive and at rest. Should it fall before its first checkpoint, it comes back here.</summary>
     private static void Place(GameEntity ball, ReturnPoint place)

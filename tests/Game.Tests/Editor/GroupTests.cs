@@ -70,6 +70,17 @@ public sealed class GroupTests : IDisposable
         return left;
     }
 
+    /// <summary>"Village" holds "Post" and the group "Hut", which is called "Shed" there.</summary>
+    private void BuildVillageWithAShed()
+    {
+        Container("Hut", "Wall");
+        MakeGroup("Hut");
+        Container("Village", "Post");
+        editor.Select("Village");
+        editor.Place("Hut", "Shed");
+        MakeGroup("Village");
+    }
+
     private void BuildTownOfTwoHuts()
     {
         Container("Hut", "Wall");
@@ -262,12 +273,7 @@ public sealed class GroupTests : IDisposable
     [Fact]
     public void AGroupWithinAnUnpackedOneStaysAsItWasPainted()
     {
-        Container("Hut", "Wall");
-        MakeGroup("Hut");
-        Container("Village", "Post");
-        editor.Select("Village");
-        editor.Place("Hut", "Shed");
-        MakeGroup("Village");
+        BuildVillageWithAShed();
 
         Paint("Village", "Moss", green);
         Unpack("Village");
@@ -278,12 +284,7 @@ public sealed class GroupTests : IDisposable
     [Fact]
     public void AGroupWithItsOwnMaterialsKeepsTheLevelsThatWasChosenAlsoIfBothHaveOneName()
     {
-        Container("Hut", "Wall");
-        MakeGroup("Hut");
-        Container("Village", "Post");
-        editor.Select("Village");
-        editor.Place("Hut", "Shed");
-        MakeGroup("Village");
+        BuildVillageWithAShed();
         editor.Choose("Hut", "Create Custom Resource");
         editor.SaveAndReopen();
 

@@ -97,7 +97,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
 
     public virtual string? Serialize(object? value, TransformContext? context) => Write(Chosen(context?.MaterialManager));
 
-    /// <summary>One text for several blocks, of which this is the first. It leaves out where they differ, or it would make them equal.</summary>
+    /// <summary>One text for several blocks, of which this is the first. Where they differ it says nothing, and so keeps that.</summary>
     /// <param name="blocks">The materials of each. Not every block has all places.</param>
     /// <param name="defined">Those that they show without the text. It may have to bring back what was there first.</param>
     public string? SerializeCommon(List<MaterialMap[]> blocks, List<MaterialMap[]> defined, MaterialProvider? offered)

@@ -43,7 +43,8 @@ public static class WorkshopUtils
             var target = await GetTargetPath(path, forceOverride && IsUntouchedCopy(path, item));
 
             // A replaced campaign may have more levels, which stay as they are.
-            string[] brought = [target, .. Directory.GetDirectories(staging).Select(level => Path.Combine(target, Path.GetFileName(level)))];
+            var levels = Directory.GetDirectories(staging).Select(level => Path.Combine(target, Path.GetFileName(level)));
+            string[] brought = [target, .. levels];
             InstalledFolder.Put(staging, target);
             if (item.Type == ItemType.Block) Context.Instance.GlobalBlockSource.Reload();
             else Context.Instance.LevelManager.Reload(installed: brought);
