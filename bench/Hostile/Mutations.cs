@@ -8,7 +8,7 @@ using Rollendra.Game.Tests.Limits;
 
 namespace Rollendra.Bench;
 
-/// <summary>Sound files with a few things changed by chance; the same seed makes the same changes.</summary>
+/// <summary>Intact files with a few things changed by chance; the same seed makes the same changes.</summary>
 internal static class Mutations
 {
     private const string OldGroups = """

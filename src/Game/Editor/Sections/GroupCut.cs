@@ -11,7 +11,6 @@ public sealed class GroupCut
     private const string Place = "transform_0_position";
 
     private readonly SceneObject container;
-    private readonly BlockGuidManager guids;
     private readonly ExposeFragment? expose;
     private readonly List<BlockReference> references;
 
@@ -24,7 +23,6 @@ public sealed class GroupCut
     public GroupCut(SceneObject container, BlockGuidManager guids)
     {
         this.container = container;
-        this.guids = guids;
         expose = ExposeFragment.Of(container);
         references = BlockReference.Among(guids.GameObjects).ToList();
         isTied = !Block.IsContainer(container) || expose?.Offers(container) == true

@@ -11,7 +11,6 @@ public sealed partial class PrefabProvider
     private static readonly Color missingColor = Color.Rgb(0xFF4545);
 
     private readonly string section;
-    private readonly ILogger logger;
     private readonly Level level;
 
     /// <summary>The section and all groups that contain it: placing one of them would put a group into itself.</summary>
@@ -22,7 +21,6 @@ public sealed partial class PrefabProvider
     public PrefabProvider(string section, ILogger logger, Level level)
     {
         this.section = section;
-        this.logger = logger;
         this.level = level;
         Deserializer = new LevelDeserializer(logger);
         LevelDoor.Open(level);
