@@ -58,6 +58,9 @@ public sealed class WorkshopViewModel : Component
 
     private async Task Search()
     {
+        // To have no workshop is no fault; the page says so.
+        if (WorkshopConnection.Address == "") return;
+
         Searching.Value = true;
         try
         {
@@ -68,8 +71,7 @@ public sealed class WorkshopViewModel : Component
         }
         catch (Exception error)
         {
-            // To have no workshop is no fault; the page says how to get one.
-            if (WorkshopConnection.Address != "") EngineLog.Exception(error, this);
+            EngineLog.Exception(error, this);
             if (IsAlive) OnError?.Invoke(error);
         }
         finally

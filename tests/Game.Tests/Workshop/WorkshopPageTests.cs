@@ -15,13 +15,15 @@ namespace Rollendra.Game.Tests.Workshop;
 
 public sealed class WorkshopPageTests : WorkshopTest
 {
-    private readonly MenuWorkshop page;
+    private MenuWorkshop page;
 
-    public WorkshopPageTests() => page = Page.Transform.Parent!.Add(Widgets.View<MenuWorkshop>());
+    public WorkshopPageTests() => page = MakePage();
 
     private static List<WorkshopCard> Cards => [.. SceneManager.FindAll<WorkshopCard>()];
 
     private IEnumerable<string> Searches => Server.Requests.Where(request => request.Contains("QueryItems"));
+
+    private MenuWorkshop MakePage() => Page.Transform.Parent!.Add(Widgets.View<MenuWorkshop>());
 
     private void Open()
     {
@@ -40,11 +42,11 @@ public sealed class WorkshopPageTests : WorkshopTest
     public void Without_an_address_the_page_says_where_to_set_one()
     {
         Context.Services.WorkshopAddress = "";
+        page = MakePage();
         Open();
-        Assert.True(User.Sees("SEARCH ERROR"));
+        User.Click(GoogleIcons.refresh);
+        Assert.False(User.Sees("SEARCH ERROR"));
         Assert.Contains(User.Texts, text => text.Contains("Settings/Services.json"));
-        User.Click(GoogleIcons.check);
-        Assert.True(User.Sees("NOTHING FOUND"));
     }
 
     [Fact]

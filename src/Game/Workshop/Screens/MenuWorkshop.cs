@@ -57,10 +57,7 @@ public sealed class MenuWorkshop : GONavLink, IView
                 .At(Corner.TopLeft, Space.Page, GameNavigation.Top, FilterWidth, 0).Hugging(width: false),
             Area(
                     scrollRect = Scroll(resultContainer = Element<GridLayout>().Padded(Rim)).Fill(),
-                    noResultScreen = Column(
-                            Icon(GoogleIcons.search, 160, Style.Text2),
-                            Text("NOTHING FOUND", Style.Title, align: TextAlign.Center))
-                        .At(Corner.Center, 0, 0, 0, 0).Hugging(),
+                    noResultScreen = WhyEmpty().At(Corner.Center, 0, 0, 0, 0).Hugging(),
                     progressDialog = View<ProgressDialog>().At(Corner.Center, 0, 0, 0, 0))
                 .Fill(left: Space.Page + FilterWidth + Space.Large - Rim, right: Space.Page - Rim, top: GameNavigation.Top - Rim));
         searchBox.Input.Hint = "Search";
@@ -94,6 +91,15 @@ public sealed class MenuWorkshop : GONavLink, IView
         var width = MathF.Floor(room / resultContainer.Columns - CardGap);
         resultContainer.CellSize = new Vector2(width, MathF.Round(width * 9 / 16) + Card.BigBar);
     }
+
+    private static ColumnLayout WhyEmpty() => WorkshopConnection.Address == ""
+        ? Column(
+            Icon(GoogleIcons.public_icon, 160, Style.Text2),
+            Text("THERE IS NO WORKSHOP YET", Style.Title, align: TextAlign.Center),
+            Text("The address of one can be set in \"Settings/Services.json\".", color: Style.Text2, align: TextAlign.Center))
+        : Column(
+            Icon(GoogleIcons.search, 160, Style.Text2),
+            Text("NOTHING FOUND", Style.Title, align: TextAlign.Center));
 
     private static ColumnLayout Option(string caption, ListView choice) => Column(gap: Space.Tiny, Caption(caption), choice);
 
@@ -132,10 +138,6 @@ public sealed class MenuWorkshop : GONavLink, IView
     private void ShowError(Exception error)
     {
         if (!Running || searchError is { IsOpen: true }) return;
-
-        // Without an address the message names a file and what to enter there, where capitals would be wrong.
-        var message = error.Message.Truncate(400);
-        if (WorkshopConnection.Address != "") message = message.ToUpperInvariant();
-        searchError = DialogUiManager.Instance.Ok(GoogleIcons.error, "SEARCH ERROR", message);
+        searchError = DialogUiManager.Instance.Ok(GoogleIcons.error, "SEARCH ERROR", error.Message.Truncate(400).ToUpperInvariant());
     }
 }
