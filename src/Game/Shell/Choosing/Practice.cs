@@ -13,6 +13,7 @@ public sealed class Practice : LevelPreview, IView
     public Campaign campaign = null!;
 
     private Label noLevelText = null!;
+    private Label secretsText = null!;
 
     public event Action<Level>? OnLevelSelected;
 
@@ -21,22 +22,30 @@ public sealed class Practice : LevelPreview, IView
     public static bool IsUnlocked(CampaignProgressManager progress, CampaignLevel entry) =>
         !entry.Level!.Locked || progress.GetUnlocked(entry.Name!);
 
+    /// <summary>Whether the player may see it yet.</summary>
+    public static bool IsKnown(CampaignProgressManager progress, CampaignLevel entry) =>
+        !entry.Level!.LockedHidden || IsUnlocked(progress, entry);
+
     void IView.Build()
     {
         BuildAround(CardShelf.Grid());
-        this.Named(PageName).Holds(noLevelText = Text("NO LEVELS", Style.Title, Style.Text2, TextAlign.Center).Fill());
+        this.Named(PageName).Holds(noLevelText = Note("NO LEVELS"), secretsText = Note("SECRET LEVELS THAT YOU FIND APPEAR HERE"));
     }
+
+    private static Label Note(string text) => Text(text, Style.Title, Style.Text2, TextAlign.Center).Fill();
 
     protected override void MakeCards()
     {
         var progress = Store.For(campaign);
         var entries = progress.Campaign.PracticeLevels;
-        foreach (var entry in entries.Where(entry => IsUnlocked(progress, entry) || !entry.Level!.LockedHidden))
+        var known = entries.FindAll(entry => IsKnown(progress, entry));
+        foreach (var entry in known)
         {
             var card = CardOf(progress.Campaign, entry.Level!, "level", level => OnLevelSelected?.Invoke(level));
             if (IsUnlocked(progress, entry)) Unlock(card, campaign, entry.Name!);
         }
 
         noLevelText.SceneObject.Active = entries.Count == 0;
+        secretsText.SceneObject.Active = entries.Count > 0 && known.Count == 0;
     }
 }
