@@ -74,8 +74,16 @@ public sealed partial class RaceManager
         var name = Settings.Level.Name!;
         var best = progress.GetLevelResult(name)?.PersonalBest;
         var medal = progress.GetMedal(name, best);
-        if (finished) ui.PlayVictorySound();
-        else ui.PlayFailSound();
+        if (finished)
+        {
+            ui.PlayVictorySound();
+        }
+        else
+        {
+            ui.PlayFailSound();
+            ui.Results.ShowTimeIsUp();
+        }
+
         ui.Results.Show(GenerateResultTimes(best));
         ui.Results.ShowMedals(medal, medal);
         ui.Navigation.AddNavLeft(LevelLoader.Instance.LoadMenu, MenuIcon, focus: false);

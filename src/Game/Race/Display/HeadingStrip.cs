@@ -28,9 +28,14 @@ public sealed class HeadingStrip : Component, IView
     public static HeadingStrip Create(string icon, string title)
     {
         var strip = View<HeadingStrip>();
-        strip.icon.ShowText(icon);
-        strip.title.Text = title;
+        strip.Say(icon, title);
         return strip;
+    }
+
+    public void Say(string glyph, string text)
+    {
+        icon.Text = glyph;
+        title.Text = text;
     }
 
     void IView.Build() => this.Across(0, Height).Holds(

@@ -60,6 +60,9 @@ public sealed class RaceResults : Component, IView
             .Padded(Space.Large).Backed(Style.Ink0.WithAlpha(Style.RacePanelOpacity))
             .At(Corner.Center, 0, 0, width: 1760, height: 708).Hugging(width: false));
 
+    /// <summary>Why the race is over, where nobody has finished it.</summary>
+    public void ShowTimeIsUp() => heading.Say(GoogleIcons.alarm, "TIME'S UP");
+
     public void ShowThumbnail(Texture? texture)
     {
         if (texture == null) return;
