@@ -1,24 +1,38 @@
+using Rollendra.Engine.Ui;
 using Rollendra.Game.Ui;
 using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A button as large as a card, with a glyph in place of a picture.</summary>
+/// <summary>Buttons as large as the cards they stand among.</summary>
 public static class SignCard
 {
-    public static OldButton Create(string icon, string text, ButtonLook? look = null)
+    /// <summary>Looks like a level's card. The glyph stands in the picture's place until its hidden slideshow is switched on.</summary>
+    public static OldButton Pictured(string icon, string text)
     {
         using var hold = Waking.HoldBack();
-        var button = PushButton(icon, text, look, Style.LargeButton, Card.Radius);
-        button.IconSize = 160;
-        button.Content!.Holds(Column(gap: Space.Wide, button.IconLabel, button.TextLabel));
+        var button = PushButton(null, text, radius: Card.Radius);
+        button.GetComponent<RowLayout>()!.Padded(new Padding(Card.Radius, 0)).Aligned(Corner.BottomLeft);
+        button.Content!.Sized(height: Card.SmallBar);
+
+        // A little less round, or the white face would shine through at the corners.
+        const float radius = Card.Radius - Style.Stroke / 2;
+        var place = button.Add(Box(Style.Ink3, radius).Fill(bottom: Card.SmallBar).Floating());
+        place.RoundCorners = Corners.Top;
+        place.RaycastTarget = false;
+        place.Holds(Icon(icon, 160).Fill(), View<Slideshow>().Rounded(radius, Corners.Top).Fill().Hidden());
         return button;
     }
 
     /// <summary>For what leads away from the cards beside it.</summary>
-    public static OldButton Outlined(string icon, string text) => Create(icon, text, ButtonLook.Dark).With(button =>
+    public static OldButton Outlined(string icon, string text)
     {
+        using var hold = Waking.HoldBack();
+        var button = PushButton(icon, text, ButtonLook.Dark, Style.LargeButton, Card.Radius);
+        button.IconSize = 160;
+        button.Content!.Holds(Column(gap: Space.Wide, button.IconLabel, button.TextLabel));
         button.Depth = 0;
         button.Face!.Stroked(Style.Text2, Style.Stroke);
-    });
+        return button;
+    }
 }

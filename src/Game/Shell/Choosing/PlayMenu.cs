@@ -19,19 +19,28 @@ public sealed class PlayMenu : GONavLink, IView
     public override string? AlternativeName => campaign?.Name;
 
     void IView.Build() => this.Fill().Add(CardShelf.Row()).Cards.Holds(
-        singlePlayerButton = SignCard.Create(GoogleIcons.flag, "SINGLE PLAYER").Does(() => OnChapter?.Invoke()),
-        multiplayerButton = SignCard.Create(GoogleIcons.people, "MULTIPLAYER").Does(() => OnArena?.Invoke()),
-        practiceButton = SignCard.Create(GoogleIcons.timer, "PRACTICE").Does(() => OnCustom?.Invoke()));
+        singlePlayerButton = SignCard.Pictured(GoogleIcons.flag, "SINGLE PLAYER").Does(() => OnChapter?.Invoke()),
+        multiplayerButton = SignCard.Pictured(GoogleIcons.people, "MULTIPLAYER").Does(() => OnArena?.Invoke()),
+        practiceButton = SignCard.Pictured(GoogleIcons.timer, "PRACTICE").Does(() => OnCustom?.Invoke()));
 
     protected override void OnEnterCallback()
     {
-        var current = Context.Instance.GameProgressManager.For(campaign).Campaign;
-        singlePlayerButton.SceneObject.Active = current.ChapterLevels.Count > 0;
-        multiplayerButton.SceneObject.Active = current.Arenas.Count > 0;
-        practiceButton.SceneObject.Active = current.PracticeLevels.Count > 0;
+        var progress = Context.Instance.GameProgressManager.For(campaign);
+        Offer(singlePlayerButton, progress, progress.Campaign.ChapterLevels);
+        Offer(multiplayerButton, progress, progress.Campaign.Arenas);
+        Offer(practiceButton, progress, progress.Campaign.PracticeLevels);
 
         OldButton[] buttons = [singlePlayerButton, multiplayerButton, practiceButton];
         var first = Array.Find(buttons, button => button.SceneObject.Active);
         foreach (var button in buttons) UiNavElement.For(button).PreSelected = button == first;
+    }
+
+    private static void Offer(OldButton button, CampaignProgressManager progress, List<CampaignLevel> levels)
+    {
+        button.SceneObject.Active = levels.Count > 0;
+        var pictured = levels.Find(entry => Practice.IsKnown(progress, entry) && !string.IsNullOrEmpty(entry.Level!.ThumbnailPath))?.Level;
+        var picture = button.GetComponentInChildren<Slideshow>(includeInactive: true)!;
+        picture.SceneObject.Active = pictured != null;
+        if (pictured != null) picture.Show(Thumbnail.Of(pictured));
     }
 }
