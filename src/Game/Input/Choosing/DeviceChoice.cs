@@ -31,8 +31,8 @@ public static class DeviceChoice
         {
             if (controller is GamepadController) TakeFromAll(device);
 
-            // Hints speak of the first one.
-            own.Insert(0, device);
+            // Hints speak of the first one, and have nothing to say about a mouse.
+            own.Insert(controller == SteeringDevices.Mouse ? own.Count : 0, device);
         }
 
         InputSettingsManager.ApplyAndSave();
