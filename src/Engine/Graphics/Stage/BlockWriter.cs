@@ -144,11 +144,17 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
             ? Tile(box, position, face) : box.UvAt(face, position)));
     }
 
-    /// <summary>Tiles lie on one grid for the whole level, so that their seams go on from block to block; small blocks have none.</summary>
+    /// <summary>
+    /// Tiles lie on one grid for the whole level, so that their seams go on from block to block. A block as large as one tile is
+    /// that tile wherever it lies, or seams would cut through the checks of a floor. Smaller blocks have none.
+    /// </summary>
     private static Vector2 Tile(AlignedBox box, Vector3 position, int face)
     {
         var size = box.Max - box.Min;
-        var isTiled = face == Top && size.X > TileSize - 0.01f && size.Z > TileSize - 0.01f;
-        return isTiled ? new Vector2(position.X, position.Z) / TileSize : new Vector2(0.5f);
+        if (face != Top || size.X < TileSize - 0.01f || size.Z < TileSize - 0.01f) return new Vector2(0.5f);
+        var place = new Vector2(position.X, position.Z) / TileSize;
+        if (size.X > TileSize + 0.01f || size.Z > TileSize + 0.01f) return place;
+        var middle = new Vector2(box.Min.X + box.Max.X, box.Min.Z + box.Max.Z) / (2 * TileSize);
+        return place - middle + new Vector2(MathF.Floor(middle.X) + 0.5f, MathF.Floor(middle.Y) + 0.5f);
     }
 }
