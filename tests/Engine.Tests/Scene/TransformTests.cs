@@ -82,9 +82,46 @@ public sealed class TransformTests : IDisposable
 
         var free = new SceneObject("Free").Transform;
         free.StandLike(block);
+        AssertAlike(block, free);
 
+        free.SetParent(inner.Transform);
+        AssertAlike(block, free);
+    }
+
+    [Theory]
+    [InlineData(4, 90)]
+    [InlineData(-1, 90)]
+    [InlineData(-4, 270)]
+    public void What_lies_crosswise_keeps_its_size_and_sides_in_a_stretched_or_mirrored_parent(float stretch, float angle)
+    {
+        var parent = new SceneObject("Parent") { Transform = { LocalScale = new Vector3(stretch, 1, 1) } };
+        var free = new SceneObject("Free").Transform;
+        block.LocalEulerAngles = free.LocalEulerAngles = new Vector3(0, angle, 0);
+        block.LocalScale = free.LocalScale = new Vector3(3, 1, 1);
+
+        block.SetParent(parent.Transform);
+
+        AssertAlike(free, block);
+        Assert.Equal(0, Vector3.Distance(free.Right, block.Right), 0.001f);
+    }
+
+    [Fact]
+    public void What_is_pushed_aslant_is_followed_as_near_as_can_be()
+    {
+        block.Parent!.LocalScale = new Vector3(2, 1, 1);
+        block.LocalEulerAngles = new Vector3(0, 30, 0);
+        block.LocalScale = new Vector3(6, 1, 1);
+
+        var free = new SceneObject("Free").Transform;
+        free.StandLike(block);
+
+        Assert.InRange(Vector3.Distance(block.TransformPoint(Vector3.Right), free.TransformPoint(Vector3.Right)), 0, 1);
+    }
+
+    private static void AssertAlike(Transform one, Transform other)
+    {
         foreach (var corner in new[] { Vector3.Zero, Vector3.Right, Vector3.Up, Vector3.Forward })
-            Assert.Equal(0, Vector3.Distance(block.TransformPoint(corner), free.TransformPoint(corner)), 0.001f);
+            Assert.Equal(0, Vector3.Distance(one.TransformPoint(corner), other.TransformPoint(corner)), 0.001f);
     }
 
     [Theory]

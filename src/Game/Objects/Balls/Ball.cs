@@ -30,7 +30,7 @@ public sealed class Ball : Component
     /// <summary>Where a controller wants it to go, in the world, up to a length of 1.</summary>
     [NotStored] public Vector3 Direction;
 
-    public float Radius => sphereCollider.Radius * Transform.LocalScale.y * MathF.Abs(Transform.Parent?.LossyScale.y ?? 1);
+    public float Radius => sphereCollider.Bounds.extents.y;
 
     protected override void Awake()
     {
