@@ -18,6 +18,7 @@ public sealed class GroupTests : IDisposable
 {
     private const string Destination = "teleport_0_destination";
     private const string Start = "move_0_start";
+    private const string Materials = "renderer_0_materials";
 
     private static readonly Color red = Color.Rgb(0xFF0000);
     private static readonly Color green = Color.Rgb(0x00FF00);
@@ -110,17 +111,18 @@ public sealed class GroupTests : IDisposable
 
     private string GuidOf(string block) => Builder.PrefabProvider.GuidManager.GetGuid(editor.Find(block))!;
 
-    private void Expose(string container, string block, string key)
+    /// <summary>Several blocks' as one value.</summary>
+    private void Expose(string container, string key, params string[] blocks)
     {
         Builder.PrefabProvider.AddFragment(editor.Find(container), ExposeFragment.Add);
-        Offer(container, GuidOf(block), key);
+        Offer(container, key, Array.ConvertAll(blocks, GuidOf));
     }
 
-    private void Offer(string container, string guid, string key)
+    private void Offer(string container, string key, params string[] guids)
     {
-        AdapterBindings.Binding binding = new() { Guid = guid, AttributeId = key };
+        List<AdapterBindings.Binding> bindings = [.. guids.Select(guid => new AdapterBindings.Binding { Guid = guid, AttributeId = key })];
         editor.Find(container).GetComponent<ExposeFragment>()!.BindingAttribute.Value =
-            new() { CompositeBindings = [new() { Name = "Offer", Id = "000000c1", Bindings = [binding] }] };
+            new() { CompositeBindings = [new() { Name = "Offer", Id = "000000c1", Bindings = bindings }] };
     }
 
     private IBlockAttribute Offered(string group) => editor.Find(group).GetComponent<ConnectorFragment>()!.Attributes.Single();
@@ -220,7 +222,7 @@ public sealed class GroupTests : IDisposable
         editor.Choose("Hut", "Create Custom Resource");
         editor.Choose("Hut", "Edit");
         Paint("Wall", "Oak", red);
-        Expose("Wall", "Wall", "renderer_0_materials");
+        Expose("Wall", Materials, "Wall");
         Builder.SaveCurrentSection();
         GoBack();
         editor.Place("Block", "Post");
@@ -351,7 +353,7 @@ public sealed class GroupTests : IDisposable
         editor.Place("Trigger", "Pad");
         Container("Gate", "Bar");
         StartBy("Bar", "Pad");
-        Expose("Gate", "Bar", Start);
+        Expose("Gate", Start, "Bar");
         MakeGroup("Gate");
 
         editor.SaveAndReopen();
@@ -363,7 +365,7 @@ public sealed class GroupTests : IDisposable
     public void EveryCopyExposesItsOwnBlocks()
     {
         Container("Parts", "Post");
-        Expose("Parts", "Post", "block_0_height");
+        Expose("Parts", "block_0_height", "Post");
         Builder.DuplicatePrefab();
         MakeGroup("Parts");
         editor.Place("Parts", "Second");
@@ -391,7 +393,7 @@ public sealed class GroupTests : IDisposable
     {
         BuildTownOfTwoHuts();
         Unpack(isUnpackedFirst ? "First" : "Second");
-        Expose("Town", "Wall", "block_0_height");
+        Expose("Town", "block_0_height", "Wall");
         MakeGroup("Town");
         editor.SaveAndReopen();
 
@@ -409,6 +411,22 @@ public sealed class GroupTests : IDisposable
         Assert.Equal([1], Heights("Other"));
     }
 
+    [Fact]
+    public void WhatIsPickedForAllThatAGroupOffersStaysWhenTheFormerMaterialIsDeleted()
+    {
+        Container("Hut", "Wall", "Door");
+        Paint("Wall", "Rose", red);
+        Expose("Hut", Materials, "Wall", "Door");
+        MakeGroup("Hut");
+        var materials = Builder.ResourceManager.MaterialProvider;
+        Offered("Hut").Value = new[] { new MaterialMap("Floor", materials.GetMaterial("Light")!) };
+
+        materials.Delete(materials.LevelMaterials.Single(record => record.Name == "Rose"));
+        editor.SaveAndReopen();
+        Assert.All(editor.Find("Hut").GetComponentsInChildren<RendererFragment>(),
+            block => Assert.Equal("Light", block.Materials.Value[0].Name));
+    }
+
     /// <summary>Nothing is logged: neither for places that only one of them has, nor for values that nobody offers any longer.</summary>
     [Fact]
     public void WhatAGroupOffersMayFitOneKindOfBlockOrNone()
@@ -416,24 +434,7 @@ public sealed class GroupTests : IDisposable
         Container("Shop", "Wall");
         editor.Select("Shop");
         editor.Place("Fan", "Blower");
-        const string materials = "renderer_0_materials";
-        Builder.PrefabProvider.AddFragment(editor.Find("Shop"), ExposeFragment.Add);
-        editor.Find("Shop").GetComponent<ExposeFragment>()!.BindingAttribute.Value = new()
-        {
-            CompositeBindings =
-            [
-                new()
-                {
-                    Name = "Paint",
-                    Id = "000000c1",
-                    Bindings =
-                    [
-                        new() { Guid = GuidOf("Wall"), AttributeId = materials },
-                        new() { Guid = GuidOf("Blower"), AttributeId = materials },
-                    ],
-                },
-            ],
-        };
+        Expose("Shop", Materials, "Wall", "Blower");
         MakeGroup("Shop");
         Container("Stairs", "Post");
         editor.Select("Stairs");
@@ -536,7 +537,7 @@ public sealed class GroupTests : IDisposable
         BuildTownOfTwoHuts();
         Builder.PrefabProvider.AddFragment(editor.Find("Town"), ExposeFragment.Add);
         var wall = editor.Find("First").GetComponentInChildren<ProceduralBlock>()!.SceneObject;
-        Offer("Town", wall.GetComponent<BlockContext>()!.BlockGuidManager!.GetGuid(wall)!, "block_0_height");
+        Offer("Town", "block_0_height", wall.GetComponent<BlockContext>()!.BlockGuidManager!.GetGuid(wall)!);
         Unpack("First");
         MakeGroup("Town");
 

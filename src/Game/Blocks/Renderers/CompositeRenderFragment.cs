@@ -51,6 +51,9 @@ public sealed class CompositeRenderFragment : RendererBase
 
     private sealed class Entry(RendererFragment fragment, int index, MaterialMap first) : Holder(fragment, first)
     {
+        /// <summary>Not if the group offers the place itself, and another was picked there.</summary>
+        protected override bool IsSeen => fragment.Materials.Value[index].Name == Shown.Name;
+
         public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) =>
             First.Material.IsAlive ? First : fragment.Materials.Value[index];
 

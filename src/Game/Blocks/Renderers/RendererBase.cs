@@ -91,7 +91,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     private void Exchange(Predicate<MaterialMap> isMeant, Func<Holder, MaterialMap> choose)
     {
         var meant = map.Values.SelectMany(holders => holders).Where(holder => isMeant(holder.Shown)).ToList();
-        foreach (var holder in meant) holder.Show(choose(holder));
+        foreach (var holder in meant) holder.Replace(choose(holder));
         if (meant.Count > 0) Materials.TriggerOnValueChanged();
     }
 
@@ -171,6 +171,15 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
             Shown = next;
             Put(next);
         }
+
+        /// <summary>Instead of what has gone. What was picked over that stays.</summary>
+        public void Replace(MaterialMap next)
+        {
+            if (IsSeen) Show(next);
+            else Shown = next;
+        }
+
+        protected virtual bool IsSeen => true;
 
         /// <summary>What is there until somebody chooses.</summary>
         public abstract MaterialMap WithoutChoice(MaterialProvider? levelMaterials);
