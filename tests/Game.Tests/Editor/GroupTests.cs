@@ -284,6 +284,31 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
+    public void WhatAGroupOffersAsOneValueStaysAsItWasPaintedWhenTheOneRoundItIsUnpacked()
+    {
+        Container("Hut", "Wall", "Door");
+        Paint("Wall", "Rose", red);
+        Paint("Door", "Leaf", green);
+        Expose("Hut", Materials, "Wall", "Door");
+        MakeGroup("Hut");
+        Container("Yard");
+        editor.Place("Hut", "Old");
+        editor.Select("Yard");
+        editor.Place("Hut", "New");
+        var materials = Builder.ResourceManager.MaterialProvider;
+        Offered("New").Value = new[] { new MaterialMap("Floor", materials.GetMaterial("Light")!) };
+        MakeGroup("Yard");
+        editor.Choose("Yard", "Create Custom Resource");
+        editor.Find("Yard").GetComponent<RendererBase>()!.Materials.Value = [new MaterialMap("Rose", materials.GetMaterial("Medium")!)];
+        editor.SaveAndReopen();
+
+        Unpack("Yard");
+        editor.SaveAndReopen();
+        Assert.Equal(["Medium", "Leaf", "Light", "Light"],
+            editor.Find("Yard").GetComponentsInChildren<RendererFragment>().Select(block => block.Materials.Value[0].Name));
+    }
+
+    [Fact]
     public void AGroupWithItsOwnMaterialsKeepsTheLevelsThatWasChosenAlsoIfBothHaveOneName()
     {
         BuildVillageWithAShed();

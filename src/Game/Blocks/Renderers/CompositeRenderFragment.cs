@@ -20,11 +20,13 @@ public sealed class CompositeRenderFragment : RendererBase
     public void PassOn(IEnumerable<CompositeRenderFragment> groups)
     {
         var chosen = Chosen(materialManager).ToDictionary(place => place.Key);
-        foreach (var places in groups.Select(group => group.Materials))
-        {
-            var painted = Array.FindAll(places.Value, place => chosen.ContainsKey(place.Name));
-            places.Value = Array.ConvertAll(painted, place => chosen[place.Name] with { Key = place.Key });
-        }
+        foreach (var group in groups) group.Follow(place => chosen.GetValueOrDefault(place.Name, place));
+    }
+
+    /// <summary>For a group whose blocks already show what takes the place of its materials, or what was picked over them.</summary>
+    public void Follow(Func<MaterialMap, MaterialMap> next)
+    {
+        foreach (var holder in map.Values.SelectMany(holders => holders)) holder.Shown = next(holder.Shown) with { Key = holder.Shown.Key };
     }
 
     private void Collect()

@@ -75,6 +75,11 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     public void Exchange(Material old, Material next) =>
         Exchange(place => ReferenceEquals(place.Material, old), holder => holder.Shown with { Material = next });
 
+    /// <summary>Also takes the place of what the author chose and the level has lost.</summary>
+    public void Exchange(Func<Material, Material> next) => Exchange(
+        place => !ReferenceEquals(next(place.Material), place.Material),
+        holder => new MaterialMap(holder.Shown.Key, next(holder.Shown.Material)));
+
     /// <summary>Shows a material that wasn't there when the block was loaded, or was deleted since.</summary>
     public void ShowWhereNamed(Material material, MaterialProvider from)
     {
@@ -159,7 +164,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     {
         public RendererBase Owner => owner;
 
-        public MaterialMap Shown { get; private set; } = first;
+        public MaterialMap Shown { get; set; } = first;
 
         public bool IsExchanged => !ReferenceEquals(Shown.Material, First.Material);
 

@@ -30,6 +30,10 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
 
     public void BringFor(SceneObject block)
     {
+        // Place by place, also in the groups below: what one offers as one value may be painted differently.
+        foreach (var painted in block.GetComponentsInChildren<RendererFragment>(includeInactive: true)) painted.Exchange(Bring);
+        foreach (var group in block.GetComponentsInChildren<CompositeRenderFragment>(includeInactive: true)) group.Follow(WithBrought);
+
         foreach (var fragment in block.GetComponents<BlockFragment>())
         {
             foreach (var attribute in fragment.Attributes.Where(attribute => !attribute.ReadOnly).ToList())
@@ -46,7 +50,6 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     /// <summary>None for a value that can stay as it is.</summary>
     private object? Bring(IBlockAttribute attribute) => attribute.Value switch
     {
-        MaterialMap[] places => Array.ConvertAll(places, Bring),
         Material material => Bring(material),
         string path when IsPath(attribute) => BringFile(path),
         _ => null,
@@ -67,9 +70,11 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     private static bool IsPath(IBlockAttribute attribute) =>
         (attribute.Modifier & (AttributeModifier.ResourcePath | AttributeModifier.ResourceAudio)) != 0;
 
-    /// <summary>What is brought along takes the place of a material that the group has lost.</summary>
-    private MaterialMap Bring(MaterialMap place) =>
-        Bring(place.Material) is var brought && ReferenceEquals(brought, place.Material) ? place : new MaterialMap(place.Key, brought);
+    /// <summary>Nothing is brought along for a place that isn't seen.</summary>
+    private MaterialMap WithBrought(MaterialMap place) =>
+        materials.TryGetValue(place.Material, out var brought) && !ReferenceEquals(brought, place.Material)
+            ? new MaterialMap(place.Key, brought)
+            : place;
 
     private Material Bring(Material material)
     {
