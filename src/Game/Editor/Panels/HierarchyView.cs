@@ -138,6 +138,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         {
             item.SetParent(parent, keepWorld: true);
             item.GetComponent<TransformFragment>()?.AnnounceScale();
+            Inspection.Refresh(item.SceneObject);
         }
 
         item.SiblingIndex = parent.ChildCount - 1;
