@@ -309,6 +309,29 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
+    public void SoundsThatAGroupOffersAsOneValueStayAsTheyWereWhenTheOneRoundItIsUnpacked()
+    {
+        const string path = "soundclip_0_path";
+        Container("Hut", "Wall", "Door");
+        foreach (var block in new[] { "Wall", "Door" })
+        {
+            Builder.PrefabProvider.AddFragment(editor.Find(block), BlockFragment.DynamicComopnents["soundclip"]);
+            EditorRun.Attribute(editor.Find(block), path).Value = block + ".ogg";
+        }
+
+        Expose("Hut", path, "Wall", "Door");
+        MakeGroup("Hut");
+        Container("Yard");
+        editor.Place("Hut");
+        MakeGroup("Yard");
+        editor.Choose("Yard", "Create Custom Resource");
+        editor.SaveAndReopen();
+
+        Unpack("Yard");
+        Assert.Equal(["Wall.ogg", "Door.ogg"], editor.Find("Yard").GetComponentsInChildren<SoundClip>().Select(clip => clip.Path));
+    }
+
+    [Fact]
     public void AGroupWithItsOwnMaterialsKeepsTheLevelsThatWasChosenAlsoIfBothHaveOneName()
     {
         BuildVillageWithAShed();

@@ -36,7 +36,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
 
         foreach (var fragment in block.GetComponents<BlockFragment>())
         {
-            foreach (var attribute in fragment.Attributes.Where(attribute => !attribute.ReadOnly).ToList())
+            foreach (var attribute in fragment.Attributes.Where(attribute => !attribute.ReadOnly).SelectMany(InnerOf).ToList())
                 if (Bring(attribute) is { } value) attribute.Value = value;
 
             // A script is read from the new place, so it comes last.
@@ -44,6 +44,8 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
             fragment.Setup(to.MaterialProvider, to.ScriptProvider, context.BlockGuidManager, context.Logger);
             if (fragment is ScriptGraphFragment { GraphAttribute: var graph } && graph.Value.Name is { } script)
                 graph.Value = new Script { Name = BringScript(script) };
+
+            IBlockAttribute[] InnerOf(IBlockAttribute attribute) => fragment is ConnectorFragment group ? group.InnerOf(attribute) : [attribute];
         }
     }
 
