@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Globalization;
 using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
@@ -128,5 +129,6 @@ public sealed class FrameLoop
         PhysicsScene.Clear();
         TimeSkip.Clear();
         Clock.Reset();
+        Quality.Reset();
     }
 }

@@ -21,4 +21,6 @@ public static class Quality
     public static bool IsAutomatic { get; set; } = true;
 
     internal static void Choose(QualityLevel chosen) => level = chosen;
+
+    internal static void Reset() => (level, IsAutomatic) = (QualityLevel.Medium, true);
 }
