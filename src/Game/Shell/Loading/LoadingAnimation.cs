@@ -9,9 +9,9 @@ namespace Rollendra.Game.Shell;
 /// <summary>The loading screen: it covers everything and says what is being loaded.</summary>
 public sealed class LoadingAnimation : Component, IView
 {
-    public float backgroundFadeTime = 0.15f;
-    public float iconFadeTime = 0.05f;
-    public float infoFadeTime = 0.05f;
+    public float backgroundFadeTime = 0.1f;
+    public float iconFadeTime = 0.02f;
+    public float infoFadeTime = 0.02f;
 
     private HideShowAnimation transition = null!;
     private Sequence fades = null!;
