@@ -14,6 +14,8 @@ public sealed class CardPageTests : MenuTest
 {
     private const string Chapter = "Play/Colors/Race/Blue";
 
+    private static int Pictures => SceneManager.FindAll<Slideshow>().Count;
+
     private void Choose(string card, string option)
     {
         User.Click(User.Beside<Rollendra.Game.Ui.OldButton>(card));
@@ -64,13 +66,20 @@ public sealed class CardPageTests : MenuTest
     [Fact]
     public void A_secret_level_is_listed_once_it_was_found()
     {
+        const string advice = "SECRET LEVELS THAT YOU FIND APPEAR HERE";
         StartInMenu();
-        Click("PLAY", "COLORS", "PRACTICE");
-        Assert.False(User.Sees("INK"));
-        Assert.False(User.Sees("NO LEVELS"));
+        Click("PLAY", "COLORS");
+
+        // A third one would give the secret away.
+        Assert.Equal(2, Pictures);
+        Click("PRACTICE");
+        Assert.Equal((false, false, true), (User.Sees("INK"), User.Sees("NO LEVELS"), User.Sees(advice)));
         Colors.UnlockLevel("Ink");
         ComeBackTo("Play/Colors/Practice");
         Assert.Contains("INK", Unlocked);
+        Assert.False(User.Sees(advice));
+        User.Press(KeyCode.Escape);
+        Assert.Equal(3, Pictures);
     }
 
     [Fact]
