@@ -247,6 +247,25 @@ public sealed class StageTests
             for (var x = 0; x < seen.Width; x++) Assert.True(seen.GetPixel(x, y).g < 0.05f, $"The background shows at {x}, {y}.");
     }
 
+    /// <summary>The world's grid has a line through the middle of both.</summary>
+    [Theory]
+    [InlineData(2, false)]
+    [InlineData(4, true)]
+    public void A_seam_cuts_through_a_floor_but_not_through_a_single_tile(float size, bool isCut)
+    {
+        using var scene = new DrawnScene();
+        LookDown().OrthographicSize = 0.5f;
+        Light.MakeSun();
+        SurfaceStyle.Named["Tiles"] = new SurfaceStyle(Gloss: 0, Tiled: true);
+        Show(MeshShapes.Cube, new Material(name: "Tiles") { Color = Color.Rgb(0xC0C0C0) }, size: size);
+        StillWorld.Gather();
+
+        var seen = scene.Draw();
+
+        var row = Enumerable.Range(0, seen.Width).Select(x => seen.GetPixel(x, seen.Height / 4).g).ToArray();
+        Assert.Equal(isCut, row.Max() - row.Min() > 0.02f);
+    }
+
     /// <summary>Only the light near a change is worked out anew; the result must not tell.</summary>
     [Fact]
     public void Light_after_a_change_is_the_same_as_light_from_scratch()

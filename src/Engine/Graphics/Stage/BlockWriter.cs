@@ -151,10 +151,10 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
     private static Vector2 Tile(AlignedBox box, Vector3 position, int face)
     {
         var size = box.Max - box.Min;
-        if (face != Top || size.X < TileSize - 0.01f || size.Z < TileSize - 0.01f) return new Vector2(0.5f);
+        if (face != Top || MathF.Min(size.X, size.Z) < TileSize - 0.01f) return new Vector2(0.5f);
         var place = new Vector2(position.X, position.Z) / TileSize;
-        if (size.X > TileSize + 0.01f || size.Z > TileSize + 0.01f) return place;
-        var middle = new Vector2(box.Min.X + box.Max.X, box.Min.Z + box.Max.Z) / (2 * TileSize);
-        return place - middle + new Vector2(MathF.Floor(middle.X) + 0.5f, MathF.Floor(middle.Y) + 0.5f);
+        if (MathF.Max(size.X, size.Z) > TileSize + 0.01f) return place;
+        var corner = new Vector2(box.Min.X, box.Min.Z) / TileSize;
+        return place - corner + Vector2.Round(corner);
     }
 }
