@@ -3,6 +3,7 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
+using Rollendra.Game;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;
 using Rollendra.Game.Editor;
@@ -43,6 +44,9 @@ internal sealed class Photographer : Component
         {
             // While the game asks for the input, there are no marbles.
             Context.Settings.ShowInputHelp = false;
+
+            // The game's settings, read by now, leave it to the machine, and a busy one would show no shadows.
+            Quality.Level = QualityLevel.High;
             OpenNext();
             return;
         }
@@ -79,10 +83,11 @@ internal sealed class Photographer : Component
                 + Vector3.Up * (ball.GetComponent<Ball>()!.Radius + place.Height);
     }
 
+    /// <summary>The marbles themselves don't count, nor what swings over the track.</summary>
     private static Vector3 OnGround(Vector2 place)
     {
         var above = new Vector3(place.x, 100, place.y);
-        return Casts.Ray(above, Vector3.Down, out var ground, 200) ? ground.Point : above.SetY(0);
+        return Casts.Ray(above, Vector3.Down, out var ground, 200, Layers.Mask(Layers.Ground)) ? ground.Point : above.SetY(0);
     }
 
     private static void Take(Shot? shot)

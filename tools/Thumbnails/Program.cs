@@ -1,5 +1,4 @@
 using Rollendra.Engine.App;
-using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Scene;
 using Rollendra.Game;
 using Rollendra.Game.Race;
@@ -22,7 +21,6 @@ var data = Directory.CreateTempSubdirectory("rollendra");
 Application.UseDataFolder(data.FullName);
 
 using var app = new GameApp(new AppOptions());
-Quality.Level = QualityLevel.High;
 Subsystems.Register();
 Photographer.Wanted = args;
 TemplateRegistry.Register(Photographer.Template, Photographer.Make);
