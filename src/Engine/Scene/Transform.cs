@@ -8,9 +8,6 @@ namespace Rollendra.Engine.Scene;
 /// <summary>Where a scene object stands, how it is turned and how large it is, relative to its parent.</summary>
 public class Transform : Component
 {
-    /// <summary>None, and one about each axis.</summary>
-    private static readonly Quaternion[] halfTurns = [Quaternion.Identity, new(1, 0, 0, 0), new(0, 1, 0, 0), new(0, 0, 1, 0)];
-
     private readonly List<Transform> children = [];
     private Vector3 localPosition;
     private Quaternion localRotation = Quaternion.Identity;
@@ -156,22 +153,12 @@ public class Transform : Component
     /// <summary>
     /// Squeezed to nothing along an axis, by itself or with a parent. The matrix can't tell: in what is turned, rounding leaves some room.
     /// </summary>
-    private bool IsFlat
+    internal bool IsFlat
     {
         get
         {
             Refresh();
             return isFlat;
-        }
-    }
-
-    /// <summary>Where its axes point in the world, as if nothing were stretched. Unlike the rotation it tells what is mirrored.</summary>
-    private Matrix4x4 Axes
-    {
-        get
-        {
-            var own = Matrix4x4.CreateScale(Signs(localScale)) * Matrix4x4.CreateFromQuaternion(localRotation);
-            return Parent is null ? own : own * Parent.Axes;
         }
     }
 
@@ -210,34 +197,11 @@ public class Transform : Component
     /// <summary>Without a parent, stands as the other does below all of its own, or nearly so if they push it aslant.</summary>
     public void StandLike(Transform other)
     {
-        var world = other.ToWorld;
-        var turn = world with { Translation = default };
+        new Stance(other).Take(this);
 
-        // Halfway between a matrix and the transpose of its inverse, all stretches are nearer to 1. In the end only the turn is left.
-        for (var i = 0; i < 30 && Matrix4x4.Invert(turn, out var inverse); i++) turn = (turn + Matrix4x4.Transpose(inverse)) * 0.5f;
-        var isTurn = !other.IsFlat && MathF.Abs(turn.GetDeterminant()) is > 0.9f and < 1.1f;
-        Stand(world, other.Rotation, isTurn ? turn : other.Axes);
-    }
-
-    /// <summary>
-    /// Looks as something did in the world, whatever the parents stretch and mirror. Only what they push aslant can't be told by a turn and
-    /// a scale: its sides keep their lengths, and once outside it looks as it did.
-    /// </summary>
-    private void Stand(Matrix4x4 world, Quaternion rotation, Matrix4x4 axes)
-    {
-        SetPositionAndRotation(world.Translation, rotation);
-        if (Parent is not null) axes *= Matrix4x4.Transpose(Parent.Axes);
-
-        // With two axes mirrored, half a turn looks like none. In the turn that is next to the one before, a fan blows where it did.
-        var before = localRotation;
-        Quaternion turn = System.Numerics.Quaternion.CreateFromRotationMatrix(axes.GetDeterminant() < 0 ? -axes : axes);
-        var nearest = halfTurns.Select(half => turn * half).MaxBy(other => MathF.Round(MathF.Abs(Quaternion.Dot(other, before)), 3));
-        if (!nearest.IsSameTurn(before)) LocalRotation = nearest;
-
-        // In something flat, what is nearly upright would have to be endless.
-        LocalScale = Signs(ScaleAlong(localRotation, axes));
-        var stretched = Parent is { IsFlat: true } ? Parent : this;
-        LocalScale = Vector3.Scale(localScale, Divide(Lengths(world), Lengths(stretched.ToWorld)));
+        // What is pushed aslant is followed best in another turn than its rotation.
+        var signs = System.Numerics.Vector3.CopySign(Vector3.One, localScale);
+        if (!other.IsFlat) LocalRotation = Stance.NearestTurn(Matrix4x4.CreateScale(signs) * other.ToWorld);
     }
 
     public void LookAt(Vector3 point, Vector3 up) => Rotation = Quaternion.LookRotation(point - Position, up);
@@ -292,7 +256,7 @@ public class Transform : Component
         if (parent is not null && parent.IsChildOf(this))
             throw new ArgumentException($"[{Name}] can't be put below itself.", nameof(parent));
 
-        var (world, rotation, axes) = (ToWorld, Rotation, Axes);
+        Stance? before = keepWorld ? new Stance(this) : null;
         var scene = SceneObject.Scene;
         Leave();
         Parent = parent is null || !parent.IsAlive ? null : parent;
@@ -308,7 +272,7 @@ public class Transform : Component
 
         SetStale();
         ParentChanged();
-        if (keepWorld) Stand(world, rotation, axes);
+        before?.Take(this);
         SceneObject.RefreshActive();
         Parent?.TellChildrenChanged();
     }
@@ -389,19 +353,4 @@ public class Transform : Component
         Vector3.Dot(turn * Vector3.Right, new Vector3(m.M11, m.M12, m.M13)),
         Vector3.Dot(turn * Vector3.Up, new Vector3(m.M21, m.M22, m.M23)),
         Vector3.Dot(turn * Vector3.Forward, new Vector3(m.M31, m.M32, m.M33)));
-
-    private static Vector3 Signs(Vector3 v) => new(MathF.CopySign(1, v.x), MathF.CopySign(1, v.y), MathF.CopySign(1, v.z));
-
-    /// <summary>How long a matrix makes its three axes, wherever they point.</summary>
-    private static Vector3 Lengths(Matrix4x4 m) =>
-        new(new Vector3(m.M11, m.M12, m.M13).Length, new Vector3(m.M21, m.M22, m.M23).Length, new Vector3(m.M31, m.M32, m.M33).Length);
-
-    /// <summary>Not along an axis where nothing is left but what rounding makes of 0.</summary>
-    private static Vector3 Divide(Vector3 a, Vector3 b)
-    {
-        var trace = b.Length * 1e-6f;
-        return new(Share(a.x, b.x), Share(a.y, b.y), Share(a.z, b.z));
-
-        float Share(float whole, float part) => MathF.Abs(part) <= trace ? whole : whole / part;
-    }
 }
