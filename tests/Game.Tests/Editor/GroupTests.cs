@@ -92,6 +92,16 @@ public sealed class GroupTests : IDisposable
         editor.Place("Hut", "Second");
     }
 
+    /// <summary>It offers the materials of both blocks as one value.</summary>
+    private void BuildHutOfTwoColors()
+    {
+        Container("Hut", "Wall", "Door");
+        Paint("Wall", "Rose", red);
+        Paint("Door", "Leaf", green);
+        Expose("Hut", Materials, "Wall", "Door");
+        MakeGroup("Hut");
+    }
+
     private void Unpack(string name) => Builder.DeconstructSection(editor.Select(name).GetComponent<Block>()!);
 
     /// <summary>Gives the open section a material, and the block that.</summary>
@@ -105,6 +115,20 @@ public sealed class GroupTests : IDisposable
         var places = editor.Find(block).GetComponent<RendererBase>()!.Materials;
         places.Value = Array.ConvertAll(places.Value, place => new MaterialMap(place.Key, materials.GetMaterial(name)!));
     }
+
+    /// <summary>For all that the group offers.</summary>
+    private void Pick(string group, string name)
+    {
+        var material = Builder.ResourceManager.MaterialProvider.GetMaterial(name)!;
+        Offered(group).Value = Array.ConvertAll((MaterialMap[])Offered(group).Value!, place => new MaterialMap(place.Key, material));
+    }
+
+    private void PaintAll(string group, string place, string material) =>
+        editor.Find(group).GetComponent<RendererBase>()!.Materials.Value =
+            [new MaterialMap(place, Builder.ResourceManager.MaterialProvider.GetMaterial(material)!)];
+
+    private IEnumerable<string> PaintOf(string group) =>
+        editor.Find(group).GetComponentsInChildren<RendererFragment>().Select(block => block.Materials.Value[0].Name);
 
     private Color ColorOf(string block) =>
         editor.Find(block).GetComponentInChildren<RendererFragment>()!.Materials.Value[0].Material.Color;
@@ -286,26 +310,20 @@ public sealed class GroupTests : IDisposable
     [Fact]
     public void WhatAGroupOffersAsOneValueStaysAsItWasPaintedWhenTheOneRoundItIsUnpacked()
     {
-        Container("Hut", "Wall", "Door");
-        Paint("Wall", "Rose", red);
-        Paint("Door", "Leaf", green);
-        Expose("Hut", Materials, "Wall", "Door");
-        MakeGroup("Hut");
+        BuildHutOfTwoColors();
         Container("Yard");
         editor.Place("Hut", "Old");
         editor.Select("Yard");
         editor.Place("Hut", "New");
-        var materials = Builder.ResourceManager.MaterialProvider;
-        Offered("New").Value = new[] { new MaterialMap("Floor", materials.GetMaterial("Light")!) };
+        Pick("New", "Light");
         MakeGroup("Yard");
         editor.Choose("Yard", "Create Custom Resource");
-        editor.Find("Yard").GetComponent<RendererBase>()!.Materials.Value = [new MaterialMap("Rose", materials.GetMaterial("Medium")!)];
+        PaintAll("Yard", "Rose", "Medium");
         editor.SaveAndReopen();
 
         Unpack("Yard");
         editor.SaveAndReopen();
-        Assert.Equal(["Medium", "Leaf", "Light", "Light"],
-            editor.Find("Yard").GetComponentsInChildren<RendererFragment>().Select(block => block.Materials.Value[0].Name));
+        Assert.Equal(["Medium", "Leaf", "Light", "Light"], PaintOf("Yard"));
     }
 
     [Fact]
@@ -460,19 +478,46 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsPickedForAllThatAGroupOffersStaysWhenTheFormerMaterialIsDeleted()
+    public void MaterialsThatAreDeletedLeaveEachBlockWithWhatItsGroupHasForIt()
     {
-        Container("Hut", "Wall", "Door");
-        Paint("Wall", "Rose", red);
-        Expose("Hut", Materials, "Wall", "Door");
-        MakeGroup("Hut");
-        var materials = Builder.ResourceManager.MaterialProvider;
-        Offered("Hut").Value = new[] { new MaterialMap("Floor", materials.GetMaterial("Light")!) };
+        BuildHutOfTwoColors();
+        Pick("Hut", "Medium");
+        Delete("Rose");
+        Assert.Equal(["Medium", "Medium"], PaintOf("Hut"));
 
-        materials.Delete(materials.LevelMaterials.Single(record => record.Name == "Rose"));
+        Delete("Medium");
+        Assert.All(Door(), color => Assert.Equal(green, color));
         editor.SaveAndReopen();
-        Assert.All(editor.Find("Hut").GetComponentsInChildren<RendererFragment>(),
-            block => Assert.Equal("Light", block.Materials.Value[0].Name));
+        Assert.All(Door(), color => Assert.Equal(green, color));
+
+        void Delete(string name)
+        {
+            var materials = Builder.ResourceManager.MaterialProvider;
+            materials.Delete(materials.LevelMaterials.Single(record => record.Name == name));
+        }
+
+        IEnumerable<Color> Door() => editor.Find("Hut").GetComponentsInChildren<RendererFragment>()[1]
+            .GetComponentsInChildren<Renderer>().SelectMany(part => part.SharedMaterials, (_, material) => material!.Color);
+    }
+
+    /// <summary>By what it offers, or by its own list of materials.</summary>
+    [Fact]
+    public void AGroupStaysAsItWasPaintedLast()
+    {
+        BuildHutOfTwoColors();
+        Container("Yard");
+        editor.Place("Hut", "Shed");
+        Expose("Yard", Materials, "Shed");
+        MakeGroup("Yard");
+        foreach (var group in new[] { "Hut", "Yard" })
+        {
+            Pick(group, "Light");
+            PaintAll(group, "Rose", "Medium");
+        }
+
+        editor.SaveAndReopen();
+        Assert.Equal(["Medium", "Light"], PaintOf("Hut"));
+        Assert.Equal(["Medium", "Light"], PaintOf("Yard"));
     }
 
     /// <summary>Nothing is logged: neither for places that only one of them has, nor for values that nobody offers any longer.</summary>

@@ -156,6 +156,9 @@ public abstract class BlockFragment : Component, IBlockFragment
     /// <summary>The text form in which the attribute is stored.</summary>
     internal virtual ITransformAttribute GetSerializer(IBlockAttribute attribute) => serializers[attribute];
 
+    /// <summary>Those of blocks for which one of this fragment's stands.</summary>
+    internal virtual IBlockAttribute[] InnerOf(IBlockAttribute attribute) => [attribute];
+
     /// <summary>Whether the key is one of this fragment's, and the level is better off without the text that it held there.</summary>
     internal virtual bool Outdates(string key, string text)
     {

@@ -33,6 +33,9 @@ public sealed class ConnectorFragment : BlockFragment
     internal override ITransformAttribute GetSerializer(IBlockAttribute attribute) =>
         attribs.Find(exposed => exposed.Attribute == attribute)?.Transform ?? base.GetSerializer(attribute);
 
+    internal override IBlockAttribute[] InnerOf(IBlockAttribute attribute) =>
+        attribs.Find(exposed => exposed.Attribute == attribute)!.Inner;
+
     private Connectors Collect()
     {
         InitConnectors(current);
@@ -45,9 +48,6 @@ public sealed class ConnectorFragment : BlockFragment
         current = list;
         ApplyValues(list);
     }
-
-    /// <summary>The attributes of blocks for which one of this copy stands.</summary>
-    public IBlockAttribute[] InnerOf(IBlockAttribute attribute) => attribs.Find(exposed => exposed.Attribute == attribute)!.Inner;
 
     /// <summary>What this copy offers under the id of a binding.</summary>
     public IBlockAttribute? Find(string id) => attribs.Find(exposed => exposed.Id == id)?.Attribute;
@@ -84,6 +84,7 @@ public sealed class ConnectorFragment : BlockFragment
             }
         }
 
+        GetComponent<CompositeRenderFragment>()?.ShowInsteadOfMissing();
         if (failure != null) throw new FormatException(failure.Message, failure);
     }
 

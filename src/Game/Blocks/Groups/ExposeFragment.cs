@@ -106,8 +106,7 @@ public sealed class ExposeFragment : BlockFragment
         }
 
         var wrapper = ((IWrappable)first).Wrap(composite.Name, [.. inner.Select(entry => entry.Attribute)]);
-        var ofBlocks = inner.SelectMany(
-            entry => entry.Owner is ConnectorFragment group ? group.InnerOf(entry.Attribute) : [entry.Attribute]);
+        var ofBlocks = inner.SelectMany(entry => entry.Owner.InnerOf(entry.Attribute));
         return new ExposedAttribute(composite.Id ?? "", wrapper, owner.GetSerializer(first), [.. ofBlocks]);
     }
 

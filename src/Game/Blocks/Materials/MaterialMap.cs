@@ -8,4 +8,7 @@ public sealed record MaterialMap(string Key, Material Material, string? Missing 
 {
     /// <summary>Under which the choice is stored.</summary>
     public string Name => Missing ?? Material.Name;
+
+    /// <summary>Whatever places the two belong to.</summary>
+    public bool IsSameAs(MaterialMap other) => ReferenceEquals(Material, other.Material) && Missing == other.Missing;
 }

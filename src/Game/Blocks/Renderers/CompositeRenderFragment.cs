@@ -16,25 +16,39 @@ public sealed class CompositeRenderFragment : RendererBase
         return base.Load(attributes);
     }
 
-    /// <summary>For a group that is unpacked: the groups within it go on with the materials that it was given.</summary>
-    public void PassOn(IEnumerable<CompositeRenderFragment> groups)
+    public override void LeaveOutDeleted()
     {
-        var chosen = Chosen(materialManager).ToDictionary(place => place.Key);
-        foreach (var group in groups) group.Follow(place => chosen.GetValueOrDefault(place.Name, place));
+        base.LeaveOutDeleted();
+        ShowInsteadOfMissing();
     }
 
-    /// <summary>For a group whose blocks already show what takes the place of its materials, or what was picked over them.</summary>
-    public void Follow(Func<MaterialMap, MaterialMap> next)
+    /// <summary>Where the level lacks what was picked for an offered value, each place shows what the group has for it.</summary>
+    public void ShowInsteadOfMissing()
     {
-        foreach (var holder in map.Values.SelectMany(holders => holders)) holder.Shown = next(holder.Shown) with { Key = holder.Shown.Key };
+        foreach (var place in Places) place.ShowInsteadOfMissing();
     }
+
+    private IEnumerable<Entry> Places => map.Values.SelectMany(holders => holders).Cast<Entry>();
 
     private void Collect()
     {
+        var within = Groups(Transform).SelectMany(group => group.Places).ToDictionary(place => place.Target);
         foreach (var fragment in getRendererFragments(Transform, ignoreFirst: true))
         {
             var materials = fragment.Materials.Value;
-            for (var i = 0; i < materials.Length; i++) AddHolder(new Entry(fragment, i, materials[i]));
+            for (var i = 0; i < materials.Length; i++)
+                AddHolder(new Entry(fragment, i, materials[i], within.GetValueOrDefault((fragment, i))));
+        }
+    }
+
+    /// <summary>The topmost groups below a transform.</summary>
+    private static IEnumerable<CompositeRenderFragment> Groups(Transform transform)
+    {
+        for (var i = 0; i < transform.ChildCount; i++)
+        {
+            var child = transform.GetChild(i);
+            if (child.GetComponent<CompositeRenderFragment>() is { } group) yield return group;
+            else foreach (var below in Groups(child)) yield return below;
         }
     }
 
@@ -51,19 +65,45 @@ public sealed class CompositeRenderFragment : RendererBase
             foreach (var fragment in getRendererFragments(transform.GetChild(i), false)) yield return fragment;
     }
 
-    private sealed class Entry(RendererFragment fragment, int index, MaterialMap first) : Holder(fragment, first)
+    /// <param name="inner">The same place in a group within this one.</param>
+    private sealed class Entry(RendererFragment fragment, int index, MaterialMap first, Entry? inner) : Holder(fragment, first)
     {
-        /// <summary>Not if the group offers the place itself, and another was picked there.</summary>
-        protected override bool IsSeen => fragment.Materials.Value[index].Name == Shown.Name;
+        public (RendererFragment Fragment, int Index) Target => (fragment, index);
 
-        public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) =>
-            First.Material.IsAlive ? First : fragment.Materials.Value[index];
+        /// <summary>What the group has for it, or what was picked over that for an offered value.</summary>
+        public override MaterialMap Seen => fragment.Materials.Value[index];
+
+        /// <summary>The blocks are the first to leave out what was deleted, and keep its name.</summary>
+        public override bool IsSeen => Given.Material.IsAlive ? Given.IsSameAs(Seen) : Given.Name == Seen.Name;
+
+        public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) => First.Material.IsAlive ? First : Seen;
+
+        public override void Replace(MaterialMap next)
+        {
+            var isSeen = IsSeen;
+            Given = next;
+            if (isSeen) Put(next);
+            else ShowInsteadOfMissing();
+        }
+
+        public void ShowInsteadOfMissing()
+        {
+            if (Seen.Missing is { } picked) Put(Given with { Missing = picked });
+        }
 
         protected override void Put(MaterialMap material)
         {
             var materials = fragment.Materials.Value;
+            inner?.Follow(materials[index], material);
             materials[index] = material with { Key = materials[index].Key };
             fragment.Materials.Value = materials;
+        }
+
+        /// <summary>A group that was seen goes on being so: the one round it may offer its materials, or be unpacked.</summary>
+        private void Follow(MaterialMap seen, MaterialMap next)
+        {
+            inner?.Follow(seen, next);
+            if (Given.IsSameAs(seen)) Given = next;
         }
     }
 }

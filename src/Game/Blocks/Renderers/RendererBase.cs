@@ -27,25 +27,35 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         syncAttr(Materials, this);
     }
 
-    private MaterialMap[] GetMaterials() => [.. map.Select(entry => entry.Value[0].Shown with { Key = entry.Key })];
+    private MaterialMap[] GetMaterials() => [.. map.Select(entry => SeenIn(entry.Value) with { Key = entry.Key })];
+
+    /// <summary>In a group, something else may have been picked over some places, or over all.</summary>
+    private static MaterialMap SeenIn(List<Holder> holders) => (holders.Find(holder => holder.IsSeen) ?? holders[0]).Seen;
 
     private void SetMaterials(MaterialMap[] materials)
     {
-        // A group may offer the materials of several kinds of blocks as one value. Each takes those for which it has a place.
         foreach (var material in materials)
-            foreach (var holder in map.GetValueOrDefault(material.Key) ?? []) holder.Show(material);
+        {
+            // A group may offer the materials of several kinds of blocks as one value. Each takes those for which it has a place.
+            if (!map.TryGetValue(material.Key, out var holders)) continue;
+
+            // What is given once more, as at each opening, leaves what was picked over a part of the places.
+            var isHidden = !holders.Exists(holder => holder.IsSeen);
+            foreach (var holder in holders)
+                if (isHidden || !holder.Given.IsSameAs(material)) holder.Give(material);
+        }
     }
 
     protected void AddHolder(Holder holder)
     {
-        if (!map.TryGetValue(holder.Shown.Name, out var holders)) map[holder.Shown.Name] = holders = [];
+        if (!map.TryGetValue(holder.Given.Name, out var holders)) map[holder.Given.Name] = holders = [];
         holders.Add(holder);
     }
 
     /// <summary>Shows the level's materials wherever one of the same name is in use.</summary>
     protected void UseLevelMaterials()
     {
-        var names = map.ToDictionary(entry => entry.Key, entry => entry.Value[0].Shown.Name);
+        var names = map.ToDictionary(entry => entry.Key, entry => entry.Value[0].Given.Name);
         Materials.Value = GenerateMaterials(Materials.Value, names, materialManager);
     }
 
@@ -66,19 +76,17 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     }
 
     /// <summary>Shows what there is without the materials that were deleted. Their names stay: other levels may know them.</summary>
-    public void LeaveOutDeleted() => Exchange(place => !place.Material.IsAlive, holder =>
-    {
-        var other = holder.WithoutChoice(materialManager).Material;
-        return new MaterialMap(holder.Shown.Key, other, holder.Shown.Name == other.Name ? null : holder.Shown.Name);
-    });
+    public virtual void LeaveOutDeleted() => Exchange(
+        place => !place.Material.IsAlive,
+        holder => holder.Given with { Material = holder.WithoutChoice(materialManager).Material, Missing = holder.Given.Name });
 
     public void Exchange(Material old, Material next) =>
-        Exchange(place => ReferenceEquals(place.Material, old), holder => holder.Shown with { Material = next });
+        Exchange(place => ReferenceEquals(place.Material, old), holder => holder.Given with { Material = next });
 
     /// <summary>Also takes the place of what the author chose and the level has lost.</summary>
     public void Exchange(Func<Material, Material> next) => Exchange(
         place => !ReferenceEquals(next(place.Material), place.Material),
-        holder => new MaterialMap(holder.Shown.Key, next(holder.Shown.Material)));
+        holder => new MaterialMap(holder.Given.Key, next(holder.Given.Material)));
 
     /// <summary>Shows a material that wasn't there when the block was loaded, or was deleted since.</summary>
     public void ShowWhereNamed(Material material, MaterialProvider from)
@@ -86,7 +94,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         if (materialManager != from) return;
         Exchange(
             place => !ReferenceEquals(place.Material, material) && Misses(place, material.Name),
-            holder => new MaterialMap(holder.Shown.Key, material));
+            holder => new MaterialMap(holder.Given.Key, material));
     }
 
     /// <summary>Whether the next opening would put the level's material of that name there.</summary>
@@ -95,7 +103,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     /// <summary>Place by place: those of one name may show different materials in a group.</summary>
     private void Exchange(Predicate<MaterialMap> isMeant, Func<Holder, MaterialMap> choose)
     {
-        var meant = map.Values.SelectMany(holders => holders).Where(holder => isMeant(holder.Shown)).ToList();
+        var meant = map.Values.SelectMany(holders => holders).Where(holder => isMeant(holder.Given)).ToList();
         foreach (var holder in meant) holder.Replace(choose(holder));
         if (meant.Count > 0) Materials.TriggerOnValueChanged();
     }
@@ -127,13 +135,14 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     {
         foreach (var (key, holders) in map)
         {
-            if (holders[0].Shown.Name != key) yield return holders[0].Shown with { Key = key };
-            else if (holders.Find(IsNamesake) is { } other) yield return other.Shown with { Key = key };
+            var seen = SeenIn(holders);
+            if (seen.Name != key) yield return seen with { Key = key };
+            else if (holders.Find(IsNamesake) is { } other) yield return other.Given with { Key = key };
         }
 
         // In a group with materials of its own, the level's can have the name of the one that it replaces.
         bool IsNamesake(Holder holder) => holder.Owner.materialManager != offered && holder.IsExchanged
-            && ReferenceEquals(holder.Shown.Material, offered?.GetMaterial(holder.Shown.Name));
+            && ReferenceEquals(holder.Given.Material, offered?.GetMaterial(holder.Given.Name));
     }
 
     public virtual object? Deserialize(string value, TransformContext? context) =>
@@ -164,27 +173,27 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     {
         public RendererBase Owner => owner;
 
-        public MaterialMap Shown { get; set; } = first;
+        /// <summary>By the block or group that it belongs to.</summary>
+        public MaterialMap Given { get; protected set; } = first;
 
-        public bool IsExchanged => !ReferenceEquals(Shown.Material, First.Material);
+        /// <summary>What is there now.</summary>
+        public virtual MaterialMap Seen => Given;
+
+        /// <summary>Whether that is what was given.</summary>
+        public virtual bool IsSeen => true;
+
+        public bool IsExchanged => !ReferenceEquals(Given.Material, First.Material);
 
         protected MaterialMap First { get; } = first;
 
-        public void Show(MaterialMap next)
+        public void Give(MaterialMap next)
         {
-            if (ReferenceEquals(Shown.Material, next.Material) && Shown.Missing == next.Missing) return;
-            Shown = next;
+            Given = next;
             Put(next);
         }
 
-        /// <summary>Instead of what has gone. What was picked over that stays.</summary>
-        public void Replace(MaterialMap next)
-        {
-            if (IsSeen) Show(next);
-            else Shown = next;
-        }
-
-        protected virtual bool IsSeen => true;
+        /// <summary>Instead of what has gone.</summary>
+        public virtual void Replace(MaterialMap next) => Give(next);
 
         /// <summary>What is there until somebody chooses.</summary>
         public abstract MaterialMap WithoutChoice(MaterialProvider? levelMaterials);

@@ -30,13 +30,14 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
 
     public void BringFor(SceneObject block)
     {
-        // Place by place, also in the groups below: what one offers as one value may be painted differently.
+        // Place by place, also in the groups below: what one offers as one value may be painted differently. Only what is seen is brought.
         foreach (var painted in block.GetComponentsInChildren<RendererFragment>(includeInactive: true)) painted.Exchange(Bring);
-        foreach (var group in block.GetComponentsInChildren<CompositeRenderFragment>(includeInactive: true)) group.Follow(WithBrought);
+        foreach (var group in block.GetComponentsInChildren<CompositeRenderFragment>(includeInactive: true))
+            group.Exchange(material => materials.GetValueOrDefault(material, material));
 
         foreach (var fragment in block.GetComponents<BlockFragment>())
         {
-            foreach (var attribute in fragment.Attributes.Where(attribute => !attribute.ReadOnly).SelectMany(InnerOf).ToList())
+            foreach (var attribute in fragment.Attributes.Where(attribute => !attribute.ReadOnly).SelectMany(fragment.InnerOf).ToList())
                 if (Bring(attribute) is { } value) attribute.Value = value;
 
             // A script is read from the new place, so it comes last.
@@ -44,8 +45,6 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
             fragment.Setup(to.MaterialProvider, to.ScriptProvider, context.BlockGuidManager, context.Logger);
             if (fragment is ScriptGraphFragment { GraphAttribute: var graph } && graph.Value.Name is { } script)
                 graph.Value = new Script { Name = BringScript(script) };
-
-            IBlockAttribute[] InnerOf(IBlockAttribute attribute) => fragment is ConnectorFragment group ? group.InnerOf(attribute) : [attribute];
         }
     }
 
@@ -71,12 +70,6 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
 
     private static bool IsPath(IBlockAttribute attribute) =>
         (attribute.Modifier & (AttributeModifier.ResourcePath | AttributeModifier.ResourceAudio)) != 0;
-
-    /// <summary>Nothing is brought along for a place that isn't seen.</summary>
-    private MaterialMap WithBrought(MaterialMap place) =>
-        materials.TryGetValue(place.Material, out var brought) && !ReferenceEquals(brought, place.Material)
-            ? new MaterialMap(place.Key, brought)
-            : place;
 
     private Material Bring(Material material)
     {
