@@ -341,12 +341,20 @@ public sealed class GroupTests : IDisposable
         MakeGroup("Hut");
         Container("Yard");
         editor.Place("Hut");
+        editor.Select("Yard");
+        editor.Place("Hut", "New");
+        Offered("New").Value = "Bell.ogg";
         MakeGroup("Yard");
+        var bell = Path.Combine(Builder.Level!.Path!, "Bell.ogg");
+        File.WriteAllText(bell, "the group's");
         editor.Choose("Yard", "Create Custom Resource");
+        File.WriteAllText(bell, "the level's");
         editor.SaveAndReopen();
 
         Unpack("Yard");
-        Assert.Equal(["Wall.ogg", "Door.ogg"], editor.Find("Yard").GetComponentsInChildren<SoundClip>().Select(clip => clip.Path));
+        editor.SaveAndReopen();
+        Assert.Equal(["Wall.ogg", "Door.ogg", "Bell (1).ogg", "Bell (1).ogg"],
+            editor.Find("Yard").GetComponentsInChildren<SoundClip>().Select(clip => clip.Path));
     }
 
     [Fact]

@@ -13,6 +13,7 @@ namespace Rollendra.Game.Editor;
 internal sealed class BroughtResources(ResourceManager from, ResourceManager to, IEnumerable<string> takenNames)
 {
     private readonly Dictionary<Material, Material> materials = [];
+    private readonly Dictionary<string, string> files = [];
     private readonly HashSet<string> taken = new(takenNames, StringComparer.OrdinalIgnoreCase);
 
     /// <summary>
@@ -108,13 +109,14 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     /// <summary>Answers the path that the file has in the new place. One that isn't there keeps its path.</summary>
     private string BringFile(string path)
     {
+        if (files.TryGetValue(path, out var known)) return known;
         if (Find(from, path) is not { } source) return path;
 
         var content = PlainFile.Read(source);
         var target = SafePath.ReallyInside(to.Path, path);
         if (File.Exists(target) && !content.AsSpan().SequenceEqual(PlainFile.Read(target))) target = Utils.AlternativeFileName(target);
         if (!File.Exists(target)) SafeFile.Write(target, content);
-        return Path.GetRelativePath(to.Path, target).Replace('\\', '/');
+        return files[path] = Path.GetRelativePath(to.Path, target).Replace('\\', '/');
     }
 
     /// <summary>Any text of a script may be a path, and any path may be no honest one.</summary>
