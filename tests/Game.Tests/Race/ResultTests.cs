@@ -190,6 +190,7 @@ public sealed class ResultTests : IDisposable
     {
         using var run = new LevelRun(temp.Path, Yard.Level);
         run.Host.Step(50.1f);
+        Assert.Contains("TIME'S UP", SceneManager.Find<HeadingStrip>()!.GetComponentsInChildren<Label>().Select(label => label.Text));
         Assert.Equal("RACE TIME N/A; PERSONAL BEST N/A", Lines);
         Assert.Equal(0, Medals);
         Assert.False(Context.Instance.GameProgressManager.Current!.IsLevelUnlocked("Garden"));
