@@ -70,6 +70,7 @@ public sealed class GuidanceTests : IDisposable
     [InlineData("JOYSTICK", "MOVE JOYSTICK IN THE CORNER TO MOVE THE BALL")]
     [InlineData("SWIPE", "MOVE YOUR FINGER ACROSS THE SCREEN")]
     [InlineData("MOUSE", Keys)]
+    [InlineData("D-PAD", Keys)]
     [InlineData("TILT", "ROTATE YOUR DEVICE TO MOVE THE BALL\nRECALIBRATE THE POSITION BY CLICKING THE BUTTON ABOVE THIS MESSAGE")]
     public void The_hint_speaks_of_the_device_that_was_ticked(string device, string hint)
     {

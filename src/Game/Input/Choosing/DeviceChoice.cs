@@ -31,8 +31,9 @@ public static class DeviceChoice
         {
             if (controller is GamepadController) TakeFromAll(device);
 
-            // Hints speak of the first one, and have nothing to say about a mouse.
-            own.Insert(controller == SteeringDevices.Mouse ? own.Count : 0, device);
+            // Hints speak of the first one, and have nothing to say about these.
+            var isUntold = controller == SteeringDevices.Mouse || controller == SteeringDevices.Of(slot).DPad;
+            own.Insert(isUntold ? own.Count : 0, device);
         }
 
         InputSettingsManager.ApplyAndSave();
