@@ -81,7 +81,6 @@ internal sealed class DrawnScene : IDisposable
     public void Dispose()
     {
         StillWorld.Release();
-        Quality.IsAutomatic = true;
         host.Dispose();
         painter.Dispose();
         window.Dispose();
