@@ -14,8 +14,9 @@ internal readonly struct Stance(Transform of)
 
     private readonly Vector3 position = of.Position;
     private readonly Quaternion rotation = of.Rotation;
-    private readonly (Quaternion Turn, float Mirror) look = LookOf(of);
-    private readonly Vector3 scale = of.LocalScale;
+    private readonly (Quaternion Turn, float Mirror) before = LookOf(of.Parent);
+    private readonly Quaternion localRotation = of.LocalRotation;
+    private readonly Vector3 localScale = of.LocalScale;
     private readonly Vector3 stretch = StretchOf(of.Parent, of.LocalRotation);
 
     public void Take(Transform to)
@@ -23,13 +24,11 @@ internal readonly struct Stance(Transform of)
         to.SetPositionAndRotation(position, rotation);
 
         // Half a turn more looks the same with two more axes mirrored. But a fan blows by its rotation: that stays as near as it can.
-        var parent = LookOf(to.Parent);
-        var turn = parent.Turn.Inverse * look.Turn;
+        var now = LookOf(to.Parent);
+        var turn = now.Turn.Inverse * (before.Turn * localRotation);
         var half = NearestHalfTurn(turn.Inverse * to.LocalRotation);
         to.LocalRotation = turn * half;
-
-        Vector3 signs = half * Vector3.One * (parent.Mirror * look.Mirror);
-        to.LocalScale = signs * Vector3.Abs(scale) * (stretch / StretchOf(to.Parent, to.LocalRotation));
+        to.LocalScale = half * localScale * (now.Mirror * before.Mirror) * (stretch / StretchOf(to.Parent, to.LocalRotation));
     }
 
     /// <summary>The turn that comes nearest to what a matrix does.</summary>
@@ -63,14 +62,18 @@ internal readonly struct Stance(Transform of)
         return nearest;
     }
 
-    /// <summary>How long a parent makes each side of what is turned so.</summary>
+    /// <summary>How long parents make each side of what is turned so.</summary>
     private static Vector3 StretchOf(Transform? parent, Quaternion turn)
     {
-        var stretch = new Vector3(LengthOf(Vector3.UnitX), LengthOf(Vector3.UnitY), LengthOf(Vector3.UnitZ));
+        return new(LengthOf(turn * Vector3.UnitX), LengthOf(turn * Vector3.UnitY), LengthOf(turn * Vector3.UnitZ));
 
-        // To look in something flat as outside, what is upright there would have to be endless.
-        return parent is { IsFlat: true } ? Vector3.Max(stretch, Vector3.One) : stretch;
+        float LengthOf(Vector3 side)
+        {
+            for (var at = parent; at is not null; at = at.Parent) side = at.LocalRotation * (side * Unflattened(at.LocalScale));
+            return side.Length();
+        }
 
-        float LengthOf(Vector3 side) => (parent?.TransformVector(turn * side) ?? turn * side).Length;
+        // To look in something flat as outside, what is upright there would have to be endless. It keeps its scale instead.
+        static Vector3 Unflattened(Vector3 scale) => Vector3.ConditionalSelect(Vector3.Equals(scale, Vector3.Zero), Vector3.One, scale);
     }
 }

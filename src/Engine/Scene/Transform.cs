@@ -153,7 +153,7 @@ public class Transform : Component
     /// <summary>
     /// Squeezed to nothing along an axis, by itself or with a parent. The matrix can't tell: in what is turned, rounding leaves some room.
     /// </summary>
-    internal bool IsFlat
+    private bool IsFlat
     {
         get
         {

@@ -107,13 +107,13 @@ public sealed class TransformTests : IDisposable
 
     [Theory]
     [InlineData(3, 1, 1, 30)]
-    [InlineData(-1, 1, 1, 45)]
+    [InlineData(-1, 1, 1, 65)]
     [InlineData(-3, 2, 1, 70)]
     [InlineData(2, 0, 3, 90)]
     public void However_often_something_is_put_into_a_container_it_comes_out_as_it_was(float x, float y, float z, float angle)
     {
-        var size = new Vector3(6, 1, 2);
-        var container = new SceneObject("Container") { Transform = { LocalEulerAngles = given, LocalScale = new Vector3(x, y, z) } };
+        var size = new Vector3(6, -1, 2);
+        var container = new SceneObject("Container") { Transform = { EulerAngles = Vector3.Up * 20, LocalScale = new Vector3(x, y, z) } };
         var (home, turn) = (block.Parent, new Vector3(0, angle, 0));
         (block.LocalEulerAngles, block.LocalScale) = (turn, size);
 
@@ -125,6 +125,14 @@ public sealed class TransformTests : IDisposable
 
         Assert.Equal(0, Vector3.Distance(turn, block.LocalEulerAngles), 0.01f);
         Assert.Equal(0, Vector3.Distance(size, block.LocalScale), 0.001f);
+    }
+
+    [Fact]
+    public void What_is_put_into_something_flat_keeps_its_length_and_width()
+    {
+        block.LocalScale = new Vector3(6, 1, 2);
+        block.SetParent(new SceneObject("Flat") { Transform = { LocalScale = new Vector3(0.5f, 0, 0.25f) } }.Transform);
+        Assert.Equal(new Vector3(12, 1, 8), block.LocalScale);
     }
 
     [Fact]
