@@ -489,11 +489,11 @@ public sealed class GroupTests : IDisposable
     public void MaterialsThatAreDeletedLeaveEachBlockWithWhatItsGroupHasForIt()
     {
         BuildHutOfTwoColors();
-        Pick("Hut", "Medium");
+        Pick("Hut", "Light");
         Delete("Rose");
-        Assert.Equal(["Medium", "Medium"], PaintOf("Hut"));
+        Assert.Equal(["Light", "Light"], PaintOf("Hut"));
 
-        Delete("Medium");
+        Delete("Light");
         Assert.All(Door(), color => Assert.Equal(green, color));
         editor.SaveAndReopen();
         Assert.All(Door(), color => Assert.Equal(green, color));
@@ -506,6 +506,38 @@ public sealed class GroupTests : IDisposable
 
         IEnumerable<Color> Door() => editor.Find("Hut").GetComponentsInChildren<RendererFragment>()[1]
             .GetComponentsInChildren<Renderer>().SelectMany(part => part.SharedMaterials, (_, material) => material!.Color);
+    }
+
+    /// <summary>They have the material that the wall had before another was picked for it.</summary>
+    [Fact]
+    public void BlocksThatAGroupGetsLaterLookAsItsAuthorPaintedThem()
+    {
+        BuildHutOfTwoColors();
+        editor.Place("Hut", "Shed");
+        Pick("Shed", "Light");
+        editor.SaveAndReopen();
+
+        editor.Choose("Hut", "Edit");
+        editor.Select("Wall");
+        Builder.DuplicatePrefab();
+        Builder.SaveCurrentSection();
+        GoBack();
+        Assert.Equal(["Light", "Light", "Rose"], PaintOf("Shed"));
+    }
+
+    /// <summary>The group round it stores the older material once more, for that is what it offers.</summary>
+    [Fact]
+    public void WhatWasPickedOverAPaintedGroupStaysWhenTheOneRoundItOffersThePaint()
+    {
+        BuildHutOfTwoColors();
+        Container("Yard");
+        editor.Place("Hut", "Shed");
+        PaintAll("Shed", "Rose", "Medium");
+        Pick("Shed", "Light");
+        Expose("Yard", Materials, "Shed");
+        MakeGroup("Yard");
+        editor.SaveAndReopen();
+        Assert.Equal(["Light", "Light"], PaintOf("Yard"));
     }
 
     /// <summary>By what it offers, or by its own list of materials.</summary>

@@ -6,6 +6,10 @@ public sealed class CompositeRenderFragment : RendererBase
     /// <summary>Shows the level's own materials inside the group too.</summary>
     public bool preloadMaterials;
 
+    private bool isLoaded;
+
+    private IEnumerable<Entry> Places => map.Values.SelectMany(holders => holders).Cast<Entry>();
+
     protected override void Setup() { }
 
     public override HashSet<string> Load(Dictionary<string, string> attributes)
@@ -14,6 +18,12 @@ public sealed class CompositeRenderFragment : RendererBase
         if (map.Count == 0) Collect();
         if (preloadMaterials) UseLevelMaterials();
         return base.Load(attributes);
+    }
+
+    public override void OnLoaded()
+    {
+        base.OnLoaded();
+        isLoaded = true;
     }
 
     public override void LeaveOutDeleted()
@@ -28,27 +38,47 @@ public sealed class CompositeRenderFragment : RendererBase
         foreach (var place in Places) place.ShowInsteadOfMissing();
     }
 
-    private IEnumerable<Entry> Places => map.Values.SelectMany(holders => holders).Cast<Entry>();
+    /// <summary>For a group that is unpacked: the groups within it go on with the materials that it was given.</summary>
+    public void PassOn()
+    {
+        var places = Places.ToDictionary(place => place.Target);
+        foreach (var inner in GetComponentsInChildren<CompositeRenderFragment>(includeInactive: true).SelectMany(group => group.Places))
+            if (places.TryGetValue(inner.Target, out var place)) inner.Follow(place);
+    }
+
+    /// <summary>
+    /// What was picked for an offered value is stored with that. Once an author paints a part of it, one value can't tell the parts apart:
+    /// they are the group's own from then on. A stored level opens as it was saved.
+    /// </summary>
+    protected override void SetMaterials(MaterialMap[] materials)
+    {
+        var parts = isLoaded ? PickedWith(materials) : [];
+
+        // First of all, so that a part can be given once more what it had before the pick.
+        parts.ForEach(part => part.TakeOver());
+        base.SetMaterials(materials);
+        parts.ForEach(part => part.TakeOver());
+    }
+
+    /// <summary>The places, here and in the groups within, that show what the materials will cover.</summary>
+    private List<Entry> PickedWith(MaterialMap[] materials)
+    {
+        var covered = materials.SelectMany(material => map.GetValueOrDefault(material.Key, [])).Cast<Entry>();
+        return covered.FirstOrDefault(place => !place.IsSeen) is { Seen: var picked }
+            ? [.. GetComponentsInChildren<CompositeRenderFragment>().SelectMany(group => group.PlacesWith(picked))]
+            : [];
+    }
+
+    /// <summary>Only where all places of a name show it: a group stores one material for each name.</summary>
+    private IEnumerable<Entry> PlacesWith(MaterialMap seen) => map.Values.Select(holders => holders.Cast<Entry>())
+        .Where(places => places.All(place => place.Seen.IsSameAs(seen))).SelectMany(places => places);
 
     private void Collect()
     {
-        var within = Groups(Transform).SelectMany(group => group.Places).ToDictionary(place => place.Target);
         foreach (var fragment in getRendererFragments(Transform, ignoreFirst: true))
         {
             var materials = fragment.Materials.Value;
-            for (var i = 0; i < materials.Length; i++)
-                AddHolder(new Entry(fragment, i, materials[i], within.GetValueOrDefault((fragment, i))));
-        }
-    }
-
-    /// <summary>The topmost groups below a transform.</summary>
-    private static IEnumerable<CompositeRenderFragment> Groups(Transform transform)
-    {
-        for (var i = 0; i < transform.ChildCount; i++)
-        {
-            var child = transform.GetChild(i);
-            if (child.GetComponent<CompositeRenderFragment>() is { } group) yield return group;
-            else foreach (var below in Groups(child)) yield return below;
+            for (var i = 0; i < materials.Length; i++) AddHolder(new Entry(fragment, i, materials[i]));
         }
     }
 
@@ -65,18 +95,25 @@ public sealed class CompositeRenderFragment : RendererBase
             foreach (var fragment in getRendererFragments(transform.GetChild(i), false)) yield return fragment;
     }
 
-    /// <param name="inner">The same place in a group within this one.</param>
-    private sealed class Entry(RendererFragment fragment, int index, MaterialMap first, Entry? inner) : Holder(fragment, first)
+    private sealed class Entry(RendererFragment fragment, int index, MaterialMap first) : Holder(fragment, first)
     {
         public (RendererFragment Fragment, int Index) Target => (fragment, index);
 
         /// <summary>What the group has for it, or what was picked over that for an offered value.</summary>
-        public override MaterialMap Seen => fragment.Materials.Value[index];
+        public MaterialMap Seen => fragment.Materials.Value[index];
 
         /// <summary>The blocks are the first to leave out what was deleted, and keep its name.</summary>
-        public override bool IsSeen => Given.Material.IsAlive ? Given.IsSameAs(Seen) : Given.Name == Seen.Name;
+        public bool IsSeen => Given.Material.IsAlive ? Given.IsSameAs(Seen) : Given.Name == Seen.Name;
 
         public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) => First.Material.IsAlive ? First : Seen;
+
+        public void TakeOver() => Given = Seen;
+
+        /// <param name="outer">The same place in the group round this one, which found there what this one gave or what was picked.</param>
+        public void Follow(Entry outer)
+        {
+            if (!IsSeen && Given.Name == outer.First.Name) Given = outer.Given;
+        }
 
         public override void Replace(MaterialMap next)
         {
@@ -94,16 +131,8 @@ public sealed class CompositeRenderFragment : RendererBase
         protected override void Put(MaterialMap material)
         {
             var materials = fragment.Materials.Value;
-            inner?.Follow(materials[index], material);
             materials[index] = material with { Key = materials[index].Key };
             fragment.Materials.Value = materials;
-        }
-
-        /// <summary>A group that was seen goes on being so: the one round it may offer its materials, or be unpacked.</summary>
-        private void Follow(MaterialMap seen, MaterialMap next)
-        {
-            inner?.Follow(seen, next);
-            if (Given.IsSameAs(seen)) Given = next;
         }
     }
 }

@@ -27,23 +27,13 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         syncAttr(Materials, this);
     }
 
-    private MaterialMap[] GetMaterials() => [.. map.Select(entry => SeenIn(entry.Value) with { Key = entry.Key })];
+    private MaterialMap[] GetMaterials() => [.. map.Select(entry => entry.Value[0].Given with { Key = entry.Key })];
 
-    /// <summary>In a group, something else may have been picked over some places, or over all.</summary>
-    private static MaterialMap SeenIn(List<Holder> holders) => (holders.Find(holder => holder.IsSeen) ?? holders[0]).Seen;
-
-    private void SetMaterials(MaterialMap[] materials)
+    protected virtual void SetMaterials(MaterialMap[] materials)
     {
+        // A group may offer the materials of several kinds of blocks as one value. Each takes those for which it has a place.
         foreach (var material in materials)
-        {
-            // A group may offer the materials of several kinds of blocks as one value. Each takes those for which it has a place.
-            if (!map.TryGetValue(material.Key, out var holders)) continue;
-
-            // What is given once more, as at each opening, leaves what was picked over a part of the places.
-            var isHidden = !holders.Exists(holder => holder.IsSeen);
-            foreach (var holder in holders)
-                if (isHidden || !holder.Given.IsSameAs(material)) holder.Give(material);
-        }
+            foreach (var holder in map.GetValueOrDefault(material.Key) ?? []) holder.Give(material);
     }
 
     protected void AddHolder(Holder holder)
@@ -135,8 +125,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     {
         foreach (var (key, holders) in map)
         {
-            var seen = SeenIn(holders);
-            if (seen.Name != key) yield return seen with { Key = key };
+            if (holders[0].Given.Name != key) yield return holders[0].Given with { Key = key };
             else if (holders.Find(IsNamesake) is { } other) yield return other.Given with { Key = key };
         }
 
@@ -176,18 +165,13 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         /// <summary>By the block or group that it belongs to.</summary>
         public MaterialMap Given { get; protected set; } = first;
 
-        /// <summary>What is there now.</summary>
-        public virtual MaterialMap Seen => Given;
-
-        /// <summary>Whether that is what was given.</summary>
-        public virtual bool IsSeen => true;
-
         public bool IsExchanged => !ReferenceEquals(Given.Material, First.Material);
 
         protected MaterialMap First { get; } = first;
 
         public void Give(MaterialMap next)
         {
+            if (Given.IsSameAs(next)) return;
             Given = next;
             Put(next);
         }

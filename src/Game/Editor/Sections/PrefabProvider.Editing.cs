@@ -30,6 +30,7 @@ public sealed partial class PrefabProvider
         if (block is not { Group: true, ID: { } id } || contexts is not [{ BlockGuidManager: { } inner }, ..]) return container;
 
         var parts = contexts.FindAll(context => context.BlockGuidManager == inner).ConvertAll(context => context.SceneObject);
+        container.GetComponent<CompositeRenderFragment>()?.PassOn();
         MoveIn(parts);
         if (container.GetComponent<ConnectorFragment>()?.Target is { } expose)
             foreach (var part in parts) part.GetComponent<KeptTexts>()?.Forget(key => expose.Offers(part, key));
