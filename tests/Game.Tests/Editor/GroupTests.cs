@@ -540,6 +540,18 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(["Light", "Light"], PaintOf("Yard"));
     }
 
+    [Fact]
+    public void AnOfferedBlockKeepsItsFirstMaterialThatIsPickedAgainAfterTheGroupWasPainted()
+    {
+        Container("Hut", "Wall", "Door");
+        Expose("Hut", Materials, "Door");
+        MakeGroup("Hut");
+        PaintAll("Hut", "Floor", "Light");
+        Pick("Hut", "Floor");
+        editor.SaveAndReopen();
+        Assert.Equal(["Light", "Floor"], PaintOf("Hut"));
+    }
+
     /// <summary>By what it offers, or by its own list of materials.</summary>
     [Fact]
     public void AGroupStaysAsItWasPaintedLast()

@@ -97,13 +97,17 @@ public sealed class ConnectorFragment : BlockFragment
     {
         var values = ValuesOf(exposed);
         if (exposed.Transform is RendererBase first)
-            return first.SerializeCommon(values.ConvertAll(PlacesOf), defined[exposed].ConvertAll(PlacesOf), materialManager);
+            return first.SerializeCommon(values.ConvertAll(PlacesOf), WithoutText(exposed), materialManager);
         return values.Select(value => value is null ? null : Save(exposed.Transform, value)).Distinct().Count() > 1
             ? null
             : Save(exposed.Attribute) ?? (ReferenceEquals(values[0], defined[exposed][0]) ? null : "");
-
-        static MaterialMap[] PlacesOf(object? value) => (MaterialMap[])value!;
     }
+
+    /// <summary>The materials of the group's definition, and those with which this copy was painted.</summary>
+    private List<MaterialMap[]> WithoutText(ExposedAttribute exposed) =>
+        [.. defined[exposed].Select(PlacesOf), GetComponent<CompositeRenderFragment>()?.GivenTo(exposed.Inner) ?? []];
+
+    private static MaterialMap[] PlacesOf(object? value) => (MaterialMap[])value!;
 
     private static List<object?> ValuesOf(ExposedAttribute exposed) => [.. exposed.Inner.Select(inner => inner.Value)];
 

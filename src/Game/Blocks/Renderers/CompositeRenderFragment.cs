@@ -38,6 +38,15 @@ public sealed class CompositeRenderFragment : RendererBase
         foreach (var place in Places) place.ShowInsteadOfMissing();
     }
 
+    /// <summary>What blocks show where nothing else was picked for them.</summary>
+    /// <param name="blocks">Their materials.</param>
+    public MaterialMap[] GivenTo(IBlockAttribute[] blocks)
+    {
+        var meant = blocks.ToHashSet();
+        return [.. Places.Where(place => meant.Contains(place.Target.Fragment.Materials))
+            .Select(place => place.Given with { Key = place.Seen.Key })];
+    }
+
     /// <summary>For a group that is unpacked: the groups within it go on with the materials that it was given.</summary>
     public void PassOn()
     {
