@@ -326,6 +326,24 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(["Medium", "Leaf", "Light", "Light"], PaintOf("Yard"));
     }
 
+    /// <summary>Only the wall was picked for; the door has the color that was given to both by the group round theirs.</summary>
+    [Fact]
+    public void WhatAGroupDoesNotOfferStaysAsItWasPaintedWhenTheOneRoundItIsUnpacked()
+    {
+        Container("Hut", "Wall", "Door");
+        Expose("Hut", Materials, "Wall");
+        MakeGroup("Hut");
+        Container("Yard");
+        editor.Place("Hut", "Shed");
+        Pick("Shed", "Light");
+        MakeGroup("Yard");
+        PaintAll("Yard", "Floor", "Medium");
+
+        Unpack("Yard");
+        editor.SaveAndReopen();
+        Assert.Equal(["Light", "Medium"], PaintOf("Yard"));
+    }
+
     [Fact]
     public void SoundsThatAGroupOffersAsOneValueStayAsTheyWereWhenTheOneRoundItIsUnpacked()
     {

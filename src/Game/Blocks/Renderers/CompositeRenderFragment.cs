@@ -51,8 +51,19 @@ public sealed class CompositeRenderFragment : RendererBase
     public void PassOn()
     {
         var places = Places.ToDictionary(place => place.Target);
-        foreach (var inner in GetComponentsInChildren<CompositeRenderFragment>(includeInactive: true).SelectMany(group => group.Places))
+        var groups = GetComponentsInChildren<CompositeRenderFragment>(includeInactive: true);
+        foreach (var inner in groups.SelectMany(group => group.Places))
             if (places.TryGetValue(inner.Target, out var place)) inner.Follow(place);
+
+        groups.ForEach(group => group.PreferSeen());
+    }
+
+    /// <summary>A group stores one material for each name: rather one that is seen than one over which another was picked.</summary>
+    private void PreferSeen()
+    {
+        foreach (var places in map.Values.Select(holders => holders.ConvertAll(holder => (Entry)holder)))
+            if (places.Find(place => place.IsSeen) is { } seen)
+                foreach (var hidden in places.Where(place => !place.IsSeen)) hidden.TakeOver(seen.Given);
     }
 
     /// <summary>
@@ -64,9 +75,9 @@ public sealed class CompositeRenderFragment : RendererBase
         var parts = isLoaded ? PickedWith(materials) : [];
 
         // First of all, so that a part can be given once more what it had before the pick.
-        parts.ForEach(part => part.TakeOver());
+        parts.ForEach(part => part.TakeOver(part.Seen));
         base.SetMaterials(materials);
-        parts.ForEach(part => part.TakeOver());
+        parts.ForEach(part => part.TakeOver(part.Seen));
     }
 
     /// <summary>The places, here and in the groups within, that show what the materials will cover.</summary>
@@ -116,7 +127,7 @@ public sealed class CompositeRenderFragment : RendererBase
 
         public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) => First.Material.IsAlive ? First : Seen;
 
-        public void TakeOver() => Given = Seen;
+        public void TakeOver(MaterialMap material) => Given = material;
 
         /// <param name="outer">The same place in the group round this one, which found there what this one gave or what was picked.</param>
         public void Follow(Entry outer)
