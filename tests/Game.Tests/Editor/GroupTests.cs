@@ -5,6 +5,7 @@ using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;
 using Rollendra.Game.Editor;
+using Rollendra.Game.Inspector;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Procedural;
 using Rollendra.Game.Scripting;
@@ -588,6 +589,16 @@ public sealed class GroupTests : IDisposable
         editor.SaveAndReopen();
         Assert.Equal(["Medium", "Light"], PaintOf("Hut"));
         Assert.Equal(["Medium", "Light"], PaintOf("Yard"));
+    }
+
+    [Fact]
+    public void TheInspectorShowsWhatAGroupOffersAsItIsPainted()
+    {
+        BuildHutOfTwoColors();
+        Pick("Hut", "Light");
+        editor.Select("Hut");
+        PaintAll("Hut", "Rose", "Medium");
+        Assert.Equal("Medium", BuilderUi.Instance.GetComponentsInChildren<LevelMaterialsField>()[^1].Value[0].Name);
     }
 
     /// <summary>Nothing is logged: neither for places that only one of them has, nor for values that nobody offers any longer.</summary>

@@ -27,7 +27,7 @@ internal static class AttributeFields
         (row => row.Value is BezierCurve, BindCurve),
         (row => row.Value is Color, BindColor),
         (row => row.Value is Color[], row => row.Bind(row.Show(View<ColorArrayField>()), () => [.. (Color[])row.Value!])),
-        (row => row.Value is MaterialMap[], row => row.Bind(row.Show(View<LevelMaterialsField>()), inPlace: true)),
+        (row => row.Value is MaterialMap[], BindMaterials),
         (row => row.ValueType == typeof(Material), row => row.Bind(row.Show(View<MaterialsField>()))),
         (row => row.ValueType == typeof(string) && IsFile(row), BindFile),
         (row => row.ValueType == typeof(string), row => row.Bind(row.Show(View<InputBox>()), () => (string?)row.Value ?? "")),
@@ -123,6 +123,17 @@ internal static class AttributeFields
             ? $"{owner.SceneObject.Name} - {trigger.Name.SplitPascalCase()}"
             : "");
         row.Bind(field);
+    }
+
+    /// <summary>What a group offers changes with its own materials, and only tells those who know the type.</summary>
+    private static void BindMaterials(AttributeRow row)
+    {
+        var property = row.Bind(row.Show(View<LevelMaterialsField>()), inPlace: true);
+        var materials = (BlockAttribute<MaterialMap[]>)row.Attribute;
+        materials.OnValueChanged += Show;
+        row.Destroyed += _ => materials.OnValueChanged -= Show;
+
+        void Show(MaterialMap[] changed) => property.TriggerUpdate();
     }
 
     private static void BindPlayers(AttributeRow row)
