@@ -516,6 +516,9 @@ public sealed class GroupTests : IDisposable
         Assert.All(Door(), color => Assert.Equal(green, color));
         editor.SaveAndReopen();
         Assert.All(Door(), color => Assert.Equal(green, color));
+        Unpack("Hut");
+        editor.SaveAndReopen();
+        Assert.All(Door(), color => Assert.Equal(green, color));
 
         void Delete(string name)
         {

@@ -70,6 +70,13 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         place => !place.Material.IsAlive,
         holder => holder.Given with { Material = holder.WithoutChoice(materialManager).Material, Missing = holder.Given.Name });
 
+    /// <summary>For a block that leaves its group: what it shows there for a missing material stays, also if its own is another.</summary>
+    public void KeepWhatIsShownInstead() => Exchange(
+        place => place.Missing is not null,
+        holder => ReferenceEquals(holder.Given.Material, holder.WithoutChoice(materialManager).Material)
+            ? holder.Given
+            : holder.Given with { Missing = null });
+
     public void Exchange(Material old, Material next) =>
         Exchange(place => ReferenceEquals(place.Material, old), holder => holder.Given with { Material = next });
 

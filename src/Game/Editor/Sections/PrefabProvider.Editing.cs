@@ -32,6 +32,7 @@ public sealed partial class PrefabProvider
         var parts = contexts.FindAll(context => context.BlockGuidManager == inner).ConvertAll(context => context.SceneObject);
         container.GetComponent<CompositeRenderFragment>()?.PassOn();
         MoveIn(parts);
+        foreach (var part in parts) part.GetComponent<RendererBase>()?.KeepWhatIsShownInstead();
         if (container.GetComponent<ConnectorFragment>()?.Target is { } expose)
             foreach (var part in parts) part.GetComponent<KeptTexts>()?.Forget(key => expose.Offers(part, key));
 
