@@ -122,7 +122,7 @@ public sealed class CompositeRenderFragment : RendererBase
         /// <summary>What the group has for it, or what was picked over that for an offered value.</summary>
         public MaterialMap Seen => fragment.Materials.Value[index];
 
-        /// <summary>The blocks are the first to leave out what was deleted, and keep its name.</summary>
+        /// <summary>By its name if it was deleted: the block may show something else by then, but keeps that.</summary>
         public bool IsSeen => Given.Material.IsAlive ? Given.IsSameAs(Seen) : Given.Name == Seen.Name;
 
         public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) => First.Material.IsAlive ? First : Seen;

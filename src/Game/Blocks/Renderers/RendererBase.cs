@@ -183,7 +183,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
             Put(next);
         }
 
-        /// <summary>Instead of what has gone.</summary>
+        /// <summary>Because the material before it was deleted or exchanged, and not because an author picked this one.</summary>
         public virtual void Replace(MaterialMap next) => Give(next);
 
         /// <summary>What is there until somebody chooses.</summary>
