@@ -10,6 +10,9 @@ public static class EngineLog
     /// <summary>Receives the level, the text and the exception, if there is one.</summary>
     public static event Action<LogLevel, string, Exception?>? Written;
 
+    /// <summary>Receives what is printed, whether or not there is a terminal to show it.</summary>
+    public static event Action<string>? LinePrinted;
+
     private static readonly Dictionary<string, int> printed = [];
 
     public static void Info(string text) => Write(LogLevel.Info, text, null);
@@ -54,6 +57,7 @@ public static class EngineLog
 
     private static void Put(TextWriter output, string line)
     {
+        LinePrinted?.Invoke(line);
         try
         {
             output.WriteLine(line);

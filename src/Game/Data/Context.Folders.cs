@@ -38,7 +38,7 @@ public sealed partial class Context
     /// <summary>Whether the file is a draft or a kept copy of another, which nothing loads.</summary>
     public static bool IsSpareCopy(string fileName) => CopyEnding().IsMatch(fileName);
 
-    /// <summary>Deletes all that the game has stored. The program must end afterwards.</summary>
+    /// <summary>Deletes all that the game has stored but the logs, which may tell the cause. The program must end afterwards.</summary>
     public void DeleteAllUserData()
     {
         // Saves that are still on their way would bring their files back.

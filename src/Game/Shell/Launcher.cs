@@ -8,6 +8,7 @@ public static class Launcher
     /// <param name="register">Adds the scenes of a tool to the game's own.</param>
     public static int Run(string[] arguments, Action? register = null)
     {
+        using var log = new LogFile();
         try
         {
             var options = StartOptions.Read(arguments);
@@ -20,6 +21,7 @@ public static class Launcher
             StartOptions.Current = options;
             Application.UseDataFolder(options.Data ?? Application.DataFolder);
             using var claim = new DataClaim(Application.DataFolder);
+            log.Open(Application.DataFolder);
             CompileAhead.AsLastTime(Application.DataFolder);
             HeadStart.Begin();
             using var app = new GameApp(new AppOptions { Seconds = options.Seconds, PictureFile = options.Picture });
@@ -30,7 +32,7 @@ public static class Launcher
         }
         catch (StartException error)
         {
-            Console.Error.WriteLine(error.Message);
+            EngineLog.Error(error.Message);
             if (IsSilent && !EndsByItself(arguments)) Desktop.ShowError(error.Message);
             return 1;
         }

@@ -28,6 +28,26 @@ public sealed class ApplicationTests
     }
 
     [Fact]
+    public void After_the_next_start_the_log_still_tells_what_was_printed_first_and_last()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        using (var log = new LogFile())
+        {
+            EngineLog.Warning("No folder is known yet.");
+            log.Open(folder);
+            for (var i = 0; i < 5; i++) log.Add(new string('x', 400_000));
+            EngineLog.Warning("The end is near.");
+        }
+
+        using (var next = new LogFile()) next.Open(folder);
+        var text = File.ReadAllText(Path.Combine(folder, "rollendra-log-before.txt"));
+        Directory.Delete(folder, recursive: true);
+        Assert.Contains("Warning: No folder is known yet.", text);
+        Assert.EndsWith("Warning: The end is near.", text.TrimEnd());
+        Assert.InRange(text.Length, 0, 1 << 20);
+    }
+
+    [Fact]
     public void Numbers_have_a_point_whatever_the_country_writes()
     {
         var country = (CultureInfo)CultureInfo.InvariantCulture.Clone();

@@ -1,0 +1,82 @@
+using System.Runtime.InteropServices;
+using System.Text;
+
+namespace Rollendra.Engine.App;
+
+/// <summary>
+/// Keeps what the program prints in a text file, since many start it without a terminal. The file of the run before stays beside it: who
+/// meets a crash starts the game again.
+/// </summary>
+public sealed class LogFile : IDisposable
+{
+    private const int MostBytes = 1 << 20;
+
+    private readonly Lock guard = new();
+
+    /// <summary>In memory until the folder is known, and where no file can be made.</summary>
+    private Stream log = new MemoryStream();
+
+    public LogFile()
+    {
+        Add($"Rollendra {Application.Version} on {RuntimeInformation.OSDescription}, {DateTime.UtcNow:u}");
+        EngineLog.LinePrinted += Add;
+        AppDomain.CurrentDomain.UnhandledException += AddFault;
+    }
+
+    public void Open(string folder)
+    {
+        // The data folder can be any folder: a plain "log.txt" may be somebody else's.
+        var path = Path.Combine(folder, "rollendra-log.txt");
+        try
+        {
+            if (File.Exists(path)) File.Move(path, Path.Combine(folder, "rollendra-log-before.txt"), overwrite: true);
+            var file = new FileStream(path, FileMode.Create, FileAccess.ReadWrite, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
+            lock (guard)
+            {
+                ((MemoryStream)log).WriteTo(file);
+                log = file;
+            }
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Warning($"This run has no log: {error.Message}");
+        }
+    }
+
+    /// <summary>The system has each line at once and takes it to the disk by itself, however the program ends.</summary>
+    internal void Add(string line)
+    {
+        lock (guard)
+        {
+            try
+            {
+                log.Write(Encoding.UTF8.GetBytes(line + Environment.NewLine));
+                if (log.Position > MostBytes) LeaveOutMiddle();
+            }
+            catch (Exception)
+            {
+                // No failure here is one of the game. A full disk may have room again for later lines.
+            }
+        }
+    }
+
+    private void AddFault(object sender, UnhandledExceptionEventArgs fault) => Add($"The program was ended by {fault.ExceptionObject}");
+
+    /// <summary>What went wrong first and what came last tell most.</summary>
+    private void LeaveOutMiddle()
+    {
+        var last = new byte[MostBytes / 3];
+        log.Position -= last.Length;
+        log.ReadExactly(last);
+        log.SetLength(last.Length);
+        log.Write("\n[Lines are left out here.]\n"u8);
+        log.Write(last);
+    }
+
+    public void Dispose()
+    {
+        EngineLog.LinePrinted -= Add;
+        AppDomain.CurrentDomain.UnhandledException -= AddFault;
+        log.Dispose();
+    }
+}
