@@ -3,8 +3,8 @@ namespace Rollendra.Engine.App;
 /// <summary>What the program knows about itself and the machine, and how it ends.</summary>
 public static class Application
 {
-    /// <summary>Written into every stored record; migrations compare it.</summary>
-    public static Version Version { get; } = new(1, 5, 0);
+    /// <summary>Directory.Build.props has it. Written into every stored record; migrations compare it.</summary>
+    public static Version Version { get; } = Version.Parse(typeof(Application).Assembly.GetName().Version!.ToString(3));
 
     /// <summary>Where the user's settings, saves and levels lie.</summary>
     public static string DataFolder { get; private set; } = DefaultDataFolder();

@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Rollendra.Game.Tests.Core;
@@ -63,7 +64,7 @@ public sealed class BlockSourceTests : IDisposable
         var created = level.Catalogue().CreateBlock(wanted, Tree());
 
         Assert.Equal((given, given), (created.Id, created.Name));
-        Assert.Contains("\"Version\": \"1.5.0\"", level.Read($"blocks/{given}/block.json"));
+        Assert.Contains($"\"Version\": \"{Application.Version}\"", level.Read($"blocks/{given}/block.json"));
     }
 
     [Theory]

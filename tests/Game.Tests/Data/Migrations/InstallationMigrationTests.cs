@@ -1,4 +1,5 @@
 using System.Text.RegularExpressions;
+using Rollendra.Engine.App;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;
@@ -25,7 +26,7 @@ public sealed class InstallationMigrationTests : IDisposable
     {
         data.WithKeys("Progress={" + Results + "}");
         Assert.Empty(data.Start());
-        Assert.Equal("1.5.0", (string?)data.Json("prefs.json")["Version"]);
+        Assert.Equal(Application.Version.ToString(), (string?)data.Json("prefs.json")["Version"]);
         Assert.Equal(["platform.json", "prefs.json"], data.Names(""));
         Assert.True(Directory.Exists(data["Campaigns"]) && Directory.Exists(data["Blocks"]));
     }

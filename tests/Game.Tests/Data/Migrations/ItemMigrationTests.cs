@@ -1,4 +1,5 @@
 using Newtonsoft.Json;
+using Rollendra.Engine.App;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;
@@ -61,7 +62,8 @@ public sealed class ItemMigrationTests : IDisposable
     [InlineData("Campaigns/Trip/X/scripts/Spin.json={'Nodes':5}", "script [Spin.json]")]
     public void What_cannot_be_migrated_is_named_and_nothing_changes(string file, string named)
     {
-        data.With("Campaigns/MISC/X/" + PresentLevel, "Campaigns/Trip/X/" + PresentLevel, "prefs.json={'Version':'1.5.0'}", file);
+        var version = $"prefs.json={{'Version':'{Application.Version}'}}";
+        data.With("Campaigns/MISC/X/" + PresentLevel, "Campaigns/Trip/X/" + PresentLevel, version, file);
         var before = data.Files();
         Assert.Equal(["Cannot migrate " + named], data.Start());
         Assert.Equal(before, data.Files());

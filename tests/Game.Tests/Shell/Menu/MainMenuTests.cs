@@ -46,7 +46,7 @@ public sealed class MainMenuTests : MenuTest
         FinishRace("Blue A");
         Click(RaceUiResultsNavigation.MenuIcon);
         Await(MenuScene.Name);
-        User.Find("v1.5.0");
+        User.Find($"v{Application.Version}");
 
         Click("PLAY", "COLORS", "SINGLE PLAYER", "BLUE", "BLUE C");
         Assert.Equal("PLAY / COLORS / RACE / BLUE", Crumbs);
