@@ -22,6 +22,7 @@ public sealed class GameManager : Component
     public string[] themes = [];
 
     private Action<Level>? levelLoaded;
+    private double startTime;
     private bool announced;
 
     public static GameManager? Instance => SceneManager.FindByTag(Tags.GameManager)?.GetComponent<GameManager>();
@@ -39,9 +40,9 @@ public sealed class GameManager : Component
     public GameplaySettings Settings { get; private set; } = null!;
 
     /// <summary>The game time at which the level began.</summary>
-    public float StartTime { get; private set; }
+    public float StartTime => (float)startTime;
 
-    public float Time => (float)Clock.Time - StartTime;
+    public float Time => (float)(Clock.Time - startTime);
 
     public Level LevelData => LevelSession.Settings.Level!;
 
@@ -154,7 +155,7 @@ public sealed class GameManager : Component
         GameplayManager = MakeManager();
         GameplayManager.Settings = Settings;
         GameplayManager.Setup();
-        StartTime = (float)Clock.Time;
+        startTime = Clock.Time;
         announced = true;
         levelLoaded.Tell(LevelData);
         Loaded = true;
