@@ -7,7 +7,6 @@ namespace Rollendra.Game.Workshop;
 /// <summary>On the page of an installed level: a button that is there when the workshop has a newer copy.</summary>
 public sealed class WorkshopItemUpdateDetail : Component, IView
 {
-    private OldButton updateButton = null!;
     private IWorkshopItem? workshopItem;
 
     /// <summary>The page has to show the records of the new catalogue.</summary>
@@ -37,7 +36,7 @@ public sealed class WorkshopItemUpdateDetail : Component, IView
 
     // Hidden as a whole, it leaves no gap in its page.
     void IView.Build() => this.Hidden().AsColumn(gap: 0,
-        updateButton = PushButton(GoogleIcons.file_download, "UPDATE", ButtonLook.Confirm).Does(Install));
+        PushButton(GoogleIcons.file_download, "UPDATE", ButtonLook.Confirm).Does(Install));
 
     private async Task Install()
     {
