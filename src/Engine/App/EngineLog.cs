@@ -62,9 +62,9 @@ public static class EngineLog
         {
             output.WriteLine(line);
         }
-        catch (IOException)
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // The terminal has been closed, and the game goes on.
+            // The terminal has been closed, or there was none, and the game goes on.
         }
     }
 }
