@@ -11,6 +11,9 @@ internal sealed class BindingDeal
 {
     private readonly InputController controller;
     private readonly List<PlayerSlot> players;
+
+    /// <summary>Those who chose it, or all if none did.</summary>
+    private readonly List<PlayerSlot> hosts;
     private readonly List<StoredControllerMap> changes;
     private readonly List<ElementBinding> taken = [];
     private readonly Dictionary<PlayerSlot, ControllerMap[]> dealt = [];
@@ -18,30 +21,45 @@ internal sealed class BindingDeal
     /// <summary>Second keys of players who chose theirs while they had the keyboard alone: friends who need them go first.</summary>
     private readonly List<(ControllerMap Map, ElementBinding Binding)> spare = [];
 
-    public BindingDeal(InputController controller, IEnumerable<PlayerSlot> sharing, IEnumerable<StoredControllerMap> changed)
+    /// <param name="guests">Those of them who didn't choose it: they come last.</param>
+    public BindingDeal(InputController controller, PlayerSlot[] sharing, PlayerSlot[] guests, IEnumerable<StoredControllerMap> changed)
     {
         this.controller = controller;
-        players = [.. sharing.Except([PlayerSlot.None]).Order()];
+        players = [.. sharing.Except([PlayerSlot.None]).Order().OrderBy(guests.Contains)];
+        hosts = players.FindAll(slot => !guests.Contains(slot));
+        if (hosts.Count == 0) hosts = players;
         changes = [.. changed.Where(map => players.Append(PlayerSlot.None).Any(slot => map.IsFor(slot, controller)))];
 
-        // Of two who chose the same key the later one has it.
-        foreach (var binding in Enumerable.Reverse(changes).SelectMany(map => map.Chosen))
-            if (!IsTaken(binding)) taken.Add(binding);
-
+        TakeChosen(hosts.Append(PlayerSlot.None));
         Deal(PlayerSlot.None, "");
+        DealTo(hosts);
 
-        // Who changed keys in a part of the keyboard stays there, unless a friend who did so too has it. Who had it all fits anywhere.
-        foreach (var slot in players.Where(slot => MovementOf(slot) != null).OrderBy(HasTwoParts))
+        // Also what a guest once chose gives way: nobody else's keys change because of him.
+        TakeChosen(players);
+        DealTo(players);
+    }
+
+    public ControllerMap[] MapsOf(PlayerSlot slot) => dealt[slot];
+
+    /// <summary>Of two who chose the same key the later one has it.</summary>
+    private void TakeChosen(IEnumerable<PlayerSlot> some)
+    {
+        foreach (var binding in Enumerable.Reverse(changes).Where(map => some.Contains(map.Slot)).SelectMany(map => map.Chosen))
+            if (!IsTaken(binding)) taken.Add(binding);
+    }
+
+    private void DealTo(List<PlayerSlot> some)
+    {
+        // Who changed keys in a part of the keyboard stays there, unless a friend has it already. Who had it all fits anywhere.
+        foreach (var slot in some.Except(dealt.Keys).Where(slot => MovementOf(slot) != null).OrderBy(HasTwoParts))
             if (!IsDealt(UsualLayout(slot))) Deal(slot, UsualLayout(slot));
 
         // Nobody gets other keys because somebody else's were taken.
-        foreach (var slot in players.Except(dealt.Keys).OrderBy(slot => Disturbance(UsualLayout(slot)))) Deal(slot, FreeLayout(slot));
+        foreach (var slot in some.Except(dealt.Keys).OrderBy(slot => Disturbance(UsualLayout(slot)))) Deal(slot, FreeLayout(slot));
 
         foreach (var (map, binding) in spare)
             if (!IsTaken(binding)) Give(map, binding);
     }
-
-    public ControllerMap[] MapsOf(PlayerSlot slot) => dealt[slot];
 
     private void Deal(PlayerSlot slot, string layout)
     {
@@ -61,7 +79,7 @@ internal sealed class BindingDeal
             }
         }
 
-        bool IsOutside(ElementBinding binding) => players.Count > 1 && !usual.Any(map => map.Bindings.Exists(binding.HasSameElement));
+        bool IsOutside(ElementBinding binding) => !HasItAll(slot) && !usual.Any(map => map.Bindings.Exists(binding.HasSameElement));
 
         // The usual key of the action, if it had another, or else one that lies beside the lost one.
         ElementBinding? Replace(ElementBinding lost, ControllerMap map) =>
@@ -85,21 +103,24 @@ internal sealed class BindingDeal
     private ControllerMap? ChangeOf(PlayerSlot slot, string category) =>
         changes.Find(changed => changed.IsFor(slot, controller) && changed.Map.Category == category)?.Map;
 
-    /// <summary>Who has the keyboard alone may use all of it; others get a part each, or stay in the one that they changed.</summary>
+    /// <summary>Who alone chose the keyboard may use all of it; others get a part each, or stay in the one that they changed.</summary>
     private string UsualLayout(PlayerSlot slot)
     {
-        if (players.Count < 2) return DefaultMaps.SharedByNobody;
+        if (HasItAll(slot)) return DefaultMaps.SharedByNobody;
         var changed = MovementOf(slot)?.Layout;
         return DefaultMaps.SharedLayouts.FirstOrDefault(layout => layout == changed, DefaultMaps.SharedLayouts[players.IndexOf(slot)]);
     }
 
+    private bool HasItAll(PlayerSlot slot) => hosts.TrueForAll(host => host == slot);
+
     private string FreeLayout(PlayerSlot slot)
     {
         var usual = UsualLayout(slot);
-        return players.Count < 2 ? usual : DefaultMaps.SpareLayouts.Prepend(usual).MinBy(Disturbance)!;
+        return HasItAll(slot) ? usual : DefaultMaps.SpareLayouts.Prepend(usual).MinBy(Disturbance)!;
     }
 
-    private bool IsDealt(string layout) => dealt.Values.Any(maps => maps.Any(map => map.Layout == layout));
+    /// <summary>The layout of the whole keyboard bears the names of both its parts.</summary>
+    private bool IsDealt(string layout) => dealt.Values.Any(maps => maps.Any(map => map.Layout.Contains(layout, StringComparison.Ordinal)));
 
     /// <summary>0 for a free part of the keyboard, 1 where somebody has keys to spare, 2 where he needs them, 3 where he lives.</summary>
     private int Disturbance(string layout)

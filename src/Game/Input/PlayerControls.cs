@@ -3,7 +3,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Knows who has which devices: those that the players chose, and the gamepads that are lent to them.</summary>
+/// <summary>Knows who has which devices: those that the players chose, and those that are lent to them.</summary>
 public static class PlayerControls
 {
     private static readonly PlayerSlot[] slots = [PlayerSlot.P1, PlayerSlot.P2, PlayerSlot.P3, PlayerSlot.P4];
@@ -61,8 +61,19 @@ public static class PlayerControls
         ? maps : deals[(controller, slot)] = MapsOf(slot, controller, settings.ChangedMaps);
 
     /// <summary>What it would do if nobody had changed more than this.</summary>
-    internal static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller, IEnumerable<StoredControllerMap> changed) =>
-        new BindingDeal(controller, [slot, .. OthersWith(slot, controller)], changed).MapsOf(slot);
+    internal static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller, IEnumerable<StoredControllerMap> changed)
+    {
+        PlayerSlot[] players = [slot, .. OthersWith(slot, controller)];
+        return new BindingDeal(controller, players, Array.FindAll(players, player => IsLent(player, controller)), changed).MapsOf(slot);
+    }
+
+    /// <summary>Who is lent the keyboard on which friends play chooses among the keys that are left.</summary>
+    internal static bool MayChoose(PlayerSlot slot, InputController controller, ElementBinding element)
+    {
+        var others = OthersWith(slot, controller).ToList();
+        var isGuest = IsLent(slot, controller) && others.Exists(other => other != PlayerSlot.None && !IsLent(other, controller));
+        return !isGuest || !others.SelectMany(other => MapsOf(other, controller)).Any(map => map.Bindings.Exists(element.HasSameElement));
+    }
 
     /// <summary>Whose keys or buttons must be others than his if he plays with the device.</summary>
     internal static IEnumerable<PlayerSlot> OthersWith(PlayerSlot slot, InputController controller)
@@ -81,6 +92,9 @@ public static class PlayerControls
             PlayerOf(slot).TakeAll();
             foreach (var device in settings.Devices(slot))
                 if (device.Find() is { } controller) PlayerOf(slot).Give(controller);
+
+            // The mouse and the screen only steer, and mostly not in the menu: no way back to a checkpoint, nor to the skins.
+            if (!PlayerOf(slot).Has(InputLibrary.Keyboard) && !HasPad(slot)) PlayerOf(slot).Give(InputLibrary.Keyboard);
         }
 
         // A lent gamepad with changed buttons has to be known again as well.
@@ -124,6 +138,9 @@ public static class PlayerControls
             PlayerOf(loan.Slot).Give(loan.Pad);
         }
     }
+
+    private static bool IsLent(PlayerSlot slot, InputController controller) =>
+        PlayerOf(slot).Has(controller) && !settings.Devices(slot).Contains(InputDevice.For(controller));
 
     private static bool IsTaken(InputController pad) => slots.Any(slot => PlayerOf(slot).Has(pad));
 

@@ -99,6 +99,19 @@ public sealed class ControlsPageTests : PausedLevelTest
     }
 
     [Fact]
+    public void Who_has_the_mouse_alone_is_asked_on_until_he_presses_a_key_that_no_friend_has()
+    {
+        InputSettingsManager.ShareAmong(Player.Defaults.Take(2));
+        User.Click("P2");
+        Tick("MOUSE");
+        Tick("KEYBOARD");
+        User.Click("KEYBOARD");
+        Bind("RESTART CHECKPOINT", KeyCode.R);
+        User.Press(KeyCode.Space);
+        Assert.Equal("SPACE", Caps("RESTART CHECKPOINT"));
+    }
+
+    [Fact]
     public void A_gamepad_belongs_to_one_player_also_after_it_was_away()
     {
         var pad = Gamepads.Connect("Pad", "pad");

@@ -48,6 +48,28 @@ public sealed class PlayerControlsTests : IDisposable
         Assert.Equal(new Vector2(0, 1), Direction(PlayerSlot.P3));
     }
 
+    /// <summary>It can't take a marble back to a checkpoint, nor roll it behind the menu; no more can a gamepad that is away.</summary>
+    [Theory]
+    [InlineData("W A S D R", PlayerSlot.P2)]
+    [InlineData("I J K L U", PlayerSlot.P1, PlayerSlot.P2)]
+    public void Who_only_has_a_mouse_gets_keys_as_well_but_none_of_a_friends(string keys, params PlayerSlot[] racing)
+    {
+        var before = KeysOf(PlayerSlot.P1);
+        PlayerControls.Apply(new PlayerControlSettings
+        {
+            Racing = racing,
+            Chosen = new Dictionary<PlayerSlot, IReadOnlyList<InputDevice>>
+            {
+                [PlayerSlot.P2] = [InputDevice.For(SteeringDevices.Mouse), Stored("away", 0)],
+            },
+        });
+        Assert.EndsWith(keys, KeysOf(PlayerSlot.P2));
+        Assert.Equal(before, KeysOf(PlayerSlot.P1));
+
+        static string KeysOf(PlayerSlot slot) => string.Join(" ",
+            PlayerControls.PlayerOf(slot).GetMaps(InputLibrary.Keyboard).SelectMany(map => map.Bindings).Select(DeviceNames.NameOf));
+    }
+
     [Fact]
     public void Default_keys_keep_their_places_on_another_layout_and_chosen_ones_their_letters()
     {

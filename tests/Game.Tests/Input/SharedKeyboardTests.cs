@@ -98,6 +98,17 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         Assert.Equal(["W", "S", "A", "D"], KeysOf(PlayerSlot.P2));
     }
 
+    [Fact]
+    public void Keys_that_somebody_chose_before_he_took_the_mouse_alone_give_way_to_his_friends()
+    {
+        Play(["P1 LEFT S", "P1 RESTART_CHECKPOINT Backspace"]);
+        DeviceChoice.Toggle(PlayerSlot.P1, SteeringDevices.Mouse);
+        DeviceChoice.Toggle(PlayerSlot.P1, InputLibrary.Keyboard);
+        InputSettingsManager.ShareAmong(Player.Defaults.Take(3));
+        Assert.Equal(["W", "S", "A", "D"], KeysOf(PlayerSlot.P3));
+        Assert.Equal("Backspace", Read("ALL RESTART_LEVEL"));
+    }
+
     [Theory]
     [InlineData("P1 RESTART_CHECKPOINT R", "P1 RESTART_CHECKPOINT Space", "12")]
     [InlineData("P2 RESTART_CHECKPOINT R", "P1 RESTART_CHECKPOINT Space", "2", "P2 RESTART_CHECKPOINT B", "12", "P1 RESTART_CHECKPOINT R")]

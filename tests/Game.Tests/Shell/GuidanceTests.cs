@@ -93,7 +93,7 @@ public sealed class GuidanceTests : IDisposable
         user.Click("KEYBOARD");
         user.Click("DONE ");
 
-        Assert.Equal([SteeringDevices.Mouse], PlayerControls.PlayerOf(PlayerSlot.P2).Controllers);
+        Assert.Equal([InputDevice.For(SteeringDevices.Mouse)], Context.Settings.Input[PlayerSlot.P2].InputDevices);
         user.Find(Keys);
     }
 

@@ -82,10 +82,10 @@ public sealed class DeviceRow : ValueFormatter
     private string NoteOn(InputController device, bool chosen)
     {
         if (!device.Connected) return "NOT CONNECTED";
-        if (chosen || device is not GamepadController || list.Slot == PlayerSlot.None) return "";
+        if (chosen || list.Slot == PlayerSlot.None) return "";
+        if (PlayerControls.PlayerOf(list.Slot).Has(device)) return "AUTOMATIC";
 
-        // A gamepad that nobody chose is lent to somebody.
-        var holder = InputLibrary.Players.FirstOrDefault(player => player.Has(device));
-        return holder == PlayerControls.PlayerOf(list.Slot) ? "AUTOMATIC" : holder?.Name ?? "";
+        // A gamepad is one player's alone.
+        return device is GamepadController ? InputLibrary.Players.FirstOrDefault(player => player.Has(device))?.Name ?? "" : "";
     }
 }

@@ -46,8 +46,9 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
     public IEnumerable<ElementBinding> ElementsOf(Bindable action) => Bindings.Where(action.Is);
 
     /// <summary>What works the menus can't also pause or restart: no page could be used any more.</summary>
-    public bool Accepts(ElementBinding element) =>
-        slot != PlayerSlot.None || (!menuKeys.Contains(element.Key) && Bindings.Where(element.HasSameElement).All(IsListed));
+    public bool Accepts(ElementBinding element) => slot != PlayerSlot.None
+        ? PlayerControls.MayChoose(slot, controller, element)
+        : !menuKeys.Contains(element.Key) && Bindings.Where(element.HasSameElement).All(IsListed);
 
     /// <summary>The element is the only one of the action from now on, and no longer that of another, nor of another player.</summary>
     public void Bind(Bindable action, ElementBinding element)
