@@ -44,7 +44,6 @@ public static class DefaultMaps
     private static readonly (string Action, KeyCode Key)[] systemKeys =
     [
         (Pause, KeyCode.Escape),
-        (MenuBack, KeyCode.Escape),
         (RestartLevel, KeyCode.Backspace),
         (NextLevel, KeyCode.PageDown),
         (PreviousLevel, KeyCode.PageUp),

@@ -18,11 +18,8 @@ public static class InputActions
     public const string UiSubmit = "Ui Submit";
     public const string UiBack = "Ui Back";
 
-    /// <summary>One step back as well, but only in the menu: in a level the same key pauses and closes all pages at once.</summary>
-    public const string MenuBack = "Menu Back";
-
     /// <summary>Such elements may do something else in a race.</summary>
-    public static bool WorksMenus(string action) => action is UiHorizontal or UiVertical or UiSubmit or UiBack or MenuBack;
+    public static bool WorksMenus(string action) => action is UiHorizontal or UiVertical or UiSubmit or UiBack;
 
     public static bool LeavesLevel(string action) => action is RestartLevel or NextLevel or PreviousLevel or EditLevel;
 }

@@ -91,6 +91,17 @@ public sealed class ControlsPageTests : PausedLevelTest
     }
 
     [Fact]
+    public void Escape_leads_one_page_back_when_another_key_pauses()
+    {
+        User.Click("ALL");
+        Bind("PAUSE", KeyCode.P);
+        User.Press(KeyCode.Escape);
+        Assert.Equal(["Options"], NavigationManager.Instance.Chunks.Value);
+        User.Press(KeyCode.Escape);
+        Assert.False(NavigationManager.Instance.HasPages);
+    }
+
+    [Fact]
     public void Who_joins_later_keeps_clear_of_the_keys_that_another_has_made_his_own()
     {
         Bind("RIGHT", KeyCode.E);

@@ -65,6 +65,9 @@ public sealed class QuickMenu : Component, IView
     {
         if (InputLibrary.SystemPlayer.GetButtonDown(InputActions.Pause) && GameManager.Instance is { Loaded: true })
             updateAndNav(paused: !Pages.HasPages);
+
+        // Where another key pauses, this one still leads back.
+        else if (Keyboard.WentDown(KeyCode.Escape) && Pages.HasPages) Pages.GoBack();
     }
 
     protected override void OnDestroy() => CursorManager.Instance?.Remove(SceneObject);
