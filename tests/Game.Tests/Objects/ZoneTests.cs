@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
@@ -55,6 +56,26 @@ public sealed class ZoneTests : IDisposable
 
         var push = (ball.Velocity - before) / 0.02f;
         Assert.True((push - new Vector3(pushX, pushY, pushZ)).Length < 0.2f, push.ToString());
+    }
+
+    /// <summary>Two things in one plane flicker, and zones often end in a floor or a wall.</summary>
+    [Fact]
+    public void Marks_lie_off_the_ends_of_their_zone_and_off_each_other()
+    {
+        Build(
+            Block("GravityZone", "transform_0_scale=4,4,4"),
+            Block("FrictionZone", "transform_0_scale=4,4,4"),
+            Block("SpeedStrip", "transform_0_scale=4,1,4"),
+            Block("Checkpoint", "transform_0_scale=4,4,4"));
+        level.Host.Step();
+        Bounds[] Marks(int zone, string name) => [.. level.Find($"0000000{zone}").GetComponentsInChildren<MeshRenderer>()
+            .Where(mark => mark.Name == name).Select(mark => mark.Bounds)];
+
+        var light = Bounds.Around([.. Marks(0, "Light").SelectMany(wall => new[] { wall.Min, wall.Max })]);
+        Assert.InRange(MathF.Max(light.extents.x, light.extents.z), 1.9f, 1.99f);
+        var strip = level.Find("00000002").GetComponent<MeshRenderer>()!.Bounds;
+        Bounds[] upwards = [default, Marks(1, "Plate")[0], Marks(1, "Border")[0], strip, Marks(3, "Line")[0]];
+        Assert.All(upwards.Zip(upwards.Skip(1)), pair => Assert.InRange(pair.Second.center.y - pair.First.center.y, 0.002f, 0.1f));
     }
 
     [Fact]

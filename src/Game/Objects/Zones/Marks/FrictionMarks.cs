@@ -18,7 +18,9 @@ public sealed class FrictionMarks : VolumeMarks
     protected override void Fit(Vector3 size)
     {
         var (inside, edge) = MarkMeshes.Plate(size.x, size.z, round: 0.5f, border: 0.12f);
-        Show(plate, inside, new Vector3(0, Lift, 0));
-        Show(border, edge, new Vector3(0, Lift, 0));
+
+        // Below speed strips and other marks, which may lie on it, and so may the border of another one.
+        Show(plate, inside, new Vector3(0, Lift / 4, 0));
+        Show(border, edge, new Vector3(0, Lift / 2, 0));
     }
 }

@@ -16,12 +16,14 @@ public sealed class GravityMarks : VolumeMarks
 
     protected override void Fit(Vector3 size)
     {
+        // A little inside the field, which often ends in a floor or a wall: that would show through.
+        var (x, z) = (size.x - 2 * Lift, size.z - 2 * Lift);
         var height = MathF.Min(Height, size.y);
         for (var i = 0; i < walls.Length; i++)
         {
             var isSide = i % 2 == 1;
             var end = i < 2 ? -0.5f : 0.5f;
-            var (width, place) = isSide ? (size.z, new Vector3(size.x * end, 0, 0)) : (size.x, new Vector3(0, 0, size.z * end));
+            var (width, place) = isSide ? (z, new Vector3(x * end, 0, 0)) : (x, new Vector3(0, 0, z * end));
             Show(walls[i], MarkMeshes.Wall(width, height), place);
             walls[i].Transform.LocalEulerAngles = new Vector3(0, isSide ? 90 : 0, 0);
             Glow(walls[i], 0.6f);
