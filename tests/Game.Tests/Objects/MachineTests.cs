@@ -65,6 +65,31 @@ public sealed class MachineTests : IDisposable
         Assert.True(new Vector3(0, 0, -2) == knife.blade.Position);
     }
 
+    /// <summary>Two kinds of stripes in one plane would flicker.</summary>
+    [Theory]
+    [InlineData(true, 180, false)]
+    [InlineData(true, 120, false)]
+    [InlineData(true, 90, true)]
+    [InlineData(false, 180, false)]
+    [InlineData(false, 0, true)]
+    public void Knives_that_share_a_slot_draw_the_same_stripes(bool isRing, float turn, bool backwards)
+    {
+        var knife = Place<Knife>("Knife");
+        var slot = isRing ? BezierCurve.CreateCircleXy(5) : knife.path;
+        var red = Red(slot);
+        var others = Red(backwards ? slot.Reverse() : slot).Select(stripe => Quaternion.Euler(0, turn, 0) * stripe);
+        Assert.All(others, other => Assert.Contains(red, stripe => Vector3.Distance(stripe, other) < 0.05f));
+
+        Vector3[] Red(BezierCurve path)
+        {
+            knife.path = path;
+            knife.LaySlot();
+            var mesh = knife.stripes.SharedMesh!;
+            var stripes = mesh.GetTriangles(0).Select(corner => mesh.Vertices[corner]).Chunk(6);
+            return [.. stripes.Select(stripe => Bounds.Around(stripe).center)];
+        }
+    }
+
     [Theory]
     [InlineData(1.9f, 0, 5)]
     [InlineData(3, 0, -5)]

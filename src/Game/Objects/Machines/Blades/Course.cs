@@ -7,6 +7,9 @@ internal sealed class Course
 {
     private const int MostPieces = 400;
 
+    /// <summary>Round a ring there is a multiple of this, so that two, three, four or six blades on it draw the same stripes.</summary>
+    private const int PiecesOfRing = 24;
+
     /// <summary>Far beyond every level, and near enough that lengths don't overflow.</summary>
     private const float Farthest = 100_000;
 
@@ -21,6 +24,8 @@ internal sealed class Course
     }
 
     public float Length => distances[^1];
+
+    private bool IsRing => Length > 0 && points[0] == points[^1];
 
     /// <summary>Before its beginning and beyond its end the course stays at those.</summary>
     public Vector3 this[float distance]
@@ -40,16 +45,19 @@ internal sealed class Course
     /// <param name="slant">By how much the left edge of each piece is ahead of the right one.</param>
     public Mesh Band(float width, float pieceLength, float slant = 0)
     {
-        var pieces = (int)Math.Clamp(MathF.Round(Length / pieceLength), 1, MostPieces);
-        var vertices = new Vector3[2 * (pieces + 1)];
+        // It begins and ends in the middle of a piece, so that a blade that runs the other way draws the same stripes.
+        var unit = IsRing ? PiecesOfRing : 2;
+        var pieces = (int)Math.Clamp(MathF.Round(Length / pieceLength / unit), 1, MostPieces / unit) * unit;
+        var steps = 2 * pieces;
+        var vertices = new Vector3[2 * (steps + 1)];
         List<int>[] parts = [[], []];
-        for (var i = 0; i <= pieces; i++)
+        for (var i = 0; i <= steps; i++)
         {
-            var at = Length * i / pieces;
-            var lead = i == 0 || i == pieces ? 0 : slant / 2;
+            var at = Length * i / steps;
+            var lead = i % steps == 0 && !IsRing ? 0 : slant / 2;
             vertices[2 * i] = Beside(at + lead, -width / 2);
             vertices[2 * i + 1] = Beside(at - lead, width / 2);
-            if (i > 0) parts[i % 2].AddRange(2 * i - 2, 2 * i, 2 * i - 1, 2 * i - 1, 2 * i, 2 * i + 1);
+            if (i > 0) parts[i / 2 % 2].AddRange(2 * i - 2, 2 * i, 2 * i - 1, 2 * i - 1, 2 * i, 2 * i + 1);
         }
 
         var mesh = new Mesh("Band") { Vertices = vertices, Normals = Array.ConvertAll(vertices, _ => Vector3.Up) };
@@ -60,7 +68,10 @@ internal sealed class Course
 
     private Vector3 Beside(float distance, float right)
     {
-        var ahead = this[distance + MathF.Abs(right)] - this[distance - MathF.Abs(right)];
-        return this[distance] + Vector3.Cross(Vector3.Up, ahead).Normalized * right;
+        var ahead = At(distance + MathF.Abs(right)) - At(distance - MathF.Abs(right));
+        return At(distance) + Vector3.Cross(Vector3.Up, ahead).Normalized * right;
     }
+
+    /// <summary>A ring goes on at its end.</summary>
+    private Vector3 At(float distance) => this[IsRing ? distance - Length * MathF.Floor(distance / Length) : distance];
 }

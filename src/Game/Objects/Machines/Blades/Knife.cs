@@ -66,12 +66,15 @@ public sealed class Knife : Component, IBlockLoaded
     /// <summary>After the path has changed.</summary>
     public void LaySlot()
     {
-        course = new Course(path.ApproximatePoints(StepsPerSegment, false).Select(point => point.FromXY().ToXZ()));
-        Show(stripes, course.Band(width: 0.62f, pieceLength: 0.33f, slant: 0.3f));
-        Show(slot.GetComponent<MeshFilter>()!, course.Band(width: 0.26f, pieceLength: 0.33f));
+        course = Lay(path.ApproximatePoints(StepsPerSegment, false));
+        var outline = Lay(path.Outline(StepsPerSegment));
+        Show(stripes, outline.Band(width: 0.62f, pieceLength: 0.33f, slant: 0.3f));
+        Show(slot.GetComponent<MeshFilter>()!, outline.Band(width: 0.26f, pieceLength: 0.33f));
         blade.LocalPosition = MoveTo(0.49f);
         Position = 0.5f;
     }
+
+    private static Course Lay(Vector3[] drawn) => new(drawn.Select(point => point.FromXY().ToXZ()));
 
     private static void Show(MeshFilter filter, Mesh mesh) =>
         filter.SharedMesh = LevelBudget.Current.TryDraw(filter, BudgetKind.Triangles, mesh.Vertices.Length, "Knife") ? mesh : null;
