@@ -9,9 +9,9 @@ internal static class ImageFiles
     private const int LargestSide = 8192;
 
     /// <summary>Larger ones are shrunk: with its copies on the way to the graphics card, one of the largest takes a gigabyte.</summary>
-    private const int LargestKept = 4096;
+    public const int LargestKept = 4096;
 
-    public static Texture2D? Read(byte[] bytes) => Read(bytes, LargestSide, LargestKept);
+    public static Texture2D? Read(byte[] bytes, int longestSide) => Read(bytes, LargestSide, longestSide);
 
     public static Texture2D? ReadPreview(byte[] bytes, int longestSide) => Read(bytes, LargestSide / 2, longestSide);
 

@@ -58,10 +58,10 @@ public sealed class Texture2D : Texture
 
     private static byte ToByte(float value) => (byte)MathF.Round(Math.Clamp(value, 0, 1) * 255);
 
-    /// <summary>Reads a PNG or JPEG; null when the bytes are neither, or too large.</summary>
-    public static Texture2D? FromImage(byte[] bytes) => ImageFiles.Read(bytes);
+    /// <summary>Reads a PNG or JPEG, shrunk until no side is longer; null when the bytes are neither, or too large.</summary>
+    public static Texture2D? FromImage(byte[] bytes, int longestSide = ImageFiles.LargestKept) => ImageFiles.Read(bytes, longestSide);
 
-    /// <summary>The same, shrunk until no side is longer; null also for a picture too large to be meant as a preview.</summary>
+    /// <summary>The same for pages of strangers' pictures, where only half the size is let through: the largest take seconds.</summary>
     public static Texture2D? PreviewFromImage(byte[] bytes, int longestSide) => ImageFiles.ReadPreview(bytes, longestSide);
 
     /// <summary>How many pixels <see cref="FromImage"/> would make at most, told without unpacking them.</summary>

@@ -84,14 +84,16 @@ public sealed class HostileFileTests : IDisposable
 
     [Theory]
     [InlineData("a.png", true)]
+    [InlineData("photo.png", true)]
     [InlineData("../Bridge/a.png", false)]
     [InlineData("b/../../Bridge/a.png", false)]
-    public void A_level_shows_no_picture_of_another(string path, bool isShown)
+    public void A_level_shows_all_its_pictures_and_none_of_another(string path, bool isShown)
     {
         LoggedErrors.Allow("leads out of its folder");
         using var host = new HeadlessHost();
         Storage.WriteTexture("Bridge/a.png", new Texture2D(2, 2));
         Storage.WriteTexture("Tower/a.png", new Texture2D(2, 2));
+        Storage.WriteTexture("Tower/photo.png", new Texture2D(8192, 2));
         var tower = new Level { ThumbnailPath = path, ResourceManager = new ResourceManager(new ScopeLogger(), Storage, "Tower") };
 
         var card = Thumbnail.Of(tower);

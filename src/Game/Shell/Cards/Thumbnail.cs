@@ -60,7 +60,7 @@ public sealed class Thumbnail(Func<byte[]?> read, Color ground)
     {
         var taken = Interlocked.Read(ref pixels);
         if (taken > 2 * MostSharpPixels) return null;
-        var picture = Texture2D.PreviewFromImage(bytes, taken < MostSharpPixels ? LongestSide : SmallSide);
+        var picture = Texture2D.FromImage(bytes, taken < MostSharpPixels ? LongestSide : SmallSide);
         if (picture != null) Interlocked.Add(ref pixels, picture.Width * picture.Height);
         return picture;
     }
