@@ -214,6 +214,27 @@ public sealed class StageTests
         Assert.All(pieces, piece => Assert.True(piece.IsOpen(3, 0)));
     }
 
+    /// <summary>Their ends have the colour of the sides, which would show in single pixels.</summary>
+    [Fact]
+    public void The_pieces_of_a_floor_end_below_it()
+    {
+        using var scene = new DrawnScene();
+        var bumper = Show(MeshShapes.Cube, Plain(0xFF0000), new Vector3(0.46f, 0.5f, -2.04f));
+        bumper.Transform.LocalScale = new Vector3(6.17f, 1, 0.5f);
+        bumper.Transform.EulerAngles = new Vector3(0, 225, 0);
+        var part = new StagePart(bumper, MeshShapes.Cube, scene.Materials);
+        var field = new SolidField();
+        field.Add(new(new(-2.5f, -1, -5), new(2.5f, 0, 0)));
+        field.Add(new(part.Bounds.Min, part.Bounds.Max, SolidMesh.Of(part)));
+        field.Add(new(new(-1.5f, -2, -4), new(-1.06f, -1, -1)));
+
+        var pieces = new BoxCutter(field).Cut(new(-2.5f, -1, -5), new(2.5f, 0, 0));
+
+        var ends = from piece in pieces from corner in Enumerable.Range(0, 8) where piece.IsEnd(corner, 0) select piece.Place(corner, 0);
+        Assert.NotEmpty(ends);
+        Assert.All(ends, end => Assert.InRange(end.Y, -1, 0));
+    }
+
     private static readonly Dictionary<string, (Vector3 Min, Vector3 Max)[]> meetings = new()
     {
         ["a step"] = [(new(-9, -1, -9), new(9, 0, 0)), (new(-9, 0, 0), new(9, 1, 9))],

@@ -31,7 +31,7 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
 
         for (var face = 0; face < 6; face++)
         {
-            if ((piece.Inner >> face & 1) == 1 || box.Looks[face] is not { } look) continue;
+            if ((piece.Undrawn >> face & 1) == 1 || box.Looks[face] is not { } look) continue;
             var (i, j) = BoxMesh.Axes(face);
             var at = (face & 1) << face / 2;
             AddFace(box, piece, look, face, first, [at, at | 1 << i, at | 1 << i | 1 << j, at | 1 << j]);

@@ -48,8 +48,9 @@ internal sealed class BoxCutter(SolidField field)
             // The end of the fuller half closes the gaps beside the cuts of the other one.
             var isLowFuller = (after & ~before) != 0;
             var isHighFuller = (before & ~after) != 0;
-            open.Push(piece with { Max = lowMax, Inner = isLowFuller ? piece.Inner : piece.Inner | 1 << axis * 2 + 1 });
-            open.Push(piece with { Min = highMin, Inner = isHighFuller ? piece.Inner : piece.Inner | 1 << axis * 2 });
+            var (low, high) = (1 << axis * 2 + 1, 1 << axis * 2);
+            open.Push(piece with { Max = lowMax, Ends = piece.Ends | low, Undrawn = piece.Undrawn | (isLowFuller ? 0 : low) });
+            open.Push(piece with { Min = highMin, Ends = piece.Ends | high, Undrawn = piece.Undrawn | (isHighFuller ? 0 : high) });
             return true;
         }
 

@@ -6,12 +6,14 @@ namespace Rollendra.Engine.Graphics;
 /// A part of a box whose edges are open or closed from end to end. Faces count -x, +x, -y, +y, -z, +z; corners with one bit for each
 /// axis, set at the upper end.
 /// </summary>
-/// <param name="Inner">One bit for each face that is not drawn, since another piece of the same box goes on there.</param>
+/// <param name="Ends">One bit for each face where another piece of the same box goes on.</param>
+/// <param name="Undrawn">One bit for each of these faces that is not drawn.</param>
 /// <param name="OpenEdges">Four bits for each axis.</param>
 /// <param name="Surroundings">
 /// What is solid round each corner: eight bits, counted with one bit for each axis, set outside the piece.
 /// </param>
-internal readonly record struct BoxPiece(Vector3 Min, Vector3 Max, int Inner = 0, int OpenEdges = 0, ulong Surroundings = 0)
+internal readonly record struct BoxPiece(
+    Vector3 Min, Vector3 Max, int Ends = 0, int Undrawn = 0, int OpenEdges = 0, ulong Surroundings = 0)
 {
     /// <summary>Flush faces overlap by so much, or single pixels between them would stay open.</summary>
     private const float Lap = 0.003f;
@@ -63,6 +65,9 @@ internal readonly record struct BoxPiece(Vector3 Min, Vector3 Max, int Inner = 0
         var openK = IsOpen(Face(axis), Face(k));
         var openJ = IsOpen(Face(axis), Face(j));
 
+        // An end within the box must not look out of it.
+        var flush = IsEnd(corner, axis) ? Way.Tuck : Way.Lap;
+
         // Hidden ends of a block must not stick out where the edges before them are cut. Where a face goes on flush it stays:
         // only its corner is hidden, and a slit would open across it.
         if (!openK && !openJ && (IsOpen(Face(k), Face(j)) || IsInner(corner, k) || IsInner(corner, j)))
@@ -71,9 +76,12 @@ internal readonly record struct BoxPiece(Vector3 Min, Vector3 Max, int Inner = 0
         var isHidden = Around(corner, axis, 0, 0) == Ground.Higher;
         return (openK ? Way.In : Beyond(Around(corner, axis, 1, 0)), openJ ? Way.In : Beyond(Around(corner, axis, 0, 1)));
 
-        static Way Retreat(Ground next) => next == Ground.Flush ? Way.Lap : Way.In;
+        Way Retreat(Ground next) => next == Ground.Flush ? flush : Way.In;
         Way Beyond(Ground next) => isHidden ? Way.Tuck : next == Ground.None ? Way.Stay : Way.Lap;
     }
+
+    /// <summary>Whether another piece of the same box goes on at the face of a corner.</summary>
+    public bool IsEnd(int corner, int axis) => (Ends >> axis * 2 + (corner >> axis & 1) & 1) == 1;
 
     /// <summary>Whether two open edges meet at the corner of a face, so that the face ends in a notch where their cuts cross.</summary>
     public bool IsInner(int corner, int axis) =>
