@@ -59,10 +59,12 @@ public sealed class Texture2D : Texture
     private static byte ToByte(float value) => (byte)MathF.Round(Math.Clamp(value, 0, 1) * 255);
 
     /// <summary>Reads a PNG or JPEG, shrunk until no side is longer; null when the bytes are neither, or too large.</summary>
-    public static Texture2D? FromImage(byte[] bytes, int longestSide = ImageFiles.LargestKept) => ImageFiles.Read(bytes, longestSide);
+    public static Texture2D? FromImage(byte[] bytes, int longestSide = ImageFiles.LargestKept) =>
+        Photo.Turn(ImageFiles.Read(bytes, longestSide), bytes);
 
     /// <summary>The same for pages of strangers' pictures, where only half the size is let through: the largest take seconds.</summary>
-    public static Texture2D? PreviewFromImage(byte[] bytes, int longestSide) => ImageFiles.ReadPreview(bytes, longestSide);
+    public static Texture2D? PreviewFromImage(byte[] bytes, int longestSide) =>
+        Photo.Turn(ImageFiles.ReadPreview(bytes, longestSide), bytes);
 
     /// <summary>How many pixels <see cref="FromImage"/> would make at most, told without unpacking them.</summary>
     public static long PixelsInImage(byte[] bytes) => ImageFiles.CountPixels(bytes);

@@ -51,7 +51,9 @@ internal sealed class MaterialReader(long mostPixels)
         var size = SKBitmap.DecodeBounds(bytes);
         Pixels += (long)size.Width * size.Height;
         if (Pixels > mostPixels) throw new InvalidDataException("The model's pictures are too large.");
-        return pictures[image] = Texture2D.FromImage(bytes)
+
+        // The model's corners name places in the picture as it is stored, however its camera was held.
+        return pictures[image] = ImageFiles.Read(bytes, ImageFiles.LargestKept)
             ?? throw new InvalidDataException($"A picture of the model {Texture2D.FaultOf(bytes)}");
     }
 }

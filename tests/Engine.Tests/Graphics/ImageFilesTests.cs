@@ -1,5 +1,6 @@
 using System.Buffers.Binary;
 using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Maths;
 using Xunit;
 
 namespace Rollendra.Engine.Tests.Graphics;
@@ -22,6 +23,31 @@ public sealed class ImageFilesTests
 
     [Fact]
     public void What_is_no_picture_gives_none() => Assert.Null(Texture2D.FromImage([1, 2, 3]));
+
+    /// <param name="corner">Where the upper left corner of what is stored belongs.</param>
+    [Theory]
+    [InlineData(1, 32, "upper left")]
+    [InlineData(2, 32, "upper right")]
+    [InlineData(3, 32, "lower right")]
+    [InlineData(4, 32, "lower left")]
+    [InlineData(5, 16, "upper left")]
+    [InlineData(6, 16, "upper right")]
+    [InlineData(7, 16, "lower right")]
+    [InlineData(8, 16, "lower left")]
+    public void A_photo_is_seen_as_its_camera_was_held(byte held, int width, string corner)
+    {
+        var stored = new Texture2D(32, 16);
+        for (var i = 0; i < 64; i++) stored.SetPixel(i % 8, 15 - i / 8, Color.White);
+        var jpg = stored.ToJpg();
+
+        // After two bytes of signature: a block with one entry.
+        byte[] entry = [0xFF, 0xE1, 0, 34, .. "Exif\0\0MM\0*"u8, 0, 0, 0, 8, 0, 1, 1, 0x12, 0, 3, 0, 0, 0, 1, 0, held, 0, 0, 0, 0, 0, 0];
+        var seen = Texture2D.FromImage([.. jpg[..2], .. entry, .. jpg[2..]])!;
+
+        Assert.Equal((width, 48 - width), (seen.Width, seen.Height));
+        var (x, y) = (corner.EndsWith("left") ? 0 : seen.Width - 1, corner.StartsWith("lower") ? 0 : seen.Height - 1);
+        Assert.True(seen.GetPixel(x, y).r > 0.9f);
+    }
 
     private static uint Checksum(ReadOnlySpan<byte> data)
     {
