@@ -198,6 +198,7 @@ public static class EventSystem
     /// <summary>Once a frame, after the devices were read.</summary>
     internal static void Update()
     {
+        var before = Selected;
         DeviceReader.Read();
 
         // Things may have come to lie under a resting pointer.
@@ -208,7 +209,9 @@ public static class EventSystem
         }
 
         update.Used = false;
-        if (Selected is { } selected)
+
+        // Who gets the focus back from a dialog doesn't hear the Enter that ended it.
+        if (Selected is { } selected && ReferenceEquals(selected, before))
             Execute<IUpdateSelectedHandler, UiEvent>(selected, update, static (to, what) => to.OnUpdateSelected(what));
     }
 

@@ -4,6 +4,7 @@ using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Core;
 using Rollendra.Game.Editor;
+using Rollendra.Game.Inspector;
 using Rollendra.Game.Ui;
 using Xunit;
 
@@ -91,6 +92,21 @@ public sealed class HierarchyTests : PanelTest
         Tree.Listed[0].Collapsed = true;
         Builder.DeletePrefab();
         Assert.Equal("Base Container", Rows);
+    }
+
+    [Fact]
+    public void TheEnterThatEndsAPickerIsNotForTheSelectedRow()
+    {
+        User.Click(Label("Disc"));
+        var view = Builder.tools.Camera.Standing;
+        User.Click(SceneManager.Find<MaterialFieldPreview>()!, MouseButton.Right);
+        User.Press(KeyCode.Enter);
+        Editor.Host.Step(1);
+        Assert.Equal(view, Builder.tools.Camera.Standing);
+
+        User.Press(KeyCode.Enter);
+        Editor.Host.Step(1);
+        Assert.NotEqual(view, Builder.tools.Camera.Standing);
     }
 
     private static Label Label(string text) => View.GetComponentsInChildren<Label>().First(label => label.Text == text);
