@@ -130,6 +130,8 @@ public sealed class AttributeFieldTests : InspectorTest
         Assert.Equal(MaterialPreviewRenderType.Quad, card.Preview.RenderType);
         User.Click(card, MouseButton.Right);
         User.ClickBackground();
+        User.Click(card, MouseButton.Right);
+        User.Press(KeyCode.Enter);
         Assert.Equal(before, (MaterialMap[])Row("MATERIALS").Value!);
 
         User.Click(card, MouseButton.Right);

@@ -38,15 +38,17 @@ internal static class MaterialPicker
         grid.CellSize = new Vector2(Cell, Cell);
         grid.Spacing = new Vector2(Gap, Gap);
         grid.Columns = Columns;
+        MaterialFieldPreview? current = null;
         foreach (var material in materials)
         {
             var offer = grid.Add(View<MaterialFieldPreview>());
             offer.Material = material;
             offer.OnSelected += _ => picker.Closing(() => choose(material))();
-            if (ReferenceEquals(material, card.Material)) offer.Backed(offer.OffColor = offer.OnColor);
+            if (ReferenceEquals(material, card.Material)) current = offer.Backed(offer.OffColor = offer.OnColor);
         }
 
         var rows = MathF.Min(MostRowsSeen, MathF.Ceiling(materials.Count / (float)Columns));
         picker.Show(Scroll(grid).Sized(Columns * (Cell + Gap) - Gap, rows * (Cell + Gap) - Gap).Transform);
+        current?.SelectAndReveal();
     }
 }
