@@ -45,7 +45,8 @@ public sealed class HintManager : Component
         if (Context.Settings.HintsEnabled) game.OnPrepare += () => After(Wait.Seconds(StartDelay), ShowStartHints);
         game.OnEnd += won =>
         {
-            if (won && progress.Campaign.ChapterLevels.LastOrDefault()?.Level == level) After(Wait.Seconds(EndDelay), Congratulate);
+            var isLast = progress.Campaign.ChapterLevels.LastOrDefault()?.Level == level;
+            if (won && isLast && game is RaceManager { Counts: true }) After(Wait.Seconds(EndDelay), Congratulate);
         };
     }
 

@@ -113,6 +113,12 @@ public sealed class GuidanceTests : IDisposable
         user.Find("YOU HAVE COMPLETED ALL LEVELS IN THE CAMPAIGN");
         user.Press(KeyCode.Backspace);
         Assert.False(Shows(Carried));
+
+        // An author's try from the middle of the track.
+        LevelLoader.Load(startPosition: new Vector3(0, 0, 8));
+        run.Host.Step(1);
+        Win();
+        Assert.False(Shows("YOU HAVE COMPLETED ALL LEVELS IN THE CAMPAIGN"));
     }
 
     [Theory]
