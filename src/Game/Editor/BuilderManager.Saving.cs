@@ -14,9 +14,10 @@ public sealed partial class BuilderManager
     public bool isUnsaveChanged() => IsLoaded && CurrentSnapshot() != cachedGroup;
 
     /// <summary>Guards a way out of the open section: with unsaved changes it asks first, and stays if they could not be saved.</summary>
-    public void WarnSave(Action action)
+    /// <param name="stayed">Runs instead of the action when the author stays.</param>
+    public void WarnSave(Action action, Action? stayed = null)
     {
-        if (isUnsaveChanged()) AskToSave(action).Forget();
+        if (isUnsaveChanged()) AskToSave(action, stayed).Forget();
         else action();
     }
 
@@ -59,20 +60,18 @@ public sealed partial class BuilderManager
         if (TrySave(() => Override(overrideBlock))) Reload();
     }
 
-    private async Task AskToSave(Action action)
+    private async Task AskToSave(Action action, Action? stayed)
     {
         var save = await DialogUiManager.Instance.BuilderYesNoCancelAsync(
             GoogleIcons.save, "Unsave Changes", "Your level has unsaved changes. Do you want to save the level now ?", callback: Explain);
-        if (!IsAlive || save is null) return;
-        if (save is true)
-        {
-            SaveLevel(action);
-            return;
-        }
+        if (!IsAlive) return;
+        var leaves = save is false;
 
         // The cross is easily taken for "cancel".
-        backup.Keep();
-        action();
+        if (leaves) backup.Keep();
+        if (save is true) SaveLevel(() => leaves = true);
+        if (leaves) action();
+        else stayed?.Invoke();
 
         static void Explain(Dialog dialog)
         {

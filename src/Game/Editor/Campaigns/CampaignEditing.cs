@@ -76,7 +76,8 @@ public static class CampaignEditing
         var builder = BuilderManager.Instance;
         var open = campaign.AllLevels.Select(entry => entry.Level!).FirstOrDefault(level => level.Path == builder.Level?.Path);
         if (open is null) Move();
-        else builder.WarnSave(Move);
+        else builder.WarnSave(Move, stayed: () =>
+            Toasts.Instance.Left.Show(GoogleIcons.info, "Not renamed", "The campaign keeps its name", duration: 3));
 
         void Move() => DialogUiManager.CheckError("Cannot rename campaign", () =>
         {

@@ -179,6 +179,17 @@ public sealed class CampaignFormTests : EditorFormTest
         Assert.Contains("Finish", File.ReadAllText(Editor.BlockFile));
     }
 
+    [Fact]
+    public void WhoStaysWithUnsavedChangesIsToldThatTheNameStaysToo()
+    {
+        Editor.Place("Finish");
+        Fill("NAME", "Tour");
+        User.Click("SAVE");
+        User.Click(GoogleIcons.remove);
+        User.Find("THE CAMPAIGN KEEPS ITS NAME");
+        Assert.True(Directory.Exists(campaign.Path));
+    }
+
     private void Do(string list, string icon, string? row = null)
     {
         var editor = SceneManager.FindAll<ListEditor>().Single(editor => editor.Name == list);
