@@ -62,7 +62,7 @@ public sealed class AttributeFieldTests : InspectorTest
         Assert.Contains("0.25", accepted);
 
         User.Press(KeyCode.Escape);
-        User.Fill(Box("CURVE RANGE"), "3");
+        User.Fill(Box("CURVE RANGE"), "15");
         Assert.False(Box("CURVE RANGE").IsValid);
         Assert.Equal(accepted, Row("CURVE RANGE").Fragment.Save(Row("CURVE RANGE").Attribute));
     }

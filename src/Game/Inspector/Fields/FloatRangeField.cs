@@ -38,7 +38,11 @@ public sealed class FloatRangeField : Component, IView, IUiBinding<FloatRange>
     {
         var box = View<InputBox>().Stretching();
         box.AsFloat().OnValueChanged += _ => OnValueChanged?.Invoke(Value);
-        box.AddValidator<FuncValidator>().Func = text => accepts(TypedNumber.Read(text) ?? 0);
-        return box;
+        box.AddValidator<FuncValidator>().Func = Fits;
+
+        // The 1 on the way to a refused 15 was never meant, and could leave nothing between the bounds.
+        return box.ForNumbers(Fits);
+
+        bool Fits(string text) => TypedNumber.Read(text) is { } number && accepts(number);
     }
 }
