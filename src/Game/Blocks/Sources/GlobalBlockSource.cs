@@ -24,23 +24,34 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
         foreach (var storage in prefixToStorage.Values)
         {
             storage.Clear();
-            foreach (var folder in BlockFolders(storage)) TryLoad(storage, folder);
+            Try(() => LoadAll(storage), "Unable to load custom blocks");
         }
 
         // Trees may leave out the prefix; then what came with the game goes first.
         foreach (var (id, block) in Blocks.ToArray()) Blocks.TryAdd("_" + GetFolder(id), block);
     }
 
-    private void TryLoad(Storage storage, string folder)
+    private void LoadAll(Storage storage)
+    {
+        foreach (var folder in BlockFolders(storage))
+        {
+            Try(() =>
+            {
+                LevelDoor.Check(storage, folder);
+                LoadBlock(storage, folder);
+            }, $"Unable to load custom block [{folder}]");
+        }
+    }
+
+    private void Try(Action load, string complaint)
     {
         try
         {
-            LevelDoor.Check(storage, folder);
-            LoadBlock(storage, folder);
+            load();
         }
         catch (Exception error)
         {
-            Logger.LogError(error, $"Unable to load custom block [{folder}]");
+            Logger.LogError(error, complaint);
         }
     }
 
@@ -76,9 +87,22 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
             if (other == block) Blocks.Remove(key);
     }
 
-    /// <summary>What a removed definition has left behind is no block, and no fault either.</summary>
-    private static IEnumerable<string> BlockFolders(Storage storage) =>
-        storage.Dirs("").Where(folder => storage.Files(folder).Exists(file => GetFolderName(file) == "block.json"));
+    private static IEnumerable<string> BlockFolders(Storage storage) => storage.Dirs("").Where(folder => MayHoldBlock(storage, folder));
+
+    /// <summary>
+    /// What a removed definition has left behind is no block, and no fault either. A folder that can't be read may hold one.
+    /// </summary>
+    private static bool MayHoldBlock(Storage storage, string folder)
+    {
+        try
+        {
+            return storage.Files(folder).Exists(file => GetFolderName(file) == "block.json");
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return true;
+        }
+    }
 
     private static string GetFolder(string id) => id[(id.IndexOf('_') + 1)..];
 }

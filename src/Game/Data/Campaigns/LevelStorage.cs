@@ -32,8 +32,11 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     /// <summary>A folder of this name holds levels that belong to no campaign.</summary>
     public static bool IsMisc(string? folder) => string.Equals(folder, Misc, StringComparison.OrdinalIgnoreCase);
 
-    public void Load() => campaigns =
-        [.. storage.Dirs("").Select(path => Try(() => ReadCampaign(path), $"Cannot load Campaign [{path}]")).OfType<Campaign>()];
+    public void Load()
+    {
+        var folders = Try(() => storage.Dirs(""), "Cannot load Campaigns") ?? [];
+        campaigns = [.. folders.Select(path => Try(() => ReadCampaign(path), $"Cannot load Campaign [{path}]")).OfType<Campaign>()];
+    }
 
     public void Save(Level level)
     {

@@ -37,7 +37,7 @@ public sealed partial class Migrate
 
     private void MigrateCampaignLevels(string folder)
     {
-        foreach (var file in fs.Files(folder)) PrepareMigrateLevel(file, folder);
+        foreach (var level in fs.Files(folder)) Guard("misc level", level, file => PrepareMigrateLevel(file, folder));
         work = 0;
         foreach (var level in fs.Folders(folder))
         {
@@ -48,14 +48,17 @@ public sealed partial class Migrate
         }
     }
 
-    /// <summary>Gives a level that is a single file a folder of its own in the target, if its name is free and can be a folder's.</summary>
+    /// <summary>
+    /// Gives a level that is a single file a folder of its own in the target, if its name is free and can be a folder's. A file whose name
+    /// isn't Unicode is listed under another, at which there is none.
+    /// </summary>
     private void PrepareMigrateLevel(string file, string target)
     {
         if (Path.GetFileName(file) is OldCampaignFile or CampaignFile || Path.GetExtension(file) != ".json") return;
 
         var name = Utils.ToFileName(Path.GetFileNameWithoutExtension(file), otherwise: "");
         var folder = Path.Combine(target, name);
-        if (name == "" || !IsFree(folder))
+        if (name == "" || !IsFree(folder) || !Exists(file))
         {
             Report("misc level", Path.GetFileName(file), new IOException($"The file stays as it is: it can't have the folder [{name}]."));
             return;

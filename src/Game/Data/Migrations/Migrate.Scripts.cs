@@ -10,10 +10,11 @@ public sealed partial class Migrate
         if (VersionFromFile(file) < v1410) MigrateScriptTo1410(file);
     }
 
-    private void MigrateScripts(IEnumerable<string> resourcePaths)
+    /// <summary>Also of what could not be migrated itself: it may load all the same.</summary>
+    private void MigrateScripts()
     {
-        foreach (var folder in resourcePaths.Select(path => Path.Combine(path, "scripts")).Where(IsFolder))
-            foreach (var file in fs.Files(folder)) Guard("script", file, MigrateScript);
+        foreach (var root in CampaignRoots) GuardEach("campaign", root, fs.Folders, MigrateScriptsOfCampaign);
+        GuardEach("block", UserBlocks, fs.Folders, MigrateScriptsOfBlock);
     }
 
     private void MigrateScriptTo1410(string file)
@@ -24,18 +25,26 @@ public sealed partial class Migrate
         fs.Write(file, Encode(new Script { Nodes = [.. nodes], Version = v1410 }));
     }
 
-    /// <summary>The folders of all levels and blocks.</summary>
-    private IEnumerable<string> ResourcePaths() =>
-        CampaignRoots.SelectMany(fs.Folders).SelectMany(fs.Folders).SelectMany(ResourcePathsOfLevel).Concat(BlockFolders(UserBlocks));
+    private void MigrateScriptsOfCampaign(string folder) => GuardEach("misc level", folder, fs.Folders, MigrateScriptsOfLevel);
 
-    private IEnumerable<string> ResourcePathsOfLevel(string folder)
+    private void MigrateScriptsOfLevel(string folder)
     {
-        if (!Holds(folder, LevelFile)) return [];
+        if (!Holds(folder, LevelFile)) return;
+        MigrateScriptsIn(folder);
         var blocks = Path.Combine(folder, "blocks");
-        return IsFolder(blocks) ? BlockFolders(blocks).Prepend(folder) : [folder];
+        if (IsFolder(blocks)) GuardEach("block", blocks, fs.Folders, MigrateScriptsOfBlock);
     }
 
-    private IEnumerable<string> BlockFolders(string folder) => fs.Folders(folder).Where(block => Holds(block, BlockFile));
+    private void MigrateScriptsOfBlock(string folder)
+    {
+        if (Holds(folder, BlockFile)) MigrateScriptsIn(folder);
+    }
+
+    private void MigrateScriptsIn(string owner)
+    {
+        var folder = Path.Combine(owner, "scripts");
+        if (IsFolder(folder)) GuardEach("script", folder, fs.Files, MigrateScript);
+    }
 
     private bool IsFolder(string path) => fs.KindOf(path) == EntryKind.Folder;
 }

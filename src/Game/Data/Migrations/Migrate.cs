@@ -21,6 +21,9 @@ public sealed partial class Migrate(
     private readonly IPreferences pp = pp ?? FilePreferences.Instance;
     private readonly ILogger logger = logger ?? new ScopeLogger();
 
+    /// <summary>What was reported already: the search for scripts comes to the same folders again.</summary>
+    private readonly HashSet<string> failed = [];
+
     private static string UserCampaigns => Path.Combine(Context.UserRootPath, "Campaigns");
 
     private static string UserBlocks => Path.Combine(Context.UserRootPath, "Blocks");
@@ -41,48 +44,50 @@ public sealed partial class Migrate(
     public void MigrateCampaign(string folder)
     {
         RunCampaignSteps(folder);
-        MigrateScripts(fs.Folders(folder).SelectMany(ResourcePathsOfLevel));
+        MigrateScriptsOfCampaign(folder);
     }
 
     /// <summary>One level with its scripts. Throws for the level; scripts are reported.</summary>
     public void MigrateLevel(string folder)
     {
         RunLevelSteps(folder);
-        MigrateScripts(ResourcePathsOfLevel(folder));
+        MigrateScriptsOfLevel(folder);
     }
 
     /// <summary>One global block with its scripts. Throws for the block; scripts are reported.</summary>
     public void MigrateBlock(string folder)
     {
         RunBlockSteps(folder);
-        MigrateScripts([folder]);
+        MigrateScriptsOfBlock(folder);
     }
 
     private void MigrateCampaigns()
     {
-        foreach (var root in CampaignRoots) MigrateCampaigns(root);
-    }
-
-    private void MigrateCampaigns(string folder)
-    {
-        fs.CreateFolder(folder);
-        foreach (var campaign in fs.Folders(folder))
+        foreach (var root in CampaignRoots)
         {
-            if (LevelStorage.IsMisc(Path.GetFileName(campaign))) MigrateCampaignLevels(campaign);
-            else Guard("campaign", campaign, RunCampaignSteps);
+            GuardEach("campaign", root, MakeAndList, campaign =>
+            {
+                if (LevelStorage.IsMisc(Path.GetFileName(campaign))) MigrateCampaignLevels(campaign);
+                else RunCampaignSteps(campaign);
+            });
         }
     }
 
-    private void MigrateBlocks()
+    private void MigrateBlocks() => GuardEach("block", UserBlocks, MakeAndList, block =>
     {
-        fs.CreateFolder(UserBlocks);
-
         // A block that was deleted leaves its resources and backups behind.
-        foreach (var block in fs.Folders(UserBlocks).Where(folder => Holds(folder, BlockFile) || Holds(folder, PayloadFile)))
-            Guard("block", block, RunBlockSteps);
+        if (fs.Files(block).Exists(file => Path.GetFileName(file) is BlockFile or PayloadFile)) RunBlockSteps(block);
+    });
+
+    private List<string> MakeAndList(string folder)
+    {
+        fs.CreateFolder(folder);
+        return fs.Folders(folder);
     }
 
-    private void MigrateScripts() => MigrateScripts(ResourcePaths());
+    /// <summary>What can't be read is reported, be it one item or the folder that holds them, and the others go on.</summary>
+    private void GuardEach(string kind, string folder, Func<string, List<string>> list, Action<string> migrate) =>
+        Guard("folder", folder, _ => list(folder).ForEach(item => Guard(kind, item, migrate)));
 
     private void Guard(string kind, string path, Action<string> migrate)
     {
@@ -92,7 +97,7 @@ public sealed partial class Migrate(
         }
         catch (Exception error) when (error is not NoRoomException)
         {
-            Report(kind, Path.GetFileName(path), error);
+            if (failed.Add(path)) Report(kind, Path.GetFileName(path), error);
         }
     }
 

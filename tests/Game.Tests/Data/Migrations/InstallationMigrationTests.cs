@@ -181,6 +181,26 @@ public sealed class InstallationMigrationTests : IDisposable
             .Select(file => Regex.Replace(file, @"(?s)(?<=RngSeed"": )-?\d+|(?<=^(Saves/save\.json\.enc|platform\.json)=).*", ""));
     }
 
+    [Theory]
+    [InlineData("Campaigns")]
+    [InlineData("Campaigns/Misc")]
+    [InlineData("Campaigns/Misc/A/blocks")]
+    [InlineData("Campaigns/Trip")]
+    [InlineData("Blocks")]
+    [InlineData("Blocks/Door")]
+    public void A_folder_that_cannot_be_read_is_named_once_and_migrated_when_it_can(string folder)
+    {
+        string[] old = ["Campaigns/Misc/A/info.json", "Campaigns/Trip/B/info.json", "Blocks/Door/payload.json", "Blocks/Wall/payload.json"];
+        data.With([.. old.Select(file => file + (file.EndsWith("info.json") ? "={'Materials':[]}" : "=" + Brick))]);
+        data.With("Campaigns/Misc/A/blocks/note=mine");
+        var errors = data.Start(new WatchedFiles(() => { }, data[folder]));
+        Assert.Equal(Path.GetFileName(folder), Assert.Single(errors).Split('[', ']')[1]);
+        Assert.Equal(old.Where(file => file.StartsWith(folder + "/")), old.Where(file => File.Exists(data[file])));
+
+        Assert.Empty(data.Start());
+        Assert.DoesNotContain(old, file => File.Exists(data[file]));
+    }
+
     private GameRun Run()
     {
         var run = new GameRun(data.Path, "--level", "Colors/Blue A");
@@ -189,20 +209,22 @@ public sealed class InstallationMigrationTests : IDisposable
         return run;
     }
 
-    /// <summary>The real files, with a call before each change.</summary>
-    private sealed class WatchedFiles(Action beforeChange) : IFileSystem
+    /// <summary>The real files, with a call before each change, and maybe with a folder that nobody may look into.</summary>
+    private sealed class WatchedFiles(Action beforeChange, string? locked = null) : IFileSystem
     {
         private readonly DiskFileSystem disk = new();
 
         public EntryKind KindOf(string path) => disk.KindOf(path);
-        public List<string> Files(string folder) => disk.Files(folder);
-        public List<string> Folders(string folder) => disk.Folders(folder);
+        public List<string> Files(string folder) => disk.Files(Readable(folder));
+        public List<string> Folders(string folder) => disk.Folders(Readable(folder));
         public byte[] Read(string file) => disk.Read(file);
         public void Write(string file, byte[] content) => Changing().Write(file, content);
         public void Move(string path, string to) => Changing().Move(path, to);
         public void Delete(string file) => Changing().Delete(file);
         public void CreateFolder(string folder) => (Directory.Exists(folder) ? disk : Changing()).CreateFolder(folder);
         public void DeleteEmptyFolder(string folder) => Changing().DeleteEmptyFolder(folder);
+
+        private string Readable(string folder) => folder == locked ? throw new UnauthorizedAccessException() : folder;
 
         private DiskFileSystem Changing()
         {

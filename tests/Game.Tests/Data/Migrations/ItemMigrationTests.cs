@@ -120,6 +120,17 @@ public sealed class ItemMigrationTests : IDisposable
         Assert.Equal(rewritten, data.Text(owner + "/scripts/Go.json") != script);
     }
 
+    [Theory]
+    [InlineData("campaign.json={'Thumbnail':7}", "X/" + PresentLevel, "campaign [Trip]")]
+    [InlineData("X/block.json={}", "X/level.json={'Version':'1.4.3'}", "misc level [X]")]
+    public void Scripts_are_migrated_also_where_it_fails_for_what_holds_them(string file, string level, string named)
+    {
+        data.With("Campaigns/Trip/" + file, "Campaigns/Trip/" + level, "Campaigns/Trip/X/blocks.json={}",
+            "Campaigns/Trip/X/scripts/Go.json=" + OldScript);
+        Assert.Equal(["Cannot migrate " + named], data.Start());
+        Assert.Equal("b", data.Read<Script>("Campaigns/Trip/X/scripts/Go").Nodes[0].NextNodeGuid);
+    }
+
     [Fact]
     public void A_download_is_migrated_where_it_lies_with_its_scripts_and_throws_when_broken()
     {
