@@ -30,35 +30,39 @@ public static unsafe class Desktop
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("https" or "http"))
             throw new ArgumentException($"[{address}] is not a web address.", nameof(address));
-        Open(uri, "link", "web browser", address);
+        Open(uri.AbsoluteUri, "link", "web browser", address);
     }
 
     /// <summary>Shows a folder, or the folder of a file, in the file browser.</summary>
     public static void OpenFolder(string path)
     {
         var folder = Directory.Exists(path) ? path : Path.GetDirectoryName(path);
-        if (Directory.Exists(folder)) Open(new Uri(Path.GetFullPath(folder)), "folder", "file browser", folder);
+        if (Directory.Exists(folder)) Open(AddressOf(Path.GetFullPath(folder)), "folder", "file browser", folder);
         else Fail(new DesktopFailure("The folder doesn't exist.", path), SynchronizationContext.Current);
     }
 
-    private static void Open(Uri what, string kind, string program, string address)
+    /// <summary>Windows finds no folder by escaped letters. Without the last separator the path could mean a program beside it.</summary>
+    private static string AddressOf(string folder) =>
+        OperatingSystem.IsWindows() ? Path.Join(folder, @"\") : new Uri(folder).AbsoluteUri;
+
+    private static void Open(string what, string kind, string program, string address)
     {
         var main = SynchronizationContext.Current;
         void Lacks(string missing) => Fail(new DesktopFailure($"The {kind} can't be opened: {missing}.", address), main);
         void LacksProgram() => Lacks($"no {program} was found");
 
         if (OperatingSystem.IsLinux() && StartOpener(what, LacksProgram)) return;
-        if (SDL_OpenURL(what.AbsoluteUri)) return;
+        if (SDL_OpenURL(what)) return;
         if (OperatingSystem.IsLinux()) Lacks("the program xdg-open is not installed");
         else LacksProgram();
     }
 
     /// <summary>SDL would start it too, but never learns that it found no program for the address. False when it is missing.</summary>
-    private static bool StartOpener(Uri what, Action failed)
+    private static bool StartOpener(string what, Action failed)
     {
         const int noProgram = 3;
         const int programFailed = 4;
-        var opener = new Process { StartInfo = new ProcessStartInfo("xdg-open", [what.AbsoluteUri]), EnableRaisingEvents = true };
+        var opener = new Process { StartInfo = new ProcessStartInfo("xdg-open", [what]), EnableRaisingEvents = true };
         opener.Exited += (_, _) =>
         {
             if (opener.ExitCode is noProgram or programFailed) failed();
