@@ -94,12 +94,11 @@ public sealed partial class BuilderBackup : Component
 
     private bool AreEqual(string path, string other) => storage!.Read(path).AsSpan().SequenceEqual(storage.Read(other));
 
-    /// <summary>Much can be deleted within one second; then the next ones count.</summary>
+    /// <summary>Later than all others, also within one second or once the clock was set back, for the earliest are deleted.</summary>
     private string NewPath()
     {
-        var taken = Revisions.Select(revision => revision.Number).ToHashSet();
         var time = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
-        while (taken.Contains(time)) time++;
+        if (Revisions is [var newest, ..]) time = Math.Max(time, newest.Number + 1);
         return string.Create(CultureInfo.InvariantCulture, $"{backupPath}/backup_{time}.json");
     }
 

@@ -127,14 +127,15 @@ public sealed class SavingTests : IDisposable
         Builder.backup.Save();
         Assert.Equal([30], Builder.backup.Revisions.Select(revision => revision.Number));
 
-        foreach (var name in new[] { "backup_20.json", "backup_9000000000.json", "notes.json" })
+        // The clock was ahead when these were made.
+        foreach (var name in new[] { "backup_9000000000.json", "backup_9000000001.json", "backup_10000000000.json", "notes.json" })
             File.WriteAllText(Path.Combine(BackupFolder, name), "{}");
         editor.Place("Finish");
         settings.AutoSave = true;
         editor.Host.Step(1);
         var kept = Builder.backup.Revisions;
-        Assert.Equal((3, 9000000000, 30), (kept.Count, kept[0].Number, kept[2].Number));
-        Assert.Equal(Builder.CurrentSnapshot(), Builder.backup.LoadBackup(kept[1].Path));
+        Assert.Equal([10000000001, 10000000000, 9000000001], kept.Select(revision => revision.Number));
+        Assert.Equal(Builder.CurrentSnapshot(), Builder.backup.LoadBackup(kept[0].Path));
     }
 
     [Fact]
