@@ -77,7 +77,7 @@ public sealed partial class BuilderManager
     private void CreateBlock(SceneObject source)
     {
         BlockGroup definition = null!;
-        if (!TrySave(() => definition = PrefabProvider.CreateBlock(source, source.Name))) return;
+        if (!TrySave(() => definition = PrefabProvider.CreateBlock(source, source.Name.Trim()))) return;
 
         // A single block already is what its card would place, and much may refer to it.
         if (!definition.IsGroup) source.Name = definition.Name!;

@@ -65,7 +65,7 @@ public sealed class ScriptEditorTests : ScreenTest
         Enter(null);
         NewScript(null);
         NewScript(null);
-        NewScript("new script");
+        NewScript(" new script ");
         Assert.True(User.Sees("/new script (2).json"));
 
         LoggedErrors.Expect("can't be the name");

@@ -152,10 +152,14 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         box.Field.Submitted += _ => dialog.Actions[^1].SceneObject.Submit();
     };
 
+    /// <summary>All that is asked for in this way is a name or a code.</summary>
     private InputBox MakeInputBox(UiTheme look, string? text)
     {
         using var usage = look.Use();
-        return inputBoxPrefab().With(box => box.Value = text!);
+        var box = inputBoxPrefab();
+        box.IgnoresOuterBlanks = true;
+        box.Value = text!;
+        return box;
     }
 
     private Dialog Open(

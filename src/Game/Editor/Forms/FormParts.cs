@@ -44,7 +44,8 @@ public static class FormParts
         PushButton(icon, text, style: UiTheme.Current.CaptionText).Sized(height: 48, flexibleWidth: 1);
 
     /// <summary>A field for a name that a file or folder gets.</summary>
-    public static InputBox FileNameBox() => View<InputBox>().Accepting(Utils.IsPlainName, "Not a file name");
+    public static InputBox FileNameBox() =>
+        View<InputBox>().With(box => box.IgnoresOuterBlanks = true).Accepting(Utils.IsPlainName, "Not a file name");
 
     public static InputBox Accepting(this InputBox box, Func<string, bool> isValid, string complaint)
     {

@@ -193,7 +193,7 @@ public sealed class GraphEditor : Component, IView
     private async Task NewScript()
     {
         if (await Dialogs.TextBuilderAsync(GoogleIcons.edit, "Script Name", "New Script") is not { } typed) return;
-        var name = Utils.AlternativeName(ScriptNames(), Utils.CheckFileName(typed.Trim()));
+        var name = Utils.AlternativeName(ScriptNames(), Utils.CheckFileName(typed));
         Write(FileOf(currentDirectoryPath, name), []);
         OpenGraph(currentDirectoryPath, name);
     }

@@ -53,6 +53,9 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         }
     }
 
+    /// <summary>Blanks at the ends of what is typed count for nothing: nobody sees them.</summary>
+    public bool IgnoresOuterBlanks { get; set; }
+
     /// <summary>Seen while the field is empty.</summary>
     public string Hint
     {
@@ -115,8 +118,9 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
         return this.Add(around);
     }
 
-    private void Edit(string text)
+    private void Edit(string typed)
     {
+        var text = IgnoresOuterBlanks ? typed.Trim() : typed;
         var result = validators.Select(validator => validator.Validate(text)).FirstOrDefault(found => !found.Valid, new(Valid: true));
         Present(result);
         if (isNumber?.Invoke(text) == false)

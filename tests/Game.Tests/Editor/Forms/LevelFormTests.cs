@@ -29,9 +29,9 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Theory]
-    [InlineData("Tower", "Tower")]
+    [InlineData("Tower ", "Tower")]
     [InlineData("a", "a")]
-    [InlineData("b", "b (1)")]
+    [InlineData(" b", "b (1)")]
     public void SaveKeepsAllUnderAFreeName(string typed, string name)
     {
         var campaign = OpenCampaign("A", "B");

@@ -66,7 +66,7 @@ public sealed class MaterialFormTests : EditorFormTest
 
     [Theory]
     [InlineData("Oak v1.2", "Oak v1.2")]
-    [InlineData("floor", "New Material")]
+    [InlineData("floor ", "New Material")]
     [InlineData("../level", "New Material")]
     public void ANewMaterialCanGetAFreeNameAndLeavesNoOldFile(string typed, string name)
     {
