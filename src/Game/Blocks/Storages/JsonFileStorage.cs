@@ -130,7 +130,7 @@ public sealed class JsonFileStorage : Storage
     /// </summary>
     private string Inside(string path) => Normalize(SafePath.ReallyInside(Root, path));
 
-    private static string Normalize(string path) => path.Replace('\\', '/');
+    private static string Normalize(string path) => path.Replace(Path.DirectorySeparatorChar, '/');
 
     /// <summary>Owns the share of a sound that is on its way.</summary>
     private sealed class Reading : EngineObject;
