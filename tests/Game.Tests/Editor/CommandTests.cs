@@ -143,6 +143,16 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
+    public void TheTilesOfAGridAreNoBlocks()
+    {
+        Pair("Yard");
+        var grid = editor.Place("Grid");
+        EditorRun.Attribute(grid, "gridzone_0_pattern").Value = new SceneObject?[] { editor.Find("Landing") };
+        EditorRun.Attribute(grid, "gridzone_0_size").Value = new Vector2(2, 2);
+        Assert.Single(Builder.AllPrefabs, block => block.Name == "Landing");
+    }
+
+    [Fact]
     public void AGroupThatBecomesGlobalStaysInTheLevel()
     {
         MakeGroup("Pair");

@@ -6,8 +6,8 @@ namespace Rollendra.Game.Editor;
 /// <summary>Lets an object be clicked in the level editor, and tells its block and the editor what the gizmos do to it.</summary>
 public sealed class GameObjectEditorHandler : Component, ISelectionListener
 {
-    /// <summary>Off for the parts of a block: a click on them selects the whole.</summary>
-    public bool Selecatable;
+    /// <summary>Off for the parts of a block, copies of others among them: a click on them selects the whole.</summary>
+    [NotStored] public bool Selecatable;
 
     /// <summary>For things that are no blocks, such as the points of a curve: what deleting them does.</summary>
     public Action? OnDelete { get; set; }
