@@ -150,6 +150,12 @@ public sealed class CommandTests : IDisposable
         EditorRun.Attribute(grid, "gridzone_0_pattern").Value = new SceneObject?[] { editor.Find("Landing") };
         EditorRun.Attribute(grid, "gridzone_0_size").Value = new Vector2(2, 2);
         Assert.Single(Builder.AllPrefabs, block => block.Name == "Landing");
+
+        editor.Select("Yard");
+        Builder.CreateBlock();
+        Builder.LoadPrevious();
+        Builder.DeconstructSection(editor.Select("Yard").GetComponent<Block>()!);
+        Assert.Single(Builder.AllPrefabs, block => block.Name == "Landing");
     }
 
     [Fact]

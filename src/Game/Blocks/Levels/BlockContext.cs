@@ -5,6 +5,8 @@ public sealed class BlockContext : Component
 {
     /// <summary>The resources of the level, or of the group from whose definition the block comes.</summary>
     public ResourceManager? ResourceManager;
-    public BlockGuidManager? BlockGuidManager;
+
+    /// <summary>A copy has no GUID, and so no place in the map.</summary>
+    [NotStored] public BlockGuidManager? BlockGuidManager;
     public ILogger? Logger;
 }
