@@ -32,7 +32,8 @@ public abstract class VolumeMarks : Component, IBlockLoaded
         Fit();
     }
 
-    private void Fit()
+    /// <summary>For when something else that they show has changed.</summary>
+    public void Fit()
     {
         if (!IsAlive) return;
         var size = Transform.LocalScale.Abs();
