@@ -170,6 +170,9 @@ public sealed class SecretPath : Component
         var piece = TemplateRegistry.Create(template, container);
         piece.Transform.LocalPosition = place;
         piece.GetComponent<SecretPathBlock>()!.Enabled = false;
+
+        // In the level editor the path itself is off, and so is what its author lays anew.
+        if (!Enabled) EditorBehaviour.Freeze(piece);
         return piece;
     }
 }
