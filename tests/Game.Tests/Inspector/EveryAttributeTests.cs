@@ -1,5 +1,6 @@
 using System.Globalization;
 using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
@@ -113,9 +114,25 @@ public sealed class EveryAttributeTests : InspectorTest
             else if (isNew && !Edits(row)) failures.Add($"{what} stays");
         }
 
+        // A duplicate is built from what would be stored.
+        Builder.SelectedPrefab.Value = block;
+        var shown = Shape(block);
+        Builder.DuplicatePrefab();
+        if (shown.Zip(Shape(Editor.Selected!)).Any(pair => (pair.First - pair.Second).Length > 0.01f))
+            failures.Add($"{owner} looks different once it is loaded");
+        Builder.DeletePrefab();
         Builder.SelectedPrefab.Value = block;
         Builder.DeletePrefab();
     }
+
+    /// <summary>How its parts are turned and how large they are, without what only helps editing.</summary>
+    private static List<Vector3> Shape(SceneObject block) =>
+    [
+        .. from part in block.GetComponentsInChildren<Renderer>()
+           where part is not LineRenderer && !EditorBehaviour.IsOnlyForEditor(part.SceneObject)
+           from measure in new[] { part.Transform.Forward, part is MeshRenderer ? part.Bounds.Size : default }
+           select measure,
+    ];
 
     private bool Edits(AttributeRow row)
     {
