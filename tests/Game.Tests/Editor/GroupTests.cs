@@ -128,6 +128,12 @@ public sealed class GroupTests : IDisposable
         editor.Find(group).GetComponent<RendererBase>()!.Materials.Value =
             [new MaterialMap(place, Builder.ResourceManager.MaterialProvider.GetMaterial(material)!)];
 
+    private void Delete(string name)
+    {
+        var materials = Builder.ResourceManager.MaterialProvider;
+        materials.Delete(materials.LevelMaterials.Single(record => record.Name == name));
+    }
+
     private IEnumerable<string> PaintOf(string group) =>
         editor.Find(group).GetComponentsInChildren<RendererFragment>().Select(block => block.Materials.Value[0].Name);
 
@@ -151,6 +157,21 @@ public sealed class GroupTests : IDisposable
     }
 
     private IBlockAttribute Offered(string group) => editor.Find(group).GetComponent<ConnectorFragment>()!.Attributes.Single();
+
+    /// <summary>Saves the level, opens it with another text for what its last group offers, and returns what was stored.</summary>
+    private string OpenWithStored(string offered)
+    {
+        Builder.SaveLevel();
+        const string key = "\"connector_0_connector\": \"";
+        var lines = File.ReadAllText(editor.BlockFile).Split('\n');
+        var at = Array.FindLastIndex(lines, line => line.Contains(key));
+        lines[at] = lines[at][..(lines[at].IndexOf(key) + key.Length)] + offered + "\"";
+        var level = string.Join('\n', lines);
+        File.WriteAllText(editor.BlockFile, level);
+        Context.Instance.LevelManager.Reload();
+        Builder.Reload();
+        return level;
+    }
 
     private IEnumerable<float> Heights(string group) =>
         editor.Find(group).GetComponentsInChildren<ProceduralBlock>().Select(block => block.Height).Order();
@@ -345,6 +366,25 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(["Light", "Medium"], PaintOf("Yard"));
     }
 
+    /// <summary>By itself the shed would have another.</summary>
+    [Fact]
+    public void WhatAGroupShowsInsteadOfADeletedMaterialStaysWhenTheOneRoundItIsUnpacked()
+    {
+        BuildHutOfTwoColors();
+        Container("Yard");
+        editor.Place("Hut", "Shed");
+        Expose("Yard", "connector_0_offer", "Shed");
+        MakeGroup("Yard");
+        PaintAll("Yard", "Rose", "Medium");
+        PaintAll("Yard", "Leaf", "Medium");
+        Pick("Yard", "Light");
+        Delete("Light");
+
+        Unpack("Yard");
+        editor.SaveAndReopen();
+        Assert.Equal(["Medium", "Medium"], PaintOf("Yard"));
+    }
+
     [Fact]
     public void SoundsThatAGroupOffersAsOneValueStayAsTheyWereWhenTheOneRoundItIsUnpacked()
     {
@@ -520,12 +560,6 @@ public sealed class GroupTests : IDisposable
         editor.SaveAndReopen();
         Assert.All(Door(), color => Assert.Equal(green, color));
 
-        void Delete(string name)
-        {
-            var materials = Builder.ResourceManager.MaterialProvider;
-            materials.Delete(materials.LevelMaterials.Single(record => record.Name == name));
-        }
-
         IEnumerable<Color> Door() => editor.Find("Hut").GetComponentsInChildren<RendererFragment>()[1]
             .GetComponentsInChildren<Renderer>().SelectMany(part => part.SharedMaterials, (_, material) => material!.Color);
     }
@@ -545,6 +579,20 @@ public sealed class GroupTests : IDisposable
         Builder.SaveCurrentSection();
         GoBack();
         Assert.Equal(["Light", "Light", "Rose"], PaintOf("Shed"));
+    }
+
+    /// <summary>Also one that was painted as the wall would be without any paint.</summary>
+    [Fact]
+    public void ACopyStaysAsItWasPaintedWhenItsGroupIsPaintedAnew()
+    {
+        BuildHutOfTwoColors();
+        PaintAll("Hut", "Rose", "Floor");
+        PaintAll("Hut", "Leaf", "Floor");
+        editor.Choose("Hut", "Edit");
+        Paint("Wall", "Plum", blue);
+        Builder.SaveCurrentSection();
+        GoBack();
+        Assert.Equal(["Floor", "Floor"], PaintOf("Hut"));
     }
 
     /// <summary>The group round it stores the older material once more, for that is what it offers.</summary>
@@ -572,6 +620,129 @@ public sealed class GroupTests : IDisposable
         Pick("Hut", "Floor");
         editor.SaveAndReopen();
         Assert.Equal(["Light", "Floor"], PaintOf("Hut"));
+    }
+
+    /// <summary>The group knows the whole wall by one name, so two picked colors are covered at once. One the wall had before.</summary>
+    [Fact]
+    public void AllThatWasPickedForAnOfferedValueStaysWhereOnlyAPartOfItIsPaintedAnew()
+    {
+        Container("Hut", "Wall", "Door");
+        Paint("Wall", "Rose", red);
+        Expose("Hut", Materials, "Wall", "Door");
+        MakeGroup("Hut");
+        var materials = Builder.ResourceManager.MaterialProvider;
+        Offered("Hut").Value =
+            new MaterialMap[] { new("Floor", materials.GetMaterial("Light")!), new("Medium", materials.GetMaterial("Rose")!) };
+        PaintAll("Hut", "Rose", "FloorAlt");
+
+        editor.SaveAndReopen();
+        var places = editor.Find("Hut").GetComponentsInChildren<RendererFragment>().SelectMany(block => block.Materials.Value);
+        Assert.Equal(["FloorAlt", "FloorAlt", "Light", "Rose"], places.Select(place => place.Name));
+    }
+
+    /// <summary>The door has its name for that in common with the post, for which nothing was picked.</summary>
+    [Fact]
+    public void AColorThatALevelCannotStoreIsNotShownEither()
+    {
+        Container("Hut", "Wall", "Door", "Post");
+        Paint("Wall", "Rose", red);
+        Expose("Hut", Materials, "Wall", "Door");
+        MakeGroup("Hut");
+        Pick("Hut", "Light");
+        PaintAll("Hut", "Rose", "Medium");
+        Assert.Equal(["Medium", "Floor", "Floor"], PaintOf("Hut"));
+        editor.SaveAndReopen();
+        Assert.Equal(["Medium", "Floor", "Floor"], PaintOf("Hut"));
+    }
+
+    /// <summary>The group has no name for its places.</summary>
+    [Fact]
+    public void AnOfferedBlockThatLiesBelowAnotherKeepsWhatWasPickedForIt()
+    {
+        Container("Hut", "Wall", "Lamp");
+        editor.Find("Lamp").Transform.SetParent(editor.Find("Wall").Transform);
+        Expose("Hut", Materials, "Lamp");
+        MakeGroup("Hut");
+        Pick("Hut", "Light");
+        PaintAll("Hut", "Floor", "Medium");
+        editor.SaveAndReopen();
+        Assert.Equal(["Medium", "Light"], PaintOf("Hut"));
+    }
+
+    [Fact]
+    public void WhatAGroupWithinOffersIsShownAsTheOneRoundItWasPaintedAndCanBeTakenBack()
+    {
+        Container("Hut", "Wall");
+        MakeGroup("Hut");
+        Container("Yard", "Post");
+        editor.Select("Yard");
+        editor.Place("Hut", "Shed");
+        Expose("Yard", Materials, "Shed");
+        MakeGroup("Yard");
+        PaintAll("Yard", "Floor", "Light");
+        var offered = (BlockAttribute<MaterialMap[]>)Offered("Yard");
+        Assert.Equal("Light", offered.Value[0].Name);
+
+        offered.Value = [new MaterialMap("Floor", Builder.ResourceManager.MaterialProvider.GetMaterial("Floor")!)];
+        editor.SaveAndReopen();
+        Assert.Equal(["Light", "Floor"], PaintOf("Yard"));
+    }
+
+    /// <summary>They go on following the group round them.</summary>
+    [Fact]
+    public void NothingIsStoredForOfferedGroupsThatWereOnlyPaintedWithTheOneRoundThem()
+    {
+        Container("Hut", "Wall");
+        MakeGroup("Hut");
+        Container("Yard");
+        editor.Place("Hut", "Shed");
+        PaintAll("Shed", "Floor", "Light");
+        editor.Select("Yard");
+        editor.Place("Hut", "Barn");
+        Expose("Yard", Materials, "Shed", "Barn");
+        MakeGroup("Yard");
+        PaintAll("Yard", "Light", "Floor");
+        Builder.SaveLevel();
+        Assert.Contains("\"connector_0_connector\": \"\"", File.ReadAllText(editor.BlockFile));
+    }
+
+    [Fact]
+    public void GroupsWithinTakeAnOfferedColorThatOneOfThemHasAlready()
+    {
+        Container("Hut", "Wall");
+        MakeGroup("Hut");
+        Container("Yard", "Post");
+        editor.Select("Yard");
+        editor.Place("Hut", "Shed");
+        PaintAll("Shed", "Floor", "Light");
+        editor.Select("Yard");
+        editor.Place("Hut", "Barn");
+        Expose("Yard", Materials, "Shed", "Barn");
+        MakeGroup("Yard");
+        Pick("Yard", "Light");
+        editor.SaveAndReopen();
+        Assert.Equal(["Floor", "Light", "Light"], PaintOf("Yard"));
+    }
+
+    /// <summary>Old levels have texts for a group and for a block in it that mean the same place, here the door.</summary>
+    [Fact]
+    public void OfSeveralStoredColorsForAPlaceThatOfTheInnermostBlockIsShown()
+    {
+        Container("Hut", "Wall", "Door");
+        PaintAll("Door", "Floor", "Light");
+        Expose("Hut", Materials, "Wall", "Door");
+        MakeGroup("Hut");
+        Container("Yard");
+        editor.Place("Hut", "Shed");
+        Expose("Yard", Materials, "Shed");
+        editor.Find("Yard").GetComponent<ExposeFragment>()!.BindingAttribute.Value.CompositeBindings[0].Bindings.Add(
+            new() { Guid = GuidOf("Shed"), AttributeId = "connector_0_offer" });
+        MakeGroup("Yard");
+        var stored = OpenWithStored(@"000000c1:\\Floor=FloorAlt\\pLight=Finish");
+        Assert.Equal(["FloorAlt", "FloorAlt"], PaintOf("Yard"));
+
+        Builder.SaveLevel();
+        Assert.Equal(stored, File.ReadAllText(editor.BlockFile));
     }
 
     /// <summary>By what it offers, or by its own list of materials.</summary>

@@ -23,8 +23,15 @@ public sealed class ConnectorFragment : BlockFragment
             target = value;
             attribs = value?.GenerateAttributes() ?? [];
             defined = attribs.ToDictionary(exposed => exposed, ValuesOf);
+            foreach (var exposed in OfferedMaterials)
+                exposed.Attribute.OnObjectValueChanged += _ => GetComponent<CompositeRenderFragment>()?.Settle();
         }
     }
+
+    public IEnumerable<ExposedAttribute> OfferedMaterials => attribs.Where(exposed => exposed.Transform is RendererBase);
+
+    /// <summary>Until then the level keeps what it has stored of materials, to the letter.</summary>
+    public bool IsPainted { get; set; }
 
     public static bool IsOwnKey(string key) => key.StartsWith(FragmentName + "_", StringComparison.Ordinal);
 
@@ -76,7 +83,9 @@ public sealed class ConnectorFragment : BlockFragment
             if (list.Find(exposed.Id)?.Value is not { } text) continue;
             try
             {
-                exposed.Attribute.Value = Load(exposed.Transform, text, exposed.Attribute.Value);
+                var value = Load(exposed.Transform, text, exposed.Attribute.Value);
+                if (exposed.Transform is RendererBase) GetComponent<CompositeRenderFragment>()!.ShowStored(exposed, (MaterialMap[])value!);
+                else exposed.Attribute.Value = value;
             }
             catch (Exception error)
             {
@@ -95,19 +104,13 @@ public sealed class ConnectorFragment : BlockFragment
     /// </summary>
     private string? GetText(ExposedAttribute exposed)
     {
+        if (exposed.Transform is RendererBase)
+            return (IsPainted ? null : current.Find(exposed.Id)?.Value) ?? GetComponent<CompositeRenderFragment>()!.Serialize(exposed);
         var values = ValuesOf(exposed);
-        if (exposed.Transform is RendererBase first)
-            return first.SerializeCommon(values.ConvertAll(PlacesOf), WithoutText(exposed), materialManager);
         return values.Select(value => value is null ? null : Save(exposed.Transform, value)).Distinct().Count() > 1
             ? null
             : Save(exposed.Attribute) ?? (ReferenceEquals(values[0], defined[exposed][0]) ? null : "");
     }
-
-    /// <summary>The materials of the group's definition, and those with which this copy was painted.</summary>
-    private List<MaterialMap[]> WithoutText(ExposedAttribute exposed) =>
-        [.. defined[exposed].Select(PlacesOf), GetComponent<CompositeRenderFragment>()?.GivenTo(exposed.Inner) ?? []];
-
-    private static MaterialMap[] PlacesOf(object? value) => (MaterialMap[])value!;
 
     private static List<object?> ValuesOf(ExposedAttribute exposed) => [.. exposed.Inner.Select(inner => inner.Value)];
 

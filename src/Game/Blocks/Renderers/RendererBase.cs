@@ -17,6 +17,8 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     public override IEnumerable<IBlockAttribute> Attributes => [Materials];
     public BlockAttribute<MaterialMap[]> Materials { get; private set; } = null!;
 
+    protected virtual IEnumerable<Holder> Holders => map.Values.SelectMany(holders => holders);
+
     /// <summary>Finds the places for materials that are there from the beginning.</summary>
     protected abstract void Setup();
 
@@ -27,14 +29,17 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         syncAttr(Materials, this);
     }
 
-    private MaterialMap[] GetMaterials() => [.. map.Select(entry => entry.Value[0].Given with { Key = entry.Key })];
+    protected virtual MaterialMap[] GetMaterials() => [.. map.Select(entry => entry.Value[0].Given with { Key = entry.Key })];
 
     protected virtual void SetMaterials(MaterialMap[] materials)
     {
         // A group may offer the materials of several kinds of blocks as one value. Each takes those for which it has a place.
         foreach (var material in materials)
-            foreach (var holder in map.GetValueOrDefault(material.Key) ?? []) holder.Give(material);
+            foreach (var holder in map.GetValueOrDefault(material.Key, [])) holder.Replace(material);
     }
+
+    /// <summary>The places that it knows by a name, and what a group has for each by itself.</summary>
+    public abstract IEnumerable<(Target Target, MaterialMap? Own)> TargetsOf(string key);
 
     protected void AddHolder(Holder holder)
     {
@@ -71,7 +76,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         holder => holder.Given with { Material = holder.WithoutChoice(materialManager).Material, Missing = holder.Given.Name });
 
     /// <summary>For a block that leaves its group: what it shows there for a missing material stays, also if its own is another.</summary>
-    public void KeepWhatIsShownInstead() => Exchange(
+    public virtual void KeepWhatIsShownInstead() => Exchange(
         place => place.Missing is not null,
         holder => ReferenceEquals(holder.Given.Material, holder.WithoutChoice(materialManager).Material)
             ? holder.Given
@@ -100,35 +105,16 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     /// <summary>Place by place: those of one name may show different materials in a group.</summary>
     private void Exchange(Predicate<MaterialMap> isMeant, Func<Holder, MaterialMap> choose)
     {
-        var meant = map.Values.SelectMany(holders => holders).Where(holder => isMeant(holder.Given)).ToList();
+        var meant = Holders.Where(holder => isMeant(holder.Given)).ToList();
         foreach (var holder in meant) holder.Replace(choose(holder));
         if (meant.Count > 0) Materials.TriggerOnValueChanged();
     }
 
     public virtual string? Serialize(object? value, TransformContext? context) => Write(Chosen(context?.MaterialManager));
 
-    /// <summary>One text for several blocks, of which this is the first. Where they differ it says nothing, and so keeps that.</summary>
-    /// <param name="blocks">The materials of each. Not every block has all places.</param>
-    /// <param name="defined">Those that they show without the text. It may have to bring back what was there first.</param>
-    public string? SerializeCommon(List<MaterialMap[]> blocks, List<MaterialMap[]> defined, MaterialProvider? offered)
-    {
-        var restored = Materials.Value.Where(place => place.Name == place.Key && At(place, defined).Any(other => other.Name != place.Key));
-        return Write(Chosen(offered).Union(restored).Where(IsFound).Where(place => At(place, blocks).All(other => IsSame(place, other))));
-
-        static IEnumerable<MaterialMap> At(MaterialMap place, List<MaterialMap[]> blocks) =>
-            blocks.SelectMany(places => places).Where(other => other.Key == place.Key);
-
-        // A group's own material stays without a text. With one, the level's of the same name would take its place.
-        bool IsFound(MaterialMap place) => place.Missing is not null
-            || offered?.GetMaterial(place.Name) is not { } found || ReferenceEquals(found, place.Material);
-
-        // What is seen instead of a missing material may differ from block to block.
-        static bool IsSame(MaterialMap a, MaterialMap b) => a == b || (a.Missing is not null && a.Missing == b.Missing);
-    }
-
     /// <summary>The places that don't show what was there first.</summary>
     /// <param name="offered">The materials among which the author chooses.</param>
-    protected IEnumerable<MaterialMap> Chosen(MaterialProvider? offered)
+    private IEnumerable<MaterialMap> Chosen(MaterialProvider? offered)
     {
         foreach (var (key, holders) in map)
         {
@@ -137,7 +123,8 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         }
 
         // In a group with materials of its own, the level's can have the name of the one that it replaces.
-        bool IsNamesake(Holder holder) => holder.Owner.materialManager != offered && holder.IsExchanged
+        bool IsNamesake(Holder holder) => holder.Owner.materialManager != offered
+            && !ReferenceEquals(holder.Given.Material, holder.First.Material)
             && ReferenceEquals(holder.Given.Material, offered?.GetMaterial(holder.Given.Name));
     }
 
@@ -149,7 +136,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         .Where(entry => entry.Key.StartsWith("renderer_", StringComparison.Ordinal))
         .SelectMany(entry => Read(entry.Value), (_, choice) => choice.Material);
 
-    private static string? Write(IEnumerable<MaterialMap> places)
+    protected static string? Write(IEnumerable<MaterialMap> places)
     {
         var changed = places.Select(place =>
             PartText.Write(place.Key, "|=") + "=" + PartText.Write(place.Name, "|=") + (place.Name == place.Key ? Namesake : ""));
@@ -163,6 +150,9 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     /// <summary>Only a group that is missing has no places to which the text could be applied.</summary>
     bool ITransformAttribute.IsWorthKeeping(string text, TransformContext context) => map.Count == 0;
 
+    /// <summary>Where a block shows a material.</summary>
+    public readonly record struct Target(RendererFragment Block, string Key);
+
     /// <summary>One place for a material.</summary>
     /// <param name="owner">The block that it belongs to.</param>
     protected abstract class Holder(RendererBase owner, MaterialMap first)
@@ -170,25 +160,14 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         public RendererBase Owner => owner;
 
         /// <summary>By the block or group that it belongs to.</summary>
-        public MaterialMap Given { get; protected set; } = first;
+        public MaterialMap Given { get; set; } = first;
 
-        public bool IsExchanged => !ReferenceEquals(Given.Material, First.Material);
+        public MaterialMap First { get; } = first;
 
-        protected MaterialMap First { get; } = first;
-
-        public void Give(MaterialMap next)
-        {
-            if (Given.IsSameAs(next)) return;
-            Given = next;
-            Put(next);
-        }
-
-        /// <summary>Because the material before it was deleted or exchanged, and not because an author picked this one.</summary>
-        public virtual void Replace(MaterialMap next) => Give(next);
+        /// <summary>Shows another. In a group, what was picked over the one before stays.</summary>
+        public abstract void Replace(MaterialMap next);
 
         /// <summary>What is there until somebody chooses.</summary>
         public abstract MaterialMap WithoutChoice(MaterialProvider? levelMaterials);
-
-        protected abstract void Put(MaterialMap material);
     }
 }

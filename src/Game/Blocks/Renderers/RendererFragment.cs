@@ -32,6 +32,12 @@ public sealed class RendererFragment : RendererBase
         Materials.Value = Array.FindAll(chosen, entry => map.ContainsKey(entry.Key) && entry.Name != entry.Key);
     }
 
+    /// <summary>None where the block lost the place: it may have other parts by now.</summary>
+    public MaterialMap? At(string key) => map.GetValueOrDefault(key)?[0].Given;
+
+    public override IEnumerable<(Target Target, MaterialMap? Own)> TargetsOf(string key) =>
+        map.ContainsKey(key) ? [(new Target(this, key), null)] : [];
+
     public override HashSet<string> Load(Dictionary<string, string> attributes)
     {
         UseLevelMaterials();
@@ -46,10 +52,12 @@ public sealed class RendererFragment : RendererBase
         public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) =>
             levelMaterials?.GetMaterial(First.Key) is { } own ? new MaterialMap(First.Key, own) : First;
 
-        protected override void Put(MaterialMap material)
+        public override void Replace(MaterialMap next)
         {
+            if (Given.IsSameAs(next)) return;
+            Given = next;
             var materials = renderer.SharedMaterials;
-            materials[index] = material.Material;
+            materials[index] = next.Material;
             renderer.SharedMaterials = materials;
         }
     }

@@ -30,9 +30,7 @@ public sealed partial class PrefabProvider
         if (block is not { Group: true, ID: { } id } || contexts is not [{ BlockGuidManager: { } inner }, ..]) return container;
 
         var parts = contexts.FindAll(context => context.BlockGuidManager == inner).ConvertAll(context => context.SceneObject);
-        container.GetComponent<CompositeRenderFragment>()?.PassOn();
         MoveIn(parts);
-        foreach (var part in parts) part.GetComponent<RendererBase>()?.KeepWhatIsShownInstead();
         if (container.GetComponent<ConnectorFragment>()?.Target is { } expose)
             foreach (var part in parts) part.GetComponent<KeptTexts>()?.Forget(key => expose.Offers(part, key));
 
@@ -43,6 +41,7 @@ public sealed partial class PrefabProvider
         foreach (var own in container.GetComponents<Component>())
             if (own is ConnectorFragment or CompositeRenderFragment or OverlayPoint) EngineObject.DestroyNow(own);
 
+        foreach (var part in parts) part.GetComponent<RendererBase>()?.KeepWhatIsShownInstead();
         TakeOut(parts, inner, container);
         RegisterObjectInEditor(container);
         return container;
