@@ -118,19 +118,21 @@ public sealed class EveryAttributeTests : InspectorTest
         Builder.SelectedPrefab.Value = block;
         var shown = Shape(block);
         Builder.DuplicatePrefab();
-        if (shown.Zip(Shape(Editor.Selected!)).Any(pair => (pair.First - pair.Second).Length > 0.01f))
+        var loaded = Shape(Editor.Selected!);
+        if (shown.Count != loaded.Count || shown.Zip(loaded).Any(pair => (pair.First - pair.Second).Length > 0.01f))
             failures.Add($"{owner} looks different once it is loaded");
         Builder.DeletePrefab();
         Builder.SelectedPrefab.Value = block;
         Builder.DeletePrefab();
     }
 
-    /// <summary>How its parts are turned and how large they are, without what only helps editing.</summary>
+    /// <summary>How its parts lie, how large they are and which way they blow, without what only helps editing.</summary>
     private static List<Vector3> Shape(SceneObject block) =>
     [
         .. from part in block.GetComponentsInChildren<Renderer>()
            where part is not LineRenderer && !EditorBehaviour.IsOnlyForEditor(part.SceneObject)
-           from measure in new[] { part.Transform.Forward, part is MeshRenderer ? part.Bounds.Size : default }
+           let extent = part is MeshRenderer ? part.Bounds.Size : part is ParticleSystem wind ? wind.Way : default
+           from measure in new[] { part.Transform.Position, part.Transform.Forward, extent }
            select measure,
     ];
 

@@ -79,6 +79,17 @@ public sealed class ZoneTests : IDisposable
     }
 
     [Fact]
+    public void Wind_fills_its_zone_also_at_a_slant()
+    {
+        Build(Block("ForceZone", "transform_0_scale=4,4,4 forcezone_0_force=20,0,20"));
+        var wind = level.Find("00000000").GetComponentInChildren<ParticleSystem>()!;
+        wind.Emit(200);
+        var streaks = wind.Particles.ToArray();
+        Assert.InRange(streaks.Max(streak => streak.Position.x - streak.Position.z), 2, 4);
+        Assert.All(streaks, streak => Assert.True(streak.Velocity.Normalized == new Vector3(1, 0, 1).Normalized));
+    }
+
+    [Fact]
     public void Grip_changes_inside_and_comes_back_outside()
     {
         Build(Block("FrictionZone", "transform_0_scale=4,4,4 frictionzone_0_friction=0.2"));

@@ -22,7 +22,7 @@ public enum ParticleShape
     Flake,
 }
 
-/// <summary>From where particles start, seen from their object; they fly along its z axis, or outwards.</summary>
+/// <summary>From where particles start, seen from their object.</summary>
 public enum EmissionShape { Point, Sphere, Ring, Box }
 
 /// <summary>One live particle, in the world.</summary>
@@ -49,6 +49,9 @@ public sealed class ParticleSystem : EffectRenderer
     public float Rate = 10;
     public float Lifetime = 1;
     public float Speed = 1;
+
+    /// <summary>Where they fly to, seen from their object, unless that is outwards.</summary>
+    public Vector3 Way = Vector3.Forward;
 
     /// <summary>How much lifetime, speed and size differ from one to the next, from 0 to 1.</summary>
     public float Variety = 0.3f;
@@ -115,7 +118,7 @@ public sealed class ParticleSystem : EffectRenderer
     private Particle Start(float share)
     {
         var (place, outward) = StartPlace(share);
-        var way = From == EmissionShape.Ring || Spread >= 1 ? outward : Vector3.Forward;
+        var way = From == EmissionShape.Ring || Spread >= 1 ? outward : Way;
         way = (way * (1 - MathF.Min(Spread, 1)) + Anywhere() * Spread).Normalized;
         var life = Lifetime * Varied();
         return new Particle
