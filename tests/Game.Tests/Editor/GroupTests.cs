@@ -907,6 +907,24 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
+    public void AGroupPassesOnWhatOneInItOffersAlsoBesideAGridOfThose()
+    {
+        Container("Hut");
+        editor.Place("Teleport", "Way");
+        Expose("Hut", Destination, "Way");
+        MakeGroup("Hut");
+        Container("Yard");
+        var grid = editor.Place("Grid");
+        var shed = editor.Place("Hut", "Shed");
+        Offered("Shed").Value = editor.Find("Start");
+        EditorRun.Attribute(grid, "gridzone_0_pattern").Value = new SceneObject?[] { shed };
+        EditorRun.Attribute(grid, "gridzone_0_size").Value = Vector2.One;
+
+        MakeGroup("Yard");
+        Assert.Same(editor.Find("Start"), Offered("Yard").Value);
+    }
+
+    [Fact]
     public void ALiftThatStartsWhenItIsEnteredGoesIntoItsGroupAsAWhole()
     {
         Container("Lift", "Floor").Transform.LocalEulerAngles = new Vector3(0, 90, 0);

@@ -64,8 +64,10 @@ public sealed class GridZone : Component
         tile.Transform.Position = Vector3.Zero;
         var (size, middle) = Measure(tile);
 
-        // Tiles are never stored: the grid makes them anew.
-        foreach (var block in tile.GetComponentsInChildren<Block>(includeInactive: true)) DestroyNow(block);
+        // Tiles are never stored: the grid makes them anew. Nor do they offer anything to a group.
+        foreach (var part in tile.GetComponentsInChildren<Component>(includeInactive: true))
+            if (part is Block or ExposeFragment) DestroyNow(part);
+
         var at = tile.Transform;
         at.SetParent(Transform, keepWorld: false);
         at.LocalScale = new Vector3(1 / (Size.x * size.x), 1, 1 / (Size.y * size.z));
