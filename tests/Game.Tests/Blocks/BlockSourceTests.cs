@@ -163,6 +163,17 @@ public sealed class BlockSourceTests : IDisposable
     }
 
     [Fact]
+    public void A_level_whose_groups_cannot_be_read_offers_none()
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Making links needs special rights.");
+        Assert.NotEmpty(LevelBlockSource.GroupsOf(level.Level));
+        var groups = Path.Combine(level.Resources.Path, "blocks");
+        Directory.Move(groups, shared["elsewhere"]);
+        Directory.CreateSymbolicLink(groups, shared["elsewhere"]);
+        Assert.Empty(LevelBlockSource.GroupsOf(level.Level));
+    }
+
+    [Fact]
     public void What_could_not_be_deleted_is_still_there()
     {
         var catalogue = level.Catalogue(("internal", new JsonAssetStorage("Blocks")));

@@ -38,18 +38,20 @@ public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
     public static IEnumerable<string> GroupsOf(Level level)
     {
         var resources = level.ResourceManager!;
-        return resources.Dirs(Folder).Select(GetFolderName).Where(IsGroup);
+        return Try(() => resources.Dirs(Folder), [])
+            .Select(GetFolderName)
+            .Where(name => Try(() => resources.Read<BlockGroup>(Join(Folder, name, "block.json")) is { IsGroup: true }, false));
 
-        bool IsGroup(string name)
+        static T Try<T>(Func<T> read, T otherwise)
         {
             try
             {
-                return resources.Read<BlockGroup>(Join(Folder, name, "block.json")) is { IsGroup: true };
+                return read();
             }
             catch (Exception)
             {
                 // Opening the level reports it.
-                return false;
+                return otherwise;
             }
         }
     }
