@@ -51,6 +51,18 @@ public sealed class StorageTests : IDisposable
         Assert.Equal(["Castle.new"], files.Dirs(""));
     }
 
+    [Fact]
+    public void The_root_may_lie_behind_a_backslash_but_a_name_that_holds_one_is_not_taken_for_a_path()
+    {
+        var own = new JsonFileStorage(temp["my\\root"]);
+        own.Write("Trip/One/level", 1);
+        Directory.CreateDirectory(Path.Combine(own.Root, "Trip\\One"));
+
+        Assert.Equal(["Trip"], own.Dirs(""));
+        Assert.Equal(["Trip/One"], own.Dirs("Trip"));
+        Assert.Equal(1, own.Read<int>("Trip\\One\\level.json"));
+    }
+
     [Theory]
     [InlineData("../secret")]
     [InlineData("a/../../secret")]

@@ -120,7 +120,15 @@ public sealed class JsonFileStorage : Storage
     {
         var folder = path == "" ? Root : Inside(path);
         if (!Directory.Exists(folder)) return [];
-        return [.. read(folder).Select(entry => Normalize(entry)[Root.Length..]).Order(StringComparer.Ordinal)];
+        return [.. read(folder).Select(entry => Normalize(entry)[Root.Length..]).Where(IsReachable).Order(StringComparer.Ordinal)];
+    }
+
+    /// <summary>Linux allows a backslash in a name. As a path, which may come from Windows, that name would mean something else.</summary>
+    private static bool IsReachable(string path)
+    {
+        if (!path.Contains('\\')) return true;
+        EngineLog.Warning($"[{path}] is left out: there is a backslash in its name.");
+        return false;
     }
 
     private string RecordFile(string path) => Inside(path) is var file && Path.HasExtension(file) ? file : Inside(path + ".json");
