@@ -33,15 +33,16 @@ internal static class ImageFiles
 
     private static Texture2D? Read(byte[] bytes, int largestSide, int longestSide)
     {
-        using var read = Decode(bytes, largestSide);
+        using var read = Decode(bytes, largestSide, longestSide);
         if (read == null) return null;
 
-        var scale = (float)longestSide / Math.Max(read.Width, read.Height);
-        if (scale >= 1) return ToTexture(read);
-        var size = new SKSizeI(Math.Max((int)(read.Width * scale), 1), Math.Max((int)(read.Height * scale), 1));
+        var longest = Math.Max(read.Width, read.Height);
+        if (longest <= longestSide) return ToTexture(read);
+        var size = new SKSizeI(Math.Max(read.Width * longestSide / longest, 1), Math.Max(read.Height * longestSide / longest, 1));
 
         // Down to half the size no pixel is skipped, and the smaller copies of a huge picture would take seconds.
-        using var small = read.Resize(size, new SKSamplingOptions(SKFilterMode.Linear, scale < 0.5f ? SKMipmapMode.Linear : default));
+        var mipmaps = longest > 2 * longestSide ? SKMipmapMode.Linear : default;
+        using var small = read.Resize(size, new SKSamplingOptions(SKFilterMode.Linear, mipmaps));
         return small == null ? null : ToTexture(small);
     }
 
@@ -65,11 +66,18 @@ internal static class ImageFiles
 
     public static byte[] ToJpg(Texture2D texture, int quality) => Write(texture, SKEncodedImageFormat.Jpeg, quality);
 
-    private static SKBitmap? Decode(byte[] bytes, int largestSide)
+    /// <summary>
+    /// Whole, a huge photo takes seconds and half a gigabyte; but a JPEG can be unpacked at eighths of its size. Below twice the
+    /// wanted size it would get blurred.
+    /// </summary>
+    private static SKBitmap? Decode(byte[] bytes, int largestSide, int longestSide)
     {
         using var data = SKData.CreateCopy(bytes);
         using var codec = SKCodec.Create(data);
-        return codec == null || IsLarger(codec, largestSide) ? null : SKBitmap.Decode(codec);
+        if (codec == null || IsLarger(codec, largestSide)) return null;
+        var eighths = MathF.Ceiling(16f * longestSide / Math.Max(codec.Info.Width, codec.Info.Height));
+        var size = codec.GetScaledDimensions(eighths / 8);
+        return SKBitmap.Decode(codec, new SKImageInfo(size.Width, size.Height));
     }
 
     private static bool IsLarger(SKCodec picture, int side) => Math.Max(picture.Info.Width, picture.Info.Height) > side;

@@ -24,6 +24,20 @@ public sealed class ImageFilesTests
     [Fact]
     public void What_is_no_picture_gives_none() => Assert.Null(Texture2D.FromImage([1, 2, 3]));
 
+    [Theory]
+    [InlineData(300, 300)]
+    [InlineData(252, 252)]
+    [InlineData(50, 50)]
+    [InlineData(1000, 300)]
+    public void A_photo_is_shrunk_until_no_side_is_longer(int longestSide, int width)
+    {
+        var photo = new Texture2D(300, 150).ToJpg();
+
+        var read = Texture2D.FromImage(photo, longestSide)!;
+
+        Assert.Equal((width, width / 2), (read.Width, read.Height));
+    }
+
     /// <param name="corner">Where the upper left corner of what is stored belongs.</param>
     [Theory]
     [InlineData(1, 32, "upper left")]
