@@ -31,6 +31,12 @@ public sealed class CameraShaker : Component
         shakes.Add(new Shake(magnitude, roughness, fadeIn, fadeOut, 0, shakes.Count * 17.3f + (float)Clock.Time % 100));
     }
 
+    /// <summary>Before anybody moves the camera from where it stands: else each frame's shake would add to the last one's.</summary>
+    protected override void Update()
+    {
+        if (displaced) Transform.SetPositionAndRotation(RestPosition, Quaternion.Euler(RestEulerAngles));
+    }
+
     protected override void AfterUpdate()
     {
         if (shakes.Count == 0 && !displaced) return;

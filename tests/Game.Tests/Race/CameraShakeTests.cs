@@ -1,0 +1,36 @@
+using Rollendra.Engine.App;
+using Rollendra.Engine.Maths;
+using Rollendra.Game.Race;
+using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Play;
+using Xunit;
+
+namespace Rollendra.Game.Tests.Race;
+
+public sealed class CameraShakeTests
+{
+    [Theory]
+    [InlineData(240, 1)]
+    [InlineData(60, 0)]
+    public void It_is_as_strong_at_any_frame_rate_and_does_not_grow_in_a_pause(int framesPerSecond, float timeScale)
+    {
+        using var folder = new TemporaryFolder();
+        using var run = new LevelRun(folder.Path, "Colors/Blue A");
+        var camera = run.Ball.Camera!.Transform;
+        run.Host.Step(2);
+        var rest = camera.Position;
+
+        run.Host.FrameLength = 1f / framesPerSecond;
+        CameraManager.Instance!.Shake(run.Ball, power: 10, duration: 1);
+        run.Host.Step(0.2f);
+        Clock.Scale = timeScale;
+        var farthest = 0f;
+        for (var frame = 0; frame < framesPerSecond; frame++)
+        {
+            run.Host.Step();
+            farthest = MathF.Max(farthest, Vector3.Distance(camera.Position, rest));
+        }
+
+        Assert.InRange(farthest, 0.1f, 0.7f);
+    }
+}
