@@ -114,13 +114,18 @@ public sealed class EveryAttributeTests : InspectorTest
             else if (isNew && !Edits(row)) failures.Add($"{what} stays");
         }
 
+        var paint = Builder.ResourceManager.MaterialProvider.GetMaterial("Light")!;
+        if (block.GetComponent<RendererFragment>()?.Materials is { } materials)
+            materials.Value = Array.ConvertAll(materials.Value, place => new MaterialMap(place.Key, paint));
+
         // A duplicate is built from what would be stored.
         Builder.SelectedPrefab.Value = block;
-        var shown = Shape(block);
+        var (shown, painted) = (Shape(block), Materials(block));
         Builder.DuplicatePrefab();
         var loaded = Shape(Editor.Selected!);
         if (shown.Count != loaded.Count || shown.Zip(loaded).Any(pair => (pair.First - pair.Second).Length > 0.01f))
             failures.Add($"{owner} looks different once it is loaded");
+        if (!painted.SequenceEqual(Materials(Editor.Selected!))) failures.Add($"{owner} has other materials once it is loaded");
         Builder.DeletePrefab();
         Builder.SelectedPrefab.Value = block;
         Builder.DeletePrefab();
@@ -134,6 +139,14 @@ public sealed class EveryAttributeTests : InspectorTest
            let extent = part is MeshRenderer ? part.Bounds.Size : part is ParticleSystem wind ? wind.Way : default
            from measure in new[] { part.Transform.Position, part.Transform.Forward, extent }
            select measure,
+    ];
+
+    private static List<string?> Materials(SceneObject block) =>
+    [
+        .. from part in block.GetComponentsInChildren<MeshRenderer>()
+           where !EditorBehaviour.IsOnlyForEditor(part.SceneObject)
+           from material in part.SharedMaterials
+           select material?.Name,
     ];
 
     private bool Edits(AttributeRow row)

@@ -7,6 +7,13 @@ namespace Rollendra.Game.Objects;
 /// <summary>A ring where a marble begins, in its player's colour; white where several may begin.</summary>
 public sealed class StartMarks : VolumeMarks
 {
+    /// <summary>White, and then that of each player.</summary>
+    private static readonly Material[] colours =
+    [
+        TemplateMaterials.Mark,
+        .. Player.Defaults.Select(player => new Material(Material.Unlit, "Mark") { Color = Extensions.hexToColor(player.Color) }),
+    ];
+
     [Stored] private MeshRenderer ring = null!;
 
     protected override void MakeParts() => ring = AddLight("Ring", TemplateMaterials.Mark);
@@ -14,18 +21,16 @@ public sealed class StartMarks : VolumeMarks
     public override void OnLoaded()
     {
         base.OnLoaded();
-        GetComponent<StartCheckpoint>()!.OnPlayersChanged += Colour;
-        Colour();
+        GetComponent<StartCheckpoint>()!.OnPlayersChanged += Fit;
     }
 
-    protected override void Fit(Vector3 size) => Show(ring, MarkMeshes.Ring(0.48f, 0.58f), new Vector3(0, Lift, 0));
-
-    private void Colour()
+    protected override void Fit(Vector3 size)
     {
+        Show(ring, MarkMeshes.Ring(0.48f, 0.58f), new Vector3(0, Lift, 0));
+
+        // The level may have another material for it.
+        if (!colours.Contains(ring.SharedMaterial)) return;
         var players = GetComponent<StartCheckpoint>()!.StartingPlayers.ToArray();
-        var owner = players.Length == 1 ? Player.Defaults.ElementAtOrDefault(players[0] - 1) : null;
-        ring.SharedMaterial = owner is null
-            ? TemplateMaterials.Mark
-            : new Material(Material.Unlit, "Mark") { Color = Extensions.hexToColor(owner.Color) };
+        ring.SharedMaterial = (players is [var owner] ? colours.ElementAtOrDefault(owner) : null) ?? colours[0];
     }
 }
