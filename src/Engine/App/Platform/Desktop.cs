@@ -11,8 +11,8 @@ namespace Rollendra.Engine.App;
 /// <summary>What the program asks of the desktop around it: links, folders and the native file dialogs.</summary>
 public static unsafe class Desktop
 {
-    private static readonly Dictionary<nint, Question> open = [];
-    private static nint lastQuestion;
+    /// <summary>The dialog that is open. It may be answered on another thread.</summary>
+    private static Question? open;
 
     /// <summary>Raised on the main thread, maybe some frames after the request.</summary>
     public static event Action<DesktopFailure>? Failed;
@@ -102,9 +102,10 @@ public static unsafe class Desktop
 
     private static Task<string[]> Ask(SDL_FileDialogType type, string title, string? folder, FileKind[] kinds, bool many = false)
     {
-        var question = new Question(kinds);
-        nint number;
-        lock (open) open[number = ++lastQuestion] = question;
+        // The game goes on while a dialog is open, or about to open: another click would open one more.
+        if (open is not null) return Task.FromResult<string[]>([]);
+
+        var question = open = new Question(kinds);
 
         var settings = SDL_CreateProperties();
         SDL_SetStringProperty(settings, SDL_PROP_FILE_DIALOG_TITLE_STRING, title);
@@ -115,17 +116,15 @@ public static unsafe class Desktop
         if (Screen.Window != null) SDL_SetPointerProperty(settings, SDL_PROP_FILE_DIALOG_WINDOW_POINTER, (nint)Screen.Window.Handle);
         SDL_SetPointerProperty(settings, SDL_PROP_FILE_DIALOG_FILTERS_POINTER, (nint)question.Filters);
         SDL_SetNumberProperty(settings, SDL_PROP_FILE_DIALOG_NFILTERS_NUMBER, kinds.Length);
-        SDL_ShowFileDialogWithProperties(type, &Answered, number, settings);
+        SDL_ShowFileDialogWithProperties(type, &Answered, 0, settings);
         SDL_DestroyProperties(settings);
         return question.Answer.Task;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static void Answered(nint number, byte** files, int filter)
+    private static void Answered(nint data, byte** files, int filter)
     {
-        Question? question;
-        lock (open)
-            if (!open.Remove(number, out question)) return;
+        if (Interlocked.Exchange(ref open, null) is not { } question) return;
 
         // Cancelling gives an empty list; none at all means that nothing has opened.
         var advice = OperatingSystem.IsLinux() ? "Install zenity or a desktop portal (xdg-desktop-portal)." : SDL_GetError();
@@ -137,7 +136,7 @@ public static unsafe class Desktop
         question.Free();
     }
 
-    /// <summary>A dialog that is open. It reads its filters until it is answered.</summary>
+    /// <summary>A dialog reads its filters until it is answered.</summary>
     private sealed class Question
     {
         private readonly int count;

@@ -8,7 +8,6 @@ namespace Rollendra.Game.Dialogs;
 public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
 {
     private TextBox textBox = null!;
-    private bool browsing;
 
     public EditorFilePicker() => Ask = AskDesktop;
 
@@ -48,19 +47,8 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
     {
         var start = string.IsNullOrEmpty(Value) ? DefaultPath : Value;
         ArgumentException.ThrowIfNullOrEmpty(start, nameof(DefaultPath));
-        if (browsing) return;
-
-        // The game goes on while the desktop's dialog is open.
-        browsing = true;
-        try
-        {
-            var chosen = await Ask(File.Exists(start) ? Path.GetDirectoryName(Path.GetFullPath(start))! : start);
-            if (chosen is not null && IsAlive) Choose(Path.GetFullPath(chosen));
-        }
-        finally
-        {
-            browsing = false;
-        }
+        var chosen = await Ask(File.Exists(start) ? Path.GetDirectoryName(Path.GetFullPath(start))! : start);
+        if (chosen is not null && IsAlive) Choose(Path.GetFullPath(chosen));
     }
 
     private Task<string?> AskDesktop(string start)
