@@ -69,8 +69,8 @@ public sealed class AudioSource : Component
         source.MaxDistance = maxDistance;
         source.PlayDelayed(delay);
 
-        // A sound that plays slower lasts longer than its clip.
-        if (!loop) DestroyLater(place, delay + clip.Length / Math.Clamp(pitch, 0.1f, 1));
+        // A sound that plays slower lasts longer than its clip, and no fast replay shortens it.
+        if (!loop) DestroyLater(place, (delay + clip.Length / Math.Clamp(pitch, 0.1f, 1)) * MathF.Max(App.Clock.Pace, 1));
         return source;
     }
 

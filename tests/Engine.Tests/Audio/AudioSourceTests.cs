@@ -100,9 +100,12 @@ public sealed class AudioSourceTests : IDisposable
         Assert.Equal(0.3535f, Hear().Left, 0.01f);
     }
 
-    [Fact]
-    public void A_one_shot_removes_itself_even_when_it_plays_slowly()
+    [Theory]
+    [InlineData(1)]
+    [InlineData(4)]
+    public void A_one_shot_removes_itself_when_it_is_over_also_if_it_plays_slowly_in_a_fast_replay(float pace)
     {
+        Clock.Pace = pace;
         var source = AudioSource.PlayAt(second, Vector3.One, pitch: 0.5f, delay: 0.2f);
         var place = source.SceneObject;
         host.Step(2);
