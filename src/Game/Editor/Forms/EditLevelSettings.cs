@@ -65,7 +65,7 @@ public sealed class EditLevelSettings : Form<Level>, IView
             FormLine("LOCKED", locked = View<SwitchToggle>()),
             FormLine("LOCKED HIDDEN", lockedHidden = View<SwitchToggle>()),
             FormLine("MENU LEVEL", isMenu = View<SwitchToggle>()),
-            FormButton(GoogleIcons.file_download, "EXPORT").Explained("Write the level as a 3D model").Does(ExportZozeZiviv)),
+            FormButton(GoogleIcons.file_download, "EXPORT").Explained("Write the level as a 3D model").DoesOnce(ExportZozeZiviv)),
         FormColumn(
             FormSection("THUMBNAIL", textureField = View<TexturePicker>(),
                 WorkKey(GoogleIcons.photo_camera).Named("Take Thumbnail").Explained("Take a picture of the start")
