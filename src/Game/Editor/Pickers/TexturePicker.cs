@@ -22,7 +22,7 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
     /// <summary>Never raised for what code sets.</summary>
     public event Action<string?>? OnValueChanged;
 
-    /// <summary>A path that leads to no picture in the folder changes nothing.</summary>
+    /// <summary>A path that leads to no picture in the folder changes nothing, but can be taken away.</summary>
     public string? Value
     {
         get => value;
@@ -30,6 +30,7 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
         {
             if (value is null) Show(null, null);
             else Take(FileScope is null ? null : Path.Combine(FileScope, value), interactive: false).Forget();
+            clear.SceneObject.Active = value is not null;
         }
     }
 

@@ -105,6 +105,17 @@ public sealed class MaterialFormTests : EditorFormTest
     }
 
     [Fact]
+    public void APictureWhoseFileIsGoneCanBeTakenAway()
+    {
+        var floor = Builder.ResourceManager.MaterialProvider.LevelMaterials.Single(record => record.Name == "Floor");
+        floor.GetProperty("_MainTex")!.Value = LevelMaterialTexture.Default with { Path = "gone.png" };
+        Choose("Floor", "EDIT");
+        User.Click(User.Beside<TexturePicker>("MAIN TEX").GetComponentInChildren<OldButton>()!);
+        User.Click("SAVE");
+        Assert.Equal(LevelMaterialTexture.Default, floor.GetProperty("_MainTex")!.Value);
+    }
+
+    [Fact]
     public void ThePaletteShowsASavedMaterialInNewPictures()
     {
         var redrawn = 0;
