@@ -34,7 +34,7 @@ public sealed class BackdropWatch : Component
     {
         var (took, worked) = MeasureFrame();
         var loaded = GameManager.Instance is { Loaded: true };
-        isUnderPage = loaded && LevelSession.MenuPath != null;
+        isUnderPage = loaded && NavigationManager.Instance is { HasPages: true };
         trial = isUnderPage ? BackdropTrial.Passed : trial.After(took, worked, loaded);
         switch (trial.Judgement)
         {
