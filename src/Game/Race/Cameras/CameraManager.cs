@@ -71,15 +71,16 @@ public sealed class CameraManager : Component
         {
             PaintViews(value);
             if (backgroundCam == null) backgroundCam = MakeBackgroundCamera();
-            Atmosphere.UseBackground(value);
+            Atmosphere.UseBackground(background);
         }
     }
 
     /// <summary>Changes the background alone, also of the views that come later.</summary>
     public void PaintViews(Color color)
     {
-        background = color;
-        foreach (var entry in cameraMap) entry?.Camera.BackgroundColor = color;
+        // A clear one is for pictures that have no ground.
+        background = color.WithAlpha(1);
+        foreach (var entry in cameraMap) entry?.Camera.BackgroundColor = background;
     }
 
     /// <summary>Draws nothing, everywhere: it shows in the gaps between the views.</summary>
