@@ -69,7 +69,8 @@ public sealed class EditLevelSettings : Form<Level>, IView
         FormColumn(
             FormSection("THUMBNAIL", textureField = View<TexturePicker>(),
                 WorkKey(GoogleIcons.photo_camera).Named("Take Thumbnail").Explained("Take a picture of the start")
-                    .Does(() => BuilderManager.Instance.WarnSave(TakeThumbnail))),
+                    .Does(() => BuilderManager.Instance.WarnSave(TakeThumbnail))
+                    .With(key => key.Interactable = BuilderManager.Instance is { IsRoot: true })),
             levelTimesEditor = View<EditLevelTimes>(),
             effectEditor = View<LevelEffectsEditor>()));
 
