@@ -132,6 +132,29 @@ public sealed class StageTests
         Assert.True(shadow.g < At(seen, -5, 0).g - 0.08f, $"{shadow} is not darker than {At(seen, -5, 0)}.");
     }
 
+    [Fact]
+    public void A_turning_cross_darkens_only_what_lies_below_it()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Light.MakeSun();
+        var floor = new Material { Color = Color.Rgb(0xC0C0C0) };
+        Show(MeshShapes.Cube, floor, new Vector3(0, -8, 0), 16);
+        foreach (var turn in new[] { 45, 135 })
+        {
+            var bar = Show(MeshShapes.Cube, floor, new Vector3(0, 0.5f, 0));
+            bar.Transform.LocalScale = new Vector3(7, 0.5f, 0.5f);
+            bar.Transform.Rotation = Quaternion.Euler(0, turn, 0);
+            bar.SceneObject.AddComponent<Engine.Physics.Rigidbody>();
+        }
+
+        StillWorld.Gather();
+
+        var seen = scene.Draw();
+        Assert.Equal(At(seen, -6, 0).g, At(seen, 2.2f, 0).g, 0.02f);
+        Assert.True(At(seen, 1.6f, -1).g < At(seen, -6, 0).g - 0.08f, "The cross throws no shadow.");
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

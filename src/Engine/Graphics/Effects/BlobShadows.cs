@@ -1,4 +1,5 @@
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
@@ -8,9 +9,12 @@ internal sealed class BlobShadows
     private const float DeepestFloor = 4;
     private const float Darkness = 0.45f;
 
+    /// <summary>How far a patch reaches beyond its thing, to fade out.</summary>
+    private const float Edge = 0.35f;
+
     /// <summary>Up to this half width a thing on the floor is taken for a figure or a ball, not for a slab.</summary>
     private const float LargestRound = 1.25f;
-    private readonly List<Bounds> things = [];
+    private readonly List<(Bounds Box, Footprint Footprint)> things = [];
 
     public void Write(EffectBatch batch, CameraView view, GpuStage stage)
     {
@@ -21,32 +25,34 @@ internal sealed class BlobShadows
                 continue;
             if ((view.Mask & 1u << shown.SceneObject.Layer) == 0 || CasterPainter.IsSeeThrough(shown)) continue;
             var bounds = shown.Bounds;
-            if (bounds.extents != Vector3.Zero && view.Frustum.Shows(bounds)) Join(bounds);
+            if (bounds.extents == Vector3.Zero || !view.Frustum.Shows(bounds)) continue;
+            Join(bounds, Footprint.Of(shown.Transform, shown.Mesh.Bounds));
         }
 
         var sun = view.Block.Sun;
-        foreach (var thing in things)
+        foreach (var (thing, footprint) in things)
         {
             if (FloorBelow(thing, stage) is not { } floor) continue;
-            var height = thing.center.y - floor;
-            var center =
-                new Vector3(thing.center.x - sun.X * sun.W * height * 0.5f, floor + 0.015f, thing.center.z - sun.Z * sun.W * height * 0.5f);
-            AddPatch(batch, center, thing.extents, 1 - (thing.Min.y - floor) / DeepestFloor);
+            var fall = sun.W * (thing.center.y - floor) * 0.5f;
+            var center = new Vector3(footprint.Center.x - sun.X * fall, floor + 0.015f, footprint.Center.z - sun.Z * fall);
+            AddPatch(batch, footprint with { Center = center }, 1 - (thing.Min.y - floor) / DeepestFloor);
         }
     }
 
-    /// <summary>Parts of one thing darken the floor once.</summary>
-    private void Join(Bounds bounds)
+    /// <summary>Parts of one thing darken the floor once, unless they leave much of it free between them, as a cross does.</summary>
+    private void Join(Bounds box, Footprint footprint)
     {
         for (var i = 0; i < things.Count; i++)
         {
-            if (!things[i].Intersects(bounds)) continue;
-            bounds.Encapsulate(things[i]);
-            things[i] = bounds;
+            if (!things[i].Box.Intersects(box)) continue;
+            var both = footprint.With(things[i].Footprint);
+            if (both.Area > footprint.Area + things[i].Footprint.Area) continue;
+            box.Encapsulate(things[i].Box);
+            things[i] = (box, both);
             return;
         }
 
-        things.Add(bounds);
+        things.Add((box, footprint));
     }
 
     private static float? FloorBelow(in Bounds thing, GpuStage stage)
@@ -64,14 +70,61 @@ internal sealed class BlobShadows
         return found;
     }
 
-    private static void AddPatch(EffectBatch batch, Vector3 center, Vector3 extents, float nearness)
+    private static void AddPatch(EffectBatch batch, Footprint footprint, float nearness)
     {
         var color = (Atmosphere.FogColor * 0.4f).WithAlpha(Darkness * MathF.Min(nearness, 1));
-        var x = new Vector3(extents.x + 0.35f, 0, 0);
-        var z = new Vector3(0, 0, extents.z + 0.35f);
-        if (extents.x > extents.z) (x, z) = (z, x);
+        var x = footprint.Side * (footprint.Width + Edge);
+        var z = footprint.Way * (footprint.Length + Edge);
+        if (footprint.Width > footprint.Length) (x, z) = (z, x);
         var stands = nearness > 0.9f;
-        var shape = stands && MathF.Max(extents.x, extents.z) < LargestRound ? EffectShape.SoftDisc : EffectShape.Shadow;
+        var shape = stands && MathF.Max(footprint.Width, footprint.Length) < LargestRound ? EffectShape.SoftDisc : EffectShape.Shadow;
+        var center = footprint.Center;
         batch.Add(center - x - z, center + x - z, center + x + z, center - x + z, color, shape);
+    }
+
+    /// <summary>What a thing covers, seen from above: a rectangle that turns with it.</summary>
+    /// <param name="Way">The direction of its length.</param>
+    /// <param name="Length">Half of it, like the width.</param>
+    private readonly record struct Footprint(Vector3 Center, Vector3 Way, float Length, float Width)
+    {
+        public Vector3 Side => new(-Way.z, 0, Way.x);
+
+        public float Area => (Length + Edge) * (Width + Edge);
+
+        public static Footprint Of(Transform transform, Bounds mesh)
+        {
+            var half = mesh.extents;
+            ReadOnlySpan<Vector3> edges = [Flat(new(half.x, 0, 0)), Flat(new(0, half.y, 0)), Flat(new(0, 0, half.z))];
+            var longest = edges[0];
+            foreach (var edge in edges)
+                if (edge.Length > longest.Length) longest = edge;
+
+            var made = new Footprint(transform.TransformPoint(mesh.center), longest.Normalized, 0, 0);
+            foreach (var edge in edges)
+            {
+                var (along, aside) = made.Split(edge);
+                made = made with { Length = made.Length + MathF.Abs(along), Width = made.Width + MathF.Abs(aside) };
+            }
+
+            return made;
+
+            Vector3 Flat(Vector3 edge) => transform.TransformVector(edge) is var turned ? new Vector3(turned.x, 0, turned.z) : default;
+        }
+
+        /// <summary>Covers both, and lies as the longer one does.</summary>
+        public Footprint With(Footprint other)
+        {
+            if (other.Length > Length) return other.With(this);
+            var (x, y) = Split(other.Center - Center);
+            var (along, aside) = Split(other.Way);
+            (along, aside) = (MathF.Abs(along), MathF.Abs(aside));
+            var (length, width) = (along * other.Length + aside * other.Width, aside * other.Length + along * other.Width);
+            var (back, front) = (MathF.Min(-Length, x - length), MathF.Max(Length, x + length));
+            var (left, right) = (MathF.Min(-Width, y - width), MathF.Max(Width, y + width));
+            var center = Center + Way * ((back + front) / 2) + Side * ((left + right) / 2);
+            return new Footprint(center, Way, (front - back) / 2, (right - left) / 2);
+        }
+
+        private (float Along, float Aside) Split(Vector3 way) => (Vector3.Dot(way, Way), Vector3.Dot(way, Side));
     }
 }
