@@ -126,12 +126,13 @@ public static unsafe class Desktop
     {
         if (Interlocked.Exchange(ref open, null) is not { } question) return;
 
-        // Cancelling gives an empty list; none at all means that nothing has opened.
+        // Cancelling gives an empty list, or an empty name from zenity; no list at all means that nothing has opened.
         var advice = OperatingSystem.IsLinux() ? "Install zenity or a desktop portal (xdg-desktop-portal)." : SDL_GetError();
         if (files == null) Fail(new DesktopFailure($"No file dialog can be opened. {advice}"), question.Main);
 
         var chosen = new List<string>();
-        for (var file = files; file != null && *file != null; file++) chosen.Add(Marshal.PtrToStringUTF8((nint)(*file))!);
+        for (var file = files; file != null && *file != null; file++)
+            if (**file != 0) chosen.Add(Marshal.PtrToStringUTF8((nint)(*file))!);
         question.Answer.SetResult([.. chosen]);
         question.Free();
     }
