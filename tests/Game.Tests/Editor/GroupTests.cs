@@ -140,6 +140,12 @@ public sealed class GroupTests : IDisposable
     private Color ColorOf(string block) =>
         editor.Find(block).GetComponentInChildren<RendererFragment>()!.Materials.Value[0].Material.Color;
 
+    private List<string> Shown() =>
+    [
+        .. Builder.GetComponentsInChildren<Renderer>().SelectMany(
+            renderer => renderer.SharedMaterials, (renderer, material) => $"{renderer.Name}: {material?.Name} {material?.Color}"),
+    ];
+
     private string GuidOf(string block) => Builder.PrefabProvider.GuidManager.GetGuid(editor.Find(block))!;
 
     /// <summary>Several blocks' as one value.</summary>
@@ -224,12 +230,6 @@ public sealed class GroupTests : IDisposable
         Builder.ResourceManager.MaterialProvider.Add(deleted);
         Assert.Equal(painted, Shown());
         Assert.False(Builder.isUnsaveChanged());
-
-        List<string> Shown() =>
-        [
-            .. Builder.GetComponentsInChildren<Renderer>().SelectMany(
-                renderer => renderer.SharedMaterials, (renderer, material) => $"{renderer.Name}: {material?.Name} {material?.Color}"),
-        ];
     }
 
     [Fact]
@@ -316,6 +316,48 @@ public sealed class GroupTests : IDisposable
         editor.Place(Builder.PrefabProvider.AllPrefabIds.Single(id => id.StartsWith("Post")), "Card");
         editor.SaveAndReopen();
         Assert.Equal([red, green, green, green, blue], new[] { "Wall", "Post", "Corner", "Card", "Door" }.Select(ColorOf));
+    }
+
+    [Fact]
+    public void AGroupOfItsOwnFilesIsAlsoUnpackedWhenItsModelIsDamaged()
+    {
+        LoggedErrors.Expect("Cannot load model [new (1).glb]");
+        var file = Path.Combine(Builder.Level!.Path!, "new.glb");
+        File.Copy(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase", "Models", "sign.glb"), file);
+        Container("Hut", "Wall");
+        editor.Place("Model", "Sign");
+        EditorRun.Attribute(editor.Selected!, "model_0_path").Value = "new.glb";
+        MakeGroup("Hut");
+        editor.Choose("Hut", "Create Custom Resource");
+        editor.SaveAndReopen();
+        File.WriteAllText(Path.Combine(Builder.Level.Path!, "blocks", "Hut", "new.glb"), "");
+
+        Unpack("Hut");
+        Assert.Contains(Builder.AllPrefabs, block => block.Name == "Sign");
+    }
+
+    /// <summary>The group has no "Medium", and the level another model of the same name.</summary>
+    [Fact]
+    public void WhatLeavesAGroupWithItsOwnFilesIsShownAsAfterReopening()
+    {
+        var models = Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase", "Models");
+        var file = Path.Combine(Builder.Level!.Path!, "new.glb");
+        File.Copy(Path.Combine(models, "bridge.glb"), file);
+        Container("Hut", "Wall");
+        editor.Place("Model", "Bridge");
+        EditorRun.Attribute(editor.Selected!, "model_0_path").Value = "new.glb";
+        MakeGroup("Hut");
+        editor.Choose("Hut", "Create Custom Resource");
+        editor.Choose("Hut", "Edit");
+        Delete("Medium");
+        GoBack();
+        File.Copy(Path.Combine(models, "sign.glb"), file, overwrite: true);
+
+        Unpack("Hut");
+        var shown = Shown();
+        Assert.Contains(shown, place => place.Contains("Wood"));
+        editor.SaveAndReopen();
+        Assert.Equal(Shown(), shown);
     }
 
     [Fact]

@@ -48,7 +48,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     }
 
     /// <summary>Shows the level's materials wherever one of the same name is in use.</summary>
-    protected void UseLevelMaterials()
+    public void UseLevelMaterials()
     {
         var names = map.ToDictionary(entry => entry.Key, entry => entry.Value[0].Given.Name);
         Materials.Value = GenerateMaterials(Materials.Value, names, materialManager);

@@ -36,16 +36,27 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
         foreach (var group in block.GetComponentsInChildren<CompositeRenderFragment>(includeInactive: true))
             group.Exchange(material => materials.GetValueOrDefault(material, material));
 
+        // A model or script is read as soon as the block gets its new name.
+        foreach (var context in block.GetComponentsInChildren<BlockContext>(includeInactive: true))
+            if (context.ResourceManager == from) Move(context);
+
         foreach (var fragment in block.GetComponents<BlockFragment>())
         {
+            // A model that can't be read must not keep the others in the group.
             foreach (var attribute in fragment.Attributes.Where(attribute => !attribute.ReadOnly).SelectMany(fragment.InnerOf).ToList())
-                if (Bring(attribute) is { } value) attribute.Value = value;
-
-            // A script is read from the new place, so it comes last.
-            var context = fragment.GetComponent<BlockContext>()!;
-            fragment.Setup(to.MaterialProvider, to.ScriptProvider, context.BlockGuidManager, context.Logger);
+                if (Bring(attribute) is { } value) BuilderUi.LogError(() => attribute.Value = value);
             if (fragment is ScriptGraphFragment { GraphAttribute: var graph } && graph.Value.Name is { } script)
                 graph.Value = new Script { Name = BringScript(script) };
+        }
+    }
+
+    private void Move(BlockContext context)
+    {
+        context.ResourceManager = to;
+        foreach (var fragment in context.SceneObject.GetComponents<BlockFragment>())
+        {
+            fragment.Setup(to.MaterialProvider, to.ScriptProvider, context.BlockGuidManager, context.Logger);
+            if (fragment is RendererFragment painted) painted.UseLevelMaterials();
         }
     }
 

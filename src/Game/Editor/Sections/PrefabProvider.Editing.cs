@@ -104,11 +104,7 @@ public sealed partial class PrefabProvider
             .SelectMany(item => item.GetComponents<RendererFragment>()).SelectMany(fragment => fragment.Materials.Value)
             .Select(place => place.Key);
         var resources = new BroughtResources(own, ResourceManager, templateMaterials.Concat(BlockProvider.MaterialNames));
-        foreach (var block in blocks)
-        {
-            resources.BringFor(block);
-            block.GetComponent<BlockContext>()!.ResourceManager = ResourceManager;
-        }
+        foreach (var block in blocks) resources.BringFor(block);
     }
 
     /// <summary>
