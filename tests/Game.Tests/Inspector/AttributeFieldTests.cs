@@ -150,7 +150,10 @@ public sealed class AttributeFieldTests : InspectorTest
         var field = Row("STATE").Field!;
         List<bool[,]> Pages() => (List<bool[,]>)Row("STATE").Value!;
 
+        // An unpacked group leaves its grids with one object.
+        var shared = Pages();
         User.Click(field.GetComponentsInChildren<BoolGridField.Cell>()[2 * 5 + 4]);
+        Assert.Equal([false, true], new[] { shared, Pages() }.Select(pages => pages[0][4, 2]));
         User.Click(Key(field, GoogleIcons.add));
         Assert.True(User.Sees("2/2"));
         User.Click(field.GetComponentInChildren<BoolGridField.Cell>()!);

@@ -147,8 +147,7 @@ internal static class AttributeFields
     /// <summary>Where a file gives no page, the author gets an empty one to begin with.</summary>
     private static void BindGrids(AttributeRow row) => row.Bind(
         row.Show(View<BoolGridField>()),
-        () => row.Value is List<bool[,]> { Count: > 0 } pages && !pages.Contains(null!) ? pages : [new bool[1, 1]],
-        inPlace: true);
+        () => row.Value is List<bool[,]> { Count: > 0 } pages && !pages.Contains(null!) ? pages : [new bool[1, 1]]);
 
     private static void BindEnum(AttributeRow row)
     {

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>Pages of cells that are on or off, by column and row. It shows one page at a time, and changes that in place.</summary>
+/// <summary>Pages of cells that are on or off, by column and row. It shows one page at a time.</summary>
 public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
 {
     private const int LongestSide = 64;
@@ -128,6 +128,9 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
         cell.State = Page[x, y];
         cell.OnClicked += () =>
         {
+            // Other blocks may have the same pages.
+            grids = [.. grids];
+            grids[index] = (bool[,])Page.Clone();
             Page[x, y] = cell.State;
             OnValueChanged?.Invoke(grids);
         };
