@@ -9,15 +9,13 @@ namespace Rollendra.Game.Editor;
 public static class EditScripts
 {
     public static OldButton Attach(OldButton button) =>
-        button.Does(() => Toasts.LogError("Cannot open scripts", () => Open(BuilderManager.Instance.ResourceManager, scriptName: null)));
+        button.Does(() => Open(BuilderManager.Instance.ResourceManager, scriptName: null));
 
-    public static void Open(ResourceManager resources, string? scriptName)
-    {
-        var folder = Utils.CreateDir(resources.Path, "scripts").FullName;
-        BuilderManager.Instance.WarnSave(() =>
+    public static void Open(ResourceManager resources, string? scriptName) =>
+        BuilderManager.Instance.WarnSave(() => Toasts.LogError("Cannot open scripts", () =>
         {
+            var folder = Utils.CreateDir(resources.Path, "scripts").FullName;
             EditorBookmark.Leave(BuilderManager.Instance);
             LevelLoader.Instance.LoadVisualScripting(folder, scriptName);
-        });
-    }
+        }));
 }

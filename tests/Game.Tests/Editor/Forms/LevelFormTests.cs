@@ -330,7 +330,10 @@ public sealed class LevelFormTests : EditorFormTest
     public void TheScriptsKeyOpensTheScriptEditorOnTheLevelsFolder()
     {
         var folder = Path.Combine(Level.Path!, "scripts");
+        Editor.Place("Finish");
         Press("Scripts");
+        Assert.False(Directory.Exists(folder));
+        User.Click(SceneManager.Find<Dialog>()!.Actions[0]);
         var opened = Editor.Host.StepUntil(() => SceneManager.Active.Name == LevelLoader.ScriptingScene, 10);
         Assert.True(opened && Directory.Exists(folder));
         Assert.Equal(Path.GetFullPath(folder), Path.GetFullPath(Game.Scripting.GraphEditor.GraphEditorContext!.DirectoryPath));
