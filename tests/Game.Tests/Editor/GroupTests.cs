@@ -343,21 +343,31 @@ public sealed class GroupTests : IDisposable
         var models = Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase", "Models");
         var file = Path.Combine(Builder.Level!.Path!, "new.glb");
         File.Copy(Path.Combine(models, "bridge.glb"), file);
-        Container("Hut", "Wall");
+        Container("Hut", "Wall", "Post");
         editor.Place("Model", "Bridge");
         EditorRun.Attribute(editor.Selected!, "model_0_path").Value = "new.glb";
         MakeGroup("Hut");
         editor.Choose("Hut", "Create Custom Resource");
         editor.Choose("Hut", "Edit");
         Delete("Medium");
+        Paint("Post", "Rose", red);
+        Builder.SaveCurrentSection();
         GoBack();
+        Paint("Block", "Rose", green);
+        Builder.SelectedPrefab.Value = null;
+        editor.Place("Hut", "Copy");
         File.Copy(Path.Combine(models, "sign.glb"), file, overwrite: true);
 
         Unpack("Hut");
+        var files = Files();
+        Unpack("Copy");
+        Assert.Equal(files, Files());
         var shown = Shown();
-        Assert.Contains(shown, place => place.Contains("Wood"));
+        Assert.Equal(2, shown.Count(place => place.Contains("Wood")));
         editor.SaveAndReopen();
         Assert.Equal(Shown(), shown);
+
+        string[] Files() => Directory.GetFiles(Builder.Level!.Path!, "*", SearchOption.AllDirectories);
     }
 
     [Fact]

@@ -98,10 +98,13 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
                 property.Value = texture with { Path = BringFile(texture.Path) };
 
         var there = to.MaterialProvider.MaterialsMap;
-        var (same, shown) = there.FirstOrDefault(entry => entry.Key.Name == copy.Name);
-        if (same is not null && JsonUtils.ToJson(same) == JsonUtils.ToJson(copy)) return shown;
+        var names = to.MaterialProvider.KnownNames.Concat(taken).ToHashSet(NameComparer.Instance);
+        for (copy.Name ??= ""; names.Contains(copy.Name); copy.Name = NextName(copy.Name))
+        {
+            var (same, shown) = there.FirstOrDefault(entry => entry.Key.Name == copy.Name);
+            if (same is not null && JsonUtils.ToJson(same) == JsonUtils.ToJson(copy)) return shown;
+        }
 
-        copy.Name = Utils.AlternativeName(to.MaterialProvider.KnownNames.Concat(taken), copy.Name ?? "");
         to.MaterialProvider.Add(copy);
         return there[copy];
     }
@@ -125,10 +128,18 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
 
         var content = PlainFile.Read(source);
         var target = SafePath.ReallyInside(to.Path, path);
-        if (File.Exists(target) && !content.AsSpan().SequenceEqual(PlainFile.Read(target))) target = Utils.AlternativeFileName(target);
+        while (File.Exists(target) && !content.AsSpan().SequenceEqual(PlainFile.Read(target)))
+        {
+            var name = NextName(Path.GetFileNameWithoutExtension(target)) + Path.GetExtension(target);
+            target = Path.Combine(Path.GetDirectoryName(target)!, name);
+        }
+
         if (!File.Exists(target)) SafeFile.Write(target, content);
         return files[path] = Path.GetRelativePath(to.Path, target).Replace('\\', '/');
     }
+
+    /// <summary>One after the other, so that what an earlier copy of the block has brought is found.</summary>
+    private static string NextName(string name) => Utils.AlternativeName([name], name);
 
     /// <summary>Any text of a script may be a path, and any path may be no honest one.</summary>
     private static string? Find(ResourceManager resources, string path)
