@@ -59,6 +59,21 @@ public sealed class GameEntityTests : IDisposable
     }
 
     [Fact]
+    public void Effects_are_hidden_and_end_with_their_ball()
+    {
+        var half = (Noted)entity.ApplyEffect("half");
+        foreach (var on in new[] { false, true })
+        {
+            entity.Show(on);
+            host.Step(0.1f);
+            Assert.Equal(on, half.Running);
+        }
+
+        EngineObject.DestroyNow(entity.SceneObject);
+        Assert.Equal((false, 1), (half.Running, half.Detached));
+    }
+
+    [Fact]
     public void Dying_ends_effects_and_reviving_runs_once_what_was_queued()
     {
         var forces = new List<Vector3>();

@@ -76,6 +76,16 @@ public sealed class GameEntity : Component
         originalTorque = torque;
     }
 
+    /// <summary>
+    /// While a teleport or a switch has the ball, nothing is to be seen of its effects either. Its next frame shows those that still run.
+    /// </summary>
+    protected override void OnDisable()
+    {
+        foreach (var active in activeEffect.Values) active.Effect.SceneObject.Active = false;
+    }
+
+    protected override void OnDestroy() => ClearAllEffects();
+
     /// <summary>Begins an effect, or lets one that runs last its whole time again.</summary>
     public Effect ApplyEffect(string id)
     {
@@ -131,6 +141,7 @@ public sealed class GameEntity : Component
     private void Apply(Effect effect)
     {
         if (effect.Buff != BuffType.Speed) throw new ArgumentOutOfRangeException(nameof(effect), effect.Buff, "Unknown buff.");
+        effect.SceneObject.Active = true;
         speed *= effect.BuffMultiplier;
         maxSpeed *= effect.BuffMultiplier;
         torque *= effect.BuffMultiplier;
