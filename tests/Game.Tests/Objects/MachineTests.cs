@@ -104,6 +104,16 @@ public sealed class MachineTests : IDisposable
         Assert.Equal(4.8f, mace.arm.LocalScale.z, 4);
     }
 
+    [Fact]
+    public void A_mirrored_mace_breaks_marbles_as_far_aside()
+    {
+        var mace = Place<MaceEnemy>("Mace");
+        mace.Transform.LocalScale = new Vector3(-1, 1, -1);
+        BallRun.AddBall(mace.head.Position + Vector3.Right * 1.05f);
+        level.Host.Step();
+        Assert.True(mace.breakBallOnContact[0].HoldsBall);
+    }
+
     [Theory]
     [InlineData(0.2f, -2.75f)]
     [InlineData(0.46f, -1.32f)]

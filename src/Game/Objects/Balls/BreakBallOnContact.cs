@@ -28,7 +28,7 @@ public sealed class BreakBallOnContact : Component
 
     public List<Collider> Overlap(List<Collider>? into = null)
     {
-        var scale = trigger == null ? default : trigger!.Transform.LossyScale;
+        var scale = trigger == null ? default : trigger!.Transform.LossyScale.Abs();
         return trigger switch
         {
             BoxCollider box =>
