@@ -73,6 +73,15 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
+    public void WhatWasPlacedInAContainerFollowsItsScale()
+    {
+        var group = editor.Place(Block.ContainerTemplate, "Group");
+        var strip = editor.Place("SpeedStrip");
+        EditorRun.Attribute(group, "transform_0_scale").Value = new Vector3(2, 1, 3);
+        Assert.Equal(new Vector2(2, 3), strip.GetComponent<MeshFilter>()!.SharedMesh!.Uv[1]);
+    }
+
+    [Fact]
     public void ACopyRefersToItsOwnPartsAndStillToBlocksOutside()
     {
         var pair = Pair("Pair");

@@ -9,7 +9,6 @@ public sealed class SpeedUpZoneFragment : ListedFragment
 {
     private SpeedUpZone speedUp = null!;
     private BlockAttribute<Color[]> colors = null!;
-    private bool loaded;
 
     public override string Name => "speedupzone";
 
@@ -32,7 +31,6 @@ public sealed class SpeedUpZoneFragment : ListedFragment
     {
         UseLevelColors();
         var found = base.Load(attributes);
-        loaded = true;
         speedUp.Build();
         return found;
     }
@@ -47,13 +45,7 @@ public sealed class SpeedUpZoneFragment : ListedFragment
     public override void OnLoaded()
     {
         base.OnLoaded();
-        foreach (var parent in Transform.GetParents(includeItself: true))
-            if (parent.GetComponent<TransformFragment>() is { } fragment) fragment.Scale.OnValueChanged += _ => Rebuild();
+        TransformFragment.FollowSize(this, speedUp.Build);
         speedUp.Build();
-    }
-
-    private void Rebuild()
-    {
-        if (loaded && speedUp.IsAlive) speedUp.Build();
     }
 }
