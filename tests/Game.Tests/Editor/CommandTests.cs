@@ -77,8 +77,10 @@ public sealed class CommandTests : IDisposable
     {
         var group = editor.Place(Block.ContainerTemplate, "Group");
         var strip = editor.Place("SpeedStrip");
+        var wind = editor.Place("Fan").GetComponentInChildren<ParticleSystem>()!;
         EditorRun.Attribute(group, "transform_0_scale").Value = new Vector3(2, 1, 3);
         Assert.Equal(new Vector2(2, 3), strip.GetComponent<MeshFilter>()!.SharedMesh!.Uv[1]);
+        Assert.Equal(12, wind.Lifetime * wind.Speed, 3);
     }
 
     [Fact]

@@ -60,7 +60,7 @@ public sealed class FanForceZone : Component
         ShowWind();
     }
 
-    private void ShowWind() => wind.Blow(new Vector3(force < 0 ? length : 0, 0, 0), Vector3.Right * force, radius, length);
+    public void ShowWind() => wind.Blow(new Vector3(force < 0 ? length : 0, 0, 0), Vector3.Right * force, radius, length);
 
     protected override void OnTriggerStay(Collider other)
     {

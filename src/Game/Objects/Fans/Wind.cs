@@ -10,12 +10,13 @@ public sealed class Wind : Component
 
     /// <param name="start">Where the stream begins, in the parent's space.</param>
     /// <param name="force">Its direction, along an axis there, and its strength.</param>
+    /// <param name="length">Of the stream, in that space too. The streaks fly as fast however far it is stretched.</param>
     public void Blow(Vector3 start, Vector3 force, float radius, float length)
     {
         var streaks = Aim(start, force);
         streaks.From = EmissionShape.Sphere;
         streaks.FromSize = (Vector3.One - streaks.Way.Abs()) * radius;
-        streaks.Lifetime = length / streaks.Speed;
+        streaks.Lifetime = Transform.TransformVector(streaks.Way * length).Length / streaks.Speed;
         streaks.Rate = Math.Clamp(radius * radius * 8, 6, 40);
     }
 
