@@ -64,10 +64,13 @@ public sealed class SkinShopTests : IDisposable
         Assert.Equal("default", run.Ball.Skin!.Name);
         user.Press(KeyCode.Escape);
         Assert.True(IsOpen);
+
+        user.Click("CHRISTMAS");
         user.Press(KeyCode.Escape);
         run.Host.Step(1);
         Assert.False(IsOpen);
         Assert.True(run.Ball.Controllable);
+        Assert.Single(SceneManager.FindAll<FloppyHat>());
     }
 
     [Fact]

@@ -10,6 +10,12 @@ public sealed class ChristmasSkin : BreakableSkin
 
     private SceneObject? hat;
 
+    protected override void Awake()
+    {
+        base.Awake();
+        PutOnHat();
+    }
+
     protected override void OnAttached()
     {
         base.OnAttached();
@@ -25,9 +31,14 @@ public sealed class ChristmasSkin : BreakableSkin
     protected override void OnEntityRevived()
     {
         base.OnEntityRevived();
+        PutOnHat();
+    }
+
+    private void PutOnHat()
+    {
         DestroyLater(hat);
         hat = MakeCompanion(hatPrefab);
-        KeepAt(hat, Player!.Transform, Vector3.Up * HatHeight, SyncTransform.SyncMode.AfterFrame);
+        KeepAt(hat, Transform, Vector3.Up * HatHeight, SyncTransform.SyncMode.AfterFrame);
         foreach (var part in hat.Transform.AllChildren(includeItself: true)) part.SceneObject.Layer = SceneObject.Layer;
     }
 
