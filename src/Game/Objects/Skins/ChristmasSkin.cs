@@ -39,6 +39,9 @@ public sealed class ChristmasSkin : BreakableSkin
         DestroyLater(hat);
         hat = MakeCompanion(hatPrefab);
         KeepAt(hat, Transform, Vector3.Up * HatHeight, SyncTransform.SyncMode.AfterFrame);
+
+        // What swallows the ball lets its skin shrink.
+        hat.GetComponent<SyncTransform>()!.syncScale = true;
         foreach (var part in hat.Transform.AllChildren(includeItself: true)) part.SceneObject.Layer = SceneObject.Layer;
     }
 

@@ -153,8 +153,11 @@ internal static class SkinParts
     private static SceneObject MakeHat()
     {
         var made = new SceneObject("Hat");
+
+        // The whole gets the scale of a skin, which is the ball's radius.
         var cap = new SceneObject("Cap", made.Transform);
-        cap.Transform.LocalPosition = new Vector3(0, 0.17f, 0);
+        cap.Transform.LocalPosition = new Vector3(0, 0.17f, 0) / BallTemplates.Radius;
+        cap.Transform.LocalScale = Vector3.One / BallTemplates.Radius;
         var cloth = ToyParts.Part("Cloth", cap.Transform, new Mesh(), new Material(name: "Felt") { Color = Color.Rgb(0xD0182C) });
         var fur = new Material(name: "Fur") { Color = Color.White };
         fur.SetFloat("_Glossiness", 0);
