@@ -15,9 +15,9 @@ public sealed class SharedCameraTests : IDisposable
 
     public SharedCameraTests()
     {
-        const string fog = """{"fog_0_startdistance":"10","fog_0_enddistance":"17"}""";
+        const string effects = """{"fog_0_startdistance":"10","fog_0_enddistance":"17","camera_0_orthographic":"True"}""";
         temp.WithYard(Yard.Start, Yard.Finish).With($$"""
-            Campaigns/Mine/Yard/level.json={"Version":"1.5.0","LevelType":"Race","Effects":{{fog}} }
+            Campaigns/Mine/Yard/level.json={"Version":"1.5.0","LevelType":"Race","Effects":{{effects}} }
             """);
         run = new LevelRun(temp.Path, Yard.Level, "--players", "2", "--camera", "shared");
     }
@@ -37,6 +37,16 @@ public sealed class SharedCameraTests : IDisposable
         foreach (var ball in run.Race.Players) ball.Transform.Position += Vector3.Right * 8;
         run.Host.Step(0.5f);
         Assert.Equal(8, camera.Position.x - before.x, 0.3f);
+    }
+
+    [Fact]
+    public void An_orthographic_picture_widens_only_for_marbles_that_part()
+    {
+        var camera = run.Ball.Camera!;
+        Assert.Equal(8, camera.OrthographicSize);
+        run.Ball.Transform.Position += new Vector3(40, 0, 40);
+        run.Host.Step(0.1f);
+        Assert.All(run.Race.Players, ball => Assert.InRange(camera.WorldToViewportPoint(ball.Transform.Position).x, 0.1f, 0.9f));
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
@@ -27,6 +28,9 @@ public sealed class CameraEffect : LevelBehavior
                 follow.Offset = PerspectiveOffset;
                 follow.FollowSpeed = FollowSpeed;
             }
+
+            if (Orthographic && OrthographicSize != 0 && camera.GetComponent<SeeAllCamera>() is { } shared)
+                shared.Scale = OrthographicSize / shared.MinDistance;
         }
     }
 }

@@ -32,6 +32,9 @@ public sealed class SeeAllCamera : Component
     /// <summary>Moves the view aside, past panels that cover a part of the screen.</summary>
     public Vector3 Offset { get; set; }
 
+    /// <summary>How much an orthographic picture shows for each unit of the distances above. Moving back alone doesn't widen it.</summary>
+    public float Scale { get; set; } = 1;
+
     protected override void Update() => Frame(snap: false);
 
     /// <summary>Frames the balls at once.</summary>
@@ -44,6 +47,7 @@ public sealed class SeeAllCamera : Component
 
         var middle = seen.Aggregate(Vector3.Zero, (sum, ball) => sum + ball.Transform.Position) / seen.Count;
         var farthest = seen.Max(ball => Vector3.Distance(ball.Transform.Position, middle));
+        if (Camera.Orthographic) farthest /= Scale * MathF.Min(Camera.Aspect, 1);
         var radius = Math.Clamp(farthest + BufferDistance, MinDistance, MaxDistance);
         if (snap) FocusLerp = 1;
         if (snap || Focus)
@@ -68,8 +72,10 @@ public sealed class SeeAllCamera : Component
         var distance = Camera.GetFillCameraViewDistance(radius);
         Atmosphere.FogStart = distance;
         Atmosphere.FogEnd = distance + FogLength;
-        Camera.Transform.Position = middle - LookDirection.Normalized * distance + Offset;
-        Camera.Transform.LookAt(middle + Offset);
+        if (Camera.Orthographic) Camera.OrthographicSize = radius * Scale;
+        middle += Offset * Scale;
+        Camera.Transform.Position = middle - LookDirection.Normalized * distance;
+        Camera.Transform.LookAt(middle);
         if (Camera.GetComponent<CameraShaker>() is not { } shaker) return;
         shaker.RestPosition = Camera.Transform.Position;
         shaker.RestEulerAngles = Camera.Transform.EulerAngles;
