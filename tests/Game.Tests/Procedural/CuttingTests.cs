@@ -45,15 +45,20 @@ public sealed class CuttingTests : IDisposable
             new(new Vector3(x, 0, z + size))], true);
 
     [Theory]
-    [InlineData(1, 0)]
-    [InlineData(3, 0)]
-    [InlineData(3, 5)]
-    public void A_block_is_divided_without_loss_where_it_stands(float height, float parentHeight)
+    [InlineData(1, 0, 1)]
+    [InlineData(3, 0, 1)]
+    [InlineData(3, 5, 1)]
+    [InlineData(3, 5, -1)]
+    public void A_block_is_divided_without_loss_where_it_stands(float height, float parentHeight, float sawWidth)
     {
         var parent = new SceneObject("Base");
         parent.Transform.Position = new Vector3(0, parentHeight, 0);
         var block = Block(new Vector3(-2, 1, 2), new Vector3(4, height, 4), parent.Transform);
-        var saw = new SceneObject("Saw", parent.Transform);
+
+        // Mirrored or not, and at another height, it saws along the same way.
+        var saw = new SceneObject("Saw");
+        saw.Transform.LocalScale = new Vector3(sawWidth, 1, 1);
+        BezierCurve Square(float x, float z, float size) => CuttingTests.Square(sawWidth < 0 ? -x - size : x, z, size);
 
         var (inner, outer) = MeshSplitter.Split(saw, block, Square(-1, -1, 1.5f), 4);
         var hole = Measure(inner!);
@@ -68,6 +73,17 @@ public sealed class CuttingTests : IDisposable
         Assert.Equal((1 - 0.25f) * height, Measure(second!).Volume, 3);
         Assert.Equal(rest.Volume - Measure(second!).Volume, Measure(left!).Volume, 3);
         Assert.Same(left, MeshSplitter.GetTarget(block));
+    }
+
+    [Fact]
+    public void A_flat_mirrored_group_is_cut_through_as_well()
+    {
+        var group = new SceneObject("Group").Transform;
+        group.LocalScale = new Vector3(-1, 0.5f, 1);
+        var block = Block(Vector3.Zero, new Vector3(4, 1, 4), group);
+        var (inner, outer) = MeshSplitter.Split(new SceneObject("Saw", group), block, Square(1, -2, 1), 4);
+        Assert.Equal(0.5f, Measure(inner!).Volume, 3);
+        Assert.Equal(7.5f, Measure(outer!).Volume, 3);
     }
 
     [Fact]

@@ -92,15 +92,19 @@ public static class MeshSplitter
         return points;
     }
 
-    /// <summary>The pose in the world as if the object stood at height 0 of its parent and were one unit high.</summary>
+    /// <summary>The pose in the world as if the object and its group stood at height 0 and were one unit high.</summary>
     private static Matrix4x4 Flattened(Transform transform, bool keepScale = false)
     {
         var scale = transform.LocalScale;
         var position = transform.LocalPosition;
+        var group = transform.Parent?.ToWorld ?? Matrix4x4.Identity;
+        group.M42 = 0;
+        var height = new Vector3(group.M21, group.M22, group.M23).Length;
+        if (height > 0) group = Matrix4x4.CreateScale(1, 1 / height, 1) * group;
         return Matrix4x4.CreateScale(keepScale ? scale : scale.SetY(1))
             * Matrix4x4.CreateFromQuaternion(transform.LocalRotation)
             * Matrix4x4.CreateTranslation(position.SetY(0))
-            * (transform.Parent?.ToWorld ?? Matrix4x4.Identity);
+            * group;
     }
 
     private static List<CutPolygon> Polygons(Mesh mesh, Matrix4x4 place)
@@ -153,6 +157,8 @@ public static class MeshSplitter
             faces.Add([top[i], bottom[i], bottom[next], top[next]]);
         }
 
+        // A mirrored path would keep what lies round it.
+        if (place.GetDeterminant() < 0) faces.ForEach(Array.Reverse);
         return [.. faces.Select(face => Face(face, place)).OfType<CutPolygon>()];
     }
 
@@ -164,12 +170,13 @@ public static class MeshSplitter
         return polygon with { Corners = Array.ConvertAll(corners, corner => corner with { Normal = polygon.Plane.normal }) };
     }
 
-    /// <summary>A free piece with the materials of the block and as high as that was scaled.</summary>
+    /// <summary>A piece with the materials of the block and as high as that was scaled. It goes along with the block's group.</summary>
     private static SceneObject CreatePart(SceneObject source, List<CutPolygon> surface, Matrix4x4 back, Allowance allowance)
     {
         var materials = source.GetComponent<MeshRenderer>()!.SharedMaterials;
-        var made = new SceneObject(source.Name);
-        made.Transform.LocalScale = new Vector3(1, source.Transform.LocalScale.y, 1);
+        var made = new SceneObject(source.Name, source.Transform.Parent);
+        var isMirrored = source.Transform.Parent?.ToWorld.GetDeterminant() < 0;
+        made.Transform.LocalScale = new Vector3(isMirrored ? -1 : 1, source.Transform.LocalScale.y, 1);
         made.Transform.LocalPosition = new Vector3(0, source.Transform.LocalPosition.y, 0);
         var toPart = Matrix4x4.Invert(made.Transform.ToWorld, out var inverse) ? back * inverse : back;
         if (Matrix4x4.Invert(toPart, out var fromPart)) spaces.Add(made, new StrongBox<Matrix4x4>(fromPart));
