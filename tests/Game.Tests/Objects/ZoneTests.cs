@@ -287,8 +287,8 @@ public sealed class ZoneTests : IDisposable
         level.WithBlocks(
             $$""" "Name": "grid", "GUID": "00000000", {{Block("Grid", grid)}} """,
             """ "Name": "1", "GUID": "00000001", "ID": "Block" """,
-            """ "Name": "2", "GUID": "00000002", "ID": "Block", "Attributes": { "transform_0_scale": "3,1,2" } """,
-            """ "Name": "3", "GUID": "00000003", "ID": "Block" """);
+            $$""" "Name": "2", "GUID": "00000002", {{Block("Block", "transform_0_scale=3,1,2 transform_0_rotation=0,90,0")}} """,
+            $$""" "Name": "3", "GUID": "00000003", {{Block("Block", "enableontrigger_0_enabledonstart=False")}} """);
         level.Build();
         level.Host.Step();
 

@@ -68,6 +68,9 @@ public sealed class Emitter : Component, IDrawsForItself
         var copy = Copies.Make(toEmit, Transform);
         weight.DrawFor(copy);
         copy.Transform.Position = Transform.Position;
+
+        // The original may be hidden from the start; its copies are not.
+        DestroyNow(copy.GetComponent<EnableOnTrigger>());
         copy.Active = true;
         MeshRenderer.MarkRestless(copy.Transform);
         copies.Enqueue((copy, time + lifespan - Clock.StepLength / 2));

@@ -61,12 +61,15 @@ public sealed class GridZone : Component
     private void Lay(SceneObject source, int column, int row)
     {
         var tile = Copies.Make(source);
-        tile.Transform.Position = Vector3.Zero;
+        tile.Transform.SetPositionAndRotation(Vector3.Zero, Quaternion.Identity);
         var (size, middle) = Measure(tile);
 
         // Tiles are never stored: the grid makes them anew. Nor do they offer anything to a group.
         foreach (var part in tile.GetComponentsInChildren<Component>(includeInactive: true))
             if (part is Block or ExposeFragment) DestroyNow(part);
+
+        // The pattern may be hidden from the start; its tiles are not.
+        DestroyNow(tile.GetComponent<EnableOnTrigger>());
 
         var at = tile.Transform;
         at.SetParent(Transform, keepWorld: false);
