@@ -87,6 +87,18 @@ public sealed class CuttingTests : IDisposable
     }
 
     [Fact]
+    public void Round_a_second_hole_no_wall_stands_above_the_block()
+    {
+        var block = Block(new Vector3(-8, 0, 8), new Vector3(16, 1, 16));
+        var circle = CurveUtils.ToCurve(CurveUtils.Scale(CurveUtils.CircleXZ, 3), true);
+        var saw = new SceneObject("Saw");
+        saw.Transform.SetPositionAndRotation(new Vector3(0, 0, -3), Quaternion.Euler(0, 180, 0));
+        MeshSplitter.Split(saw, block, circle, 4);
+        saw.Transform.Position = new Vector3(4, 0, -1);
+        Assert.Equal(1, Measure(MeshSplitter.Split(saw, block, circle, 4).Outer!).Bounds.Size.y, 3);
+    }
+
+    [Fact]
     public void What_cannot_be_cut_stays_as_it_is()
     {
         var block = Block(Vector3.Zero, Vector3.One);
