@@ -91,6 +91,23 @@ public sealed class EditingTests : IDisposable
     }
 
     [Fact]
+    public void A_connection_leads_to_the_same_one_of_two_movers_again()
+    {
+        var root = level
+            .WithBlocks(""" "GUID": "0000000a", "ID": "Block", "Attributes": { "move_0_delay": "1", "move_1_delay": "2" } """, Gate)
+            .Build(forEditor: true);
+        for (var i = 0; i < 2; i++)
+        {
+            Start().Value = Movers()[i].Triggers.First();
+            root = Reopen(root);
+            Assert.Same(Movers()[i], ((ITrigger)Start().Value!).Component);
+        }
+
+        List<MoveFragment> Movers() => level.Find("0000000a").GetComponents<MoveFragment>();
+        IBlockAttribute Start() => level.Find("0000000b").GetComponent<MoveFragment>()!.Attributes.First();
+    }
+
+    [Fact]
     public void A_copy_gains_what_its_group_offers_newly_and_keeps_what_is_no_longer_offered()
     {
         Define("Step", "Height&000000c1&0000000a:block_0_height", """ "GUID": "0000000a", "ID": "Block" """);

@@ -53,7 +53,10 @@ internal sealed class ComponentTransform(Type type) : ITransformAttribute
     public bool IsWorthKeeping(string text, TransformContext context) => GameObjectTransform.Exists(text, context);
 }
 
-/// <summary>A trigger of another block, by that block's GUID, the fragment's class and the trigger's name.</summary>
+/// <summary>
+/// A trigger of another block, by that block's GUID, the fragment's class and the trigger's name. A number follows if the block has
+/// fragments of that class before this one.
+/// </summary>
 internal sealed class TriggerTransform(Type type) : ITransformAttribute
 {
     public string? Serialize(object? value, TransformContext? context)
@@ -61,7 +64,11 @@ internal sealed class TriggerTransform(Type type) : ITransformAttribute
         var trigger = (ITrigger)value!;
         if (trigger.Component is not { } fragment) return "";
         var guid = fragment.IsAlive ? context?.GuidManager?.GetGuid(fragment.SceneObject) : null;
-        return guid is null ? null : $"{guid}#{fragment.GetType().Name}#{trigger.Name}";
+        if (guid is null) return null;
+
+        var fragmentClass = fragment.GetType().Name;
+        var index = FragmentsOf(fragment.SceneObject, fragmentClass).IndexOf(fragment);
+        return $"{guid}#{fragmentClass}#{trigger.Name}" + (index > 0 ? $"#{index}" : "");
     }
 
     public object? Deserialize(string value, TransformContext? context)
@@ -69,7 +76,7 @@ internal sealed class TriggerTransform(Type type) : ITransformAttribute
         if (value == "") return null;
         var pieces = value.Split('#');
         if (pieces.Length < 3) throw new FormatException($"[{value}] names no trigger.");
-        return Find(pieces[0], pieces[1], pieces[2], context) ?? Inert();
+        return Find(pieces, context) ?? Inert();
     }
 
     public bool IsWorthKeeping(string text, TransformContext context) => GameObjectTransform.Exists(text.Split('#')[0], context);
@@ -77,13 +84,15 @@ internal sealed class TriggerTransform(Type type) : ITransformAttribute
     /// <summary>Stands for a trigger that isn't there, and never fires.</summary>
     private ITrigger Inert() => type == typeof(Trigger) ? new Trigger(null, "lol") : new ValueTrigger<float>(null, "lol");
 
-    private static ITrigger? Find(string guid, string fragmentClass, string name, TransformContext? context)
+    private static ITrigger? Find(string[] pieces, TransformContext? context)
     {
-        var block = guid == "" ? null : context?.GuidManager?.GetGameObject(guid);
-        var fragment = block?.GetComponents<BlockFragment>()
-            .Find(fragment => fragment.GetType().Name.Equals(fragmentClass, StringComparison.OrdinalIgnoreCase));
-        return fragment?.Triggers.FirstOrDefault(trigger => trigger.Name == name);
+        if (pieces[0] == "" || context?.GuidManager?.GetGameObject(pieces[0]) is not { } block) return null;
+        var fragment = FragmentsOf(block, pieces[1]).ElementAtOrDefault(pieces.ElementAtOrDefault(3).ToInt());
+        return fragment?.Triggers.FirstOrDefault(trigger => trigger.Name == pieces[2]);
     }
+
+    private static List<BlockFragment> FragmentsOf(SceneObject block, string fragmentClass) => block.GetComponents<BlockFragment>()
+        .FindAll(fragment => fragment.GetType().Name.Equals(fragmentClass, StringComparison.OrdinalIgnoreCase));
 }
 
 /// <summary>Only the name; who uses the script looks it up.</summary>
