@@ -17,6 +17,9 @@ public sealed class ModelTests
 {
     private const string Example = "Showcase/Models";
 
+    private static string PaintOf(ModelImport model) =>
+        model.GetComponentInChildren<MeshCollider>()!.GetComponentInChildren<Renderer>()!.SharedMaterial!.Name;
+
     [Fact]
     public void A_marble_rolls_over_a_bridge_from_a_file()
     {
@@ -40,7 +43,7 @@ public sealed class ModelTests
         Assert.Empty(level.Messages);
         Assert.Equal(3, solids.Count);
         Assert.Single(solids.Select(solid => solid.SceneObject).Distinct());
-        Assert.Same(level.Resources.MaterialProvider.GetMaterial("Light"), solids[0].GetComponentInChildren<Renderer>()!.SharedMaterial);
+        Assert.Equal("Light", PaintOf(model));
 
         model.Scale = 0.5f;
         model.Collider = false;
@@ -53,6 +56,22 @@ public sealed class ModelTests
         Assert.Equal(64, sign.GetComponentInChildren<Renderer>()!.SharedMaterial!.MainTexture!.Width);
         model.Path = "";
         Assert.Empty(model.GetComponentsInChildren<MeshCollider>());
+        model.Path = "bridge.glb";
+        Assert.Equal("Light", PaintOf(model));
+    }
+
+    [Fact]
+    public void A_model_whose_file_comes_back_has_its_colours_again()
+    {
+        LoggedErrors.Expect("Cannot load");
+        using var level = new TestLevel(Example).WithBlocks(
+            """ "GUID": "a", "ID": "Model", "Attributes": { "model_0_path": "new.glb", "renderer_0_materials": "Wood=Light" } """);
+        level.Build(forEditor: true);
+        File.Copy(Path.Combine(level.Resources.Path, "bridge.glb"), Path.Combine(level.Resources.Path, "new.glb"));
+
+        var model = level.Find("a").GetComponent<ModelImport>()!;
+        model.Path = "new.glb";
+        Assert.Equal("Light", PaintOf(model));
     }
 
     [Theory]

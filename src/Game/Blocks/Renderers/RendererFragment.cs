@@ -6,6 +6,9 @@ namespace Rollendra.Game.Blocks;
 /// <summary>The materials of everything that a block shows.</summary>
 public sealed class RendererFragment : RendererBase
 {
+    /// <summary>What the places showed last, also those that are gone: the block may get such parts back.</summary>
+    private MaterialMap[] known = [];
+
     protected override void Setup()
     {
         map.Clear();
@@ -25,11 +28,19 @@ public sealed class RendererFragment : RendererBase
     /// <summary>For a block whose renderers were all replaced: the new ones get the materials that were chosen for the old.</summary>
     public void Reset()
     {
-        var chosen = Materials?.Value ?? [];
+        known = [.. (Materials?.Value ?? []).UnionBy(known, place => place.Key)];
         Setup();
         if (Materials is null) return;
-        UseLevelMaterials();
-        Materials.Value = Array.FindAll(chosen, entry => map.ContainsKey(entry.Key) && entry.Name != entry.Key);
+        Load(LoadedAttributes);
+        Materials.Value = [.. from place in known where map.ContainsKey(place.Key) select Again(place)];
+    }
+
+    /// <summary>What a place of that name shows now that it is there again.</summary>
+    private MaterialMap Again(MaterialMap place)
+    {
+        var own = map[place.Key][0].WithoutChoice(materialManager);
+        if (place.Name == place.Key) return own;
+        return place.Missing is null && place.Material.IsAlive ? place : own with { Missing = place.Name };
     }
 
     /// <summary>None where the block lost the place: it may have other parts by now.</summary>
