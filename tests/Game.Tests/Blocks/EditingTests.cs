@@ -157,6 +157,24 @@ public sealed class EditingTests : IDisposable
             .Where(place => place.Key == "Floor").Select(place => place.Material.Name);
     }
 
+    /// <summary>The group offers the paint of two models as one value, and the file of the second.</summary>
+    [Fact]
+    public void A_model_of_another_shape_than_its_group_has_keeps_what_was_picked_for_it()
+    {
+        Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels/Showcase/Models"), level.Resources.Path);
+        Define("Hut", "Paint&0000000a&a1b2c3d4:renderer_0_materials%a1b2c3d5:renderer_0_materials|File&0000000b&a1b2c3d5:model_0_path",
+            """ "GUID": "a1b2c3d4", "ID": "Model", "Attributes": { "model_0_path": "sign.glb" } """,
+            """ "GUID": "a1b2c3d5", "ID": "Model", "Attributes": { "model_0_path": "bridge.glb" } """);
+        var root = level.WithBlocks(Placed("Hut")).Build(forEditor: true);
+        var offered = root.GetComponentInChildren<ConnectorFragment>()!.Attributes.ToList();
+
+        offered[1].Value = "sign.glb";
+        offered[0].Value = new[] { new MaterialMap("Print", level.Resources.MaterialProvider.GetMaterial("Light")!) };
+
+        var models = Reopen(root).GetComponentsInChildren<RendererFragment>();
+        Assert.Equal(["Light", "Light"], models.Select(model => model.Materials.Value.Single().Name));
+    }
+
     [Fact]
     public void Saving_changes_neither_the_angles_nor_the_scene()
     {

@@ -74,11 +74,11 @@ public sealed class ConnectorFragment : BlockFragment
             if (list.Find(exposed.Id) is { } connector) connector.Value = GetText(exposed);
     }
 
-    /// <summary>Sets the inner attributes. All are tried before the first failure is raised.</summary>
+    /// <summary>Sets the inner attributes, materials last: a model brings their places. All are tried before the first failure.</summary>
     public void ApplyValues(Connectors list)
     {
         Exception? failure = null;
-        foreach (var exposed in attribs)
+        foreach (var exposed in attribs.OrderBy(exposed => exposed.Transform is RendererBase))
         {
             if (list.Find(exposed.Id)?.Value is not { } text) continue;
             try

@@ -25,7 +25,7 @@ public sealed class CompositeRenderFragment : RendererBase
     public override HashSet<string> Load(Dictionary<string, string> attributes)
     {
         // Once restyled, the inner blocks no longer show the names by which their materials are known.
-        if (places.Count == 0) Collect();
+        if (map.Count == 0) Collect();
         if (preloadMaterials) UseLevelMaterials();
         var found = base.Load(attributes);
         foreach (var place in places.Values) place.Given = place.Seen;
@@ -167,6 +167,13 @@ public sealed class CompositeRenderFragment : RendererBase
     {
         var others = meant.FindAll(entry => entry.Own?.IsSameAs(text) != true);
         return others.Count == 0 && text.Name == text.Key ? meant : others;
+    }
+
+    /// <summary>For a block that got other parts. The group has no names for their places, but may offer them.</summary>
+    public void TakeNewPlaces(RendererFragment block)
+    {
+        foreach (var place in block.Materials.Value.Select(material => new Entry(block, material))) places.TryAdd(place.Target, place);
+        Settle();
     }
 
     public override IEnumerable<(Target Target, MaterialMap? Own)> TargetsOf(string key) =>

@@ -33,6 +33,7 @@ public sealed class RendererFragment : RendererBase
         if (Materials is null) return;
         Load(LoadedAttributes);
         Materials.Value = [.. from place in known where map.ContainsKey(place.Key) select Again(place)];
+        foreach (var above in Transform.GetParents()) above.GetComponent<CompositeRenderFragment>()?.TakeNewPlaces(this);
     }
 
     /// <summary>What a place of that name shows now that it is there again.</summary>
