@@ -143,6 +143,7 @@ public sealed class MachineTests : IDisposable
     [Fact]
     public void An_emitter_has_as_many_copies_as_its_times_allow()
     {
+        level.With("materials/Stone.json", """{ "Name": "Stone" }""");
         var emitter = Place<Emitter>("Emitter", "interval=2", "lifespan=5");
         var counts = new List<int>();
         level.Host.Step(0.5f);
@@ -153,6 +154,8 @@ public sealed class MachineTests : IDisposable
         }
 
         Assert.Equal([1, 1, 2, 2, 3, 2, 3, 2], counts);
+        var stone = level.Resources.MaterialProvider.GetMaterial("Stone")!;
+        Assert.Contains(stone, emitter.GetComponentInChildren<Boulder>()!.GetComponent<Renderer>()!.SharedMaterials);
     }
 
     [Fact]
