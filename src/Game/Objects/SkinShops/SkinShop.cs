@@ -32,7 +32,7 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
 
     public void Open(GameEntity player)
     {
-        if (skinShopUi is not null) return;
+        if (SkinShopUi.IsAnyShown) return;
         this.player = player;
         player.Held = true;
         Game?.OnOver += Close;
