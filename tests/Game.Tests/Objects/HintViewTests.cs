@@ -1,6 +1,7 @@
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Play;
@@ -45,6 +46,17 @@ public sealed class HintViewTests : IDisposable
 
         Put(run, second, new Vector3(-8, 0.5f, 0));
         Assert.Empty(Messages);
+    }
+
+    [Fact]
+    public void In_split_screen_a_hint_stays_in_its_own_view()
+    {
+        using var wide = new TemporaryFolder().WithYard(Yard.Start, Yard.Finish, new("HintZone", "8,0,6", "16,2,16"));
+        using var run = new LevelRun(wide.Path, Yard.Level, "--players", "2");
+        Put(run, run.Race.Players[0], new Vector3(1, 0.5f, 6));
+        var message = (RectTransform)Assert.Single(Messages).GetComponentInChildren<CanvasGroup>()!.Transform;
+        var screen = (RectTransform)message.GetComponentInParent<Canvas>()!.Root.Transform;
+        Assert.InRange(message.AnchoredPosition.x + message.Size.x / 2, message.Size.x, screen.Size.x / 2);
     }
 
     private static List<WorldMessage> Messages => SceneManager.FindAll<WorldMessage>();

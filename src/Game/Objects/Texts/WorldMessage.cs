@@ -70,6 +70,11 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
         var seen = camera.WorldToViewportPoint(place.Position);
         var view = camera.Viewport;
         var screen = ((RectTransform)messageBody.GetComponentInParent<Canvas>()!.Root.Transform).Size;
-        Body.AnchoredPosition = new Vector2((view.x + seen.x * view.width) * screen.x, (view.y + seen.y * view.height) * screen.y);
+
+        // Inside its view: beside it may be that of another player.
+        var room = view.Size * screen;
+        var x = MathF.Max(FullWidth / 2, MathF.Min(seen.x * room.x, room.x - FullWidth / 2));
+        var y = MathF.Max(0, MathF.Min(seen.y * room.y, room.y - Body.Size.y));
+        Body.AnchoredPosition = new Vector2(view.x * screen.x + x, view.y * screen.y + y);
     }
 }

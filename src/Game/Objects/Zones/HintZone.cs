@@ -38,6 +38,8 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
 
     protected override void OnEnter(GameEntity occupant)
     {
+        // Enemies roll too, but read nothing.
+        if (occupant.GetComponent<BowlingBall>() is not null) return;
         var view = occupant.Camera ?? Camera.Main;
         if ((messages.Values.FirstOrDefault(shown => shown.Camera == view) ?? ShowIn(view)) is { } message) messages[occupant] = message;
     }
