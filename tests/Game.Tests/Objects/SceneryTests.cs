@@ -124,6 +124,7 @@ public sealed class SceneryTests : IDisposable
     [InlineData("0,30,0", "1,1,1")]
     [InlineData("0,30,0", "2,1,1")]
     [InlineData("0,300,10", "1,1,1")]
+    [InlineData("0,30,0", "-1,1,-1")]
     public void A_tilting_plate_rests_as_it_was_placed_and_comes_back_to_that(string turn, string stretch)
     {
         var file = temp["Campaigns/Showcase/Ready Made/block.json"];

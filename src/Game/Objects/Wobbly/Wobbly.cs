@@ -110,7 +110,9 @@ public sealed class Wobbly : Component
         if (LockToAxis) lean = lean.ProjectOnPlane(AxisLock).Normalized;
         var part = (Vector3.Up.Angle(lean) * PlayerPlatformAngleRatio - MinAngle) / (MaxAngle - MinAngle);
         var tilt = float.IsNaN(part) ? 0 : MaxAngle * Math.Clamp(Progression(part), 0, 1);
-        return tilt > 0 ? Quaternion.AngleAxis(tilt, Vector3.Cross(Vector3.Up, lean)) : Quaternion.Identity;
+        var ground = Origin!.Transform.Parent;
+        var axis = Vector3.Cross(ground.Unmirror(Vector3.Up), ground.Unmirror(lean));
+        return tilt > 0 ? Quaternion.AngleAxis(tilt, axis) : Quaternion.Identity;
     }
 
     /// <summary>A curve that has no height there is reported once; the platform then tilts evenly.</summary>

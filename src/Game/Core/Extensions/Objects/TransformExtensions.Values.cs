@@ -37,6 +37,20 @@ public static partial class TransformExtensions
     public static Vector3 TransformPoint(this Transform t, Vector3 position, Transform dest) =>
         dest.InverseTransformPoint(t.TransformPoint(position));
 
+    /// <summary>
+    /// The way that something below has to look so that it is seen looking the given way: mirrored parents show turns mirrored.
+    /// Below all others that is the same, to the last digit.
+    /// </summary>
+    public static Vector3 Unmirror(this Transform? parent, Vector3 direction)
+    {
+        if (parent is null) return direction;
+        var seen = parent.Parent.Unmirror(direction);
+        var scale = parent.LocalScale;
+        if (scale is { x: >= 0, y: >= 0, z: >= 0 }) return seen;
+        var signs = System.Numerics.Vector3.CopySign(Vector3.One, scale);
+        return parent.Rotation * Vector3.Scale(signs, parent.Rotation.Inverse * seen);
+    }
+
     public static Transform CopyLocalFrom(this Transform destination, Transform source)
     {
         destination.LocalPosition = source.LocalPosition;
