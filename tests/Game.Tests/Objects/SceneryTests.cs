@@ -135,6 +135,7 @@ public sealed class SceneryTests : IDisposable
             """));
         using var run = LevelRun.Load(temp.Path, "Showcase/Ready Made");
         var plate = run.Find("Plate");
+        var ground = run.Find("Tilting Plate");
         var placed = Corners();
         run.Begin();
         Assert.True(Moved() < 0.01f, Moved().ToString());
@@ -146,10 +147,13 @@ public sealed class SceneryTests : IDisposable
         Assert.True(Corners()[1].y > placed[1].y);
 
         ball.Position = new Vector3(0, 0.42f, 2);
+        ground.EulerAngles += Vector3.Up * 90;
         run.Host.Step(1);
         Assert.True(Moved() < 0.01f, Moved().ToString());
 
-        Vector3[] Corners() => [.. new Vector3[] { new(0, 0, 0), new(1, 0, -1), new(1, 0, 0) }.Select(plate.TransformPoint)];
+        Vector3[] Corners() => [.. new Vector3[] { new(0, 0, 0), new(1, 0, -1), new(1, 0, 0) }.Select(OnGround)];
+
+        Vector3 OnGround(Vector3 corner) => ground.InverseTransformPoint(plate.TransformPoint(corner));
 
         float Moved() => Corners().Zip(placed, (now, before) => (now - before).Length).Max();
     }

@@ -16,8 +16,8 @@ public sealed class Wobbly : Component
     private Vector3? playerPos;
     private int fixedFrameIndex;
 
-    /// <summary>How the pivot was placed, and where it comes back to.</summary>
-    private Quaternion rest = Quaternion.Identity;
+    /// <summary>How the pivot was placed on its ground, which may turn.</summary>
+    private Quaternion placed = Quaternion.Identity;
 
     [BuilderField][field: Stored] public bool Active { get; set; } = true;
 
@@ -53,6 +53,11 @@ public sealed class Wobbly : Component
     [BuilderField(Min = 0, Max = 1, Format = "{0:F2}", Modifier = AttributeModifier.Slider)]
     [field: Stored] public float TouchThreshold { get; set; } = 0.1f;
 
+    private Transform? Ground => Origin!.Transform.Parent;
+
+    /// <summary>Where the pivot comes back to.</summary>
+    private Quaternion Rest => Ground is { } ground ? ground.Rotation * placed : placed;
+
     [BuilderField] public void Enable() => Active = true;
 
     [BuilderField] public void Disable() => Active = false;
@@ -61,7 +66,7 @@ public sealed class Wobbly : Component
     {
         if (Origin == null) return;
         var pivot = Origin!.Transform;
-        rest = pivot.Rotation;
+        placed = pivot.LocalRotation;
         if (!pivot.IsChildOf(Transform)) Transform.SetParent(pivot);
         MeshRenderer.MarkRestless(pivot);
     }
@@ -99,7 +104,7 @@ public sealed class Wobbly : Component
     {
         if (Origin == null) return;
         var pivot = Origin!.Transform;
-        var target = Active && playerPos is { } place ? TiltTowards(place) * rest : rest;
+        var target = Active && playerPos is { } place ? TiltTowards(place) * Rest : Rest;
         var way = Quaternion.Angle(pivot.Rotation, target);
         if (way > 0) pivot.Rotation = Quaternion.Slerp(pivot.Rotation, target, Math.Clamp(RotateSpeed * Clock.Delta / way, 0, 1));
     }
@@ -110,8 +115,7 @@ public sealed class Wobbly : Component
         if (LockToAxis) lean = lean.ProjectOnPlane(AxisLock).Normalized;
         var part = (Vector3.Up.Angle(lean) * PlayerPlatformAngleRatio - MinAngle) / (MaxAngle - MinAngle);
         var tilt = float.IsNaN(part) ? 0 : MaxAngle * Math.Clamp(Progression(part), 0, 1);
-        var ground = Origin!.Transform.Parent;
-        var axis = Vector3.Cross(ground.Unmirror(Vector3.Up), ground.Unmirror(lean));
+        var axis = Vector3.Cross(Ground.Unmirror(Vector3.Up), Ground.Unmirror(lean));
         return tilt > 0 ? Quaternion.AngleAxis(tilt, axis) : Quaternion.Identity;
     }
 
