@@ -238,6 +238,29 @@ public sealed class MachineTests : IDisposable
         Assert.InRange(SceneManager.FindAll<SlimeAnimation>().Count(), 4, 8);
     }
 
+    [Theory]
+    [InlineData("Saw", "Blade")]
+    [InlineData("Slime", "Body")]
+    [InlineData("Blocker", "Body")]
+    public void What_moves_in_a_mirrored_block_looks_ahead(string id, string part)
+    {
+        BallRun.AddFloor(Vector3.Down, new Vector3(500, 2, 500)).SceneObject.Layer = Layers.Ground;
+        var block = Place<Block>(id).Transform;
+        block.LocalScale = new Vector3(-1, 1, 1);
+        var shown = block.GetComponentsInChildren<Transform>().First(child => child.Name == part);
+        var (gone, ahead) = (0f, 0f);
+        for (var i = 0; i < 400; i++)
+        {
+            var before = shown.Position;
+            level.Host.Step();
+            var way = (shown.Position - before).SetY(0);
+            gone += way.Length;
+            ahead += Vector3.Dot(way, shown.TransformVector(Vector3.Forward).Normalized);
+        }
+
+        Assert.InRange(ahead, MathF.Max(1, gone * 0.9f), gone);
+    }
+
     [Fact]
     public void Machines_that_keep_their_beat_make_no_garbage()
     {

@@ -45,7 +45,7 @@ public sealed class BlockerLook : Component
             var flight = MathF.Sin(MathF.PI * Ease.InOutQuad.Evaluate(progress));
             crouch += (MathF.Max(0, 1 - progress * 5) - flight * 0.4f - crouch) * follow;
             body.LocalPosition = Vector3.Up * (flight * HopHeight);
-            body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(way), follow);
+            body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(Transform.Unmirror(way)), follow);
             landingMark.Transform.Position = rest + way + Vector3.Up * 0.02f;
         }
         else

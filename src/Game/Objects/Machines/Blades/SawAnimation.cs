@@ -99,7 +99,7 @@ public sealed class SawAnimation : Component
     {
         const float sight = 0.2f;
         travelled = MathF.Min(travelled + step, route.Length);
-        var ahead = route[travelled + sight] - route[travelled - sight];
+        var ahead = Transform.Parent.Unmirror(route[travelled + sight] - route[travelled - sight]);
         Transform.SetPositionAndRotation(route[travelled], Quaternion.LookRotation(ahead, Flipped ? Vector3.Down : Vector3.Up));
     }
 

@@ -144,7 +144,7 @@ public sealed class SlimeAi : Component
         var wobble = Offset * MathF.Cos(part * MathF.Tau);
         body.LocalScale = new Vector3(1 + wobble, 1 - wobble, 1 + wobble);
         body.LocalPosition = Vector3.Up * (boxedIn ? 0 : HopHeight * MathF.Pow(MathF.Sin(part * MathF.PI), 2));
-        body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(Direction), Clock.Delta * 9);
+        body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(Transform.Unmirror(Direction)), Clock.Delta * 9);
     }
 
     protected override void OnDestroy()
