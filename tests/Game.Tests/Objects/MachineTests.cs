@@ -261,6 +261,26 @@ public sealed class MachineTests : IDisposable
         Assert.InRange(ahead, MathF.Max(1, gone * 0.9f), gone);
     }
 
+    [Theory]
+    [InlineData("Slime")]
+    [InlineData("Blocker")]
+    public void What_hops_stays_on_ground_that_moves(string id)
+    {
+        var block = Place<Block>(id).Transform;
+        var ferry = BallRun.AddFloor(Vector3.Zero, new Vector3(50, 2, 50));
+        ferry.Center = Vector3.Down;
+        ferry.SceneObject.Layer = Layers.Ground;
+        block.SetParent(ferry.Transform);
+        for (var i = 0; i < 400; i++)
+        {
+            ferry.Transform.SetPositionAndRotation(new Vector3(0, 0.02f * i, 0), Quaternion.Euler(0, 0, 0.05f * i));
+            level.Host.Step();
+        }
+
+        Assert.InRange(block.LocalPosition.SetY(0).Length, 1, 20);
+        Assert.Equal(0, block.LocalPosition.y, 0.01f);
+    }
+
     [Fact]
     public void Machines_that_keep_their_beat_make_no_garbage()
     {

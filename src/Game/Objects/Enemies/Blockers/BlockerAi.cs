@@ -18,7 +18,9 @@ public sealed class BlockerAi : Component
 
     private readonly DistDir[] order = new DistDir[allPossibleCombinastion.Length];
     private SeededRandom rng = null!;
+    private MovingGround ground;
     private Vector3 from;
+    private Vector3? way;
     private int steps;
 
     /// <param name="Direction">Quarter turns from +x.</param>
@@ -29,34 +31,41 @@ public sealed class BlockerAi : Component
     }
 
     /// <summary>The move under way; none while it waits.</summary>
-    public Vector3? Move { get; private set; }
+    public Vector3? Move => way is { } offset ? ground.CarryWay(offset) : null;
+
+    /// <summary>Where that ends.</summary>
+    public Vector3 Target => ground.Carry(from + (way ?? Vector3.Zero));
 
     /// <summary>How much of the wait or the move is over, from 0 to 1.</summary>
-    public float Progress => MathF.Min(1, steps / MathF.Max(1, MathF.Round((Move == null ? WaitTime : MoveTime) / Clock.StepLength)));
+    public float Progress => MathF.Min(1, steps / MathF.Max(1, MathF.Round((way == null ? WaitTime : MoveTime) / Clock.StepLength)));
 
     public event Action? OnLanded;
 
-    protected override void Start() => rng = GameManager.Instance?.Rng ?? new SeededRandom(0);
+    protected override void Start()
+    {
+        rng = GameManager.Instance?.Rng ?? new SeededRandom(0);
+        ground = new MovingGround(Transform.Parent);
+    }
 
     protected override void PhysicsStep()
     {
         steps++;
-        if (Move is { } way) Transform.Position = from + way * Ease.InOutCubic.Evaluate(Progress);
+        if (way is { } offset) Transform.Position = ground.Carry(from + offset * Ease.InOutCubic.Evaluate(Progress));
         if (Progress < 1) return;
 
         steps = 0;
-        if (Move != null)
+        if (way != null)
         {
-            Move = null;
+            way = null;
             OnLanded?.Invoke();
             return;
         }
 
-        from = Transform.Position;
-        Move = Choose();
+        from = ground.Trace(Transform.Position);
+        way = Choose();
 
         // Walled in, it stays for good.
-        Enabled = Move != null;
+        Enabled = way != null;
     }
 
     private Vector3? Choose()
@@ -70,12 +79,13 @@ public sealed class BlockerAi : Component
 
     private bool IsFree(DistDir move)
     {
-        if (Boundaries != null) return !Utils.IntersectsCollider(Boundaries!.Collider, from, from + move.Offset);
+        var (start, offset) = (ground.Carry(from), ground.CarryWay(move.Offset));
+        if (Boundaries != null) return !Utils.IntersectsCollider(Boundaries!.Collider, start, start + offset);
 
-        var unit = move.Offset.Normalized;
+        var unit = offset.Normalized;
         var lift = Vector3.Up * 0.25f;
         for (var i = 1; i <= move.Distance + 1; i++)
-            if (!Casts.Ray(from + unit * i + lift, Vector3.Down, out _, 0.5f, StayOnGround.Ground)) return false;
-        return !Casts.Line(from + lift, from + lift + move.Offset + unit * 0.45f, out _, StayOnGround.Ground);
+            if (!Casts.Ray(start + unit * i + lift, Vector3.Down, out _, 0.5f, StayOnGround.Ground)) return false;
+        return !Casts.Line(start + lift, start + lift + offset + unit * 0.45f, out _, StayOnGround.Ground);
     }
 }

@@ -19,18 +19,12 @@ public sealed class BlockerLook : Component
     public ParticleSystem dust = null!;
     public AudioSource thud = null!;
 
-    private Vector3 rest;
     private float crouch;
 
-    protected override void Start()
-    {
-        rest = Transform.Position;
-        blocker.OnLanded += Land;
-    }
+    protected override void Start() => blocker.OnLanded += Land;
 
     private void Land()
     {
-        rest = Transform.Position;
         landing.Play();
         dust.Emit(12);
         thud.Play();
@@ -46,11 +40,10 @@ public sealed class BlockerLook : Component
             crouch += (MathF.Max(0, 1 - progress * 5) - flight * 0.4f - crouch) * follow;
             body.LocalPosition = Vector3.Up * (flight * HopHeight);
             body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(Transform.Unmirror(way)), follow);
-            landingMark.Transform.Position = rest + way + Vector3.Up * 0.02f;
+            landingMark.Transform.Position = blocker.Target + Vector3.Up * 0.02f;
         }
         else
         {
-            rest = Transform.Position;
             crouch += (MathF.Max(0, progress - 1 + Crouching) / Crouching - crouch) * follow;
             body.LocalPosition = Vector3.Zero;
         }

@@ -46,6 +46,7 @@ public sealed class SlimeAi : Component
     private Beat hops = null!;
     private Beat drips = null!;
     private AudioSource sound = null!;
+    private MovingGround ground;
     private Vector3 startPosition;
     private Vector3 targetPosition;
     private int stainsOut;
@@ -53,7 +54,7 @@ public sealed class SlimeAi : Component
 
     [field: Stored] public Collider? Boundaries { get; set; }
 
-    /// <summary>Where it is heading, level and of length 1.</summary>
+    /// <summary>Where it is heading on its ground, level and of length 1.</summary>
     public Vector3 Direction { get; private set; }
 
     protected override void Start()
@@ -65,6 +66,7 @@ public sealed class SlimeAi : Component
         hops = new Beat(Duration, delay: Duration);
         drips = new Beat(SpawnTime, delay: SpawnTime);
         sound = SceneObject.AddEffectSource(slimeSound, volume: 0.4f, near: 3);
+        ground = new MovingGround(Transform.Parent);
         startPosition = targetPosition = Transform.Position;
         GetComponent<SlimeEffectOnTouch>()!.OnTouched += Splash;
     }
@@ -74,7 +76,7 @@ public sealed class SlimeAi : Component
         hops.Step();
         drips.Step();
         if (hops.Reached(0)) Hop();
-        Transform.Position = Vector3.Lerp(startPosition, targetPosition, Ease.InOutQuad.Evaluate(hops.Part(0, Duration)));
+        Transform.Position = ground.Carry(Vector3.Lerp(startPosition, targetPosition, Ease.InOutQuad.Evaluate(hops.Part(0, Duration))));
         if (drips.Reached(0)) Drip();
     }
 
@@ -98,7 +100,7 @@ public sealed class SlimeAi : Component
 
     /// <summary>Looks a little above the floor, on which fences stand too.</summary>
     private bool CrossesFence(Vector3 target) =>
-        Utils.IntersectsCollider(Boundaries, startPosition + Vector3.Up * 0.1f, target + Vector3.Up * 0.1f);
+        Utils.IntersectsCollider(Boundaries, ground.Carry(startPosition + Vector3.Up * 0.1f), ground.Carry(target + Vector3.Up * 0.1f));
 
     private void Drip()
     {
@@ -128,7 +130,7 @@ public sealed class SlimeAi : Component
     {
         var distance = Transform.LocalScale.x * rng.NextFloat() * Range;
         var (sine, cosine) = MathF.SinCos(rng.NextFloat() * MathF.Tau);
-        stain.Transform.Position = Transform.Position + new Vector3(cosine, 0, sine) * distance;
+        stain.Lie(Transform.Position + new Vector3(cosine, 0, sine) * distance, new MovingGround(Transform.Parent));
         stain.Transform.LocalScale = Vector3.One * rng.Range(SpawnSizeMin, SpawnSizeMax);
     }
 
@@ -144,7 +146,8 @@ public sealed class SlimeAi : Component
         var wobble = Offset * MathF.Cos(part * MathF.Tau);
         body.LocalScale = new Vector3(1 + wobble, 1 - wobble, 1 + wobble);
         body.LocalPosition = Vector3.Up * (boxedIn ? 0 : HopHeight * MathF.Pow(MathF.Sin(part * MathF.PI), 2));
-        body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(Transform.Unmirror(Direction)), Clock.Delta * 9);
+        var ahead = Transform.Unmirror(ground.CarryWay(Direction));
+        body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(ahead), Clock.Delta * 9);
     }
 
     protected override void OnDestroy()

@@ -16,9 +16,19 @@ public sealed class SlimeAnimation : Component
     public Transform puddle = null!;
     public SlimeEffectOnTouch touch = null!;
 
+    private MovingGround ground;
+    private Vector3 place;
     private Action<SlimeAnimation>? gone;
     private float lifetime;
     private float age;
+
+    public void Lie(Vector3 at, MovingGround on)
+    {
+        (place, ground) = (at, on);
+        Transform.Position = at;
+    }
+
+    protected override void PhysicsStep() => Transform.Position = ground.Carry(place);
 
     /// <param name="callback">Called when nothing is left of it.</param>
     public void Animate(Action<SlimeAnimation> callback)
