@@ -95,7 +95,7 @@ public sealed partial class Catapult : Component, IDrawsForItself
     public GizmoData DrawTrajectory()
     {
         var position = cup.Position;
-        var velocity = Quaternion.AngleAxis(Angle, handle.Right) * Vector3.Up * Force;
+        var velocity = Quaternion.AngleAxis(Angle, handle.Right) * handle.Up * Force;
         if (cachedTrajectory is null || position != cachedPosition || velocity != cachedVelocity)
         {
             cachedTrajectory = Plot(playerrb, position, velocity, playerrb.GetComponent<ConstantForce>()!.Force, PreviewSteps);
