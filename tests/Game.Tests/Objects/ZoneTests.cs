@@ -192,9 +192,9 @@ public sealed class ZoneTests : IDisposable
     public void A_teleport_hides_a_ball_and_throws_it_the_way_its_destination_looks()
     {
         Build(
-            Block("Teleport", "teleport_0_destination=00000001 teleport_0_delay=0.5 teleport_0_exitforce=0,0,10"),
+            Block("Teleport", "transform_0_scale=3,3,3 teleport_0_destination=00000001 teleport_0_delay=0.5 teleport_0_exitforce=0,0,10"),
             Block("Container", "transform_0_position=0,50,0 transform_0_rotation=0,90,0"));
-        var ball = MakeBall(new Vector3(0, 0.4f, 0));
+        var ball = MakeBall(new Vector3(0, 0.4f, 2.4f));
 
         level.Host.Step(0.4f);
         Assert.False(ball.SceneObject.Active);

@@ -20,6 +20,15 @@ public sealed class Teleport : Component
     /// <summary>Heard where a ball goes in and where it comes out.</summary>
     public AudioClip? sound;
 
+    /// <summary>Marbles don't grow with the hole, and would roll past the mouth of a large one near its edge.</summary>
+    protected override void Start()
+    {
+        var size = Transform.LossyScale.Abs();
+        var hole = MathF.Min(size.x, size.z);
+        if (hole <= 1 || GetComponent<SphereCollider>() is not { } mouth) return;
+        mouth.Radius = MathF.Max(mouth.Radius, (0.9f * hole - 0.4f) / MathF.Max(MathF.Max(size.x, size.z), size.y));
+    }
+
     protected override void OnTriggerEnter(Collider other)
     {
         if (other.IsTrigger || Destination == null || other.GetComponent<GameEntity>() is not { } ball) return;
