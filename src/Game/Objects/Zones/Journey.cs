@@ -40,16 +40,19 @@ public sealed class Journey : Component
         && Casts.OverlapSphere(teleport.Destination!.Transform.Position, GetComponent<Ball>()!.Radius, triggers: true)
             .Exists(mouth => mouth.GetComponent<Teleport>() is { } other && carriers.Contains(other));
 
-    public void Ride(Vector3 destination, float seconds, Action arrive)
+    public void Ride(Transform exit, float seconds, Action arrive)
     {
         ball.Show(false);
-        ball.Transform.Position = destination;
+        ball.Transform.Position = exit.Position;
 
         // A wait of its own would end with the ball's frames, and one of the teleport when that is hidden.
         ride = Routines.After(null, Wait.Seconds(seconds), () =>
         {
             if (!IsAlive) return;
             arrival = Clock.Time;
+
+            // It may lie on a ferry.
+            if (exit.IsAlive) ball.Transform.Position = exit.Position;
             ball.Show(true);
             arrive();
         });

@@ -39,7 +39,7 @@ public sealed class Teleport : Component
 
         var exit = Destination!.Transform;
         Play(ball);
-        journey.Ride(exit.Position, Delay, () =>
+        journey.Ride(exit, Delay, () =>
         {
             ball.GetComponent<Rigidbody>()!.Velocity = exit.Rotation * ExitForce;
             Play(ball);
