@@ -94,7 +94,12 @@ public sealed class Rigidbody : Component
         {
             if (isKinematic == value) return;
             isKinematic = value;
-            if (value) LeaveSolver();
+            if (value)
+            {
+                LeaveSolver();
+                velocity = angularVelocity = Vector3.Zero;
+            }
+
             NoteColliders();
         }
     }
@@ -219,10 +224,11 @@ public sealed class Rigidbody : Component
         if (Running) PhysicsScene.Note(this);
     }
 
+    /// <summary>What is hidden while it moves goes on when it is shown again.</summary>
     private void LeaveSolver()
     {
-        velocity = angularVelocity = Vector3.Zero;
         if (Solved == null) return;
+        (velocity, angularVelocity) = (Solved.Velocity, Solved.AngularVelocity);
         PhysicsScene.Remove(Solved);
         Solved = null;
     }

@@ -211,7 +211,7 @@ public class LifeTests
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void A_marble_that_is_moved_and_switched_off_at_once_leaves_the_world(bool onlyCollider)
+    public void A_marble_that_is_moved_and_switched_off_at_once_leaves_the_world_and_rolls_on_later(bool onlyCollider)
     {
         using var track = new Track();
         track.Blocks(-2, 12, -2, 2);
@@ -228,7 +228,7 @@ public class LifeTests
         ball.SceneObject.Active = true;
         track.Run(1);
 
-        Assert.InRange(ball.Position.x, 7.9f, 12);
+        Assert.InRange(ball.Position.x, 9, 12);
         Assert.True(other.Position.x > 3);
     }
 }
