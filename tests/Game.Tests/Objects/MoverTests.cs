@@ -177,6 +177,16 @@ public class MoverTests
         Assert.Equal(z, block.Transform.Position.z, 3);
     }
 
+    [Fact]
+    public void A_lift_goes_along_with_its_group()
+    {
+        using var level = Load(""" "transform_0_position": "3,0,0", "move_0_distance": "0,2,0", "move_0_loops": "1" """, out var lift);
+        level.Host.Step(0.5f);
+        lift.Transform.Parent!.SetPositionAndRotation(new Vector3(0, 0, 8), Quaternion.Euler(0, 90, 0));
+        level.Host.Step(1);
+        Assert.True(new Vector3(3, 2, 0) == lift.Transform.LocalPosition, lift.Transform.LocalPosition.ToString());
+    }
+
     [Theory]
     [InlineData("move_0", "MoveFragment")]
     [InlineData("rotate_0", "RotateFragment")]

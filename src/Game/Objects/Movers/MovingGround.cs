@@ -21,4 +21,6 @@ public readonly struct MovingGround(Transform? parent)
     /// <summary>The place that has been carried to this one.</summary>
     public Vector3 Trace(Vector3 place) =>
         HasMoved ? System.Numerics.Vector3.Transform(parent!.InverseTransformPoint(place), first) : place;
+
+    public Vector3 TraceWay(Vector3 way) => HasMoved ? Trace(way) - Trace(Vector3.Zero) : way;
 }
