@@ -103,7 +103,11 @@ public static unsafe class Desktop
     private static Task<string[]> Ask(SDL_FileDialogType type, string title, string? folder, FileKind[] kinds, bool many = false)
     {
         // The game goes on while a dialog is open, or about to open: another click would open one more.
-        if (open is not null) return Task.FromResult<string[]>([]);
+        if (open is { } other)
+        {
+            if (!other.IsOpening) Fail(new DesktopFailure("A file dialog is open already. It may lie behind this window."), other.Main);
+            return Task.FromResult<string[]>([]);
+        }
 
         var question = open = new Question(kinds);
 
@@ -141,6 +145,7 @@ public static unsafe class Desktop
     private sealed class Question
     {
         private readonly int count;
+        private readonly long asked = Environment.TickCount64;
 
         public Question(FileKind[] kinds)
         {
@@ -155,6 +160,9 @@ public static unsafe class Desktop
         public SynchronizationContext? Main { get; } = SynchronizationContext.Current;
 
         public SDL_DialogFileFilter* Filters { get; }
+
+        /// <summary>It may take some seconds to appear, in which nobody wonders about a click too many.</summary>
+        public bool IsOpening => Environment.TickCount64 - asked < 3000;
 
         public void Free()
         {
