@@ -14,6 +14,9 @@ public sealed class AudioSource : Component
     private AudioClip? chosen;
     private double pausedAt;
 
+    /// <summary>Set when the object is only there for one sound.</summary>
+    private bool endsItsObject;
+
     public AudioClip? Clip;
     public MixerGroup? Group;
     public bool Loop;
@@ -68,9 +71,8 @@ public sealed class AudioSource : Component
         source.MinDistance = minDistance;
         source.MaxDistance = maxDistance;
         source.PlayDelayed(delay);
-
-        // A sound that plays slower lasts longer than its clip, and no fast replay shortens it.
-        if (!loop) DestroyLater(place, (delay + clip.Length / Math.Clamp(pitch, 0.1f, 1)) * MathF.Max(App.Clock.Pace, 1));
+        source.endsItsObject = !loop;
+        source.EndObject();
         return source;
     }
 
@@ -155,7 +157,13 @@ public sealed class AudioSource : Component
             if (!beside[i].Advance(seconds)) beside.RemoveAt(i);
         }
 
+        EndObject();
         return own != null || beside.Count > 0;
+    }
+
+    private void EndObject()
+    {
+        if (endsItsObject && own == null) DestroyLater(SceneObject);
     }
 
     private void Steer(Voice voice, bool loop)

@@ -100,15 +100,14 @@ public sealed class AudioSourceTests : IDisposable
         Assert.Equal(0.3535f, Hear().Left, 0.01f);
     }
 
-    [Theory]
-    [InlineData(1)]
-    [InlineData(4)]
-    public void A_one_shot_removes_itself_when_it_is_over_also_if_it_plays_slowly_in_a_fast_replay(float pace)
+    [Fact]
+    public void A_one_shot_removes_itself_when_it_is_over_also_if_it_plays_slowly_in_a_replay_that_is_wound_on()
     {
-        Clock.Pace = pace;
         var source = AudioSource.PlayAt(second, Vector3.One, pitch: 0.5f, delay: 0.2f);
         var place = source.SceneObject;
-        host.Step(2);
+        host.Step(1);
+        Clock.Pace = 4;
+        host.Step(1);
         Assert.True(source.IsPlaying);
         host.Step(0.4f);
         Assert.False(place.IsAlive);
