@@ -1,4 +1,5 @@
 using Rollendra.Engine.App;
+using Rollendra.Engine.Scene;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;
 using Rollendra.Game.Race;
@@ -55,6 +56,21 @@ public sealed class StuckBackdropTests : MenuTest
         Assert.Equal("Menu Blue", Backdrop);
         StartInMenu();
         Assert.Equal("Mine", Backdrop);
+    }
+
+    /// <summary>The workshop's page isn't opened again after a race.</summary>
+    [Theory]
+    [InlineData("workshop", true)]
+    [InlineData(Campaigns.PageName, false)]
+    public void A_menu_level_is_on_trial_unless_a_page_lies_over_it(string path, bool isOnTrial)
+    {
+        Install("Campaigns/Misc/Swamp");
+        Start(LevelScene.Name, "--level", "Colors/Blue A");
+        LevelSession.MenuPath = path;
+        LevelLoader.Instance.LoadMenu();
+        Host.StepUntil(() => SceneManager.Active.Name == MenuScene.Name && GameManager.Instance is { Loaded: true }, 10);
+        Host.Step();
+        Assert.Equal(("Swamp", isOnTrial), (Backdrop, BackdropNote.AnyExist));
     }
 
     private static Level LevelIn(string campaign, string level) =>
