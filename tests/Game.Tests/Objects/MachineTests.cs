@@ -279,6 +279,11 @@ public sealed class MachineTests : IDisposable
 
         Assert.InRange(block.LocalPosition.SetY(0).Length, 1, 20);
         Assert.Equal(0, block.LocalPosition.y, 0.01f);
+        foreach (var stain in SceneManager.FindAll<SlimeAnimation>())
+        {
+            Assert.Equal(0, ferry.Transform.InverseTransformPoint(stain.Transform.Position).y, 0.01f);
+            Assert.Equal(0, Quaternion.Angle(ferry.Transform.Rotation, stain.Transform.Rotation), 0.2f);
+        }
     }
 
     [Fact]

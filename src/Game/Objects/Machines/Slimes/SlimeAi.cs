@@ -130,7 +130,7 @@ public sealed class SlimeAi : Component
     {
         var distance = Transform.LocalScale.x * rng.NextFloat() * Range;
         var (sine, cosine) = MathF.SinCos(rng.NextFloat() * MathF.Tau);
-        stain.Lie(Transform.Position + new Vector3(cosine, 0, sine) * distance, new MovingGround(Transform.Parent));
+        stain.Lie(ground.Trace(Transform.Position) + new Vector3(cosine, 0, sine) * distance, ground);
         stain.Transform.LocalScale = Vector3.One * rng.Range(SpawnSizeMin, SpawnSizeMax);
     }
 

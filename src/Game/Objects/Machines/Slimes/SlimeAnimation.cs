@@ -16,7 +16,7 @@ public sealed class SlimeAnimation : Component
     public Transform puddle = null!;
     public SlimeEffectOnTouch touch = null!;
 
-    private MovingGround ground;
+    private MovingGround? ground;
     private Vector3 place;
     private Action<SlimeAnimation>? gone;
     private float lifetime;
@@ -25,10 +25,18 @@ public sealed class SlimeAnimation : Component
     public void Lie(Vector3 at, MovingGround on)
     {
         (place, ground) = (at, on);
-        Transform.Position = at;
+        Follow();
     }
 
-    protected override void PhysicsStep() => Transform.Position = ground.Carry(place);
+    /// <summary>The ground is drawn between two steps, and so is what sticks to it.</summary>
+    private void Follow()
+    {
+        if (ground is not { } floor) return;
+        Transform.SetPositionAndRotation(
+            floor.Carry(place), Quaternion.LookRotation(floor.CarryWay(Vector3.Forward), floor.CarryWay(Vector3.Up)));
+    }
+
+    protected override void PhysicsStep() => Follow();
 
     /// <param name="callback">Called when nothing is left of it.</param>
     public void Animate(Action<SlimeAnimation> callback)
@@ -51,6 +59,7 @@ public sealed class SlimeAnimation : Component
     protected override void Update()
     {
         if (gone is null) return;
+        Follow();
         age += Clock.Delta;
         Show();
         if (age >= lifetime) gone(this);
