@@ -287,6 +287,20 @@ public sealed class MachineTests : IDisposable
     }
 
     [Fact]
+    public void A_saw_follows_its_line_on_ground_that_moves()
+    {
+        var saw = Place<Saw>("Saw", "speed=4", "path=" + Way("2,0,0", "2,0,9"));
+        for (var i = 0; i < 100; i++)
+        {
+            saw.Transform.Parent!.SetPositionAndRotation(new Vector3(0, 0.02f * i, 0), Quaternion.Euler(0, 0.5f * i, 0));
+            level.Host.Step();
+            Assert.Equal(2, saw.blade.Transform.LocalPosition.x, 0.01f);
+        }
+
+        Assert.InRange(saw.blade.Transform.LocalPosition.z, 2, 8);
+    }
+
+    [Fact]
     public void Machines_that_keep_their_beat_make_no_garbage()
     {
         level.WithBlocks(Item("a", "Slime"), Item("b", "Mace"), Item("c", "Punch"), Item("d", "Knife"), Item("e", "Vacuum")).Build();

@@ -1,5 +1,6 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
@@ -19,6 +20,9 @@ public sealed class TrailRenderer : EffectRenderer
     public Color[] Stripes = [];
     public float Glow;
 
+    /// <summary>What the ribbon sticks to; without it, it stays in the world.</summary>
+    public Transform? Ground;
+
     private readonly List<(Vector3 Position, double Born)> points = [];
 
     public void Clear() => points.Clear();
@@ -35,15 +39,18 @@ public sealed class TrailRenderer : EffectRenderer
         while (expired < points.Count && Clock.Time - points[expired].Born > Time) expired++;
         points.RemoveRange(0, expired);
         var here = Transform.Position;
-        if (points.Count == 0 || Vector3.Distance(points[^1].Position, here) > ShortestStep) points.Add((here, Clock.Time));
+        if (points.Count > 0 && Vector3.Distance(InWorld(points[^1].Position), here) <= ShortestStep) return;
+        points.Add((Ground?.InverseTransformPoint(here) ?? here, Clock.Time));
     }
+
+    private Vector3 InWorld(Vector3 point) => Ground?.TransformPoint(point) ?? point;
 
     public override Bounds Bounds
     {
         get
         {
             var bounds = new Bounds(Transform.Position, Vector3.Zero);
-            foreach (var (position, _) in points) bounds.Encapsulate(position);
+            foreach (var (position, _) in points) bounds.Encapsulate(InWorld(position));
             bounds.extents += Vector3.One * MathF.Max(StartWidth, EndWidth);
             return bounds;
         }
@@ -71,7 +78,7 @@ public sealed class TrailRenderer : EffectRenderer
         var lastAge = 0f;
         for (var i = points.Count - 1; i >= 0; i--)
         {
-            var (position, born) = points[i];
+            var (position, born) = (InWorld(points[i].Position), points[i].Born);
             var age = Math.Clamp((float)(Clock.Time - born) / MathF.Max(Time, 0.01f), 0, 1);
             var side = Vector3.Cross(last - position, position - (Vector3)batch.Eye).Normalized;
             if (side.LengthSquared == 0) continue;

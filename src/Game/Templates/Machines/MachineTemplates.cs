@@ -64,6 +64,7 @@ internal static class MachineTemplates
         blade.chips = MachineEffects.Bits(blade.Transform, ParticleShape.Flake, Color.Rgb(0xD9A05B), size: 0.09f, speed: 7);
         blade.chips.Transform.LocalEulerAngles = new Vector3(-130, 0, 0);
         blade.kerf = Child("Kerf", blade.Transform, Vector3.Up * 0.08f).SceneObject.AddComponent<TrailRenderer>();
+        blade.kerf.Ground = made.Transform;
         blade.kerf.Time = 60;
         blade.kerf.StartWidth = blade.kerf.EndWidth = 0.2f;
         blade.kerf.StartColor = blade.kerf.EndColor = TemplateMaterials.Iron.Color;

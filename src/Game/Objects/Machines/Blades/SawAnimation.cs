@@ -29,6 +29,7 @@ public sealed class SawAnimation : Component
     [Stored] private Vector3? targetScale;
 
     private Course route = new([]);
+    private MovingGround ground;
     private AudioSource motor = null!;
     private Beat? burst;
     private Tween? growing;
@@ -56,6 +57,7 @@ public sealed class SawAnimation : Component
     public void Setup(IEnumerable<Vector3> points)
     {
         route = new Course(points);
+        ground = new MovingGround(Transform.Parent);
         motor = SceneObject.AddEffectSource(sawIns, volume: 0.5f, near: 4);
         targetScale ??= Transform.LocalScale;
         Transform.LocalScale = Vector3.Zero;
@@ -99,8 +101,9 @@ public sealed class SawAnimation : Component
     {
         const float sight = 0.2f;
         travelled = MathF.Min(travelled + step, route.Length);
-        var ahead = Transform.Parent.Unmirror(route[travelled + sight] - route[travelled - sight]);
-        Transform.SetPositionAndRotation(route[travelled], Quaternion.LookRotation(ahead, Flipped ? Vector3.Down : Vector3.Up));
+        var ahead = Transform.Parent.Unmirror(ground.CarryWay(route[travelled + sight] - route[travelled - sight]));
+        var up = Flipped ? Vector3.Down : Vector3.Up;
+        Transform.SetPositionAndRotation(ground.Carry(route[travelled]), Quaternion.LookRotation(ahead, up));
     }
 
     private void End()
