@@ -287,6 +287,27 @@ public sealed class MachineTests : IDisposable
     }
 
     [Fact]
+    public void What_a_turning_emitter_releases_flies_straight_on()
+    {
+        level.WithBlocks(Item("a", "Emitter", "toemit=b", "interval=9", "lifespan=9"), Item("b", "Block")).Build();
+        MoveFragment.Add(level.Find("b"));
+        level.Find("b").GetComponent<Move>()!.Distance = Vector3.Forward * 4;
+        var emitter = level.Find("a").Transform;
+        var known = emitter.ChildCount;
+        Assert.True(level.Host.StepUntil(() => emitter.ChildCount > known, 10));
+        var plank = emitter.GetChild(known);
+        for (var i = 0; i < 40; i++)
+        {
+            level.Host.Step();
+            emitter.EulerAngles += Vector3.Up * 3;
+        }
+
+        level.Host.Step();
+        Assert.Equal(0, plank.Position.x, 0.01f);
+        Assert.InRange(plank.Position.z, 2.5f, 4);
+    }
+
+    [Fact]
     public void A_saw_follows_its_line_on_ground_that_moves()
     {
         var saw = Place<Saw>("Saw", "speed=4", "path=" + Way("2,0,0", "2,0,9"));

@@ -187,6 +187,37 @@ public class MoverTests
         Assert.True(new Vector3(3, 2, 0) == lift.Transform.LocalPosition, lift.Transform.LocalPosition.ToString());
     }
 
+    [Fact]
+    public void A_lift_that_was_started_while_hidden_is_shown_on_its_group()
+    {
+        using var level = Load(
+            """ "transform_0_position": "3,0,0", "move_0_distance": "0,2,0", "move_0_autoplay": "False", "move_0_loops": "1" """,
+            out var lift);
+        lift.Active = false;
+        lift.GetComponent<Move>()!.StartTransition();
+        level.Host.Step(0.5f);
+        lift.Transform.Parent!.Position = new Vector3(0, 5, 8);
+        lift.Active = true;
+        level.Host.Step(1);
+        Assert.True(new Vector3(3, 2, 0) == lift.Transform.LocalPosition, lift.Transform.LocalPosition.ToString());
+    }
+
+    [Theory]
+    [InlineData("\"move_0_distance\": \"6,0,0\", \"wobbly_0_origin\": \"0000000b\"")]
+    [InlineData("\"wobbly_0_origin\": \"0000000b\", \"move_0_distance\": \"6,0,0\"")]
+    public void A_tilting_plate_that_leaves_its_pivot_behind_stays_on_its_way(string attributes)
+    {
+        using var level = new TestLevel().WithBlocks(
+            $$""" "Name": "Plate", "GUID": "0000000a", "ID": "Block", "Attributes": { {{attributes}} } """,
+            """ "Name": "Pivot", "GUID": "0000000b", "Attributes": { "transform_0_position": "0,0,0" } """);
+        level.Build();
+        level.Find("0000000a").GetComponent<Wobbly>()!.RotateSpeed = 0;
+        level.Host.Step(0.5f);
+        level.Find("0000000b").Transform.EulerAngles = new Vector3(0, 0, 15);
+        level.Host.Step(0.4f);
+        Assert.Equal(0, level.Find("0000000a").Transform.Position.y, 3);
+    }
+
     [Theory]
     [InlineData("move_0", "MoveFragment")]
     [InlineData("rotate_0", "RotateFragment")]

@@ -9,7 +9,6 @@ public sealed class Move : TranslateTween
     private const float Noise = 1e-5f;
 
     private bool started;
-    private MovingGround ground;
 
     /// <summary>One for each axis that the author gave. A turned parent spreads the way over more, and a switch would flip twice.</summary>
     protected override int TellingTweens => Enumerable.Range(0, 3).Count(axis => Distance[axis] != 0);
@@ -17,15 +16,17 @@ public sealed class Move : TranslateTween
     protected override void Start()
     {
         started = true;
-        (translateData.value, ground) = (Transform.Position, new MovingGround(Transform.Parent));
+        translateData.value = translateData.Ground.Trace(Transform.Position);
         base.Start();
     }
 
     protected override IEnumerable<Tween> getTween()
     {
-        // A trigger may start a block that has been hidden from the beginning.
-        if (!started) (translateData.value, ground) = (Transform.Position, new MovingGround(Transform.Parent));
+        var ground = translateData.Ground;
         var place = ground.Trace(Transform.Position);
+
+        // A trigger may start a block that has been hidden from the beginning.
+        if (!started) translateData.value = place;
         var way = ground.TraceWay(Transform.Parent?.TransformDirection(Distance) ?? Distance);
         for (var axis = 0; axis < 3; axis++)
             if (MathF.Abs(way[axis]) > Noise * way.Length) yield return Slide(axis, place[axis] + way[axis]);
@@ -36,7 +37,7 @@ public sealed class Move : TranslateTween
         value =>
         {
             translateData.value[axis] = value;
-            rigi.MoveTo(ground.Carry(translateData.value), Transform.Rotation);
+            rigi.MoveTo(translateData.Ground.Carry(translateData.value), Transform.Rotation);
         },
         end,
         TravelTime).Eased(Ease.Linear);

@@ -10,6 +10,10 @@ public readonly struct MovingGround(Transform? parent)
 {
     private readonly Matrix4x4 first = parent?.ToWorld ?? Matrix4x4.Identity;
 
+    /// <summary>What an emitter has released hangs on it, but goes its own way when that moves on.</summary>
+    public static MovingGround Of(Transform thing) =>
+        new(thing.Parent is { } parent && parent.GetComponent<Emitter>() is not null ? parent.Parent : thing.Parent);
+
     private bool HasMoved => parent is not null && parent.ToWorld != first;
 
     /// <summary>Where a place is now.</summary>

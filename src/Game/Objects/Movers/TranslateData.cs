@@ -4,4 +4,11 @@ namespace Rollendra.Game.Objects;
 public sealed class TranslateData : Component
 {
     public Vector3 value;
+    private MovingGround? ground;
+
+    /// <summary>On which the value is measured, from the first start of a mover on.</summary>
+    public MovingGround Ground => ground ??= MovingGround.Of(Transform);
+
+    /// <summary>For whoever is about to hang the block on something else.</summary>
+    public void KeepGround() => _ = Ground;
 }

@@ -67,6 +67,9 @@ public sealed class Wobbly : Component
         if (Origin == null) return;
         var pivot = Origin!.Transform;
         placed = pivot.LocalRotation;
+
+        // A plate that also travels may leave its pivot far behind.
+        GetComponent<TranslateData>()?.KeepGround();
         if (!pivot.IsChildOf(Transform)) Transform.SetParent(pivot);
         MeshRenderer.MarkRestless(pivot);
     }

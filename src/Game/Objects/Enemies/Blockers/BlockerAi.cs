@@ -44,7 +44,7 @@ public sealed class BlockerAi : Component
     protected override void Start()
     {
         rng = GameManager.Instance?.Rng ?? new SeededRandom(0);
-        ground = new MovingGround(Transform.Parent);
+        ground = MovingGround.Of(Transform);
     }
 
     protected override void PhysicsStep()

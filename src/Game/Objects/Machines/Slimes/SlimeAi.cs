@@ -66,7 +66,7 @@ public sealed class SlimeAi : Component
         hops = new Beat(Duration, delay: Duration);
         drips = new Beat(SpawnTime, delay: SpawnTime);
         sound = SceneObject.AddEffectSource(slimeSound, volume: 0.4f, near: 3);
-        ground = new MovingGround(Transform.Parent);
+        ground = MovingGround.Of(Transform);
         startPosition = targetPosition = Transform.Position;
         GetComponent<SlimeEffectOnTouch>()!.OnTouched += Splash;
     }
