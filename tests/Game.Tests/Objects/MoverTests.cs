@@ -202,6 +202,16 @@ public class MoverTests
         Assert.True(new Vector3(3, 2, 0) == lift.Transform.LocalPosition, lift.Transform.LocalPosition.ToString());
     }
 
+    [Fact]
+    public void A_turnstile_turns_with_its_group()
+    {
+        using var level = Load(""" "rotate_0_distance": "0,90,0", "rotate_0_loops": "1" """, out var block);
+        level.Host.Step(0.5f);
+        block.Transform.Parent!.EulerAngles = new Vector3(20, 30, 0);
+        level.Host.Step(1);
+        Assert.Equal(0, Quaternion.Angle(Quaternion.Euler(0, 90, 0), block.Transform.LocalRotation), 0.1f);
+    }
+
     [Theory]
     [InlineData("\"move_0_distance\": \"6,0,0\", \"wobbly_0_origin\": \"0000000b\"")]
     [InlineData("\"wobbly_0_origin\": \"0000000b\", \"move_0_distance\": \"6,0,0\"")]

@@ -8,13 +8,14 @@ public sealed class Rotate : TranslateTween
     protected override IEnumerable<Tween> getTween()
     {
         var start = Quaternion.Identity;
-        yield return Tween.To(Begin, degrees => rigi.MoveTo(Transform.Position, start * Quaternion.Euler(degrees)), Distance, TravelTime)
-            .Eased(Ease.Linear);
+        yield return Tween.To(Begin, Turn, Distance, TravelTime).Eased(Ease.Linear);
 
         Vector3 Begin()
         {
-            start = Transform.Rotation;
+            start = translateData.Ground.TraceTurn(Transform.Rotation);
             return Vector3.Zero;
         }
+
+        void Turn(Vector3 degrees) => rigi.MoveTo(Transform.Position, translateData.Ground.CarryTurn(start) * Quaternion.Euler(degrees));
     }
 }
