@@ -119,6 +119,34 @@ public sealed class SceneryTests : IDisposable
         Assert.Empty(heard.Errors);
     }
 
+    [Fact]
+    public void The_only_axis_of_a_tilting_plate_turns_with_its_ground()
+    {
+        var file = temp["Campaigns/Showcase/Moving Ground/block.json"];
+        File.WriteAllText(file, File.ReadAllText(file).Replace(
+            "\"wobbly_0_rotatespeed\"", "\"wobbly_0_locktoaxis\": \"True\", \"wobbly_0_rotatespeed\""));
+        using var run = new LevelRun(temp.Path, "Showcase/Moving Ground");
+        var plate = run.Find("Plate");
+        var pivot = plate.Parent!;
+        Assert.InRange(TiltAt(Vector3.Forward), 1.5f, 9);
+        Assert.InRange(TiltAt(Vector3.Right), 0, 0.5f);
+
+        pivot.Parent!.RotateAround(pivot.Position, Vector3.Up, 90);
+        Assert.InRange(TiltAt(Vector3.Right), 1.5f, 9);
+        Assert.InRange(TiltAt(Vector3.Forward), 0, 0.5f);
+
+        float TiltAt(Vector3 way)
+        {
+            for (var i = 0; i < 25; i++)
+            {
+                run.Ball.GetComponent<Rigidbody>()!.Position = pivot.Position + way * 2 + Vector3.Up * 1.42f;
+                run.Host.Step();
+            }
+
+            return Quaternion.Angle(Quaternion.FromToRotation(plate.Up, Vector3.Up), Quaternion.Identity);
+        }
+    }
+
     [Theory]
     [InlineData("0,0,0", "1,1,1")]
     [InlineData("0,30,0", "1,1,1")]

@@ -16,8 +16,9 @@ public sealed class Wobbly : Component
     private Vector3? playerPos;
     private int fixedFrameIndex;
 
-    /// <summary>How the pivot was placed on its ground, which may turn.</summary>
-    private Quaternion placed = Quaternion.Identity;
+    /// <summary>How the pivot was placed, and where it comes back to, unless its ground has turned.</summary>
+    private Quaternion rest = Quaternion.Identity;
+    private MovingGround ground;
 
     [BuilderField][field: Stored] public bool Active { get; set; } = true;
 
@@ -43,7 +44,7 @@ public sealed class Wobbly : Component
 
     [BuilderField][field: Stored] public bool LockToAxis { get; set; }
 
-    /// <summary>The only one about which it tilts.</summary>
+    /// <summary>The only one about which it tilts. It turns with the ground.</summary>
     [BuilderField][field: Stored] public Vector3 AxisLock { get; set; } = Vector3.Right;
 
     /// <summary>How many physics steps are remembered for each ball.</summary>
@@ -53,11 +54,6 @@ public sealed class Wobbly : Component
     [BuilderField(Min = 0, Max = 1, Format = "{0:F2}", Modifier = AttributeModifier.Slider)]
     [field: Stored] public float TouchThreshold { get; set; } = 0.1f;
 
-    private Transform? Ground => Origin!.Transform.Parent;
-
-    /// <summary>Where the pivot comes back to.</summary>
-    private Quaternion Rest => Ground is { } ground ? ground.Rotation * placed : placed;
-
     [BuilderField] public void Enable() => Active = true;
 
     [BuilderField] public void Disable() => Active = false;
@@ -66,7 +62,7 @@ public sealed class Wobbly : Component
     {
         if (Origin == null) return;
         var pivot = Origin!.Transform;
-        placed = pivot.LocalRotation;
+        (rest, ground) = (pivot.Rotation, new MovingGround(pivot.Parent));
 
         // A plate that also travels may leave its pivot far behind.
         GetComponent<TranslateData>()?.KeepGround();
@@ -107,18 +103,20 @@ public sealed class Wobbly : Component
     {
         if (Origin == null) return;
         var pivot = Origin!.Transform;
-        var target = Active && playerPos is { } place ? TiltTowards(place) * Rest : Rest;
+        var level = ground.CarryTurn(rest);
+        var target = Active && playerPos is { } place ? TiltTowards(place) * level : level;
         var way = Quaternion.Angle(pivot.Rotation, target);
         if (way > 0) pivot.Rotation = Quaternion.Slerp(pivot.Rotation, target, Math.Clamp(RotateSpeed * Clock.Delta / way, 0, 1));
     }
 
     private Quaternion TiltTowards(Vector3 place)
     {
-        var lean = place - Origin!.Transform.Position;
-        if (LockToAxis) lean = lean.ProjectOnPlane(AxisLock).Normalized;
+        var pivot = Origin!.Transform;
+        var lean = place - pivot.Position;
+        if (LockToAxis) lean = lean.ProjectOnPlane(ground.CarryWay(AxisLock)).Normalized;
         var part = (Vector3.Up.Angle(lean) * PlayerPlatformAngleRatio - MinAngle) / (MaxAngle - MinAngle);
         var tilt = float.IsNaN(part) ? 0 : MaxAngle * Math.Clamp(Progression(part), 0, 1);
-        var axis = Vector3.Cross(Ground.Unmirror(Vector3.Up), Ground.Unmirror(lean));
+        var axis = Vector3.Cross(pivot.Parent.Unmirror(Vector3.Up), pivot.Parent.Unmirror(lean));
         return tilt > 0 ? Quaternion.AngleAxis(tilt, axis) : Quaternion.Identity;
     }
 
