@@ -43,6 +43,9 @@ public sealed class Ball : Component
 
     protected override void OnEnable() => rigibody.MaxAngularVelocity = float.PositiveInfinity;
 
+    /// <summary>Unlike a boulder, a ball that was away comes back at rest.</summary>
+    protected override void OnDisable() => rigibody.Velocity = rigibody.AngularVelocity = Vector3.Zero;
+
     protected override void PhysicsStep()
     {
         TestGround();

@@ -1,5 +1,4 @@
 using Rollendra.Engine.Graphics;
-using Rollendra.Engine.Physics;
 using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Objects;
@@ -79,12 +78,10 @@ public sealed class GameEntity : Component
 
     /// <summary>
     /// While a teleport or a switch has the ball, nothing is to be seen of its effects either. Its next frame shows those that still run.
-    /// The ball comes back at rest.
     /// </summary>
     protected override void OnDisable()
     {
         foreach (var active in activeEffect.Values) active.Effect.SceneObject.Active = false;
-        if (GetComponent<Rigidbody>() is { } body) body.Velocity = body.AngularVelocity = Vector3.Zero;
     }
 
     protected override void OnDestroy() => ClearAllEffects();
