@@ -195,13 +195,18 @@ public sealed class ZoneTests : IDisposable
             Block("Teleport", "transform_0_scale=3,3,3 teleport_0_destination=00000001 teleport_0_delay=0.5 teleport_0_exitforce=0,0,10"),
             Block("Container", "transform_0_position=0,50,0 transform_0_rotation=0,90,0 move_0_distance=0,10,0"));
         var ball = MakeBall(new Vector3(0, 0.4f, 2.4f));
+        ball.AngularVelocity = Vector3.One;
+        var onTrackBelow = MakeBall(new Vector3(0, -1.3f, 0));
 
         level.Host.Step(0.4f);
-        Assert.False(ball.SceneObject.Active);
+        Assert.Equal((false, true), (ball.SceneObject.Active, onTrackBelow.SceneObject.Active));
         level.Host.Step(0.2f);
         Assert.True(ball.SceneObject.Active);
         Assert.True(new Vector3(10, 0, 0) == ball.Velocity, ball.Velocity.ToString());
-        Assert.Equal(level.Find("00000001").Transform.Position.y, ball.Position.y, 1.5f);
+        Assert.Equal(Vector3.Zero, ball.AngularVelocity);
+        AssertIsAtExit();
+
+        void AssertIsAtExit() => Assert.Equal(level.Find("00000001").Transform.Position.y, ball.Transform.Position.y, 1.5f);
     }
 
     /// <summary>Where each teleport leads: to one of them, or to a place before the mouth of the first, from which it throws.</summary>

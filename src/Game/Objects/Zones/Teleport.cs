@@ -6,6 +6,9 @@ namespace Rollendra.Game.Objects;
 /// <summary>Swallows balls and releases them somewhere else.</summary>
 public sealed class Teleport : Component
 {
+    /// <summary>The radius of its trigger, which grows with the block.</summary>
+    public const float Mouth = 0.5f;
+
     private const float Volume = 0.6f;
 
     /// <summary>Where balls come out, and which way.</summary>
@@ -24,14 +27,13 @@ public sealed class Teleport : Component
     protected override void Start()
     {
         var size = Transform.LossyScale.Abs();
-        var hole = MathF.Min(size.x, size.z);
-        if (hole <= 1 || GetComponent<SphereCollider>() is not { } mouth) return;
-        mouth.Radius = MathF.Max(mouth.Radius, (0.9f * hole - 0.4f) / MathF.Max(MathF.Max(size.x, size.z), size.y));
+        var largest = MathF.Max(size.y, MathF.Max(size.x, size.z));
+        GetComponent<SphereCollider>()?.Radius = MathF.Max(Mouth, (0.9f * MathF.Min(size.x, size.z) - 0.4f) / largest);
     }
 
     protected override void OnTriggerEnter(Collider other)
     {
-        if (other.IsTrigger || Destination == null || other.GetComponent<GameEntity>() is not { } ball) return;
+        if (other.IsTrigger || Destination == null || other.GetComponent<GameEntity>() is not { } ball || IsOnTrackBelow(ball)) return;
 
         // A ball that is let go has to leave before it can enter again.
         var journey = ball.SceneObject.GetOrAddComponent<Journey>();
@@ -45,6 +47,10 @@ public sealed class Teleport : Component
             Play(ball);
         });
     }
+
+    /// <summary>The mouth of a large hole reaches through the floor.</summary>
+    private bool IsOnTrackBelow(GameEntity ball) =>
+        Transform.InverseTransformPoint(ball.Transform.Position).y * MathF.Abs(Transform.LossyScale.y) < -1;
 
     private void Play(GameEntity ball)
     {
