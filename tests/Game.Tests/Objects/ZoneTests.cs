@@ -200,6 +200,7 @@ public sealed class ZoneTests : IDisposable
 
         level.Host.Step(0.4f);
         Assert.Equal((false, true), (ball.SceneObject.Active, onTrackBelow.SceneObject.Active));
+        AssertIsAtExit();
         level.Host.Step(0.2f);
         Assert.True(ball.SceneObject.Active);
         Assert.True(new Vector3(10, 0, 0) == ball.Velocity, ball.Velocity.ToString());

@@ -46,15 +46,22 @@ public sealed class Journey : Component
         ball.Transform.Position = exit.Position;
 
         // A wait of its own would end with the ball's frames, and one of the teleport when that is hidden.
-        ride = Routines.After(null, Wait.Seconds(seconds), () =>
-        {
-            if (!IsAlive) return;
-            arrival = Clock.Time;
+        ride = Routines.Start(null, Arrive(exit, Clock.Time + seconds, arrive));
+    }
 
-            // It may lie on a ferry.
+    /// <summary>The exit may lie on a ferry. The ball goes along, and with it the camera.</summary>
+    private IEnumerator<Wait> Arrive(Transform exit, double time, Action arrive)
+    {
+        do
+        {
+            yield return Wait.NextFrame;
+            if (!IsAlive) yield break;
             if (exit.IsAlive) ball.Transform.Position = exit.Position;
-            ball.Show(true);
-            arrive();
-        });
+        }
+        while (Clock.Time < time);
+
+        arrival = Clock.Time;
+        ball.Show(true);
+        arrive();
     }
 }
