@@ -62,17 +62,19 @@ public sealed class SkinTests : IDisposable
         Assert.Empty(heard.Errors);
     }
 
-    [Fact]
-    public void A_marble_that_comes_back_draws_no_rainbow_from_the_depth()
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_marble_that_comes_back_draws_no_rainbow_from_where_it_was(bool byTeleport)
     {
-        var skin = TemplateRegistry.Create("Entities/Actor/Skins/Rainbow").GetComponent<Skin>()!;
-        skin.Attach(run.Ball.GetComponent<GameEntity>()!);
+        var entity = run.Ball.GetComponent<GameEntity>()!;
+        entity.Skin = TemplateRegistry.Create("Entities/Actor/Skins/Rainbow").GetComponent<Skin>()!;
+        entity.Skin.Attach(entity);
         run.Body.Position = new Vector3(0, -200, 0);
         run.Host.Step(0.1f);
-        run.Body.Position = new Vector3(0, 1, 0);
-        run.Ball.GetComponent<GameEntity>()!.Revive();
-        run.Host.Step(0.1f);
-        Assert.InRange(skin.GetComponentInChildren<TrailRenderer>()!.Bounds.Size.y, 0, 3);
+        if (byTeleport) run.Ball.SceneObject.AddComponent<Journey>().Ride(new SceneObject("Exit").Transform, 0.1f, () => { });
+        else entity.Revive(new ReturnPoint(Vector3.Up, Vector3.Down));
+        run.Host.Step(0.2f);
+        Assert.True(run.Ball.SceneObject.Active);
+        Assert.InRange(entity.Skin.GetComponentInChildren<TrailRenderer>()!.Bounds.Size.y, 0, 3);
     }
 
     private static string[] Shown(Skin skin) =>
