@@ -15,32 +15,6 @@ public sealed class TransformFragment : BlockFragment
     /// </summary>
     public void AnnounceScale() => Scale.Value = Scale.Value;
 
-    /// <summary>
-    /// Calls whenever an edit changes a block's size in the world: its own scale, or that of a container round it, also of one into which
-    /// it was moved later.
-    /// </summary>
-    public static void FollowSize(Component block, Action resized)
-    {
-        Follow();
-
-        void Follow()
-        {
-            foreach (var parent in block.Transform.GetParents(includeItself: true))
-            {
-                if (parent.GetComponent<TransformFragment>() is not { } fragment) continue;
-                fragment.Scale.OnValueChanged -= Rescale;
-                fragment.Scale.OnValueChanged += Rescale;
-            }
-        }
-
-        void Rescale(Vector3 scale)
-        {
-            if (!block.IsAlive) return;
-            Follow();
-            resized();
-        }
-    }
-
     protected override void Awake()
     {
         Position = new(() => Clean(Transform.LocalPosition), value => Transform.LocalPosition = Clean(value), "Position");
@@ -50,6 +24,7 @@ public sealed class TransformFragment : BlockFragment
         sync(Position);
         sync(Rotation);
         sync(Scale);
+        Scale.OnValueChanged += _ => GetComponentsInChildren<IBlockResized>(includeInactive: true).ForEach(part => part.OnResized());
     }
 
     /// <summary>

@@ -62,7 +62,6 @@ public sealed class Fan : Component, IBlockLoaded
 
     public void OnLoaded()
     {
-        TransformFragment.FollowSize(this, forceZone.ShowWind);
         PaintBlades();
         if (GetComponent<RendererFragment>() is { } look) look.Materials.OnValueChanged += _ => PaintBlades();
     }

@@ -1,9 +1,10 @@
 using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
 /// <summary>The stream of air in front of a fan, along its own x axis.</summary>
-public sealed class FanForceZone : Component
+public sealed class FanForceZone : Component, IBlockResized
 {
     /// <summary>The names are stored in levels.</summary>
     public enum Shape { Square, Circle }
@@ -60,7 +61,9 @@ public sealed class FanForceZone : Component
         ShowWind();
     }
 
-    public void ShowWind() => wind.Blow(new Vector3(force < 0 ? length : 0, 0, 0), Vector3.Right * force, radius, length);
+    public void OnResized() => ShowWind();
+
+    private void ShowWind() => wind.Blow(new Vector3(force < 0 ? length : 0, 0, 0), Vector3.Right * force, radius, length);
 
     protected override void OnTriggerStay(Collider other)
     {

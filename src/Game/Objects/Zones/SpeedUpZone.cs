@@ -1,10 +1,11 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
+using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
 /// <summary>A flat strip with arrows that makes the balls on it faster along them.</summary>
-public sealed class SpeedUpZone : Component
+public sealed class SpeedUpZone : Component, IBlockResized
 {
     private static readonly Vector3[] corners = [new(0, 0.01f, 0), new(1, 0.01f, 0), new(1, 0.01f, -1), new(0, 0.01f, -1)];
 
@@ -62,6 +63,8 @@ public sealed class SpeedUpZone : Component
     }
 
     protected override void Start() => Build();
+
+    public void OnResized() => Build();
 
     /// <summary>Makes the strip anew for the present scale: the arrows keep their size.</summary>
     public void Build()

@@ -41,11 +41,4 @@ public sealed class SpeedUpZoneFragment : ListedFragment
         if (materialManager?.GetMaterial("Accent") is { } accent) speedUp.PrimaryColor = accent.Color;
         if (materialManager?.GetMaterial("Medium") is { } ground) speedUp.SecondaryColor = ground.Color;
     }
-
-    public override void OnLoaded()
-    {
-        base.OnLoaded();
-        TransformFragment.FollowSize(this, speedUp.Build);
-        speedUp.Build();
-    }
 }
