@@ -95,6 +95,36 @@ public sealed class SkinShopTests : IDisposable
     }
 
     [Fact]
+    public void Of_two_shops_one_serves_at_a_time_and_the_camera_finds_back_from_both()
+    {
+        temp.WithYard(Yard.Start, Yard.Finish, new Yard.Thing("SkinShop", "-6,0,6", "1,1,1"), new Yard.Thing("SkinShop", "6,0,6", "1,1,1"));
+        using var run = new LevelRun(temp.Path, Yard.Level, "--players", "2", "--camera", "shared");
+        var user = new User(run.Host);
+        var camera = SceneManager.Find<SeeAllCamera>()!;
+        var before = (camera.Offset, camera.MinDistance);
+        var (first, second) = (run.Ball, run.Race.Players[1]);
+        Put(first, -6, 6);
+        Put(second, 6, 6);
+        run.Host.Step(1);
+        Assert.Single(SceneManager.FindAll<SkinShopUi>());
+        Assert.Equal((true, false), (first.Held, second.Held));
+
+        Put(second, 0, 6);
+        user.Click(GoogleIcons.close);
+        Put(second, 6, 6);
+        run.Host.Step(0.1f);
+        Assert.Equal((false, true, true), (first.Held, second.Held, camera.Focus));
+
+        run.Host.Step(1);
+        Assert.Equal((second, 2), (camera.Focused.Single(), camera.MinDistance));
+        user.Click(GoogleIcons.close);
+        run.Host.Step(1);
+        Assert.Equal((false, before), (camera.Focus, (camera.Offset, camera.MinDistance)));
+
+        static void Put(GameEntity ball, float x, float z) => ball.GetComponent<Rigidbody>()!.Position = new Vector3(x, 0.42f, z);
+    }
+
+    [Fact]
     public void A_gamepad_alone_works_the_shop()
     {
         using var run = new LevelRun(temp.Path, Level);

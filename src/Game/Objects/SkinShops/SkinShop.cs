@@ -20,6 +20,9 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
 
     private SeeAllCamera? SharedCamera => player?.Camera is { IsAlive: true } camera ? camera.GetComponent<SeeAllCamera>() : null;
 
+    /// <summary>They share the view and the keys, so one serves at a time.</summary>
+    private static List<SkinShop> All => SceneManager.FindAll<SkinShop>(includeInactive: true);
+
     private static GameplayManager? Game => GameManager.Instance?.GameplayManager;
 
     private bool HasFinished => Game is RaceManager race && race.FinishedBalls.ContainsKey(player!);
@@ -32,7 +35,7 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
 
     public void Open(GameEntity player)
     {
-        if (SkinShopUi.IsAnyShown) return;
+        if (All.Exists(static shop => shop.skinShopUi is not null)) return;
         this.player = player;
         player.Held = true;
         Game?.OnOver += Close;
@@ -46,11 +49,9 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
     private void FocusOn(SeeAllCamera camera, GameEntity ball)
     {
         // While the camera is still on its way back, its values are not its own.
-        if (!camera.Focus)
-        {
-            prevOffset = camera.Offset;
-            prevMinDistance = camera.MinDistance;
-        }
+        foreach (var shop in All) shop.zoom?.Complete();
+        prevOffset = camera.Offset;
+        prevMinDistance = camera.MinDistance;
 
         camera.Focused = [ball];
         camera.Focus = true;
