@@ -26,12 +26,14 @@ public sealed class SkinPreviews : Component
     /// <summary>On weaker machines the cards take turns.</summary>
     private static int DrawnInFrame => Quality.Level switch { QualityLevel.Low => 2, QualityLevel.Medium => 4, _ => int.MaxValue };
 
+    /// <summary>To be switched on once all skins are there.</summary>
     /// <param name="owner">The skins take this player's colour.</param>
     public static SkinPreviews Create(Player owner)
     {
         var made = new SceneObject("Skin Preview").AddComponent<SkinPreviews>();
         made.Transform.Position = Place;
         made.owner = owner;
+        made.Enabled = false;
 
         var paint = new Material { Color = FloorColor() };
         paint.SetFloat("_Glossiness", 0);

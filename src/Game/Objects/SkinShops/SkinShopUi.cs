@@ -71,6 +71,8 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
             cards.Add(card);
         }
 
+        // Components run in the order in which they were switched on: hats follow their balls before the picture is taken.
+        skinPreview.Enabled = true;
         SelectWorn();
     }
 
