@@ -77,6 +77,34 @@ public sealed class SkinTests : IDisposable
         Assert.InRange(entity.Skin.GetComponentInChildren<TrailRenderer>()!.Bounds.Size.y, 0, 3);
     }
 
+    /// <summary>Waits end after the skins have followed their balls.</summary>
+    [Theory]
+    [InlineData("default", false)]
+    [InlineData("HBall", false)]
+    [InlineData("Christmas", true)]
+    public void A_marble_that_comes_back_is_seen_nowhere_else_first(string name, bool teleported)
+    {
+        var entity = run.Ball.GetComponent<GameEntity>()!;
+        entity.Owner = Player.Defaults[0];
+        var skin = TemplateRegistry.Create("Entities/Actor/Skins/" + name).GetComponent<Skin>()!;
+        entity.Skin = skin;
+        skin.Attach(entity);
+        run.Host.Step(0.1f);
+        if (teleported) entity.Show(false);
+        else entity.Kill(Vector3.Up);
+
+        var place = new Vector3(5, 1, 0);
+        Routines.After(null, Wait.Seconds(0.5f), () =>
+        {
+            run.Ball.Transform.Position = place;
+            if (teleported) entity.Show(true);
+            else entity.Revive();
+        });
+        Assert.True(run.Host.StepUntil(() => run.Ball.Transform.Position == place, 1));
+        Assert.Equal(place, skin.Transform.Position);
+        foreach (var hat in SceneManager.FindAll<FloppyHat>()) Assert.Equal((5, 0), (hat.Transform.Position.x, hat.Transform.Position.z));
+    }
+
     private static string[] Shown(Skin skin) =>
         [.. skin.GetComponentsInChildren<Renderer>().Where(renderer => renderer.Enabled).Select(renderer => renderer.Name)];
 

@@ -45,7 +45,11 @@ public sealed class ChristmasSkin : BreakableSkin
         foreach (var part in hat.Transform.AllChildren(includeItself: true)) part.SceneObject.Layer = SceneObject.Layer;
     }
 
-    protected override void OnEnable() => ShowHat(true);
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        ShowHat(true);
+    }
 
     /// <summary>While a teleport has the ball, its hat must not wait for it at the exit.</summary>
     protected override void OnDisable() => ShowHat(false);

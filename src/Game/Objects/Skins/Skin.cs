@@ -60,7 +60,7 @@ public abstract class Skin : Component
         Player = entity;
         lastPlace = entity.Transform.Position;
         entity.OnEntityKilled += PlayerOnEntityKilled;
-        entity.OnEntityRevived += OnEntityRevived;
+        entity.OnEntityRevived += PlayerOnEntityRevived;
         breakable = entity.GetComponent<BreakableBall>();
         if (breakable != null) breakable!.OnContact += OnBallHit;
         Highlight = null;
@@ -84,10 +84,22 @@ public abstract class Skin : Component
         else OnBallBreaks(force);
     }
 
+    private void PlayerOnEntityRevived()
+    {
+        OnEntityRevived();
+        Update();
+    }
+
     /// <summary>Each skin colours materials of its own, so that equal skins don't change together.</summary>
     protected override void Awake()
     {
         foreach (var renderer in GetComponentsInChildren<Renderer>(includeInactive: true)) _ = renderer.Materials;
+    }
+
+    /// <summary>Balls come back late in a frame, which would show them once more where they were lost.</summary>
+    protected override void OnEnable()
+    {
+        if (Player != null) Update();
     }
 
     protected override void Update() => Follow();
@@ -116,7 +128,7 @@ public abstract class Skin : Component
         foreach (var companion in companions) DestroyLater(companion);
         if (Player is null) return;
         Player.OnEntityKilled -= PlayerOnEntityKilled;
-        Player.OnEntityRevived -= OnEntityRevived;
+        Player.OnEntityRevived -= PlayerOnEntityRevived;
         if (breakable is not null) breakable.OnContact -= OnBallHit;
     }
 

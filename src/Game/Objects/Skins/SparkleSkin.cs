@@ -38,9 +38,5 @@ public sealed class SparkleSkin : Skin
     {
         shrinking?.Kill();
         syncScale = true;
-        Transform.LocalScale = Vector3.One;
-
-        // Else it would be seen in the wrong size until its next turn.
-        Follow();
     }
 }
