@@ -89,6 +89,22 @@ public sealed class ZoneTests : IDisposable
         Assert.All(streaks, streak => Assert.True(streak.Velocity.Normalized == new Vector3(1, 0, 1).Normalized));
     }
 
+    /// <summary>From where a ball is pushed to where it is let go.</summary>
+    [Theory]
+    [InlineData("transform_0_scale=2,1,1", 0, 12)]
+    [InlineData("transform_0_scale=2,1,1 fan_0_force=-80", 12, 0)]
+    [InlineData("transform_0_scale=-2,1,1", -12, 0)]
+    public void The_wind_of_a_fan_flies_through_its_stream(string attributes, float from, float to)
+    {
+        Build(Block("Fan", attributes));
+        level.Host.Step();
+        var wind = level.Find("00000000").GetComponentInChildren<ParticleSystem>()!;
+        wind.Emit(1);
+        var streak = wind.Particles[^1];
+        Assert.Equal(from, streak.Position.x, 0.01f);
+        Assert.Equal(to, streak.Position.x + MathF.Sign(streak.Velocity.x) * wind.Speed * wind.Lifetime, 0.01f);
+    }
+
     [Fact]
     public void Grip_changes_inside_and_comes_back_outside()
     {

@@ -63,7 +63,12 @@ public sealed class FanForceZone : Component, IBlockResized
 
     public void OnResized() => ShowWind();
 
-    private void ShowWind() => wind.Blow(new Vector3(force < 0 ? length : 0, 0, 0), Vector3.Right * force, radius, length);
+    private void ShowWind()
+    {
+        // As one with a negative force does, a mirrored fan draws balls in.
+        var drawsIn = Vector3.Dot(Transform.TransformVector(Vector3.Right), Transform.Right * force) < 0;
+        wind.Blow(new Vector3(drawsIn ? length : 0, 0, 0), Vector3.Right * force, radius, length);
+    }
 
     protected override void OnTriggerStay(Collider other)
     {
