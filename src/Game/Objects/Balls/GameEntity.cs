@@ -151,11 +151,7 @@ public sealed class GameEntity : Component
     public void Show(bool on)
     {
         SceneObject.Active = on;
-        if (Skin == null) return;
-
-        // Until its next frame it would stand where the ball was, and a rainbow would reach over from there.
-        Skin!.Transform.Position = Transform.Position;
-        Skin.SceneObject.Active = on;
+        if (Skin != null) Skin!.SceneObject.Active = on;
     }
 
     /// <summary>Without a force the ball fell. Killing a dead ball counts once more.</summary>
