@@ -37,7 +37,7 @@ public sealed class CuttingTests : IDisposable
                 corners[mesh.Triangles[i]], Vector3.Cross(corners[mesh.Triangles[i + 1]], corners[mesh.Triangles[i + 2]])) / 6;
         var bounds = new Bounds(corners[0], Vector3.Zero);
         foreach (var corner in corners) bounds.Encapsulate(corner);
-        return (volume, bounds);
+        return (part.Transform.ToWorld.GetDeterminant() < 0 ? -volume : volume, bounds);
     }
 
     private static BezierCurve Square(float x, float z, float size) => CurveUtils.ToCurve(
@@ -96,6 +96,29 @@ public sealed class CuttingTests : IDisposable
         MeshSplitter.Split(saw, block, circle, 4);
         saw.Transform.Position = new Vector3(4, 0, -1);
         Assert.Equal(1, Measure(MeshSplitter.Split(saw, block, circle, 4).Outer!).Bounds.Size.y, 3);
+    }
+
+    [Fact]
+    public void Between_holes_that_touch_no_wall_is_left()
+    {
+        var block = Block(new Vector3(-8, 0, 8), new Vector3(16, 1, 16));
+        var saw = new SceneObject("Saw");
+        MeshSplitter.Split(saw, block, Square(-1, 1, 2), 4);
+        MeshSplitter.Split(saw, block, Square(6, 3, 2), 4);
+        Assert.Equal(256 - 3 * 4, Measure(MeshSplitter.Split(saw, block, Square(5, 1, 2), 4).Outer!).Volume, 2);
+    }
+
+    [Fact]
+    public void What_was_cut_on_a_ferry_goes_along_and_can_be_cut_again_there()
+    {
+        var ferry = new SceneObject("Ferry").Transform;
+        var block = Block(new Vector3(-2, 0, 2), new Vector3(4, 1, 4), ferry);
+        var saw = new SceneObject("Saw", ferry);
+        MeshSplitter.Split(saw, block, Square(-1, -1, 1), 4);
+        ferry.SetPositionAndRotation(new Vector3(20, 3, 0), Quaternion.Euler(0, 90, 0));
+        var rest = Measure(MeshSplitter.Split(saw, block, Square(0, 0, 1), 4).Outer!);
+        Assert.Equal(14, rest.Volume, 3);
+        Assert.True(rest.Bounds.center == new Vector3(20, 2.5f, 0), rest.Bounds.ToString());
     }
 
     [Fact]

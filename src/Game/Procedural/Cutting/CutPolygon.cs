@@ -12,19 +12,13 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int Part)
 {
     private const float Near = 1e-3f;
 
-    /// <summary>The plane of a thinner piece could lie anyhow, and inside and outside would be mixed up there.</summary>
-    private const float Thinnest = 1e-4f;
-
-    /// <summary>None for corners that lie nearly in one line.</summary>
+    /// <summary>None for corners that lie in one line.</summary>
     public static CutPolygon? Of(CutCorner[] corners, int part)
     {
         // Small triangles are scaled up: their cross product is too short for the usual unit vector.
-        var (first, second) = (corners[1].Place - corners[0].Place, corners[2].Place - corners[0].Place);
-        var normal = Vector3.Cross(first, second);
+        var normal = Vector3.Cross(corners[1].Place - corners[0].Place, corners[2].Place - corners[0].Place);
         var length = normal.Length;
-        return length > Thinnest * (first.Length + second.Length)
-            ? new CutPolygon(corners, new Plane(normal / length, corners[0].Place), part)
-            : null;
+        return length > 1e-10f ? new CutPolygon(corners, new Plane(normal / length, corners[0].Place), part) : null;
     }
 
     /// <summary>The same piece seen from behind.</summary>

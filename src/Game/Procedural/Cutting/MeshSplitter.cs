@@ -23,8 +23,11 @@ public static class MeshSplitter
     /// <summary>What stands in the place of blocks that were cut.</summary>
     private static readonly ConditionalWeakTable<SceneObject, SceneObject> targets = [];
 
-    /// <summary>From parts into the space in which their block was cut, for further cuts.</summary>
-    private static readonly ConditionalWeakTable<SceneObject, StrongBox<Matrix4x4>> spaces = [];
+    /// <summary>Further cuts into a part need its true planes: the triangles of its mesh may be too thin to tell them.</summary>
+    private static readonly ConditionalWeakTable<SceneObject, Solid> solids = [];
+
+    /// <param name="Place">Where the block lay when it was first cut.</param>
+    private sealed record Solid(List<CutPolygon> Surface, Matrix4x4 Place);
 
     public static SceneObject GetTarget(SceneObject target) => targets.TryGetValue(target, out var part) && part.IsAlive ? part : target;
 
@@ -69,18 +72,29 @@ public static class MeshSplitter
         SceneObject gameObject, SceneObject working, List<Vector2> outline, Allowance allowance)
     {
         // Both are brought to one height, so that the cut always goes all the way through.
-        var place = spaces.TryGetValue(working, out var space) ? space.Value : Flattened(working.Transform);
-        var surface = Polygons(working.GetComponent<MeshFilter>()!.SharedMesh!, place);
-        var knife = Extend(outline, Flattened(gameObject.Transform, keepScale: true));
+        var place = Flattened(working.Transform);
+        var path = Flattened(gameObject.Transform, keepScale: true);
+        if (!Matrix4x4.Invert(place, out var back)) return default;
+        if (solids.TryGetValue(working, out var solid) && solid.Place != place)
+        {
+            // Its group has moved since the last cut.
+            path *= back * solid.Place;
+            place = solid.Place;
+            Matrix4x4.Invert(place, out back);
+        }
+
+        var surface = solid?.Surface ?? Polygons(working.GetComponent<MeshFilter>()!.SharedMesh!, place);
+        var knife = Extend(outline, path);
         if (surface.Count == 0 || knife.Count == 0) return default;
 
         var (within, beyond) = new SolidTree(knife, allowance).Divide(surface, flushIsInside: true);
         var walls = new SolidTree(surface, allowance).Divide(knife, flushIsInside: false).Inside;
         if (allowance.IsUsedUp) return default;
 
-        var back = Matrix4x4.Invert(place, out var inverse) ? inverse * working.Transform.ToWorld : Matrix4x4.Identity;
         var inner = CreatePart(working, [.. within, .. walls], back, allowance);
-        var outer = CreatePart(working, [.. beyond, .. walls.Select(wall => wall.Turned())], back, allowance);
+        var rest = beyond.Concat(walls.Select(wall => wall.Turned())).ToList();
+        var outer = CreatePart(working, rest, back, allowance);
+        solids.Add(outer, new Solid(rest, place));
         return (inner, outer);
     }
 
@@ -170,20 +184,20 @@ public static class MeshSplitter
         return polygon with { Corners = Array.ConvertAll(corners, corner => corner with { Normal = polygon.Plane.normal }) };
     }
 
-    /// <summary>A piece with the materials of the block and as high as that was scaled. It goes along with the block's group.</summary>
+    /// <summary>A piece that stands like the block, in its materials, and so goes along with its group and can be cut again.</summary>
     private static SceneObject CreatePart(SceneObject source, List<CutPolygon> surface, Matrix4x4 back, Allowance allowance)
     {
-        var materials = source.GetComponent<MeshRenderer>()!.SharedMaterials;
-        var made = new SceneObject(source.Name, source.Transform.Parent);
-        var isMirrored = source.Transform.Parent?.ToWorld.GetDeterminant() < 0;
-        made.Transform.LocalScale = new Vector3(isMirrored ? -1 : 1, source.Transform.LocalScale.y, 1);
-        made.Transform.LocalPosition = new Vector3(0, source.Transform.LocalPosition.y, 0);
-        var toPart = Matrix4x4.Invert(made.Transform.ToWorld, out var inverse) ? back * inverse : back;
-        if (Matrix4x4.Invert(toPart, out var fromPart)) spaces.Add(made, new StrongBox<Matrix4x4>(fromPart));
-        var mesh = Join(surface, toPart, materials.Length, allowance);
+        var (pose, renderer) = (source.Transform, source.GetComponent<MeshRenderer>()!);
+        var made = new SceneObject(source.Name, pose.Parent);
+        made.Transform.LocalPosition = pose.LocalPosition;
+        made.Transform.LocalRotation = pose.LocalRotation;
+        made.Transform.LocalScale = pose.LocalScale;
+        var mesh = Join(surface, back, renderer.SharedMaterials.Length, allowance);
         LevelBudget.Current.Draw(made, BudgetKind.Triangles, mesh.TriangleCount);
         made.AddComponent<MeshFilter>().SharedMesh = mesh;
-        made.AddComponent<MeshRenderer>().SharedMaterials = materials;
+        var shown = made.AddComponent<MeshRenderer>();
+        shown.SharedMaterials = renderer.SharedMaterials;
+        shown.Restless = renderer.Restless;
         made.AddComponent<MeshCollider>().Mesh = mesh;
         return made;
     }
@@ -216,6 +230,8 @@ public static class MeshSplitter
                 for (var i = 0; i < count; i++) part.AddRange(first + count, first + i, first + (i + 1) % count);
         }
 
+        // The way in which a mirrored block runs round them.
+        if (place.GetDeterminant() < 0) Array.ForEach(triangles, static corners => corners.Reverse());
         var mesh = new Mesh("Part") { Vertices = [.. vertices], Normals = [.. normals], Uv = [.. uv] };
         for (var i = 0; i < parts; i++) mesh.SetTriangles([.. triangles[i]], i);
         mesh.RecalculateBounds();

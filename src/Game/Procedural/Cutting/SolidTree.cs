@@ -61,14 +61,15 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
         var outside = new List<CutPolygon>();
 
         // The tree of a round body is as deep as that has faces, which is too deep for calls.
-        var waiting = new Stack<(SolidTree? Tree, CutPolygon Piece, List<CutPolygon> End)>();
+        var waiting = new Stack<(SolidTree? Tree, CutPolygon Piece, List<CutPolygon> End, SolidTree? Behind)>();
         foreach (var polygon in surface)
         {
             var (within, beyond) = (inside.Count, outside.Count);
-            waiting.Push((this, polygon, outside));
+            waiting.Push((this, polygon, outside, null));
             while (!allowance.IsUsedUp && waiting.TryPop(out var next))
             {
-                if (next.Tree is { } tree) Pass(tree, next.Piece);
+                if (next.Tree is { } tree) Pass(tree, next.Piece, next.Behind);
+                else if (next.Behind != null && next.End == inside) waiting.Push((next.Behind, next.Piece, inside, null));
                 else next.End.Add(next.Piece);
             }
 
@@ -79,13 +80,19 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
 
         return (inside, outside);
 
-        void Pass(SolidTree tree, CutPolygon piece)
+        void Pass(SolidTree tree, CutPolygon piece, SolidTree? behind)
         {
             tree.Grow();
             var (near, far) = tree.Sort(piece);
-            if (near is null && far is null && flushIsInside && Vector3.Dot(piece.Plane.normal, tree.plane.normal) > 0) far = piece;
-            if (far is not null) waiting.Push((tree.back, far, inside));
-            if (near is not null || far is null) waiting.Push((tree.front, near ?? piece, outside));
+            if (near is null && far is null)
+            {
+                // Else it must have the body on both sides: the one behind is looked at when the one before turned out to be inside.
+                if (!flushIsInside) behind ??= tree.back;
+                else if (Vector3.Dot(piece.Plane.normal, tree.plane.normal) > 0) far = piece;
+            }
+
+            if (far is not null) waiting.Push((tree.back, far, inside, behind));
+            if (near is not null || far is null) waiting.Push((tree.front, near ?? piece, outside, behind));
         }
     }
 
