@@ -122,6 +122,20 @@ public sealed class CuttingTests : IDisposable
     }
 
     [Fact]
+    public void A_copy_of_what_was_cut_leaves_the_original_alone()
+    {
+        var group = new SceneObject("Group");
+        var block = Block(new Vector3(-2, 0, 2), new Vector3(4, 1, 4), group.Transform);
+        new SceneObject("Cut", group.Transform).AddComponent<MeshCut>().Target = block.GetComponent<MeshFilter>();
+        host.Step();
+        var rest = MeshSplitter.GetTarget(block);
+        Assert.NotSame(block, rest);
+        Copies.Make(group).Transform.Position = new Vector3(1, 5, 0);
+        host.Step();
+        Assert.Same(rest, MeshSplitter.GetTarget(block));
+    }
+
+    [Fact]
     public void What_cannot_be_cut_stays_as_it_is()
     {
         var block = Block(Vector3.Zero, Vector3.One);

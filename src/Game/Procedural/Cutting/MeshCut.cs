@@ -25,5 +25,8 @@ public sealed class MeshCut : Component
         var (inner, outer) = MeshSplitter.Split(SceneObject, Target.SceneObject, Path, Resolution);
         if (!KeepInner) DestroyNow(inner);
         if (!KeepOuter) DestroyNow(outer);
+
+        // Copies would cut the original once more.
+        Target = null;
     }
 }

@@ -19,7 +19,7 @@ public sealed class Saw : Component, IBlockLoaded
     public ParticleSystem dust = null!;
 
     [Stored] private BezierCurve path = CurveUtils.ToCurve(CurveUtils.Scale(CurveUtils.CircleXZ, 3), true);
-    private (SceneObject? Inner, SceneObject? Outer) cut;
+    [Stored] private (SceneObject? Inner, SceneObject? Outer) cut;
     private bool loaded;
     private bool triggered;
 
@@ -81,8 +81,13 @@ public sealed class Saw : Component, IBlockLoaded
         blade.OnDone += Drop;
         blade.Setup(Samples().Select(point => Transform.TransformPoint(point).SetY(height)));
         blade.Active = AutoPlay || triggered;
-        if (Target is not null) cut = MeshSplitter.Split(SceneObject, Target.SceneObject, path, Resolution);
-        if (cut.Inner is not null) cut.Inner.Layer = Target!.SceneObject.Layer;
+        if (Target is null) return;
+
+        cut = MeshSplitter.Split(SceneObject, Target.SceneObject, path, Resolution);
+        if (cut.Inner is not null) cut.Inner.Layer = Target.SceneObject.Layer;
+
+        // Copies bring along what is cut by now. They would cut the original once more.
+        Target = null;
     }
 
     private void Drop()
