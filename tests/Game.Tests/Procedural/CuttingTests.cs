@@ -116,7 +116,9 @@ public sealed class CuttingTests : IDisposable
         var saw = new SceneObject("Saw", ferry);
         MeshSplitter.Split(saw, block, Square(-1, -1, 1), 4);
         ferry.SetPositionAndRotation(new Vector3(20, 3, 0), Quaternion.Euler(0, 90, 0));
-        var rest = Measure(MeshSplitter.Split(saw, block, Square(0, 0, 1), 4).Outer!);
+        var left = MeshSplitter.Split(saw, block, Square(0, 0, 1), 4).Outer!;
+        var rest = Measure(left);
+        Assert.Equal(0, left.Transform.SiblingIndex);
         Assert.Equal(14, rest.Volume, 3);
         Assert.True(rest.Bounds.center == new Vector3(20, 2.5f, 0), rest.Bounds.ToString());
     }

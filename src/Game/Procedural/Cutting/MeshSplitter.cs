@@ -64,6 +64,10 @@ public static class MeshSplitter
         if (parts.Outer is not { } outer) return default;
         outer.Layer = target.Layer;
         SaveTarget(target, outer);
+
+        // A switching floor goes by the order of its tiles.
+        outer.Transform.SiblingIndex = working.Transform.SiblingIndex;
+        working.Transform.SiblingIndex = int.MaxValue;
         EngineObject.DestroyLater(working);
         return parts;
     }
