@@ -7,6 +7,7 @@ using Rollendra.Game.Core;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Tests.Blocks;
 using Rollendra.Game.Tests.Core;
+using Rollendra.Game.Tests.Editor;
 using Rollendra.Game.Tests.Play;
 using Xunit;
 
@@ -72,6 +73,27 @@ public sealed class ModelTests
         var model = level.Find("a").GetComponent<ModelImport>()!;
         model.Path = "new.glb";
         Assert.Equal("Light", PaintOf(model));
+    }
+
+    /// <summary>One was deleted and made anew, the other got another shader.</summary>
+    [Fact]
+    public void A_model_whose_file_comes_back_has_its_materials_as_they_are_by_then()
+    {
+        using var editor = new EditorRun(Path.Combine(AppContext.BaseDirectory, "Levels", Example));
+        var materials = editor.Builder.ResourceManager.MaterialProvider;
+        var picked = materials.LevelMaterials.FindAll(record => record.Name is "Light" or "Medium");
+        var model = editor.Place("Model").GetComponent<ModelImport>()!;
+        model.Path = "bridge.glb";
+        var paint = model.GetComponent<RendererFragment>()!.Materials;
+        paint.Value = [.. paint.Value.Zip(picked, (place, record) => new MaterialMap(place.Key, materials.MaterialsMap[record]))];
+
+        model.Path = "sign.glb";
+        materials.Delete(picked[0]);
+        materials.Add(picked[0]);
+        picked[1].Shader = Material.Unlit;
+        materials.Apply(picked[1]);
+        model.Path = "bridge.glb";
+        Assert.Equal(picked.ConvertAll(record => materials.MaterialsMap[record]), paint.Value.Take(2).Select(place => place.Material));
     }
 
     [Theory]

@@ -6,8 +6,10 @@ namespace Rollendra.Game.Blocks;
 /// <summary>The materials of everything that a block shows.</summary>
 public sealed class RendererFragment : RendererBase
 {
-    /// <summary>What the places showed last, also those that are gone: the block may get such parts back.</summary>
-    private MaterialMap[] known = [];
+    /// <summary>What was picked for places that are gone: the block may get such parts back.</summary>
+    private readonly Dictionary<string, Holder> lost = [];
+
+    protected override IEnumerable<Holder> Holders => base.Holders.Concat(lost.Values);
 
     protected override void Setup()
     {
@@ -28,21 +30,19 @@ public sealed class RendererFragment : RendererBase
     /// <summary>For a block whose renderers were all replaced: the new ones get the materials that were chosen for the old.</summary>
     public void Reset()
     {
-        known = [.. (Materials?.Value ?? []).UnionBy(known, place => place.Key)];
+        foreach (var (key, places) in map)
+            if (!places[0].Given.IsSameAs(places[0].First)) lost[key] = new LostPlace(this, places[0].Given);
         Setup();
         if (Materials is null) return;
         Load(LoadedAttributes);
-        Materials.Value = [.. from place in known where map.ContainsKey(place.Key) select Again(place)];
+        Materials.Value = [.. from place in lost.Values where map.ContainsKey(place.Given.Key) select Again(place.Given)];
+        foreach (var key in map.Keys) lost.Remove(key);
         foreach (var above in Transform.GetParents()) above.GetComponent<CompositeRenderFragment>()?.TakeNewPlaces(this);
     }
 
-    /// <summary>What a place of that name shows now that it is there again.</summary>
-    private MaterialMap Again(MaterialMap place)
-    {
-        var own = map[place.Key][0].WithoutChoice(materialManager);
-        if (place.Name == place.Key) return own;
-        return place.Missing is null && place.Material.IsAlive ? place : own with { Missing = place.Name };
-    }
+    /// <summary>The new part has its own material to show instead of a missing one.</summary>
+    private MaterialMap Again(MaterialMap picked) =>
+        picked.Missing is null ? picked : map[picked.Key][0].WithoutChoice(materialManager) with { Missing = picked.Missing };
 
     /// <summary>None where the block lost the place: it may have other parts by now.</summary>
     public MaterialMap? At(string key) => map.GetValueOrDefault(key)?[0].Given;
@@ -72,5 +72,13 @@ public sealed class RendererFragment : RendererBase
             materials[index] = next.Material;
             renderer.SharedMaterials = materials;
         }
+    }
+
+    /// <summary>Follows what becomes of its material, as if it were still seen.</summary>
+    private sealed class LostPlace(RendererFragment owner, MaterialMap picked) : Holder(owner, picked)
+    {
+        public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) => Given;
+
+        public override void Replace(MaterialMap next) => Given = next;
     }
 }
