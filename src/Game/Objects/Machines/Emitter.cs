@@ -30,10 +30,6 @@ public sealed class Emitter : Component, IDrawsForItself
     protected override void Start()
     {
         drop.SceneObject.Active = toEmit.GetComponent<Boulder>() is not null;
-
-        // The boulder is off, so the materials of the level have only reached its likeness.
-        if (drop.SceneObject.Active)
-            toEmit.GetComponent<MeshRenderer>()!.SharedMaterials = drop.GetComponent<MeshRenderer>()!.SharedMaterials;
         if (Transform.IsChildOf(toEmit.Transform))
         {
             // Emitters that copy each other get here with every copy; the one that the author placed has nothing above it.

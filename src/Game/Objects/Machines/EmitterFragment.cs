@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
@@ -18,5 +19,12 @@ public sealed class EmitterFragment : ListedFragment
         Offer("Lifespan", () => emitter.lifespan, value => emitter.lifespan = value);
         Offer("Delay", () => emitter.delay, value => emitter.delay = value);
         Offer("Interval", () => emitter.interval, value => emitter.interval = value);
+    }
+
+    /// <summary>The boulder is off, so the materials of the level have only reached its likeness.</summary>
+    public override void OnLoaded()
+    {
+        base.OnLoaded();
+        fallback.GetComponent<MeshRenderer>()!.SharedMaterials = emitter.drop.GetComponent<MeshRenderer>()!.SharedMaterials;
     }
 }
