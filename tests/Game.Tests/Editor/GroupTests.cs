@@ -319,18 +319,23 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void AGroupOfItsOwnFilesIsAlsoUnpackedWhenItsModelIsDamaged()
+    public void AGroupOfItsOwnFilesIsAlsoUnpackedWhenThoseAreDamaged()
     {
         LoggedErrors.Expect("Cannot load model [new (1).glb]");
-        var file = Path.Combine(Builder.Level!.Path!, "new.glb");
-        File.Copy(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase", "Models", "sign.glb"), file);
+        LoggedErrors.Expect("Cannot load script [door (1)]");
+        LoggedErrors.Expect("Script [door (1)] does not exist.");
+        var level = Builder.Level!.Path!;
+        File.Copy(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase", "Models", "sign.glb"), Path.Combine(level, "new.glb"));
+        Directory.CreateDirectory(Path.Combine(level, "scripts"));
+        File.WriteAllText(Path.Combine(level, "scripts", "door.json"), """{ "Nodes": [] }""");
         Container("Hut", "Wall");
+        Builder.PrefabProvider.AddFragment(editor.Find("Wall"), ScriptGraphFragment.FromGraph("door"));
         editor.Place("Model", "Sign");
         EditorRun.Attribute(editor.Selected!, "model_0_path").Value = "new.glb";
         MakeGroup("Hut");
         editor.Choose("Hut", "Create Custom Resource");
         editor.SaveAndReopen();
-        File.WriteAllText(Path.Combine(Builder.Level.Path!, "blocks", "Hut", "new.glb"), "");
+        foreach (var file in new[] { "new.glb", "scripts/door.json" }) File.WriteAllText(Path.Combine(level, "blocks", "Hut", file), "");
 
         Unpack("Hut");
         Assert.Contains(Builder.AllPrefabs, block => block.Name == "Sign");

@@ -40,14 +40,10 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
         foreach (var context in block.GetComponentsInChildren<BlockContext>(includeInactive: true))
             if (context.ResourceManager == from) Move(context);
 
+        // One that can't be read must not keep the others in the group.
         foreach (var fragment in block.GetComponents<BlockFragment>())
-        {
-            // A model that can't be read must not keep the others in the group.
             foreach (var attribute in fragment.Attributes.Where(attribute => !attribute.ReadOnly).SelectMany(fragment.InnerOf).ToList())
                 if (Bring(attribute) is { } value) BuilderUi.LogError(() => attribute.Value = value);
-            if (fragment is ScriptGraphFragment { GraphAttribute: var graph } && graph.Value.Name is { } script)
-                graph.Value = new Script { Name = BringScript(script) };
-        }
     }
 
     private void Move(BlockContext context)
@@ -64,6 +60,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     private object? Bring(IBlockAttribute attribute) => attribute.Value switch
     {
         Material material => Bring(material),
+        Script { Name: { } script } => new Script { Name = BringScript(script) },
         string path when IsPath(attribute) => BringFile(path),
         _ => null,
     };
