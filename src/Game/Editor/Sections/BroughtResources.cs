@@ -14,7 +14,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
 {
     private readonly Dictionary<Material, Material> materials = [];
     private readonly Dictionary<string, string> files = [];
-    private readonly HashSet<string> taken = new(takenNames, StringComparer.OrdinalIgnoreCase);
+    private readonly HashSet<string> taken = new(takenNames, NameComparer.Instance);
 
     /// <summary>
     /// The names of the materials, scripts and files that the blocks of a group take from there and would miss in another level. What the
@@ -95,16 +95,19 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
                 property.Value = texture with { Path = BringFile(texture.Path) };
 
         var there = to.MaterialProvider.MaterialsMap;
-        var names = to.MaterialProvider.KnownNames.Concat(taken).ToHashSet(NameComparer.Instance);
-        for (copy.Name ??= ""; names.Contains(copy.Name); copy.Name = NextName(copy.Name))
+        for (copy.Name ??= ""; ; copy.Name = NextName(copy.Name))
         {
             var (same, shown) = there.FirstOrDefault(entry => entry.Key.Name == copy.Name);
             if (same is not null && JsonUtils.ToJson(same) == JsonUtils.ToJson(copy)) return shown;
+            if (same is null && !IsTaken(copy.Name)) break;
         }
 
         to.MaterialProvider.Add(copy);
         return there[copy];
     }
+
+    private bool IsTaken(string name) =>
+        taken.Contains(name) || to.MaterialProvider.KnownNames.Contains(name, NameComparer.Instance);
 
     private string BringScript(string name)
     {
