@@ -356,6 +356,8 @@ public sealed class GroupTests : IDisposable
         editor.Choose("Hut", "Edit");
         Delete("Medium");
         Paint("Post", "Rose", red);
+        editor.Place("Block", "Door");
+        PaintAll("Door", "Floor", "Rose");
         Builder.SaveCurrentSection();
         GoBack();
         Paint("Block", "Rose", green);
@@ -369,6 +371,7 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(files, Files());
         var shown = Shown();
         Assert.Equal(2, shown.Count(place => place.Contains("Wood")));
+        Assert.Equal([red, red], new[] { "Post", "Door" }.Select(ColorOf));
         editor.SaveAndReopen();
         Assert.Equal(Shown(), shown);
 

@@ -29,19 +29,20 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
             .Distinct().Order(StringComparer.OrdinalIgnoreCase),
     ];
 
-    public void BringFor(SceneObject block)
+    /// <param name="root">The placed group that the blocks leave, or the one block itself.</param>
+    public void BringFor(List<SceneObject> blocks, SceneObject root)
     {
         // Place by place, also in the groups below: what one offers as one value may be painted differently. Only what is seen is brought.
-        foreach (var painted in block.GetComponentsInChildren<RendererFragment>(includeInactive: true)) painted.Exchange(Bring);
-        foreach (var group in block.GetComponentsInChildren<CompositeRenderFragment>(includeInactive: true))
+        foreach (var painted in root.GetComponentsInChildren<RendererFragment>(includeInactive: true)) painted.Exchange(Bring);
+        foreach (var group in root.GetComponentsInChildren<CompositeRenderFragment>(includeInactive: true))
             group.Exchange(material => materials.GetValueOrDefault(material, material));
 
-        // A model or script is read as soon as the block gets its new name.
-        foreach (var context in block.GetComponentsInChildren<BlockContext>(includeInactive: true))
+        // All before any file gets its new name: a model or script is then read at once, and a model has its group paint all blocks anew.
+        foreach (var context in root.GetComponentsInChildren<BlockContext>(includeInactive: true))
             if (context.ResourceManager == from) Move(context);
 
         // One that can't be read must not keep the others in the group.
-        foreach (var fragment in block.GetComponents<BlockFragment>())
+        foreach (var fragment in blocks.SelectMany(block => block.GetComponents<BlockFragment>()))
             foreach (var attribute in fragment.Attributes.Where(attribute => !attribute.ReadOnly).SelectMany(fragment.InnerOf).ToList())
                 if (Bring(attribute) is { } value) BuilderUi.LogError(() => attribute.Value = value);
     }

@@ -30,7 +30,7 @@ public sealed partial class PrefabProvider
         if (block is not { Group: true, ID: { } id } || contexts is not [{ BlockGuidManager: { } inner }, ..]) return container;
 
         var parts = contexts.FindAll(context => context.BlockGuidManager == inner).ConvertAll(context => context.SceneObject);
-        MoveIn(parts);
+        MoveIn(parts, container);
         if (container.GetComponent<ConnectorFragment>()?.Target is { } expose)
             foreach (var part in parts) part.GetComponent<KeptTexts>()?.Forget(key => expose.Offers(part, key));
 
@@ -96,15 +96,15 @@ public sealed partial class PrefabProvider
     }
 
     /// <summary>Makes what was built with the resources of its definition use those of the section.</summary>
-    private void MoveIn(List<SceneObject> blocks)
+    /// <param name="root">The placed group that they leave, or the one block itself.</param>
+    private void MoveIn(List<SceneObject> blocks, SceneObject root)
     {
         if (blocks[0].GetComponent<BlockContext>()!.ResourceManager is not { } own || own == ResourceManager) return;
 
         var templateMaterials = GuidManager.GameObjects.Where(item => item.IsAlive).Concat(blocks)
             .SelectMany(item => item.GetComponents<RendererFragment>()).SelectMany(fragment => fragment.Materials.Value)
             .Select(place => place.Key);
-        var resources = new BroughtResources(own, ResourceManager, templateMaterials.Concat(BlockProvider.MaterialNames));
-        foreach (var block in blocks) resources.BringFor(block);
+        new BroughtResources(own, ResourceManager, templateMaterials.Concat(BlockProvider.MaterialNames)).BringFor(blocks, root);
     }
 
     /// <summary>

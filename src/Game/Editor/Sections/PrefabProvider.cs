@@ -75,7 +75,7 @@ public sealed partial class PrefabProvider
             : Build(definition.Block!, placeholder ? new BlockGuidManager() : GuidManager, definition.Resource);
         made.Name = definition.Name ?? id;
         if (definition.IsGroup && !placeholder) Adopt(made);
-        if (!definition.IsGroup && !placeholder) MoveIn([made]);
+        if (!definition.IsGroup && !placeholder) MoveIn([made], made);
         RegisterObjectInEditor(made);
         return made.GetComponent<Block>()!;
     }
