@@ -59,6 +59,24 @@ public sealed class HintViewTests : IDisposable
         Assert.InRange(message.AnchoredPosition.x + message.Size.x / 2, message.Size.x, screen.Size.x / 2);
     }
 
+    [Fact]
+    public void A_hint_whose_place_lies_behind_the_camera_stands_at_the_lower_edge()
+    {
+        using var wide = new TemporaryFolder().WithYard(Yard.Start, Yard.Finish, new("HintZone", "13,0,-13", "60,2,60"));
+        using var run = new LevelRun(wide.Path, Yard.Level);
+        Put(run, run.Ball, new Vector3(-13, 0.5f, 13));
+        Assert.Equal(0, ((RectTransform)Assert.Single(Messages).GetComponentInChildren<CanvasGroup>()!.Transform).AnchoredPosition.y);
+    }
+
+    [Fact]
+    public void An_enemy_that_rolls_reads_no_hint()
+    {
+        using var alley = new TemporaryFolder().WithYard(
+            Yard.Start, Yard.Finish, new("HintZone", "8,0,6", "4,2,4"), new("BowlingBall", "8,0,6", "1,1,1"));
+        using var run = new LevelRun(alley.Path, Yard.Level);
+        Assert.Empty(Messages);
+    }
+
     private static List<WorldMessage> Messages => SceneManager.FindAll<WorldMessage>();
 
     private static void Put(LevelRun run, GameEntity ball, Vector3 place)

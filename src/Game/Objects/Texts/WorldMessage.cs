@@ -68,13 +68,15 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
     {
         if (PositionInWorld is not { IsAlive: true } place || (Camera ?? Camera.Main) is not { } camera) return;
         var seen = camera.WorldToViewportPoint(place.Position);
+        if (seen.z < 0 && !camera.Orthographic) seen = Vector3.One - seen; // Behind the camera all is mirrored.
         var view = camera.Viewport;
         var screen = ((RectTransform)messageBody.GetComponentInParent<Canvas>()!.Root.Transform).Size;
 
-        // Inside its view: beside it may be that of another player.
+        // Inside its view: beside it may be that of another player. Nobody's lies above the clock, which stays free.
         var room = view.Size * screen;
+        var highest = view.YMax < 0.99f ? room.y - Body.Size.y : float.MaxValue;
         var x = MathF.Max(FullWidth / 2, MathF.Min(seen.x * room.x, room.x - FullWidth / 2));
-        var y = MathF.Max(0, MathF.Min(seen.y * room.y, room.y - Body.Size.y));
-        Body.AnchoredPosition = new Vector2(view.x * screen.x + x, view.y * screen.y + y);
+        var y = MathF.Max(0, MathF.Min(seen.y * room.y, highest));
+        Body.AnchoredPosition = view.Min * screen + new Vector2(x, y);
     }
 }
