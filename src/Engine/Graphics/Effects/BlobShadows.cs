@@ -108,7 +108,7 @@ internal sealed class BlobShadows
 
             return made;
 
-            Vector3 Flat(Vector3 edge) => transform.TransformVector(edge) is var turned ? new Vector3(turned.x, 0, turned.z) : default;
+            Vector3 Flat(Vector3 edge) => transform.TransformVector(edge) with { y = 0 };
         }
 
         /// <summary>Covers both, and lies as the longer one does.</summary>
