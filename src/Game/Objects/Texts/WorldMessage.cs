@@ -68,7 +68,9 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
     {
         if (PositionInWorld is not { IsAlive: true } place || (Camera ?? Camera.Main) is not { } camera) return;
         var seen = camera.WorldToViewportPoint(place.Position);
-        if (seen.z < 0 && !camera.Orthographic) seen = Vector3.One - seen; // Behind the camera all is mirrored.
+
+        // Behind the camera all is mirrored.
+        if (seen.z < 0 && !camera.Orthographic) seen = Vector3.One - seen;
         var view = camera.Viewport;
         var screen = ((RectTransform)messageBody.GetComponentInParent<Canvas>()!.Root.Transform).Size;
 
