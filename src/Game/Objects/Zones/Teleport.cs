@@ -11,6 +11,9 @@ public sealed class Teleport : Component
 
     private const float Volume = 0.6f;
 
+    /// <summary>What is in the mouth and was not swallowed yet.</summary>
+    private readonly HashSet<Collider> entered = [];
+
     /// <summary>Where balls come out, and which way.</summary>
     public SceneObject? Destination;
 
@@ -31,9 +34,18 @@ public sealed class Teleport : Component
         GetComponent<SphereCollider>()?.Radius = MathF.Max(Mouth, (0.9f * MathF.Min(size.x, size.z) - 0.4f) / largest);
     }
 
-    protected override void OnTriggerEnter(Collider other)
+    protected override void OnTriggerEnter(Collider other) => entered.Add(other);
+
+    protected override void OnTriggerExit(Collider other) => entered.Remove(other);
+
+    protected override void OnTriggerStay(Collider other)
     {
-        if (other.IsTrigger || Destination == null || other.GetComponent<GameEntity>() is not { } ball || IsOnTrackBelow(ball)) return;
+        if (!IsBelowFloor(other.Transform) && entered.Remove(other)) Swallow(other);
+    }
+
+    private void Swallow(Collider other)
+    {
+        if (other.IsTrigger || Destination == null || other.GetComponent<GameEntity>() is not { } ball) return;
 
         // A ball that is let go has to leave before it can enter again.
         var journey = ball.SceneObject.GetOrAddComponent<Journey>();
@@ -48,9 +60,9 @@ public sealed class Teleport : Component
         });
     }
 
-    /// <summary>The mouth of a large hole reaches through the floor.</summary>
-    private bool IsOnTrackBelow(GameEntity ball) =>
-        Transform.InverseTransformPoint(ball.Transform.Position).y * MathF.Abs(Transform.LossyScale.y) < -1;
+    /// <summary>A large hole's mouth reaches through the floor. Balls on a track there roll on; others fly up into the hole.</summary>
+    private bool IsBelowFloor(Transform ball) =>
+        Transform.InverseTransformPoint(ball.Position).y * MathF.Abs(Transform.LossyScale.y) < -1;
 
     private void Play(GameEntity ball)
     {
