@@ -188,6 +188,20 @@ public class MoverTests
     }
 
     [Fact]
+    public void On_a_turning_group_in_a_mirrored_one_each_start_goes_the_same_way()
+    {
+        using var level = Load(""" "move_0_distance": "2,0,0", "move_0_onetime": "False", "move_0_loops": "1" """, out var gate);
+        var group = gate.Transform.Parent!;
+        group.SetParent(new SceneObject("Mirror").Transform);
+        group.Parent!.LocalScale = new Vector3(-1, 1, 1);
+        level.Host.Step(1.5f);
+        group.LocalEulerAngles = new Vector3(0, 90, 0);
+        gate.GetComponent<Move>()!.StartTransition();
+        level.Host.Step(1.5f);
+        Assert.True(new Vector3(-4, 0, 0) == gate.Transform.LocalPosition, gate.Transform.LocalPosition.ToString());
+    }
+
+    [Fact]
     public void A_lift_that_was_started_while_hidden_is_shown_on_its_group()
     {
         using var level = Load(

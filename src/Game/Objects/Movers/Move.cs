@@ -27,7 +27,7 @@ public sealed class Move : TranslateTween
 
         // A trigger may start a block that has been hidden from the beginning.
         if (!started) translateData.value = place;
-        var way = ground.TraceWay(Transform.Parent?.TransformDirection(Distance) ?? Distance);
+        var way = ground.TraceTurn(Transform.Parent?.Rotation ?? Quaternion.Identity) * Distance;
         for (var axis = 0; axis < 3; axis++)
             if (MathF.Abs(way[axis]) > Noise * way.Length) yield return Slide(axis, place[axis] + way[axis]);
     }

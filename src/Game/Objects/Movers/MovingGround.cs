@@ -31,6 +31,4 @@ public readonly struct MovingGround(Transform? parent)
         HasMoved ? System.Numerics.Vector3.Transform(parent!.InverseTransformPoint(place), first) : place;
 
     public Quaternion TraceTurn(Quaternion turn) => HasTurned ? firstTurn * parent!.Rotation.Inverse * turn : turn;
-
-    public Vector3 TraceWay(Vector3 way) => HasMoved ? Trace(way) - Trace(Vector3.Zero) : way;
 }
