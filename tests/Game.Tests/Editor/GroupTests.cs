@@ -378,6 +378,34 @@ public sealed class GroupTests : IDisposable
         string[] Files() => Directory.GetFiles(Builder.Level!.Path!, "*", SearchOption.AllDirectories);
     }
 
+    /// <summary>The village has one name for the floors of both.</summary>
+    [Fact]
+    public void ABlockBesideAGroupWithItsOwnMaterialsStaysAsItWasPaintedWhenTheOneRoundTheirsIsUnpacked()
+    {
+        Container("Hut", "Wall");
+        MakeGroup("Hut");
+        editor.Choose("Hut", "Create Custom Resource");
+        Container("Village");
+        editor.Place("Hut");
+        editor.Select("Village");
+        editor.Place("Block", "Post");
+        MakeGroup("Village");
+        Container("Town");
+        editor.Place("Village");
+        MakeGroup("Town");
+        editor.Choose("Town", "Create Custom Resource");
+        editor.SaveAndReopen();
+        var materials = Builder.ResourceManager.MaterialProvider;
+        var floor = materials.LevelMaterials.Single(record => record.Name == "Floor");
+        floor.GetProperty("_Color")!.Value = blue;
+        materials.Apply(floor);
+
+        Unpack("Town");
+        editor.SaveAndReopen();
+        Assert.All(editor.Find("Town").GetComponentsInChildren<RendererFragment>(),
+            block => Assert.Equal(Color.White, block.Materials.Value[0].Material.Color));
+    }
+
     [Fact]
     public void AGroupWithinAnUnpackedOneStaysAsItWasPainted()
     {

@@ -117,10 +117,8 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     private IEnumerable<MaterialMap> Chosen(MaterialProvider? offered)
     {
         foreach (var (key, holders) in map)
-        {
-            if (holders[0].Given.Name != key) yield return holders[0].Given with { Key = key };
-            else if (holders.Find(IsNamesake) is { } other) yield return other.Given with { Key = key };
-        }
+            if (holders.Find(holder => holder.Given.Name != key || IsNamesake(holder)) is { } chosen)
+                yield return chosen.Given with { Key = key };
 
         // In a group with materials of its own, the level's can have the name of the one that it replaces.
         bool IsNamesake(Holder holder) => holder.Owner.materialManager != offered
