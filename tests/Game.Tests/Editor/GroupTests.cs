@@ -504,6 +504,28 @@ public sealed class GroupTests : IDisposable
             editor.Find("Yard").GetComponentsInChildren<SoundClip>().Select(clip => clip.Path));
     }
 
+    /// <summary>The level has another script of that name by then.</summary>
+    [Fact]
+    public void AScriptThatAGroupOffersStaysWhenTheOneRoundItIsUnpacked()
+    {
+        var script = Path.Combine(Directory.CreateDirectory(Path.Combine(Builder.Level!.Path!, "scripts")).FullName, "door.json");
+        File.WriteAllText(script, """{ "Nodes": [] }""");
+        Container("Hut", "Wall");
+        Builder.PrefabProvider.AddFragment(editor.Find("Wall"), ScriptGraphFragment.FromGraph("door"));
+        Expose("Hut", "scriptgraph_0_graph", "Wall");
+        MakeGroup("Hut");
+        Container("Yard");
+        editor.Place("Hut", "Shed");
+        MakeGroup("Yard");
+        editor.Choose("Yard", "Create Custom Resource");
+        editor.SaveAndReopen();
+        File.WriteAllText(script, "{}");
+
+        Unpack("Yard");
+        editor.SaveAndReopen();
+        Assert.Equal(["door", "door (1)"], new[] { "Hut", "Shed" }.Select(group => ((Script)Offered(group).Value!).Name));
+    }
+
     [Fact]
     public void AGroupWithItsOwnMaterialsKeepsTheLevelsThatWasChosenAlsoIfBothHaveOneName()
     {
