@@ -505,8 +505,10 @@ public sealed class GroupTests : IDisposable
     }
 
     /// <summary>The level has another script of that name by then.</summary>
-    [Fact]
-    public void AScriptThatAGroupOffersStaysWhenTheOneRoundItIsUnpacked()
+    [Theory]
+    [InlineData(false, "door (1)")]
+    [InlineData(true, "door")]
+    public void AScriptThatAGroupOffersStaysWhenTheOneRoundItIsUnpacked(bool hasOwnFiles, string name)
     {
         var script = Path.Combine(Directory.CreateDirectory(Path.Combine(Builder.Level!.Path!, "scripts")).FullName, "door.json");
         File.WriteAllText(script, """{ "Nodes": [] }""");
@@ -517,13 +519,13 @@ public sealed class GroupTests : IDisposable
         Container("Yard");
         editor.Place("Hut", "Shed");
         MakeGroup("Yard");
-        editor.Choose("Yard", "Create Custom Resource");
+        foreach (var group in hasOwnFiles ? new[] { "Hut", "Yard" } : ["Yard"]) editor.Choose(group, "Create Custom Resource");
         editor.SaveAndReopen();
         File.WriteAllText(script, "{}");
 
         Unpack("Yard");
         editor.SaveAndReopen();
-        Assert.Equal(["door", "door (1)"], new[] { "Hut", "Shed" }.Select(group => ((Script)Offered(group).Value!).Name));
+        Assert.Equal(["door", name], new[] { "Hut", "Shed" }.Select(group => ((Script)Offered(group).Value!).Name));
     }
 
     [Fact]

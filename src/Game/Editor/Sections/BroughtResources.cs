@@ -16,6 +16,9 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     private readonly Dictionary<string, string> files = [];
     private readonly HashSet<string> taken = new(takenNames, NameComparer.Instance);
 
+    /// <summary>Of the blocks that read their files from the new place. A group below may have its own, and offer them.</summary>
+    private readonly HashSet<IBlockAttribute> moved = [];
+
     /// <summary>
     /// The names of the materials, scripts and files that the blocks of a group take from there and would miss in another level. What the
     /// group itself offers shows the values of its blocks, whose resources may be its own.
@@ -53,6 +56,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
         foreach (var fragment in context.SceneObject.GetComponents<BlockFragment>())
         {
             fragment.Setup(to.MaterialProvider, to.ScriptProvider, context.BlockGuidManager, context.Logger);
+            moved.UnionWith(fragment.Attributes);
             if (fragment is RendererFragment painted) painted.UseLevelMaterials();
         }
     }
@@ -61,6 +65,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     private object? Bring(IBlockAttribute attribute) => attribute.Value switch
     {
         Material material => Bring(material),
+        _ when !moved.Contains(attribute) => null,
         Script { Name: { } script } => new Script { Name = BringScript(script) },
         string path when IsPath(attribute) => BringFile(path),
         _ => null,
