@@ -124,17 +124,33 @@ public sealed class CuttingTests : IDisposable
     }
 
     [Fact]
-    public void A_copy_of_what_was_cut_leaves_the_original_alone()
+    public void A_copied_cut_makes_another_hole_unless_the_block_came_along()
     {
         var group = new SceneObject("Group");
         var block = Block(new Vector3(-2, 0, 2), new Vector3(4, 1, 4), group.Transform);
-        new SceneObject("Cut", group.Transform).AddComponent<MeshCut>().Target = block.GetComponent<MeshFilter>();
+        var cut = new SceneObject("Cut", group.Transform).AddComponent<MeshCut>();
+        cut.Target = block.GetComponent<MeshFilter>();
+        cut.Path = Square(0, 0, 1);
         host.Step();
-        var rest = MeshSplitter.GetTarget(block);
-        Assert.NotSame(block, rest);
-        Copies.Make(group).Transform.Position = new Vector3(1, 5, 0);
+
+        var copy = Copies.Make(group);
+        copy.Transform.Position = new Vector3(-1, 5, 0);
         host.Step();
-        Assert.Same(rest, MeshSplitter.GetTarget(block));
+        Assert.All([group, copy], whole => Assert.Equal(15, whole.GetComponentsInChildren<MeshFilter>().Sum(part => Measure(part.SceneObject).Volume), 3));
+
+        Copies.Make(cut).Transform.Position = new Vector3(-1, 0, 0);
+        host.Step();
+        Assert.Equal(14, Measure(MeshSplitter.GetTarget(block)).Volume, 3);
+    }
+
+    [Fact]
+    public void A_copy_that_is_made_with_the_cut_has_the_hole()
+    {
+        var group = new SceneObject("Group");
+        var block = Block(new Vector3(-2, 0, 2), new Vector3(4, 1, 4), group.Transform);
+        EngineObject.DestroyNow(MeshSplitter.Split(new SceneObject("Saw"), block, Square(0, 0, 1), 4).Inner);
+        Assert.Equal(15, Measure(Copies.Make(group).GetComponentInChildren<MeshFilter>()!.SceneObject).Volume, 3);
+        Assert.Equal(1, group.Transform.ChildCount);
     }
 
     [Fact]

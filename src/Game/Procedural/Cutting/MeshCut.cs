@@ -19,14 +19,19 @@ public sealed class MeshCut : Component
 
     [BuilderField][field: Stored] public bool KeepOuter { get; set; } = true;
 
+    /// <summary>In which it has cut.</summary>
+    [Stored] private Transform? group;
+
     protected override void Start()
     {
         if (Target is null) return;
+
+        // A copy of the whole group has the hole already.
+        var ground = MeshSplitter.GetTarget(Target.SceneObject).Transform.Parent;
+        if (group is not null && group != ground) return;
+        group = ground;
         var (inner, outer) = MeshSplitter.Split(SceneObject, Target.SceneObject, Path, Resolution);
         if (!KeepInner) DestroyNow(inner);
         if (!KeepOuter) DestroyNow(outer);
-
-        // Copies would cut the original once more.
-        Target = null;
     }
 }

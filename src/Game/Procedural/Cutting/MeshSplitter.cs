@@ -67,7 +67,10 @@ public static class MeshSplitter
 
         // A switching floor goes by the order of its tiles.
         outer.Transform.SiblingIndex = working.Transform.SiblingIndex;
-        working.Transform.SiblingIndex = int.MaxValue;
+
+        // Others may still ask for the block in this frame, but copies of its group do without it.
+        working.Active = false;
+        working.Transform.SetParent(null);
         EngineObject.DestroyLater(working);
         return parts;
     }

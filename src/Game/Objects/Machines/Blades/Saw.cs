@@ -20,6 +20,9 @@ public sealed class Saw : Component, IBlockLoaded
 
     [Stored] private BezierCurve path = CurveUtils.ToCurve(CurveUtils.Scale(CurveUtils.CircleXZ, 3), true);
     [Stored] private (SceneObject? Inner, SceneObject? Outer) cut;
+
+    /// <summary>In which it has cut.</summary>
+    [Stored] private Transform? group;
     private bool loaded;
     private bool triggered;
 
@@ -83,11 +86,12 @@ public sealed class Saw : Component, IBlockLoaded
         blade.Active = AutoPlay || triggered;
         if (Target is null) return;
 
+        // A copy of the whole group has brought along what is cut by now.
+        var ground = MeshSplitter.GetTarget(Target.SceneObject).Transform.Parent;
+        if (group is not null && group != ground) return;
+        group = ground;
         cut = MeshSplitter.Split(SceneObject, Target.SceneObject, path, Resolution);
         if (cut.Inner is not null) cut.Inner.Layer = Target.SceneObject.Layer;
-
-        // Copies bring along what is cut by now. They would cut the original once more.
-        Target = null;
     }
 
     private void Drop()
