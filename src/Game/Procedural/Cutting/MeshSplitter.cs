@@ -61,12 +61,13 @@ public static class MeshSplitter
             return default;
         }
 
-        if (parts.Outer is not { } outer) return default;
+        if (parts is not ({ } inner, { } outer)) return default;
         outer.Layer = target.Layer;
         SaveTarget(target, outer);
 
         // A switching floor goes by the order of its tiles.
         outer.Transform.SiblingIndex = working.Transform.SiblingIndex;
+        inner.Transform.SiblingIndex = working.Transform.SiblingIndex;
 
         // Others may still ask for the block in this frame, but copies of its group do without it.
         working.Active = false;

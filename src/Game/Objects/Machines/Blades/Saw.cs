@@ -91,7 +91,11 @@ public sealed class Saw : Component, IBlockLoaded
         if (group is not null && group != ground) return;
         group = ground;
         cut = MeshSplitter.Split(SceneObject, Target.SceneObject, path, Resolution);
-        if (cut.Inner is not null) cut.Inner.Layer = Target.SceneObject.Layer;
+        if (cut.Inner is null) return;
+        cut.Inner.Layer = Target.SceneObject.Layer;
+
+        // A switching floor would take it for a tile of its own.
+        if (ground?.GetComponent<SwitchGrid>() is not null) cut.Inner.Transform.SetParent(cut.Outer!.Transform);
     }
 
     private void Drop()
