@@ -24,12 +24,8 @@ public sealed class MeshCut : Component
 
     protected override void Start()
     {
-        if (Target is null) return;
+        if (Target is null || !MeshSplitter.IsDue(Target.SceneObject, ref group)) return;
 
-        // A copy of the whole group has the hole already.
-        var ground = MeshSplitter.GetTarget(Target.SceneObject).Transform.Parent;
-        if (group is not null && group != ground) return;
-        group = ground;
         var (inner, outer) = MeshSplitter.Split(SceneObject, Target.SceneObject, Path, Resolution);
         if (!KeepInner) DestroyNow(inner);
         if (!KeepOuter) DestroyNow(outer);

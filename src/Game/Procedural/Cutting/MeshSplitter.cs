@@ -33,6 +33,16 @@ public static class MeshSplitter
 
     public static void SaveTarget(SceneObject target, SceneObject part) => targets.AddOrUpdate(target, part);
 
+    /// <summary>Not for a copy of a whole group: that has brought along what was cut in it, and would cut the original once more.</summary>
+    /// <param name="group">In which the caller has cut. Copies of it have to know.</param>
+    public static bool IsDue(SceneObject target, ref Transform? group)
+    {
+        var ground = GetTarget(target).Transform.Parent;
+        if (group is not null && group != ground) return false;
+        group = ground;
+        return true;
+    }
+
     /// <summary>Replaces the target by two parts; both are missing when there is nothing to cut with or from.</summary>
     /// <param name="gameObject">The path lies in its space.</param>
     /// <param name="target">The block as it was at first, even when it has been cut before.</param>

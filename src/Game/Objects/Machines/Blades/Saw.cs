@@ -84,18 +84,14 @@ public sealed class Saw : Component, IBlockLoaded
         blade.OnDone += Drop;
         blade.Setup(Samples().Select(point => Transform.TransformPoint(point).SetY(height)));
         blade.Active = AutoPlay || triggered;
-        if (Target is null) return;
+        if (Target is null || !MeshSplitter.IsDue(Target.SceneObject, ref group)) return;
 
-        // A copy of the whole group has brought along what is cut by now.
-        var ground = MeshSplitter.GetTarget(Target.SceneObject).Transform.Parent;
-        if (group is not null && group != ground) return;
-        group = ground;
         cut = MeshSplitter.Split(SceneObject, Target.SceneObject, path, Resolution);
         if (cut.Inner is null) return;
         cut.Inner.Layer = Target.SceneObject.Layer;
 
         // A switching floor would take it for a tile of its own.
-        if (ground?.GetComponent<SwitchGrid>() is not null) cut.Inner.Transform.SetParent(cut.Outer!.Transform);
+        if (group?.GetComponent<SwitchGrid>() is not null) cut.Inner.Transform.SetParent(cut.Outer!.Transform);
     }
 
     private void Drop()
