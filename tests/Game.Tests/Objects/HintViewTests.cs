@@ -59,13 +59,15 @@ public sealed class HintViewTests : IDisposable
         Assert.InRange(message.AnchoredPosition.x + message.Size.x / 2, message.Size.x, screen.Size.x / 2);
     }
 
-    [Fact]
-    public void A_hint_whose_place_lies_behind_the_camera_stands_at_the_lower_edge()
+    [Theory]
+    [InlineData(-13, 0)]
+    [InlineData(13, 1140)]
+    public void A_hint_whose_place_is_out_of_sight_stands_at_the_edge_below_the_clock(int side, int height)
     {
-        using var wide = new TemporaryFolder().WithYard(Yard.Start, Yard.Finish, new("HintZone", "13,0,-13", "60,2,60"));
+        using var wide = new TemporaryFolder().WithYard(Yard.Start, Yard.Finish, new("HintZone", $"{-side},0,{side}", "60,2,60"));
         using var run = new LevelRun(wide.Path, Yard.Level);
-        Put(run, run.Ball, new Vector3(-13, 0.5f, 13));
-        Assert.Equal(0, ((RectTransform)Assert.Single(Messages).GetComponentInChildren<CanvasGroup>()!.Transform).AnchoredPosition.y);
+        Put(run, run.Ball, new Vector3(side, 0.5f, -side));
+        Assert.Equal(height, ((RectTransform)Assert.Single(Messages).GetComponentInChildren<CanvasGroup>()!.Transform).AnchoredPosition.y);
     }
 
     [Fact]

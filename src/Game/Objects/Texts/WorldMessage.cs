@@ -14,6 +14,9 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
     private const float FullWidth = 500;
     private const float LettersPerSecond = 10;
 
+    /// <summary>What the clock takes at the top of the screen.</summary>
+    private const float ClockRoom = 150;
+
     private Label messageText = null!;
     private CanvasGroup messageBody = null!;
 
@@ -74,9 +77,9 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
         var view = camera.Viewport;
         var screen = ((RectTransform)messageBody.GetComponentInParent<Canvas>()!.Root.Transform).Size;
 
-        // Inside its view: beside it may be that of another player. Nobody's lies above the clock, which stays free.
+        // All of it inside its view, for beside that may be another player's, and below the clock.
         var room = view.Size * screen;
-        var highest = view.YMax < 0.99f ? room.y - Body.Size.y : float.MaxValue;
+        var highest = MathF.Min(room.y, (1 - view.y) * screen.y - ClockRoom) - Body.Size.y;
         var x = MathF.Max(FullWidth / 2, MathF.Min(seen.x * room.x, room.x - FullWidth / 2));
         var y = MathF.Max(0, MathF.Min(seen.y * room.y, highest));
         Body.AnchoredPosition = view.Min * screen + new Vector2(x, y);
