@@ -175,6 +175,20 @@ public sealed class EditingTests : IDisposable
         Assert.Equal(["Light", "Light"], models.Select(model => model.Materials.Value.Single().Name));
     }
 
+    /// <summary>The hut in the yard has another file by itself.</summary>
+    [Fact]
+    public void A_model_in_a_group_of_groups_has_its_colors_at_once_when_its_file_is_picked()
+    {
+        Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels/Showcase/Models"), level.Resources.Path);
+        Define("Hut", "File&000000c1&0000000a:model_0_path",
+            """ "GUID": "0000000a", "ID": "Model", "Attributes": { "model_0_path": "bridge.glb", "renderer_0_materials": "Wood=Light" } """);
+        Define("Yard", "File&000000c2&0000000f:connector_0_file", Placed("Hut", """ "connector_0_connector": "000000c1:sign.glb" """));
+        var root = level.WithBlocks(Placed("Yard")).Build(forEditor: true);
+
+        root.GetComponentInChildren<ConnectorFragment>()!.Attributes.Single().Value = "bridge.glb";
+        Assert.Equal("Light", root.GetComponentInChildren<RendererFragment>()!.Materials.Value[0].Name);
+    }
+
     [Fact]
     public void Saving_changes_neither_the_angles_nor_the_scene()
     {

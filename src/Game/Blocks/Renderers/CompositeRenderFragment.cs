@@ -181,6 +181,8 @@ public sealed class CompositeRenderFragment : RendererBase
 
     private void Collect()
     {
+        // A model below has named its places before its own colors were read.
+        places.Clear();
         var named = getRendererFragments(Transform, ignoreFirst: true).ToHashSet();
         foreach (var block in GetComponentsInChildren<RendererFragment>(includeInactive: true))
             foreach (var material in block.Materials.Value)
