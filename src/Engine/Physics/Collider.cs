@@ -101,7 +101,10 @@ public abstract class Collider : Component
         var (position, rotation) = (FormPosition, Transform.Rotation);
         Join(FindHolder());
         var loose = Holder is { IsKinematic: false };
-        var form = Bounds.extents.Length > Largest ? null : FindForm(Stretch.Of(Transform), isTrigger || loose);
+
+        // It carries balls the way it is seen to turn.
+        if (!loose) rotation = Stretch.TurnOf(Transform);
+        var form = Bounds.extents.Length > Largest ? null : FindForm(Stretch.Of(Transform, rotation), isTrigger || loose);
         if (form == null)
         {
             Drop();

@@ -79,20 +79,31 @@ public class MovingGroundTests
         limits.AtLeast(ball.Velocity.x, 1.9, "platform that jerks to 2 sideways: speed of the ball after 4 s");
         limits.AtMost(slip, 1, "the same: ball left behind by");
 
+        limits.Check();
+    }
+
+    [Theory, InlineData(1), InlineData(-1)]
+    public void A_turning_platform_carries_a_ball_round_also_in_a_mirrored_group(int side)
+    {
+        var limits = new Limits();
         using var round = new Track();
         var disc = round.Box(new Vector3(0, -0.5f, 0), new Vector3(8, 1, 8));
+        var group = new SceneObject("Group").Transform;
+        disc.Transform.SetParent(group);
+        group.LocalScale = new Vector3(side, 1, 1);
         var rider = Marble(round, new Vector3(2, 0, 0));
         var angle = 0f;
         for (var step = 0; step < 157; step++)
         {
             angle += Clock.StepLength;
-            disc.Transform.Rotation = Quaternion.AngleAxis(angle * 180 / MathF.PI, Vector3.Up);
+            disc.Transform.LocalRotation = Quaternion.AngleAxis(angle * 180 / MathF.PI, Vector3.Up);
             round.Run(0.02f);
         }
 
-        var carried = MathF.Atan2(-rider.Position.z, rider.Position.x);
-        limits.AtLeast((carried < 0 ? carried + MathF.Tau : carried) / angle * 100, 70,
-            "platform turning half round: ball 2 off its middle carried round by %");
+        var carried = MathF.Atan2(-rider.Position.z * side, rider.Position.x);
+        if (carried < 0) carried += MathF.Tau;
+        limits.AtLeast(carried / angle * 100, 70, "platform turning half round: ball 2 off its middle carried round by %");
+        limits.AtMost(carried / angle * 100, 100, "the same: not the other way round, by %");
         limits.AtMost(new Vector2(rider.Position.x, rider.Position.z).Length, 3.5, "the same: distance from the middle grown to");
         limits.Check();
     }
