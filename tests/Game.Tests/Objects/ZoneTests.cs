@@ -213,11 +213,12 @@ public sealed class ZoneTests : IDisposable
         var ball = MakeBall(new Vector3(0, 0.4f, 2.4f));
         ball.AngularVelocity = Vector3.One;
         var onTrackBelow = MakeBall(new Vector3(0, -1.3f, 0));
+        var onTrackAbove = MakeBall(new Vector3(0, 3.4f, 0));
         var flyingUp = MakeBall(new Vector3(1, -4, 0));
         flyingUp.Velocity = Vector3.Up * 12;
 
         level.Host.Step(0.4f);
-        Assert.Equal((false, true, false), (ball.SceneObject.Active, onTrackBelow.SceneObject.Active, flyingUp.SceneObject.Active));
+        Assert.Equal([false, true, true, false], new[] { ball, onTrackBelow, onTrackAbove, flyingUp }.Select(each => each.SceneObject.Active));
         AssertIsAtExit();
         level.Host.Step(0.2f);
         Assert.True(ball.SceneObject.Active);

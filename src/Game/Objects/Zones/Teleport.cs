@@ -14,6 +14,9 @@ public sealed class Teleport : Component
     /// <summary>What is in the mouth and was not swallowed yet.</summary>
     private readonly HashSet<Collider> entered = [];
 
+    /// <summary>How high above the floor balls are swallowed.</summary>
+    private float height;
+
     /// <summary>Where balls come out, and which way.</summary>
     public SceneObject? Destination;
 
@@ -32,6 +35,9 @@ public sealed class Teleport : Component
         var size = Transform.LossyScale.Abs();
         var largest = MathF.Max(size.y, MathF.Max(size.x, size.z));
         GetComponent<SphereCollider>()?.Radius = MathF.Max(Mouth, (0.9f * MathF.Min(size.x, size.z) - 0.4f) / largest);
+
+        // As high as without that, and a ball.
+        height = 0.4f * size.y + Mouth * largest + 0.5f;
     }
 
     protected override void OnTriggerEnter(Collider other) => entered.Add(other);
@@ -40,7 +46,7 @@ public sealed class Teleport : Component
 
     protected override void OnTriggerStay(Collider other)
     {
-        if (!IsBelowFloor(other.Transform) && entered.Remove(other)) Swallow(other);
+        if (!IsOnOtherFloor(other.Transform) && entered.Remove(other)) Swallow(other);
     }
 
     private void Swallow(Collider other)
@@ -60,9 +66,12 @@ public sealed class Teleport : Component
         });
     }
 
-    /// <summary>A large hole's mouth reaches through the floor. Balls on a track there roll on; others fly up into the hole.</summary>
-    private bool IsBelowFloor(Transform ball) =>
-        Transform.InverseTransformPoint(ball.Position).y * MathF.Abs(Transform.LossyScale.y) < -1;
+    /// <summary>A large hole's mouth reaches through the floor and up to the next. Balls there roll on; others get into the hole.</summary>
+    private bool IsOnOtherFloor(Transform ball)
+    {
+        var above = Transform.InverseTransformPoint(ball.Position).y * MathF.Abs(Transform.LossyScale.y);
+        return above < -1 || above > height;
+    }
 
     private void Play(GameEntity ball)
     {
