@@ -34,7 +34,8 @@ public sealed class SphereCollider : Collider
         }
     }
 
-    public override Bounds Bounds => new(FormPosition, Vector3.One * (2 * MathF.Abs(radius) * Stretch.Of(Transform, Transform.Rotation).Largest));
+    public override Bounds Bounds =>
+        new(FormPosition, Vector3.One * (2 * MathF.Abs(radius) * Stretch.Of(Transform, Transform.Rotation).Largest));
 
     private protected override Vector3 FormPosition => Transform.TransformPoint(center);
 

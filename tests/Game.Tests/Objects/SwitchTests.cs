@@ -58,7 +58,8 @@ public sealed class SwitchTests : IDisposable
         const string size = "\"transform_0_position\": \"0,0,2\", \"transform_0_scale\": \"4,1,4\"";
         level.With("block.json", $$"""
             { "Children": [{
-              "Item": { "GUID": "a", "Attributes": { "switchgrid_0_state": "[[[true,false]],[[false,false]]]", "switchgrid_0_distance": "0,2,0" } },
+              "Item": { "GUID": "a", "Attributes": {
+                "switchgrid_0_state": "[[[true,false]],[[false,false]]]", "switchgrid_0_distance": "0,2,0" } },
               "Children": [
                 { "Item": { "GUID": "b", "ID": "Block", "Attributes": { {{size}} } } },
                 { "Item": { "GUID": "c", "ID": "Block", "Attributes": { {{size}} } } }] },

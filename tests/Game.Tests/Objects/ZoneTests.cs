@@ -218,7 +218,8 @@ public sealed class ZoneTests : IDisposable
         flyingUp.Velocity = Vector3.Up * 12;
 
         level.Host.Step(0.4f);
-        Assert.Equal([false, true, true, false], new[] { ball, onTrackBelow, onTrackAbove, flyingUp }.Select(each => each.SceneObject.Active));
+        var isThere = new[] { ball, onTrackBelow, onTrackAbove, flyingUp }.Select(each => each.SceneObject.Active);
+        Assert.Equal([false, true, true, false], isThere);
         AssertIsAtExit();
         level.Host.Step(0.2f);
         Assert.True(ball.SceneObject.Active);

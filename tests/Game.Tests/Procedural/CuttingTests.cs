@@ -136,11 +136,13 @@ public sealed class CuttingTests : IDisposable
         var copy = Copies.Make(group);
         copy.Transform.Position = new Vector3(-1, 5, 0);
         host.Step();
-        Assert.All([group, copy], whole => Assert.Equal(15, whole.GetComponentsInChildren<MeshFilter>().Sum(part => Measure(part.SceneObject).Volume), 3));
+        Assert.All([group, copy], whole => Assert.Equal(15, VolumeOf(whole), 3));
 
         Copies.Make(cut).Transform.Position = new Vector3(-1, 0, 0);
         host.Step();
         Assert.Equal(14, Measure(MeshSplitter.GetTarget(block)).Volume, 3);
+
+        float VolumeOf(SceneObject whole) => whole.GetComponentsInChildren<MeshFilter>().Sum(part => Measure(part.SceneObject).Volume);
     }
 
     [Fact]
