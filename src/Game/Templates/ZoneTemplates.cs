@@ -65,7 +65,7 @@ internal static class ZoneTemplates
         var mouth = made.AddComponent<SphereCollider>();
         mouth.IsTrigger = true;
         mouth.Center = new Vector3(0, 0.4f, 0);
-        mouth.Radius = Objects.Teleport.Mouth;
+        mouth.Radius = 0.5f;
         made.AddComponent<Teleport>().sound = Sounds.Find("teleport");
         made.AddComponent<TeleportFragment>();
 

@@ -1,21 +1,14 @@
 using Rollendra.Engine.Audio;
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
+using Rollendra.Game.Templates;
 
 namespace Rollendra.Game.Objects;
 
 /// <summary>Swallows balls and releases them somewhere else.</summary>
 public sealed class Teleport : Component
 {
-    /// <summary>The radius of its trigger, which grows with the block.</summary>
-    public const float Mouth = 0.5f;
-
     private const float Volume = 0.6f;
-
-    /// <summary>What is in the mouth and was not swallowed yet.</summary>
-    private readonly HashSet<Collider> entered = [];
-
-    /// <summary>How high above the floor balls are swallowed.</summary>
-    private float height;
 
     /// <summary>Where balls come out, and which way.</summary>
     public SceneObject? Destination;
@@ -33,23 +26,29 @@ public sealed class Teleport : Component
     protected override void Start()
     {
         var size = Transform.LossyScale.Abs();
-        var largest = MathF.Max(size.y, MathF.Max(size.x, size.z));
-        GetComponent<SphereCollider>()?.Radius = MathF.Max(Mouth, (0.9f * MathF.Min(size.x, size.z) - 0.4f) / largest);
+        var hole = MathF.Min(size.x, size.z);
+        if (hole <= 1 || size.y == 0 || GetComponent<SphereCollider>() is not { } ball) return;
 
-        // As high as without that, and a ball.
-        height = 0.4f * size.y + Mouth * largest + 0.5f;
+        // A mere larger ball would also reach through the floor, and up to the next.
+        var middle = Vector3.Up * ball.Center.y * size.y;
+        var radius = ball.Radius * MathF.Max(size.y, MathF.Max(size.x, size.z));
+        var rim = 0.83f * hole - BallTemplates.Radius;
+        var points = new List<Vector3>();
+        foreach (var place in MeshShapes.Sphere.Vertices)
+        {
+            points.Add(middle + place.Normalized * radius);
+            points.Add(Vector3.Up * BallTemplates.Radius + place.SetY(0).Normalized * rim);
+        }
+
+        ball.Enabled = false;
+        var mouth = SceneObject.GetOrAddComponent<MeshCollider>();
+        mouth.IsTrigger = true;
+        mouth.Mesh = new Mesh("Mouth") { Vertices = [.. points.Select(Shrink)] };
+
+        Vector3 Shrink(Vector3 point) => new(point.x / size.x, point.y / size.y, point.z / size.z);
     }
 
-    protected override void OnTriggerEnter(Collider other) => entered.Add(other);
-
-    protected override void OnTriggerExit(Collider other) => entered.Remove(other);
-
-    protected override void OnTriggerStay(Collider other)
-    {
-        if (!IsOnOtherFloor(other.Transform) && entered.Remove(other)) Swallow(other);
-    }
-
-    private void Swallow(Collider other)
+    protected override void OnTriggerEnter(Collider other)
     {
         if (other.IsTrigger || Destination == null || other.GetComponent<GameEntity>() is not { } ball) return;
 
@@ -64,13 +63,6 @@ public sealed class Teleport : Component
             ball.GetComponent<Rigidbody>()!.Velocity = exit.Rotation * ExitForce;
             Play(ball);
         });
-    }
-
-    /// <summary>A large hole's mouth reaches through the floor and up to the next. Balls there roll on; others get into the hole.</summary>
-    private bool IsOnOtherFloor(Transform ball)
-    {
-        var above = Transform.InverseTransformPoint(ball.Position).y * MathF.Abs(Transform.LossyScale.y);
-        return above < -1 || above > height;
     }
 
     private void Play(GameEntity ball)
