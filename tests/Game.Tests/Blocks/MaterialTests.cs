@@ -16,7 +16,12 @@ public sealed class MaterialTests : IDisposable
 
     public MaterialTests() => resources = new ResourceManager(log, new JsonFileStorage(temp.Path), "Level");
 
-    public void Dispose() => temp.Dispose();
+    public void Dispose()
+    {
+        // No run ends here, and the pictures would count for the next test's level.
+        LevelBudget.Renew();
+        temp.Dispose();
+    }
 
     private void Store(string name, string properties)
     {
