@@ -230,6 +230,17 @@ public sealed class ZoneTests : IDisposable
         void AssertIsAtExit() => Assert.Equal(level.Find("00000001").Transform.Position.y, ball.Transform.Position.y, 1.5f);
     }
 
+    /// <summary>Stored races depend on it.</summary>
+    [Fact]
+    public void A_teleport_that_only_rounding_enlarges_keeps_its_round_mouth()
+    {
+        Build(Block("Teleport", "transform_0_scale=1,1,1"));
+        var teleport = level.Find("00000000");
+        teleport.Transform.LocalScale = Vector3.One * 1.000001f;
+        level.Host.Step();
+        Assert.True(teleport.GetComponent<SphereCollider>()!.Enabled);
+    }
+
     /// <summary>Where each teleport leads: to one of them, or to a place before the mouth of the first, from which it throws.</summary>
     [Theory]
     [InlineData("0", 0)]

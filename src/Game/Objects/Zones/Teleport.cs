@@ -26,13 +26,16 @@ public sealed class Teleport : Component
     protected override void Start()
     {
         var size = Transform.LossyScale.Abs();
-        var hole = MathF.Min(size.x, size.z);
-        if (hole <= 1 || size.y == 0 || GetComponent<SphereCollider>() is not { } ball) return;
+        if (size.y == 0 || GetComponent<SphereCollider>() is not { } ball) return;
+
+        var radius = ball.Radius * MathF.Max(size.y, MathF.Max(size.x, size.z));
+        var rim = 0.83f * MathF.Min(size.x, size.z) - BallTemplates.Radius;
+
+        // Turned groups leave plain teleports a rounding above their size.
+        if (rim <= radius) return;
 
         // A mere larger ball would also reach through the floor, and up to the next.
         var middle = Vector3.Up * ball.Center.y * size.y;
-        var radius = ball.Radius * MathF.Max(size.y, MathF.Max(size.x, size.z));
-        var rim = 0.83f * hole - BallTemplates.Radius;
         var points = new List<Vector3>();
         foreach (var place in MeshShapes.Sphere.Vertices)
         {
