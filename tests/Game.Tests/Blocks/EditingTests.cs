@@ -181,7 +181,9 @@ public sealed class EditingTests : IDisposable
     {
         Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels/Showcase/Models"), level.Resources.Path);
         Define("Hut", "File&000000c1&0000000a:model_0_path",
-            """ "GUID": "0000000a", "ID": "Model", "Attributes": { "model_0_path": "bridge.glb", "renderer_0_materials": "Wood=Light" } """);
+            """
+            "GUID": "0000000a", "ID": "Model", "Attributes": { "model_0_path": "bridge.glb", "renderer_0_materials": "Wood=Light" }
+            """);
         Define("Yard", "File&000000c2&0000000f:connector_0_file", Placed("Hut", """ "connector_0_connector": "000000c1:sign.glb" """));
         var root = level.WithBlocks(Placed("Yard")).Build(forEditor: true);
 
