@@ -246,6 +246,26 @@ public class BodyTests
         Assert.True(Vector3.Distance(head.Transform.Position, body.Position) is > 3.499f and < 3.501f);
     }
 
+    /// <summary>A label on a crate, a sign high above it, and a sheet alone that begins at its corner.</summary>
+    [Theory, InlineData(true, 0.6f), InlineData(true, 100), InlineData(false, 0)]
+    public void Flat_parts_add_no_mass(bool onCrate, float height)
+    {
+        using var track = new Track();
+        track.Blocks(-8, 8, -8, 8);
+        var sheet = track.Mesh(TestMeshes.Grid(0, 4, 0, 1, 1, (x, z) => height + (x + z) * 0.3f), new Vector3(0, 0.5f, 0));
+        var body = onCrate ? track.Crate(new Vector3(0, 0.5f, 0), Vector3.One) : sheet.SceneObject.AddComponent<Rigidbody>();
+        if (onCrate) sheet.Transform.SetParent(body.Transform);
+        else body.SceneObject.AddComponent<ConstantForce>().Force = Track.Pull;
+        track.Run(3);
+
+        var limits = new Limits();
+        var highest = sheet.Mesh!.Vertices.Max(corner => sheet.Transform.TransformPoint(corner).y);
+        if (onCrate) limits.AtMost(Vector3.Distance(body.Position, new Vector3(0, 0.5f, 0)), 0.03, "the crate has left its place by");
+        else limits.AtMost(highest, 0.1, "highest corner of the sheet");
+        limits.AtMost(body.Velocity.Length, 0.3, "speed left after 3 s");
+        limits.Check();
+    }
+
     [Fact]
     public void A_convex_mesh_rolls_down_as_a_body_and_carries_marbles_as_ground()
     {

@@ -7,11 +7,16 @@ namespace Rollendra.Engine.Physics.Solver;
 /// <summary>Where the mass of a body made of several solids lies, if all are of one material.</summary>
 internal static class MassOf
 {
+    /// <summary>In parts of a cube as long as the form's reach: rounding gives even a flat form up to this much volume.</summary>
+    private const float Rounding = 2e-7f;
+
     /// <param name="inertia">About the mass centre, for a mass of 1.</param>
     public static void Parts(List<Part> parts, out Vector3 center, out JSymmetricMatrix inertia)
     {
         var volume = 0f;
         var weighted = Vector3.Zero;
+        var middles = Vector3.Zero;
+        var count = 0;
         var sum = JSymmetricMatrix.Zero;
         foreach (var part in parts)
         {
@@ -22,9 +27,12 @@ internal static class MassOf
             sum = JSymmetricMatrix.Add(sum, JSymmetricMatrix.Add(turned, Shifted(size, place)));
             weighted += place * size;
             volume += size;
+            middles += place;
+            count++;
         }
 
-        center = volume > 0 ? weighted / volume : Vector3.Zero;
+        // Where all is flat, each part counts the same.
+        center = volume > 0 ? weighted / volume : middles / Math.Max(count, 1);
         inertia = volume > 0
             ? JSymmetricMatrix.Multiply(JSymmetricMatrix.Subtract(sum, Shifted(volume, center)), 1 / volume)
             : JSymmetricMatrix.Identity;
@@ -48,6 +56,12 @@ internal static class MassOf
         }
 
         ShapeHelper.CalculateMassInertia(form, out inertia, out var middle, out volume, 2);
+        if (!(volume > Rounding * form.Reach * form.Reach * form.Reach))
+        {
+            (inertia, center, volume) = (JSymmetricMatrix.Zero, (form.Min + form.Max) / 2, 0);
+            return;
+        }
+
         center = middle;
         inertia = JSymmetricMatrix.Subtract(inertia, Shifted(volume, center));
     }
