@@ -266,6 +266,28 @@ public class BodyTests
         limits.Check();
     }
 
+    /// <summary>Like a lid from a file that gives few digits.</summary>
+    [Theory, InlineData(10, 10), InlineData(20, 10), InlineData(30, 70)]
+    public void A_round_sheet_whose_rim_is_not_quite_even_falls_and_lies_still(float tilt, float roll)
+    {
+        using var track = new Track();
+        track.Blocks(-8, 8, -8, 8);
+        var rim = TestMeshes.Tube(0, 1, 12);
+        var turn = Quaternion.Euler(tilt, 0, roll);
+        rim.Vertices = [.. rim.Vertices.Select(corner => Cut(turn * corner))];
+        var body = track.Mesh(rim, new Vector3(0, 1, 0)).SceneObject.AddComponent<Rigidbody>();
+        body.SceneObject.AddComponent<ConstantForce>().Force = Track.Pull;
+        var fastest = 0f;
+        track.Run(4, () => fastest = MathF.Max(fastest, body.Velocity.Length));
+
+        var limits = new Limits();
+        limits.AtMost(fastest, 15, "speed on the way");
+        limits.AtMost(body.Velocity.Length, 0.3, "speed left after 4 s");
+        limits.Check();
+
+        static Vector3 Cut(Vector3 place) => new(MathF.Round(place.x, 2), MathF.Round(place.y, 2), MathF.Round(place.z, 2));
+    }
+
     [Fact]
     public void A_convex_mesh_rolls_down_as_a_body_and_carries_marbles_as_ground()
     {

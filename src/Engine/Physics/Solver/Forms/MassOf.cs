@@ -21,26 +21,37 @@ internal static class MassOf
         foreach (var part in parts)
         {
             if (part.Solid.IsTrigger) continue;
-            OfForm(part.Solid.Form, out var own, out var middle, out var size);
+            var form = part.Solid.Form;
+            OfForm(form, out var own, out var middle, out var size);
             var place = part.Place + Vector3.Transform(middle, part.Turn);
             var turned = JSymmetricMatrix.Transform(own, JMatrix.CreateFromQuaternion(part.Turn));
             sum = JSymmetricMatrix.Add(sum, JSymmetricMatrix.Add(turned, Shifted(size, place)));
             weighted += place * size;
             volume += size;
-            middles += place;
+            middles += part.Place + Vector3.Transform((form.Min + form.Max) / 2, part.Turn);
             count++;
         }
 
-        // Where all is flat, each part counts the same.
-        center = volume > 0 ? weighted / volume : middles / Math.Max(count, 1);
-        inertia = volume > 0
-            ? JSymmetricMatrix.Multiply(JSymmetricMatrix.Subtract(sum, Shifted(volume, center)), 1 / volume)
-            : JSymmetricMatrix.Identity;
+        center = weighted / volume;
+        inertia = Steadied(JSymmetricMatrix.Multiply(JSymmetricMatrix.Subtract(sum, Shifted(volume, center)), 1 / volume));
+        if (volume > 0 && IsAboveZero(inertia)) return;
 
-        // Needles and sheets would spin up without end.
-        var least = JSymmetricMatrix.CreateScale(1, 1, 1);
-        inertia = JSymmetricMatrix.Add(inertia, JSymmetricMatrix.Multiply(least, MathF.Max(inertia.Trace() * 0.01f, 1e-6f)));
+        // Where all is flat, each part counts the same. An uneven sheet may have some volume, and yet be measured so wrongly that it would
+        // turn against each push and fly off.
+        center = middles / Math.Max(count, 1);
+        inertia = Steadied(JSymmetricMatrix.Identity);
     }
+
+    /// <summary>Needles and sheets would spin up without end.</summary>
+    private static JSymmetricMatrix Steadied(in JSymmetricMatrix inertia)
+    {
+        var least = JSymmetricMatrix.CreateScale(1, 1, 1);
+        return JSymmetricMatrix.Add(inertia, JSymmetricMatrix.Multiply(least, MathF.Max(inertia.Trace() * 0.01f, 1e-6f)));
+    }
+
+    /// <summary>About every axis.</summary>
+    private static bool IsAboveZero(in JSymmetricMatrix inertia) =>
+        inertia.M11 > 0 && inertia.M11 * inertia.M22 > inertia.M21 * inertia.M21 && inertia.Determinant() > 0;
 
     /// <summary>The inertia about the form's own mass centre, with its volume as mass.</summary>
     private static void OfForm(Form form, out JSymmetricMatrix inertia, out Vector3 center, out float volume)
@@ -58,7 +69,7 @@ internal static class MassOf
         ShapeHelper.CalculateMassInertia(form, out inertia, out var middle, out volume, 2);
         if (!(volume > Rounding * form.Reach * form.Reach * form.Reach))
         {
-            (inertia, center, volume) = (JSymmetricMatrix.Zero, (form.Min + form.Max) / 2, 0);
+            (inertia, center, volume) = (JSymmetricMatrix.Zero, Vector3.Zero, 0);
             return;
         }
 
