@@ -15,7 +15,17 @@ internal static class BodyBuilder
             if (before != null) body.GoOnFrom(before);
         }
 
-        Join(world, owner, body);
+        try
+        {
+            Join(world, owner, body);
+        }
+        catch
+        {
+            // Left behind, it would fall and take the colliders along.
+            if (body != before) world.Remove(body);
+            throw;
+        }
+
         if (before != null && before != body) world.Remove(before);
         return body;
     }

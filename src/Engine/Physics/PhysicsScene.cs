@@ -1,6 +1,7 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics.Solver;
+using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
@@ -57,23 +58,26 @@ internal static class PhysicsScene
     /// <summary>Tells the solver of everything that was made, moved or changed since the last time.</summary>
     public static void Sync()
     {
-        for (var i = 0; i < changed.Count; i++) Refresh(changed[i]);
+        for (var i = 0; i < changed.Count; i++) Try(changed[i], static collider => collider.Refresh(World));
         changed.Clear();
-        for (var i = 0; i < unbuilt.Count; i++) unbuilt[i].Build(World);
+        for (var i = 0; i < unbuilt.Count; i++)
+            if (!Try(unbuilt[i], static body => body.Build(World))) unbuilt[i].IsKinematic = true;
         unbuilt.Clear();
-        foreach (var joint in joints) joint.Refresh(World);
+        foreach (var joint in joints) Try(joint, static joint => joint.Refresh(World));
     }
 
-    /// <summary>One mesh that can't be used must not stop all physics.</summary>
-    private static void Refresh(Collider collider)
+    /// <summary>One mesh or body that can't be used must not stop all physics.</summary>
+    private static bool Try<T>(T component, Action<T> tell) where T : Component
     {
         try
         {
-            collider.Refresh(World);
+            tell(component);
+            return true;
         }
         catch (Exception error)
         {
-            EngineLog.Exception(error, collider);
+            EngineLog.Exception(error, component);
+            return false;
         }
     }
 

@@ -285,9 +285,20 @@ public sealed class Rigidbody : Component
     /// <summary>What stands below a moved object goes with it.</summary>
     private bool HasLeftParent() => Transform.Parent is not null && Vector3.Distance(pose!.WorldPosition, Solved!.Origin) > 0.001f;
 
+    /// <summary>A thing that the solver has lost stays where it last was, and a marble goes on from there.</summary>
     internal void EndStep()
     {
-        if (Solved != null) pose!.End(Solved.Origin, Solved.Orientation);
+        if (Solved == null) return;
+        if (IsFinite(Solved.Origin, nameof(Position)))
+        {
+            pose!.End(Solved.Origin, Solved.Orientation);
+            return;
+        }
+
+        // Held, it leaves the solver, and its speed is forgotten.
+        var isMarble = Solved is Ball;
+        IsKinematic = true;
+        if (isMarble) IsKinematic = false;
     }
 
     internal void Show(float blend)

@@ -367,6 +367,45 @@ public class BodyTests
     }
 
     [Fact]
+    public void A_body_that_can_t_be_built_is_reported_once_and_stays_as_ground()
+    {
+        LoggedErrors.Expect("[Culprit]");
+        using var heard = new HeardLog();
+        using var track = new Track();
+        var culprit = track.Crate(new Vector3(0, -0.5f, 0), new Vector3(100, 1, 100));
+        culprit.Name = "Culprit";
+        culprit.Mass = 1e37f;
+        var ball = track.Rolling(Vector3.Zero, new Vector3(3, 0, 0));
+        var crate = track.Crate(new Vector3(0, 2, 3), Vector3.One);
+        track.Run(1);
+
+        Assert.Single(heard.Problems);
+        Assert.Equal(3, ball.Position.x, 0.01f);
+        Assert.Equal(0.5f, crate.Position.y, 0.02f);
+    }
+
+    [Fact]
+    public void A_crate_that_gets_lost_is_held_and_the_marble_that_touches_it_plays_on()
+    {
+        LoggedErrors.Expect("[Culprit]");
+        LoggedErrors.Expect("[Ball]");
+        using var heard = new HeardLog();
+        using var track = new Track();
+        track.Blocks(-10, 10, -2, 2);
+        var culprit = track.Crate(new Vector3(2, 0.5f, 0), Vector3.One);
+        culprit.Name = "Culprit";
+        var ball = track.Rolling(Vector3.Zero, new Vector3(6, 0, 0));
+        track.Run(0.3f);
+        culprit.Solved!.Velocity = new Vector3(float.NaN, 0, 0);
+        track.Run(0.1f);
+        ball.Velocity = new Vector3(-6, 0, 0);
+        track.Run(1);
+
+        Assert.Equal(2, heard.Problems.Count);
+        Assert.True(ball.Position.x < -1, $"ball at {ball.Position}");
+    }
+
+    [Fact]
     public void Shards_lie_on_the_ground_and_leave_marbles_alone()
     {
         using var track = new Track();
