@@ -53,25 +53,28 @@ public sealed class SwitchTests : IDisposable
     }
 
     [Fact]
-    public void A_disc_that_is_not_sawn_out_yet_and_a_tile_that_was_cut_round_switch_with_their_floor()
+    public void Discs_that_are_not_sawn_out_yet_and_a_tile_that_was_cut_round_switch_with_their_floor()
     {
         const string size = "\"transform_0_position\": \"0,0,2\", \"transform_0_scale\": \"4,1,4\"";
         level.With("block.json", $$"""
             { "Children": [{
               "Item": { "GUID": "a", "Attributes": {
-                "switchgrid_0_state": "[[[true,false]],[[false,false]]]", "switchgrid_0_distance": "0,2,0" } },
+                "switchgrid_0_state": "[[[true,true]],[[false,false]]]", "switchgrid_0_distance": "0,-2,0" } },
               "Children": [
                 { "Item": { "GUID": "b", "ID": "Block", "Attributes": { {{size}} } } },
                 { "Item": { "GUID": "c", "ID": "Block", "Attributes": { {{size}} } } }] },
               { "Item": { "ID": "MeshCut", "Attributes": {
                 "meshcut_0_target": "b", "meshcut_0_keepinner": "True", "meshcut_0_keepouter": "False" } } },
-              { "Item": { "ID": "Saw", "Attributes": { "saw_0_target": "c" } } }] }
+              { "Item": { "ID": "Saw", "Attributes": { "saw_0_target": "c" } } },
+              { "Item": { "ID": "Saw", "Attributes": { "saw_0_target": "c", "transform_0_position": "1,0,0" } } },
+              { "Item": { "ID": "MeshCut", "Attributes": {
+                "meshcut_0_target": "c", "meshcut_0_keepinner": "True", "transform_0_position": "0,0,1" } } }] }
             """).Build();
-        level.Host.Step(0.1f);
+        level.Host.Step(0.5f);
         var floor = level.Find("a").Transform;
-        Assert.Equal([1, 2], new[] { 0, 1 }.Select(tile => floor.GetChild(tile).GetComponentsInChildren<MeshCollider>().Count));
-        level.Host.Step(0.4f);
-        Assert.Equal([1, 0], new[] { 0, 1 }.Select(tile => MathF.Round(floor.GetChild(tile).Position.y, 1)));
+        var tiles = new[] { 0, 1 }.Select(tile => floor.GetChild(tile).GetComponentsInChildren<MeshRenderer>()).ToList();
+        Assert.Equal([1, 4], tiles.Select(parts => parts.Count));
+        Assert.All(tiles.SelectMany(parts => parts), part => Assert.Equal(-1, part.Transform.Position.y, 1));
     }
 
     [Theory]

@@ -3,6 +3,7 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Core;
+using Rollendra.Game.Objects;
 using Rollendra.Game.Procedural;
 using Rollendra.Game.Templates;
 using Xunit;
@@ -123,10 +124,13 @@ public sealed class CuttingTests : IDisposable
         Assert.True(rest.Bounds.center == new Vector3(20, 2.5f, 0), rest.Bounds.ToString());
     }
 
-    [Fact]
-    public void A_copied_cut_makes_another_hole_unless_the_block_came_along()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_copied_cut_makes_another_hole_unless_the_block_came_along(bool switches)
     {
         var group = new SceneObject("Group");
+        if (switches) group.AddComponent<SwitchGrid>();
         var block = Block(new Vector3(-2, 0, 2), new Vector3(4, 1, 4), group.Transform);
         var cut = new SceneObject("Cut", group.Transform).AddComponent<MeshCut>();
         cut.Target = block.GetComponent<MeshFilter>();

@@ -2,6 +2,7 @@ using System.Runtime.CompilerServices;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Objects;
 using Matrix4x4 = System.Numerics.Matrix4x4;
 using Numeric = System.Numerics.Vector3;
 
@@ -37,9 +38,9 @@ public static class MeshSplitter
     /// <param name="group">In which the caller has cut. Copies of it have to know.</param>
     public static bool IsDue(SceneObject target, ref Transform? group)
     {
-        var ground = GetTarget(target).Transform.Parent;
-        if (group is not null && group != ground) return false;
-        group = ground;
+        var block = GetTarget(target).Transform;
+        if (group is not null && !block.IsChildOf(group)) return false;
+        group = block.Parent;
         return true;
     }
 
@@ -61,6 +62,7 @@ public static class MeshSplitter
         if (!budget.Allows(BudgetKind.CutSteps, least, gameObject.Name)) return default;
         var allowance = new Allowance(budget.Left(BudgetKind.CutSteps));
         allowance.Spend((long)least);
+        KeepOneTile(working.Transform);
         var parts = Cut(gameObject, working, outline, allowance);
         budget.Draw(gameObject, BudgetKind.CutSteps, allowance.Spent);
         if (allowance.IsUsedUp)
@@ -75,7 +77,7 @@ public static class MeshSplitter
         outer.Layer = target.Layer;
         SaveTarget(target, outer);
 
-        // A switching floor goes by the order of its tiles.
+        // Both take the block's place in its group: where a tile has several blocks, the first one tells which surface blinks.
         outer.Transform.SiblingIndex = working.Transform.SiblingIndex;
         inner.Transform.SiblingIndex = working.Transform.SiblingIndex;
 
@@ -84,6 +86,16 @@ public static class MeshSplitter
         working.Transform.SetParent(null);
         EngineObject.DestroyLater(working);
         return parts;
+    }
+
+    /// <summary>A switching floor takes each of its children for a tile, so all parts of one lie in a group of their own.</summary>
+    private static void KeepOneTile(Transform block)
+    {
+        if (block.Parent is not { } floor || floor.GetComponent<SwitchGrid>() is null) return;
+
+        var tile = new SceneObject(block.Name, floor).Transform;
+        tile.SiblingIndex = block.SiblingIndex;
+        block.SetParent(tile, keepWorld: false);
     }
 
     private static (SceneObject? Inner, SceneObject? Outer) Cut(

@@ -87,11 +87,7 @@ public sealed class Saw : Component, IBlockLoaded
         if (Target is null || !MeshSplitter.IsDue(Target.SceneObject, ref group)) return;
 
         cut = MeshSplitter.Split(SceneObject, Target.SceneObject, path, Resolution);
-        if (cut.Inner is null) return;
-        cut.Inner.Layer = Target.SceneObject.Layer;
-
-        // A switching floor would take it for a tile of its own.
-        if (group?.GetComponent<SwitchGrid>() is not null) cut.Inner.Transform.SetParent(cut.Outer!.Transform);
+        if (cut.Inner is not null) cut.Inner.Layer = Target.SceneObject.Layer;
     }
 
     private void Drop()
