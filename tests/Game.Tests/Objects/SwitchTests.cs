@@ -75,6 +75,28 @@ public sealed class SwitchTests : IDisposable
         var tiles = new[] { 0, 1 }.Select(tile => floor.GetChild(tile).GetComponentsInChildren<MeshRenderer>()).ToList();
         Assert.Equal([1, 4], tiles.Select(parts => parts.Count));
         Assert.All(tiles.SelectMany(parts => parts), part => Assert.Equal(-1, part.Transform.Position.y, 1));
+        Assert.Single(ColorsOf(floor));
+
+        var copy = Copies.Make(floor.SceneObject).Transform;
+        level.Host.Step(0.1f);
+        Assert.Single(ColorsOf(copy));
+
+        static IEnumerable<Color> ColorsOf(Transform floor) =>
+            floor.GetChild(1).GetComponentsInChildren<MeshRenderer>().Select(part => part.SharedMaterial!.Color).Distinct();
+    }
+
+    [Fact]
+    public void A_block_that_fades_leaves_the_others_of_its_tile_visible()
+    {
+        level.With("block.json", """
+            { "Children": [{
+              "Item": { "Attributes": { "switchgrid_0_state": "[[[true]],[[false]]]" } },
+              "Children": [{ "Item": { "GUID": "a" }, "Children": [
+                { "Item": { "ID": "Block", "Attributes": { "fadematerial_0_min": "0" } } },
+                { "Item": { "ID": "Block" } }] }] }] }
+            """).Build();
+        level.Host.Step(0.1f);
+        Assert.Equal([0, 1], level.Find("a").GetComponentsInChildren<MeshRenderer>().Select(part => part.SharedMaterial!.Color.a));
     }
 
     [Theory]

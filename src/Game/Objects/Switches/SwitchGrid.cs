@@ -22,8 +22,8 @@ public sealed class SwitchGrid : Component
     private float glideTime;
     private int stateIndex;
 
-    /// <param name="Top">Its own material for the riding surface, if it ever moves.</param>
-    private readonly record struct Tile(Transform Place, Vector3 Home, Material? Top, Color Color);
+    /// <param name="Tops">Its own materials for the riding surface, if it ever moves.</param>
+    private readonly record struct Tile(Transform Place, Vector3 Home, Material[] Tops, Color Color);
 
     /// <summary>The patterns by column and row: where one says true, the tile is away by the distance.</summary>
     [field: Stored] public List<bool[,]> States { get; set; } = [new bool[5, 5]];
@@ -83,14 +83,20 @@ public sealed class SwitchGrid : Component
     {
         var place = Transform.GetChild(index);
         var moves = Enumerable.Range(1, States.Count).Any(state => IsAway(state, index) != IsAway(0, index));
-        if (!moves) return new Tile(place, place.LocalPosition, null, default);
+        if (!moves) return new Tile(place, place.LocalPosition, [], default);
 
         // A body is drawn between two steps, and with it the marbles that ride on it.
         if (place.GetComponent<Rigidbody>() is null) place.SceneObject.AddComponent<Rigidbody>().IsKinematic = true;
         var renderers = place.GetComponentsInChildren<MeshRenderer>();
         foreach (var renderer in renderers) renderer.Restless = true;
-        var top = renderers.FirstOrDefault()?.Material;
-        return new Tile(place, place.LocalPosition, top, top?.Color ?? default);
+
+        // A disc that is still to be sawn out looks like the rest of its tile, and still fades alone. A copied floor brings such materials
+        // along, so their looks have to tell.
+        var surface = renderers.FirstOrDefault()?.SharedMaterial;
+        if (surface is null) return new Tile(place, place.LocalPosition, [], default);
+        var alike = renderers.Where(renderer => renderer.SharedMaterial is { } top
+            && top.Name == surface.Name && top.Color.WithAlpha(surface.Color.a) == surface.Color);
+        return new Tile(place, place.LocalPosition, [.. alike.Select(renderer => renderer.Material!)], surface.Color);
     }
 
     protected override void PhysicsStep()
@@ -114,11 +120,12 @@ public sealed class SwitchGrid : Component
         var next = (int)((beat.Round + 1) % States.Count);
         for (var i = 0; i < tiles.Length; i++)
         {
-            if (tiles[i].Top is not { } top) continue;
+            if (tiles[i].Tops.Length == 0) continue;
             var leaves = blink > 0 && !IsAway(next, i) && IsAway(next + 1, i);
             var plain = tiles[i].Color * (Distance.y < 0 ? 1 - SunkShade * HowFarAway(i) : 1);
-            var color = Color.Lerp(plain, TemplateMaterials.Hazard.Color, leaves ? blink : 0).WithAlpha(top.Color.a);
-            if (!color.Equals(top.Color)) top.Color = color;
+            var color = Color.Lerp(plain, TemplateMaterials.Hazard.Color, leaves ? blink : 0);
+            foreach (var top in tiles[i].Tops)
+                if (!color.WithAlpha(top.Color.a).Equals(top.Color)) top.Color = color.WithAlpha(top.Color.a);
         }
     }
 }
