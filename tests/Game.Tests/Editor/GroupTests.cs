@@ -676,6 +676,25 @@ public sealed class GroupTests : IDisposable
             .GetComponentsInChildren<Renderer>().SelectMany(part => part.SharedMaterials, (_, material) => material!.Color);
     }
 
+    /// <summary>The plate brings a "Medium" of its own.</summary>
+    [Fact]
+    public void APaintedGroupKeepsTheMaterialsThatWereMadeAfterTheLevelWasOpened()
+    {
+        Container("Hut", "Wall");
+        editor.Select("Hut");
+        editor.Place("internal_Tilting Plate");
+        MakeGroup("Hut");
+        Delete("Medium");
+        editor.SaveAndReopen();
+        editor.Place("Block", "Post");
+        Paint("Post", "Medium", red);
+
+        PaintAll("Hut", "Floor", "Light");
+        var shown = Shown();
+        editor.SaveAndReopen();
+        Assert.Equal(Shown(), shown);
+    }
+
     /// <summary>They have the material that the wall had before another was picked for it.</summary>
     [Fact]
     public void BlocksThatAGroupGetsLaterLookAsItsAuthorPaintedThem()

@@ -72,22 +72,22 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
 
     /// <summary>Shows what there is without the materials that were deleted. Their names stay: other levels may know them.</summary>
     public virtual void LeaveOutDeleted() => Exchange(
-        place => !place.Material.IsAlive,
+        holder => !holder.Given.Material.IsAlive,
         holder => holder.Given with { Material = holder.WithoutChoice(materialManager).Material, Missing = holder.Given.Name });
 
     /// <summary>For a block that leaves its group: what it shows there for a missing material stays, also if its own is another.</summary>
     public virtual void KeepWhatIsShownInstead() => Exchange(
-        place => place.Missing is not null,
+        holder => holder.Given.Missing is not null,
         holder => ReferenceEquals(holder.Given.Material, holder.WithoutChoice(materialManager).Material)
             ? holder.Given
             : holder.Given with { Missing = null });
 
     public void Exchange(Material old, Material next) =>
-        Exchange(place => ReferenceEquals(place.Material, old), holder => holder.Given with { Material = next });
+        Exchange(holder => ReferenceEquals(holder.Given.Material, old), holder => holder.Given with { Material = next });
 
     /// <summary>Also takes the place of what the author chose and the level has lost.</summary>
     public void Exchange(Func<Material, Material> next) => Exchange(
-        place => !ReferenceEquals(next(place.Material), place.Material),
+        holder => !ReferenceEquals(next(holder.Given.Material), holder.Given.Material),
         holder => new MaterialMap(holder.Given.Key, next(holder.Given.Material)));
 
     /// <summary>Shows a material that wasn't there when the block was loaded, or was deleted since.</summary>
@@ -95,17 +95,18 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     {
         if (materialManager != from) return;
         Exchange(
-            place => !ReferenceEquals(place.Material, material) && Misses(place, material.Name),
+            holder => !ReferenceEquals(holder.Given.Material, material) && Misses(holder),
             holder => new MaterialMap(holder.Given.Key, material));
+
+        // Whether the next opening would put it there. A group's blocks may have materials of their own.
+        bool Misses(Holder holder) =>
+            holder.Given.Missing == material.Name || (holder.Owner.materialManager == from && holder.Given.Name == material.Name);
     }
 
-    /// <summary>Whether the next opening would put the level's material of that name there.</summary>
-    protected virtual bool Misses(MaterialMap place, string name) => place.Missing == name;
-
     /// <summary>Place by place: those of one name may show different materials in a group.</summary>
-    private void Exchange(Predicate<MaterialMap> isMeant, Func<Holder, MaterialMap> choose)
+    private void Exchange(Func<Holder, bool> isMeant, Func<Holder, MaterialMap> choose)
     {
-        var meant = Holders.Where(holder => isMeant(holder.Given)).ToList();
+        var meant = Holders.Where(isMeant).ToList();
         foreach (var holder in meant) holder.Replace(choose(holder));
         if (meant.Count > 0) Materials.TriggerOnValueChanged();
     }

@@ -56,8 +56,6 @@ public sealed class RendererFragment : RendererBase
         return base.Load(attributes);
     }
 
-    protected override bool Misses(MaterialMap place, string name) => place.Name == name;
-
     private sealed class Slot(RendererFragment owner, Renderer renderer, int index, Material first)
         : Holder(owner, new MaterialMap(first.Name, first))
     {
