@@ -70,6 +70,39 @@ public sealed class HintViewTests : IDisposable
         Assert.Equal(height, ((RectTransform)Assert.Single(Messages).GetComponentInChildren<CanvasGroup>()!.Transform).AnchoredPosition.y);
     }
 
+    [Theory]
+    [InlineData("Roll through the ring and the gate opens, then hurry on to the golden finish")]
+    [InlineData(@"5\n4\n3\n2\n1\nand\nthen\nthe\ngate\nis\nshut\nfor\ngood\nas\nlong\nas\nyou\nstay")]
+    public void A_long_hint_stays_in_its_box_and_view(string hint)
+    {
+        using var wordy = new TemporaryFolder().WithYard(
+            Yard.Start, Yard.Finish, new("HintZone", "8,0,6", "4,2,4", $"\"hitzone_0_hint\":\"{hint}\""));
+        using var run = new LevelRun(wordy.Path, Yard.Level, "--players", "4");
+        Put(run, run.Race.Players[0], zone);
+        run.Host.Step(6);
+        var message = Assert.Single(Messages);
+        var box = (RectTransform)message.GetComponentInChildren<CanvasGroup>()!.Transform;
+        Assert.InRange(box.AnchoredPosition.y, 720, 1290 - box.Size.y);
+
+        var text = message.GetComponentInChildren<Label>()!;
+        Assert.Equal(message.Text, text.Text);
+        Assert.InRange(text.CaretAt(text.Text.Length).Max.y, 0, text.Rect.Size.y);
+    }
+
+    [Fact]
+    public void Only_a_hint_that_needs_more_than_the_usual_box_has_smaller_letters()
+    {
+        using var run = new LevelRun(temp.Path, Yard.Level);
+        Put(run, run.Ball, zone);
+        var message = Assert.Single(Messages);
+        var letters = message.GetComponentInChildren<Label>()!;
+        var usual = letters.Size;
+        message.Text = "Hit it till it is still; it will tilt if it is lit, little fellow";
+        Assert.Equal(usual, letters.Size);
+        message.Text = "Roll through the ring and the gate opens, then hurry on to the golden finish";
+        Assert.InRange(letters.Size, 1, usual - 1);
+    }
+
     [Fact]
     public void An_enemy_that_rolls_reads_no_hint()
     {

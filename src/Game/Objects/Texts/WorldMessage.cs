@@ -12,6 +12,8 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
 {
     private const float StartWidth = 125;
     private const float FullWidth = 500;
+    private const float LeastHeight = 150;
+    private const float Margin = 8;
     private const float LettersPerSecond = 10;
 
     /// <summary>What the clock takes at the top of the screen.</summary>
@@ -38,6 +40,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
         {
             transition?.Kill();
             text = value.ToUpperInvariant();
+            FitLetters();
             messageText.Text = "";
             messageBody.Alpha = 0;
             SetWidth(StartWidth);
@@ -54,20 +57,33 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
 
     void IView.Build() => this.OnLayer(UiLayer.Race).Holds(
         messageBody = Box(Style.Ink0.WithAlpha(Style.RacePanelOpacity), Style.PanelRadius)
-            .At(Corner.BottomLeft, 0, 0, FullWidth, 150).Pivoted(Corner.Bottom)
-            .Holds(messageText = Widgets.Text("", Style.SmallButton, align: TextAlign.Center).Fill(24, 8, 24, 8)
-                .With(label => label.Wrap = true))
+            .At(Corner.BottomLeft, 0, 0, FullWidth, LeastHeight).Pivoted(Corner.Bottom)
+            .Holds(messageText = Widgets.Text("", Style.SmallButton, align: TextAlign.Center).Fill(24, Margin, 24, Margin)
+                .With(label =>
+                {
+                    label.Wrap = true;
+                    label.AutoSize = true;
+                }))
             .Fading());
 
     public void Show(bool animate) => anima.Show(animate);
 
     public void Hide(bool animate) => anima.Hide(animate);
 
+    /// <summary>A text that needs more than the usual box gets smaller letters, or it would hide the marble.</summary>
+    private void FitLetters()
+    {
+        SetWidth(FullWidth);
+        messageText.Text = text;
+        messageText.Size = Style.SmallButton.Size;
+        if (messageText.PreferredHeight + 2 * Margin > LeastHeight) messageText.Size *= 0.75f;
+    }
+
     private void SetWidth(float width) => Body.SizeDelta = Body.SizeDelta with { x = width };
 
     private void Type(float letters) => messageText.Text = text[..Math.Clamp((int)letters, 0, text.Length)];
 
-    protected override void Update()
+    protected override void AfterUpdate()
     {
         if (PositionInWorld is not { IsAlive: true } place || (Camera ?? Camera.Main) is not { } camera) return;
         var seen = camera.WorldToViewportPoint(place.Position);
@@ -77,11 +93,14 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
         var view = camera.Viewport;
         var screen = ((RectTransform)messageBody.GetComponentInParent<Canvas>()!.Root.Transform).Size;
 
-        // All of it inside its view, for beside that may be another player's, and below the clock.
+        // All of it inside its view, for beside that may be another player's, and below the clock. The letters of a text that needs
+        // more room shrink.
         var room = view.Size * screen;
-        var highest = MathF.Min(room.y, (1 - view.y) * screen.y - ClockRoom) - Body.Size.y;
+        var top = MathF.Min(room.y, (1 - view.y) * screen.y - ClockRoom);
+        var height = MathF.Max(LeastHeight, MathF.Min(messageText.PreferredHeight + 2 * Margin, top));
+        Body.SizeDelta = Body.SizeDelta with { y = height };
         var x = MathF.Max(FullWidth / 2, MathF.Min(seen.x * room.x, room.x - FullWidth / 2));
-        var y = MathF.Max(0, MathF.Min(seen.y * room.y, highest));
+        var y = MathF.Max(0, MathF.Min(seen.y * room.y, top - height));
         Body.AnchoredPosition = view.Min * screen + new Vector2(x, y);
     }
 }
