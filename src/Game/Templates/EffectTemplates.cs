@@ -77,6 +77,7 @@ public static class EffectTemplates
         snow.EndSize = 0.06f;
         snow.StartColor = Color.White.WithAlpha(0.9f);
         snow.EndColor = Color.White.WithAlpha(0.7f);
+        snow.ClearView = 5;
     });
 
     /// <summary>Thin white streaks that fly with a stream of air.</summary>

@@ -92,6 +92,20 @@ public sealed class EffectPictureTests
         Assert.True(seen.g > 0.5f && seen.r < seen.g * 0.6f, $"Saw {seen}.");
     }
 
+    [Theory]
+    [InlineData(2, 0)]
+    [InlineData(10, 1)]
+    public void A_snowflake_is_not_seen_right_before_the_camera(float distance, float expected)
+    {
+        using var scene = new DrawnScene();
+        var camera = LookDown();
+        camera.Orthographic = false;
+        camera.Transform.Position = Vector3.Up * distance;
+        shown["particles"]();
+        SceneManager.Find<ParticleSystem>()!.ClearView = 5;
+        Assert.Equal(expected, At(scene.Draw(0.5f), 0, 0).g, 0.1f);
+    }
+
     private sealed class Runner : Component
     {
         protected override void Update() => Transform.Position += new Vector3(0.2f, 0, 0);

@@ -33,6 +33,7 @@ internal sealed class EffectBatch
     public Vector3 Right { get; private set; }
     public Vector3 Up { get; private set; }
     public Vector3 Forward { get; private set; }
+    private bool isOrthographic;
 
     public void Begin(CameraView view)
     {
@@ -42,7 +43,11 @@ internal sealed class EffectBatch
         (Eye, Forward) = (view.Eye, view.Forward);
         Right = view.Camera.Transform.Right;
         Up = view.Camera.Transform.Up;
+        isOrthographic = view.Camera.Orthographic;
     }
+
+    /// <summary>From the camera. For an orthographic one all is far away: nothing looks larger when it is near.</summary>
+    public float DistanceOf(Vector3 place) => isOrthographic ? float.PositiveInfinity : Vector3.Dot(place - Eye, Forward);
 
     public void UseTexture(Texture? texture)
     {

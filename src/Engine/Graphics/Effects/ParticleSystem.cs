@@ -74,6 +74,9 @@ public sealed class ParticleSystem : EffectRenderer
     public float Glow;
     public int MostParticles = 1000;
 
+    /// <summary>Nearer to the camera they fade. For what falls everywhere: a flake before the lens would hide the track.</summary>
+    public float ClearView;
+
     /// <summary>The object goes when emission has ended and the last particle is gone.</summary>
     public bool DestroyWhenDone;
 
@@ -223,6 +226,7 @@ public sealed class ParticleSystem : EffectRenderer
             ref var particle = ref particles[i];
             var age = particle.Age / particle.Lifetime;
             var color = Color.Lerp(StartColor, EndColor, age);
+            if (ClearView > 0) color.a *= Math.Clamp(batch.DistanceOf(particle.Position) / ClearView * 2 - 1, 0, 1);
             var size = (StartSize + (EndSize - StartSize) * age) * particle.Size;
             if (Shape == ParticleShape.Spark)
             {
