@@ -2,6 +2,8 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Data;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Play;
@@ -94,6 +96,17 @@ public sealed class ReturnTests : IDisposable
         Keyboard.Press(KeyCode.RightArrow);
         run.Host.Step(1);
         Assert.True(Place.x > 1);
+    }
+
+    [Fact]
+    public void A_marble_that_gives_up_fades_away_with_its_hat()
+    {
+        Context.Instance.SkinManager.SetSkinUnchecked(run.Ball, "Christmas");
+        Press(KeyCode.R);
+        run.Host.Step(2.1f);
+        Assert.False(run.Ball.Alive);
+        var hat = Assert.Single(SceneManager.FindAll<FloppyHat>());
+        Assert.All(hat.GetComponentsInChildren<MeshRenderer>(), part => Assert.Equal(0, part.SharedMaterial!.Color.a));
     }
 
     /// <summary>The teleport leads to itself, and has the marble for six seconds.</summary>

@@ -72,10 +72,13 @@ public abstract class Skin : Component
     /// <summary>Lets a likeness, which follows no ball, stand as the skin that the ball wears does.</summary>
     public virtual void Mirror(Skin worn) => Transform.Rotation = worn.Transform.Rotation;
 
-    /// <summary>With all that it wears and stirs up, now and later.</summary>
+    /// <summary>The skin, and all that it wears and stirs up.</summary>
+    public IEnumerable<SceneObject> Parts => companions.Append(SceneObject).Where(part => part.IsAlive);
+
+    /// <summary>Counts for later parts, too.</summary>
     public void MoveToLayer(int layer)
     {
-        foreach (var part in companions.Append(SceneObject).Where(part => part.IsAlive)) part.SetLayerRecursive(layer);
+        foreach (var part in Parts) part.SetLayerRecursive(layer);
     }
 
     private void PlayerOnEntityKilled(Vector3 force)

@@ -57,7 +57,8 @@ public sealed class RestartLastCheckpoint : Component
     private static IEnumerable<Material> MaterialsOf(Skin? skin)
     {
         if (skin == null) return [];
-        var materials = skin!.GetComponentsInChildren<Renderer>(includeInactive: true).SelectMany(renderer => renderer.SharedMaterials);
+        var renderers = skin!.Parts.SelectMany(part => part.GetComponentsInChildren<Renderer>(includeInactive: true));
+        var materials = renderers.SelectMany(renderer => renderer.SharedMaterials);
         if (skin.outline != null) materials = materials.Append(skin.outline!.FillMaterial);
         return materials.Distinct().Where(material => material.HasProperty("_Color"));
     }
