@@ -133,6 +133,24 @@ public sealed class StageTests
     }
 
     [Fact]
+    public void A_figure_on_a_broad_foot_stands_in_a_soft_shadow()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Light.MakeSun();
+        var floor = new Material { Color = Color.Rgb(0xC0C0C0) };
+        Show(MeshShapes.Cube, floor, new Vector3(0, -8, 0), 16);
+        var foot = Show(MeshShapes.Cube, floor, new Vector3(0, 0.1f, 0));
+        foot.Transform.LocalScale = new Vector3(2, 0.2f, 2);
+        foot.SceneObject.AddComponent<Engine.Physics.Rigidbody>();
+        StillWorld.Gather();
+
+        var seen = scene.Draw();
+        foreach (var side in new[] { -1.1f, 1.1f })
+            Assert.InRange(At(seen, side, 0).g, At(seen, -5, 0).g - 0.2f, At(seen, -5, 0).g - 0.06f);
+    }
+
+    [Fact]
     public void A_turning_cross_darkens_only_what_lies_below_it()
     {
         using var scene = new DrawnScene();

@@ -77,7 +77,7 @@ internal sealed class BlobShadows
         var z = footprint.Way * (footprint.Length + Edge);
         if (footprint.Width > footprint.Length) (x, z) = (z, x);
         var stands = nearness > 0.9f;
-        var shape = stands && MathF.Max(footprint.Width, footprint.Length) < LargestRound ? EffectShape.SoftDisc : EffectShape.Shadow;
+        var shape = stands && MathF.Max(footprint.Width, footprint.Length) < LargestRound ? EffectShape.RoundShadow : EffectShape.Shadow;
         var center = footprint.Center;
         batch.Add(center - x - z, center + x - z, center + x + z, center - x + z, color, shape);
     }

@@ -7,7 +7,7 @@ using Vector4 = System.Numerics.Vector4;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>How the shader fills a rectangle; the numbers are those in "effect.frag".</summary>
-internal enum EffectShape { Flat = 0, SoftDisc = 1, Light = 2, Streak = 3, Shadow = 4, Disc = 5 }
+internal enum EffectShape { Flat = 0, SoftDisc = 1, Light = 2, Streak = 3, Shadow = 4, Disc = 5, RoundShadow = 6 }
 
 [StructLayout(LayoutKind.Sequential, Pack = 1)]
 internal struct EffectVertex

@@ -15,6 +15,7 @@ float cover() {
     if (kind == 3) return min((1.0 - from.y) * (1.0 - from.x * from.x) * 2.0, 1.0);             // streak
     if (kind == 4) return (1.0 - smoothstep(0.25, 1.0, from.x)) * (1.0 - smoothstep(0.8, 1.0, from.y));   // shadow under a thing
     if (kind == 5) return clamp((1.0 - length(from)) / max(fwidth(length(from)), 1e-4), 0.0, 1.0);        // disc with a clear edge
+    if (kind == 6) return 1.0 - smoothstep(0.5, 1.0, length(from));                             // shadow round a foot
     return 1.0;
 }
 
