@@ -15,13 +15,16 @@ internal static class CrowdFigures
     private const int Frames = 1000;
     private const int Columns = 10, Spacing = 10;
 
+    /// <summary>Without one the enemies would meet more often in some runs than in others. How long stains lie is left to chance.</summary>
+    private const int Seed = 1;
+
     private static readonly string[] kinds = ["BowlingBall", "SawBlade", "ConeEnemy", "Blocker", "Slime", "Vacuum", "Mace", "Knife"];
     private static readonly (string Place, string Size)[] pen =
         [("-15,3,-12", "30,4,1"), ("-15,3,-28", "30,4,1"), ("-15,3,-12", "1,4,17"), ("14,3,-12", "1,4,17")];
 
     /// <summary>
     /// The median time of a frame of one step in milliseconds, and the most bytes that 99 of 100 frames allocate: now and then enemies
-    /// meet each other, and that is no steady frame.
+    /// meet each other, and that is no steady frame. A bowling ball that rolls into slime takes a stain along, which allocates each time.
     /// </summary>
     public static (double Time, double Bytes, double MeanBytes) Step(int enemies, int movers)
     {
@@ -89,7 +92,7 @@ internal static class CrowdFigures
 
         var level = Directory.CreateDirectory(Path.Combine(Application.DataFolder, "Campaigns", "Bench", "Crowd")).FullName;
         File.WriteAllText(Path.Combine(level, "..", "campaign.json"), """{"Chapters":[{"Name":"One","Levels":[{"Name":"Crowd"}]}]}""");
-        File.WriteAllText(Path.Combine(level, "level.json"), $$"""{"Version":"1.5.0","LevelType":"{{type}}"}""");
+        File.WriteAllText(Path.Combine(level, "level.json"), $$"""{"Version":"1.5.0","LevelType":"{{type}}","RngSeed":{{Seed}}}""");
         SafeFile.Write(Path.Combine(level, "scripts", "Bob.json"), Sketch.File(ScriptFigures.Script));
         File.WriteAllText(Path.Combine(level, "block.json"), JsonConvert.SerializeObject(new { Children = blocks }));
     }
