@@ -22,7 +22,8 @@ public sealed class MenuOffsetCamera : Component
 
     protected override void Update()
     {
-        if (ScreenSize != previous) Apply();
+        // In the skin shop nothing but the ball is framed.
+        if (ScreenSize != previous && !GetComponent<SeeAllCamera>()!.Focus) Apply();
     }
 
     private void Apply()

@@ -40,6 +40,23 @@ public sealed class MainMenuTests : MenuTest
     }
 
     [Fact]
+    public void The_skin_shop_keeps_its_customer_in_view_while_the_window_changes_its_size()
+    {
+        StartInMenu();
+        var camera = Balls[0].Camera!.GetComponent<SeeAllCamera>()!;
+        var aside = camera.Offset;
+        SceneManager.Find<Rollendra.Game.Objects.SkinShop>()!.Open(Balls[0]);
+        Host.Step(2);
+        Screen.Resize(640, 720);
+        Host.Step(0.1f);
+        Assert.Equal(Vector3.Zero, camera.Offset);
+
+        User.Press(KeyCode.Escape);
+        Host.Step(1);
+        Assert.Equal(aside / 2, camera.Offset);
+    }
+
+    [Fact]
     public void From_the_first_start_through_the_menu_to_a_chosen_level_and_back()
     {
         Start(LevelScene.Name);
