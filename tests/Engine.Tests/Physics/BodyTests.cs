@@ -267,21 +267,21 @@ public class BodyTests
     }
 
     /// <summary>Like a lid from a file that gives few digits.</summary>
-    [Theory, InlineData(10, 10), InlineData(20, 10), InlineData(30, 70)]
-    public void A_round_sheet_whose_rim_is_not_quite_even_falls_and_lies_still(float tilt, float roll)
+    [Theory, InlineData(10, 10, 1), InlineData(20, 10, 1), InlineData(30, 70, 1), InlineData(10, 10, 8)]
+    public void A_round_sheet_whose_rim_is_not_quite_even_falls_and_lies_still(float tilt, float roll, float radius)
     {
         using var track = new Track();
-        track.Blocks(-8, 8, -8, 8);
-        var rim = TestMeshes.Tube(0, 1, 12);
+        track.Box(new Vector3(0, -0.5f, 0), new Vector3(100, 1, 100));
+        var rim = TestMeshes.Tube(0, radius, 12);
         var turn = Quaternion.Euler(tilt, 0, roll);
         rim.Vertices = [.. rim.Vertices.Select(corner => Cut(turn * corner))];
-        var body = track.Mesh(rim, new Vector3(0, 1, 0)).SceneObject.AddComponent<Rigidbody>();
+        var body = track.Mesh(rim, new Vector3(0, radius, 0)).SceneObject.AddComponent<Rigidbody>();
         body.SceneObject.AddComponent<ConstantForce>().Force = Track.Pull;
         var fastest = 0f;
         track.Run(4, () => fastest = MathF.Max(fastest, body.Velocity.Length));
 
         var limits = new Limits();
-        limits.AtMost(fastest, 15, "speed on the way");
+        limits.AtMost(fastest, 15 * MathF.Sqrt(radius), "speed on the way");
         limits.AtMost(body.Velocity.Length, 0.3, "speed left after 4 s");
         limits.Check();
 

@@ -16,6 +16,7 @@ internal static class MassOf
         var volume = 0f;
         var weighted = Vector3.Zero;
         var middles = Vector3.Zero;
+        var width = 0f;
         var count = 0;
         var sum = JSymmetricMatrix.Zero;
         foreach (var part in parts)
@@ -29,6 +30,7 @@ internal static class MassOf
             weighted += place * size;
             volume += size;
             middles += part.Place + Vector3.Transform((form.Min + form.Max) / 2, part.Turn);
+            width = MathF.Max(width, Vector3.Distance(form.Min, form.Max));
             count++;
         }
 
@@ -39,7 +41,9 @@ internal static class MassOf
         // Where all is flat, each part counts the same. An uneven sheet may have some volume, and yet be measured so wrongly that it would
         // turn against each push and fly off.
         center = middles / Math.Max(count, 1);
-        inertia = Steadied(JSymmetricMatrix.Identity);
+
+        // The wider, the harder to turn, or the ground's first push would turn it right through.
+        inertia = Steadied(JSymmetricMatrix.Multiply(JSymmetricMatrix.Identity, MathF.Max(width * width / 12, 1)));
     }
 
     /// <summary>Needles and sheets would spin up without end.</summary>
