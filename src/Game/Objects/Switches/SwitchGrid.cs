@@ -90,8 +90,8 @@ public sealed class SwitchGrid : Component
         var renderers = place.GetComponentsInChildren<MeshRenderer>();
         foreach (var renderer in renderers) renderer.Restless = true;
 
-        // A disc that is still to be sawn out looks like the rest of its tile, and still fades alone. A copied floor brings such materials
-        // along, so their looks have to tell.
+        // A disc that is still to be sawn out blinks with its tile but fades alone, so each part gets a material of its own. In a copied
+        // floor each has one from the beginning: only name and colour tell which belong together.
         var surface = renderers.FirstOrDefault()?.SharedMaterial;
         if (surface is null) return new Tile(place, place.LocalPosition, [], default);
         var alike = renderers.Where(renderer => renderer.SharedMaterial is { } top
