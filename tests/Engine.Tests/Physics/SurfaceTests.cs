@@ -124,6 +124,26 @@ public class SurfaceTests
         Assert.InRange(highest / (fall * bounce * bounce), 0.97f, 1.01f);
     }
 
+    /// <summary>A thin plate falls deeper into the ground than it is thick before it is seen to hit.</summary>
+    [Theory, InlineData(1f, 1f, 0.9f), InlineData(1f, 0.1f, 0.9f), InlineData(0.5f, 1f, 0.2f), InlineData(0.5f, 0.1f, 0.2f)]
+    public void A_bouncy_crate_comes_back_but_never_higher(float bounce, float thickness, float least)
+    {
+        const float fall = 3;
+        using var track = new Track();
+        track.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
+        var crate = track.Crate(new Vector3(0, fall + thickness / 2, 0), new Vector3(1, thickness, 1));
+        crate.GetComponent<Collider>()!.Surface = new Surface { Bounce = bounce, BounceMode = CombineMode.Maximum };
+        var highest = 0f;
+        var landed = false;
+        track.Run(20, () =>
+        {
+            landed |= crate.Velocity.y > 0;
+            if (landed) highest = MathF.Max(highest, crate.Position.y - thickness / 2);
+        });
+        Assert.InRange(highest / fall, least, bounce * bounce * 1.1f);
+        Assert.InRange(crate.Velocity.Length, 0, 0.01f);
+    }
+
     [Theory]
     [InlineData(CombineMode.Average, 0.5f)]
     [InlineData(CombineMode.Minimum, 0.2f)]

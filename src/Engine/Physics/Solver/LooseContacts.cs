@@ -185,14 +185,23 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
 
         var key = (ulong)other.Id << 3 | (uint)SideOf(contact.Normal);
         world.GetOrCreateArbiter(key, (ulong)solid.Id << 3, stand, body.Body, out var arbiter);
-        for (var i = 0; i < contact.Count; i++) world.RegisterContact(arbiter, contact.OnOther[i], contact.OnThing[i], contact.Normal);
 
         var grip = Grip.Between(solid.Surface, other.Surface);
-        var slip = velocity - contact.Normal * Vector3.Dot(velocity, contact.Normal);
+        var closing = Vector3.Dot(velocity, contact.Normal);
         ref var data = ref arbiter.Handle.Data;
+
+        // The library looks at the bounce only when it takes the points. What falls is too deep and too fast by then, by up to a step's
+        // pull: with all that speed each bounce would be higher than the last.
+        var excess = MathF.Max(PullAlong(body, contact.Normal), PullAlong(other.Body, contact.Normal)) * PhysicsWorld.StepLength;
+        data.Restitution = closing > excess ? grip.Bounce * (1 - excess / closing) : 0;
+        for (var i = 0; i < contact.Count; i++) world.RegisterContact(arbiter, contact.OnOther[i], contact.OnThing[i], contact.Normal);
+
+        // Points that it knew already keep the pressure that they had with the last grip.
+        var slip = velocity - contact.Normal * closing;
         data.Friction = slip.Length() < Slipping ? grip.Static : grip.Dynamic;
-        data.Restitution = grip.Bounce;
     }
+
+    private static float PullAlong(MovingBody? body, Vector3 way) => body == null ? 0 : MathF.Abs(Vector3.Dot(body.Pull, way));
 
     private void Note(Solid solid, Solid other, Vector3 place, Vector3 normal, Vector3 velocity)
     {
