@@ -187,6 +187,57 @@ public class MoverTests
         Assert.True(new Vector3(3, 2, 0) == lift.Transform.LocalPosition, lift.Transform.LocalPosition.ToString());
     }
 
+    /// <summary>Also when that jumps back for its next pass.</summary>
+    [Theory]
+    [InlineData("move_0", "6,0,0"), InlineData("move_0", "0.4,0,0"), InlineData("move_0", "0,1,0")]
+    [InlineData("rotate_0", "0,90,0")]
+    public void A_loose_block_stays_on_the_platform_of_its_moving_group(string mover, string distance)
+    {
+        using var level = new TestLevel().With("block.json",
+            $$"""
+            { "Children": [ { "Item": { "Name": "Ferry", "ID": "Container", "Attributes": {
+                "{{mover}}_distance": "{{distance}}", "{{mover}}_duration": "2", "{{mover}}_ease": "InOutQuad" } }, "Children": [
+            { "Item": { "Name": "Deck", "ID": "Block", "Attributes": { "transform_0_position": "-2,0,2", "transform_0_scale": "4,1,4" } } },
+            { "Item": { "Name": "Crate", "GUID": "0000000b", "ID": "Block", "Attributes": {
+                "transform_0_position": "0,1,0", "rigidbody_0_mass": "1" } } } ] } ] }
+            """);
+        level.Build();
+        level.Host.Step(5);
+        var crate = level.Find("0000000b").Transform;
+        var farCorner = crate.LocalPosition + crate.LocalRotation * new Vector3(1, 0, -1);
+        Assert.InRange(Vector3.Distance(new Vector3(1, 1, -1), farCorner), 0, 0.3f);
+    }
+
+    /// <summary>Also one on another. A mover leaves them there; a script, or another block's value, puts all of a group elsewhere.</summary>
+    [Theory]
+    [InlineData("\"move_0_distance\": \"6,0,0\"", 0), InlineData("\"movemanual_0_distance\": \"3,0,0\"", 3)]
+    public void Loose_blocks_beside_their_group_go_along_only_when_it_is_put_elsewhere(string mover, float way)
+    {
+        using var level = new TestLevel().With("block.json",
+            $$"""
+            { "Children": [
+            { "Item": { "Name": "Floor", "ID": "Block", "Attributes": { "transform_0_scale": "8,1,4" } } },
+            { "Item": { "Name": "Ferry", "GUID": "0000000a", "ID": "Container", "Attributes": { {{mover}} } }, "Children": [
+            { "Item": { "Name": "Crate", "GUID": "0000000b", "ID": "Block", "Attributes": {
+                "transform_0_position": "2,1,-2", "rigidbody_0_mass": "1" } } },
+            { "Item": { "Name": "On It", "GUID": "0000000c", "ID": "Block", "Attributes": {
+                "transform_0_position": "2,2,-2", "rigidbody_0_mass": "1" } } } ] } ] }
+            """);
+        level.Build();
+        level.Host.Step(2.5f);
+        if (level.Find("0000000a").GetComponent<MoveManual>() is { } manual)
+        {
+            // A nudge that nothing follows doesn't count as leaving them behind.
+            manual.Value = 0.01f;
+            level.Host.Step();
+            manual.Value = 1;
+        }
+
+        level.Host.Step(2.5f);
+        Assert.InRange(Vector3.Distance(new Vector3(2 + way, 1, -2), level.Find("0000000b").Transform.Position), 0, 0.3f);
+        Assert.InRange(Vector3.Distance(new Vector3(2 + way, 2, -2), level.Find("0000000c").Transform.Position), 0, 0.3f);
+    }
+
     [Fact]
     public void On_a_turning_group_in_a_mirrored_one_each_start_goes_the_same_way()
     {

@@ -196,7 +196,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         data.Restitution = closing > excess ? grip.Bounce * (1 - excess / closing) : 0;
         for (var i = 0; i < contact.Count; i++) world.RegisterContact(arbiter, contact.OnOther[i], contact.OnThing[i], contact.Normal);
 
-        // Points that it knew already keep the pressure that they had with the last grip.
+        // Only now, since the points that it knew already begin with the pressure that they had under the last grip.
         var slip = velocity - contact.Normal * closing;
         data.Friction = slip.Length() < Slipping ? grip.Static : grip.Dynamic;
     }
