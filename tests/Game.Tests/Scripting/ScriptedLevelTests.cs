@@ -178,6 +178,22 @@ public sealed class ScriptedLevelTests : IDisposable
         Assert.Single(SceneManager.FindAll<GameplayManager>());
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_copy_of_a_block_that_is_hidden_from_the_start_is_there(bool shownSince)
+    {
+        var block = run.Find("Painted").SceneObject;
+        block.AddComponent<EnableOnTrigger>().EnabledOnStart = false;
+        run.Host.Step(0.1f);
+        if (shownSince) block.Active = true;
+
+        var copy = ScriptedObjects.Copy(block, new ScriptRuntime([], null));
+        run.Host.Step(0.1f);
+
+        Assert.Equal((shownSince, true), (block.Active, copy.Active));
+    }
+
     [Fact]
     public void The_copy_of_a_block_in_a_container_stands_where_the_block_stands()
     {

@@ -33,6 +33,13 @@ internal static class ScriptedObjects
         var copy = Copies.Make(original);
         if (original.Transform.Parent is not null) copy.Transform.StandLike(original.Transform);
         LeaveTheRaceBehind(original, copy);
+        if (copy.GetComponent<EnableOnTrigger>() is { } toggle)
+        {
+            // The original may be hidden from the start; its copies are not.
+            EngineObject.DestroyNow(toggle);
+            copy.Active = true;
+        }
+
         weight.DrawFor(copy);
         return copy;
     }
