@@ -5,12 +5,17 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>What fills the scene beside its lights: fog, ambient light and the paper below.</summary>
 public static class Atmosphere
 {
+    private static Color ground = Color.Rgb(0x5198D2);
+
     public static bool Fog { get; set; } = true;
 
     /// <summary>Distances from the camera: no fog before the first, only fog behind the second.</summary>
     public static float FogStart { get; set; } = 20;
     public static float FogEnd { get; set; } = 50;
-    public static Color FogColor { get; set; } = Color.Rgb(0x5198D2);
+    public static Color FogColor { get => Haze ?? ground; set => Haze = value; }
+
+    /// <summary>What far things fade into, if that isn't the background of the view.</summary>
+    internal static Color? Haze { get; private set; }
 
     /// <summary>The light on a top face that lies in the shadow.</summary>
     public static Color AmbientLight { get; set; } = Color.Rgb(0x9FB6DC);
@@ -21,7 +26,7 @@ public static class Atmosphere
     /// <summary>Takes fog, shade and print from a level's background colour.</summary>
     public static void UseBackground(Color background)
     {
-        FogColor = background;
+        (ground, Haze) = (background, null);
         foreach (var (color, shade, print) in chapters)
         {
             if (color != background) continue;
@@ -47,7 +52,7 @@ public static class Atmosphere
         Fog = true;
         FogStart = 20;
         FogEnd = 50;
-        FogColor = Color.Rgb(0x5198D2);
+        (ground, Haze) = (Color.Rgb(0x5198D2), null);
         AmbientLight = Color.Rgb(0x9FB6DC);
         Print = PaperPrint.Scallops;
     }

@@ -38,6 +38,25 @@ public sealed class CameraPictureTests
         AssertNear(0xFF0000, At(seen, 4, 0));
     }
 
+    [Fact]
+    public void Far_things_fade_into_the_background_until_fog_gets_a_colour_of_its_own()
+    {
+        using var scene = new DrawnScene();
+        var camera = LookDown();
+        camera.Orthographic = false;
+        camera.BackgroundColor = Color.Rgb(0x0000FF);
+        (Atmosphere.Fog, Atmosphere.FogStart, Atmosphere.FogEnd) = (true, 0, 1);
+        Show(MeshShapes.Cube, Plain(0x00FF00), size: 2);
+        StillWorld.Gather();
+        AssertNear(0x0000FF, At(scene.Draw(), 0, 0));
+
+        Atmosphere.FogColor = Color.Rgb(0xFF0000);
+        var seen = scene.Draw();
+
+        AssertNear(0xFF0000, At(seen, 0, 0));
+        AssertNear(0x0000FF, At(seen, 6, 0), 0.1f);
+    }
+
     /// <summary>The small one is drawn larger and shrunk.</summary>
     [Theory]
     [InlineData(64)]

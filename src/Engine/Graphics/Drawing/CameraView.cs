@@ -69,6 +69,7 @@ internal sealed class CameraView
         block.AmbientSide = new Vector4(ground * 0.10f, 0);
         block.Corner = new Vector4(Vector3.Min(shade * shade * 0.55f + ground * 0.08f, Vector3.One), 0);
         block.Backdrop = ShowsPaper ? new Vector4(Squared(camera.BackgroundColor), 1) : new Vector4(ground, 0);
+        block.Haze = Atmosphere.Haze is null ? block.Backdrop : new Vector4(ground, block.Backdrop.W);
 
         var length = Math.Max(Atmosphere.FogEnd - Atmosphere.FogStart, 0.01f);
         block.Fog = Atmosphere.Fog ? new Vector4(Atmosphere.FogStart, 1 / length, 0, -1e9f) : new Vector4(0, 0, 0, -1e9f);

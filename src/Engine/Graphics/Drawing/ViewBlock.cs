@@ -30,6 +30,9 @@ internal struct ViewBlock
     /// <summary>What lies behind everything, and 1 when it brightens towards the top left.</summary>
     public Vector4 Backdrop;
 
+    /// <summary>What far things fade into, and the same.</summary>
+    public Vector4 Haze;
+
     /// <summary>Left, bottom, 1 / width and 1 / height in pixels.</summary>
     public Vector4 Viewport;
 

@@ -11,6 +11,7 @@ layout(std140) uniform View {
     vec4 ambientSide;
     vec4 cornerColor;
     vec4 backdropColor; // w: 1 when it brightens towards the top left
+    vec4 hazeColor;     // what far things fade into; w: the same
     vec4 viewport;
     vec4 fog;           // start, 1 / length, texel of the sun map, height where things dissolve
     vec4 result;        // opacity of surfaces, share of glow, time

@@ -253,7 +253,7 @@ void main() {
 
     float glow = 0.0;
     vec3 seen = LOOK(l, glow);
-    seen = mix(seen, backdrop(backdropColor, (gl_FragCoord.xy - viewport.xy) * viewport.zw), fogAt(depthOf(position)));
+    seen = mix(seen, backdrop(hazeColor, (gl_FragCoord.xy - viewport.xy) * viewport.zw), fogAt(depthOf(position)));
     shownColor = shown(seen, glow);
 #ifdef FADED
 #ifdef GHOST

@@ -143,12 +143,14 @@ void main() {
 #endif
 #endif
 
-    // Columns that reach down to the sheet dissolve into it.
-    float hidden = clamp(max(sight.z, sight.w), 0.0, 1.0);
+    // Columns that reach down to the sheet dissolve into it, also where fog has a colour of its own.
+    vec2 lost = clamp(sight.zw, 0.0, 1.0);
+    float hidden = max(lost.x, lost.y);
+    vec3 far = backdrop(mix(hazy, behind, lost.y / max(lost.x + lost.y - lost.x * lost.y, 0.001)), place);
 #ifdef ALPHA
-    shownColor = blended(lit, hidden, backdrop(behind, place));
+    shownColor = blended(lit, hidden, far);
 #else
-    lit = mix(lit, backdrop(behind, place), hidden);
+    lit = mix(lit, far, hidden);
     shownColor = vec4(sqrt(max(lit, 0.0)), cornerTone.w);
 #endif
 }

@@ -10,6 +10,7 @@ PASSED vec4 sight;              // place in the view, from its middle and times 
 flat PASSED vec4 sunTone;       // w: size of a pixel at distance 1
 flat PASSED vec4 cornerTone;    // w: the opacity that is written
 flat PASSED vec4 behind;
+flat PASSED vec4 hazy;          // what far things fade into
 #ifdef VOLUME
 PASSED vec3 volumePlace;
 #endif

@@ -58,4 +58,5 @@ void main() {
     sunTone = vec4(sunColor.rgb, eye.w);
     cornerTone = vec4(cornerColor.rgb, result.x);
     behind = backdropColor;
+    hazy = hazeColor;
 }
