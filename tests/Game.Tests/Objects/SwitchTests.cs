@@ -128,6 +128,23 @@ public sealed class SwitchTests : IDisposable
         Assert.Equal(1, level.Find("a").GetComponent<MeshRenderer>()!.SharedMaterial!.Color.a);
     }
 
+    [Fact]
+    public void A_text_fades_with_its_container()
+    {
+        level.With("block.json", """
+            { "Children": [
+              { "Item": { "GUID": "a", "ID": "Block", "Attributes": { "proximity_0_rangemax": "5" } } },
+              { "Item": { "Attributes": { "fadematerial_0_value": "a#ProximityFragment#Proximity", "fadematerial_0_min": "0.2" } },
+                "Children": [{ "Item": { "GUID": "b", "ID": "Text" } }] }] }
+            """).Build();
+        level.Host.Step();
+        var text = level.Find("b").GetComponent<WorldText>()!;
+        Assert.Equal(0.2f, text.Opacity, 3);
+        Assert.Equal(1, Copies.Make(text.SceneObject).GetComponent<WorldText>()!.Opacity);
+        level.Find("a").GetComponent<ProximityFragment>()!.Triggers.Single().Value = 0.5f;
+        Assert.Equal(0.6f, text.Opacity, 3);
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
@@ -23,6 +24,9 @@ public sealed class WorldText : EffectRenderer
     public bool ShadowEnabled;
     public Color ShadowColor = Color.Black.WithAlpha(0.5f);
     public Vector2 ShadowOffset = new(0.5f, -0.5f);
+
+    /// <summary>Of all that is written, with its outline and shadow. The fade that sets it doesn't know its copies.</summary>
+    [NotStored] public float Opacity = 1;
 
     /// <summary>Turns to every camera.</summary>
     public bool FacesCamera;
@@ -51,6 +55,7 @@ public sealed class WorldText : EffectRenderer
         var right = (FacesCamera ? (Vector3)batch.Right : Transform.Right) * (Size.x / 2 * scale.x);
         var up = (FacesCamera ? (Vector3)batch.Up : Transform.Up) * (Size.y / 2 * scale.y);
         var center = Transform.Position;
-        batch.Add(center - right - up, center + right - up, center + right + up, center - right + up, Color.White, EffectShape.Flat);
+        batch.Add(center - right - up, center + right - up, center + right + up, center - right + up, Color.White.WithAlpha(Opacity),
+            EffectShape.Flat);
     }
 }

@@ -6,6 +6,7 @@ namespace Rollendra.Game.Objects;
 public sealed class FadeMaterial : Component
 {
     private Material[] mats = [];
+    private List<WorldText> texts = [];
     private float value;
 
     [field: Stored] public float Min { get; set; }
@@ -20,7 +21,7 @@ public sealed class FadeMaterial : Component
         get => value;
         set
         {
-            if (this.value == value || mats.Length == 0) return;
+            if (this.value == value || mats.Length + texts.Count == 0) return;
             this.value = value;
             Apply();
         }
@@ -29,6 +30,7 @@ public sealed class FadeMaterial : Component
     protected override void Start()
     {
         mats = [.. GetComponentsInChildren<Renderer>().SelectMany(renderer => renderer.Materials).OfType<Material>()];
+        texts = GetComponentsInChildren<WorldText>();
         foreach (var material in mats) material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
         Apply();
     }
@@ -38,5 +40,6 @@ public sealed class FadeMaterial : Component
         var part = value > 0 ? MathF.Min(value, 1) : 0;
         var alpha = Math.Clamp(float.Lerp(Min, Max, part), 0, 1);
         foreach (var material in mats) material.SetAlpha(alpha);
+        foreach (var text in texts) text.Opacity = alpha;
     }
 }
