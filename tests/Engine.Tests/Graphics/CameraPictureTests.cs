@@ -97,6 +97,52 @@ public sealed class CameraPictureTests
         AssertNear(0xFF0000, At(seen, 4, 0));
     }
 
+    [Fact]
+    public void With_bloom_a_light_of_its_own_shines_over_the_edge_of_a_thing_and_fades_evenly()
+    {
+        using var scene = new DrawnScene(QualityLevel.High);
+        var camera = LookDown();
+        var lit = new Material { Color = Color.Black };
+        lit.SetKeyword("_EMISSION", true);
+        lit.SetColor("_EmissionColor", Color.White);
+        Show(MeshShapes.Quad, lit, new Vector3(-5, 0, 0), 2);
+        Assert.Equal(0, Beside().Max());
+
+        var bloom = camera.SceneObject.AddComponent<Bloom>();
+        bloom.Intensity = 8;
+        bloom.Spread = 6;
+        var halo = Beside();
+        Assert.True(halo[0] > 0.1f);
+        Assert.Equal(halo.OrderDescending(), halo);
+
+        bloom.Threshold = 1;
+        Assert.Equal(0, Beside().Max());
+
+        float[] Beside()
+        {
+            var seen = scene.Draw();
+            return [.. Enumerable.Range(0, 10).Select(step => At(seen, -3.5f + step, 0).g)];
+        }
+    }
+
+    [Fact]
+    public void What_covers_a_glowing_thing_hides_its_glow()
+    {
+        using var scene = new DrawnScene(QualityLevel.High);
+        var bloom = LookDown().SceneObject.AddComponent<Bloom>();
+        bloom.Intensity = 2;
+        bloom.Spread = 0;
+        var lit = new Material { Color = Color.Black };
+        lit.SetKeyword("_EMISSION", true);
+        lit.SetColor("_EmissionColor", Color.White);
+        Show(MeshShapes.Quad, lit, size: 4);
+        var faded = Plain(0x808080);
+        faded.SetFloat("_DstBlend", 10);
+        Show(MeshShapes.Quad, faded, new Vector3(0, 1, 0), 6);
+
+        AssertNear(0x808080, At(scene.Draw(), 0, 0));
+    }
+
     [Theory]
     [InlineData(QualityLevel.Low)]
     [InlineData(QualityLevel.Medium)]

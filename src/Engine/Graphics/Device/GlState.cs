@@ -46,11 +46,11 @@ internal static class GlState
         gl.Scissor(pixels.Left, pixels.Bottom, (uint)pixels.Width, (uint)pixels.Height);
 
     /// <summary>
-    /// How colours mix. The opacity of a texture's picture adds up; that of the window's tells how much glows, and stays.
+    /// How colours mix. The opacity of a texture's picture adds up; that of the window's tells how much glows, as far as nothing covers it.
     /// </summary>
     public static void Blend(GL gl, BlendingFactor source, BlendingFactor destination, bool intoTexture)
     {
         if (intoTexture) gl.BlendFuncSeparate(source, destination, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
-        else gl.BlendFuncSeparate(source, destination, BlendingFactor.Zero, BlendingFactor.One);
+        else gl.BlendFuncSeparate(source, destination, BlendingFactor.Zero, destination);
     }
 }

@@ -50,7 +50,8 @@ internal sealed class CameraView
         block.Eye = new Vector4(Eye, PixelSize(camera));
         block.Axis = new Vector4(Forward, camera.Orthographic ? 1 : 0);
         block.Viewport = new Vector4(Pixels.Left, Pixels.Bottom, 1f / Pixels.Width, 1f / Pixels.Height);
-        block.Output = intoTexture ? new Vector4(1, 0, (float)Clock.Time, 0) : new Vector4(0, 1, (float)Clock.Time, 0);
+        var glowsFrom = camera.GetComponent<Bloom>() is { Running: true } bloom ? bloom.Threshold : 1e9f;
+        block.Output = intoTexture ? new Vector4(1, 0, (float)Clock.Time, glowsFrom) : new Vector4(0, 1, (float)Clock.Time, glowsFrom);
         SetAtmosphere(camera);
         Overdraw.Begin(Frustum);
     }

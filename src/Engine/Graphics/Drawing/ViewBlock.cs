@@ -39,7 +39,7 @@ internal struct ViewBlock
     /// <summary>Where fog begins, 1 / its length, the texel of the sun map, and the height below which things dissolve.</summary>
     public Vector4 Fog;
 
-    /// <summary>Opacity that surfaces write, how much glow is added to it, game time.</summary>
+    /// <summary>Opacity that surfaces write, how much glow is added to it, game time, and the brightness from which they glow.</summary>
     public Vector4 Output;
     public Vector4 VolumeOrigin;
     public Vector4 VolumeScale;

@@ -2,13 +2,16 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>How light spreads from what glows, for the camera on the same object. Without it cameras have the usual values.</summary>
+/// <summary>
+/// How light spreads from what glows, for the camera on the same object. Without it cameras have the usual values, and materials with a
+/// light of their own don't glow.
+/// </summary>
 public sealed class Bloom : Component
 {
     /// <summary>How far the light reaches; 2.5 is usual.</summary>
     public float Spread = 2.5f;
     public float Intensity = 0.5f;
 
-    /// <summary>From 0.5 down, bright surfaces begin to glow too.</summary>
+    /// <summary>Materials glow as far as their own light is brighter. From 0.5 down, bright surfaces begin to glow too.</summary>
     public float Threshold = 0.5f;
 }

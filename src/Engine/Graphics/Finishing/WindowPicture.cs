@@ -80,10 +80,18 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         program.Use();
         program.Set("way", Vector2.Zero);
         Draw(eighth!.Framebuffer, width, height, quarter.Color);
-        program.Set("way", new Vector2(spread / 2.5f / width, 0));
-        Draw(other!.Framebuffer, width, height, eighth.Color);
-        program.Set("way", new Vector2(0, spread / 2.5f / height));
-        Draw(eighth.Framebuffer, width, height, other.Color);
+
+        // A wide step alone would show each thing several times, side by side.
+        var step = Math.Clamp(spread / 2.5f, 0, 16);
+        do
+        {
+            program.Set("way", new Vector2(step / width, 0));
+            Draw(other!.Framebuffer, width, height, eighth.Color);
+            program.Set("way", new Vector2(0, step / height));
+            Draw(eighth.Framebuffer, width, height, other.Color);
+            step /= 2;
+        }
+        while (step > 0.75f);
     }
 
     /// <summary>A level sets the same for all its cameras, so the first one speaks for them.</summary>

@@ -74,6 +74,12 @@ vec3 emission() {
     return emissionColor;
 #endif
 }
+
+// What its own light adds to the glow of the picture; nothing unless the camera has a bloom.
+float glow() {
+    vec3 own = emission();
+    return max(sqrt(max(own.r, max(own.g, own.b))) - result.w, 0.0);
+}
 #endif
 
 #ifdef LAMPS

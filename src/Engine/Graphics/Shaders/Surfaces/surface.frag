@@ -152,5 +152,8 @@ void main() {
 #else
     lit = mix(lit, far, hidden);
     shownColor = vec4(sqrt(max(lit, 0.0)), cornerTone.w);
+#ifdef EMISSION
+    shownColor.a += glow() * (1.0 - hidden);
+#endif
 #endif
 }
