@@ -158,11 +158,14 @@ internal static class TrackTemplates
         rail.Radius = 0.11f;
     }, TemplateMaterials.Steel);
 
+    /// <summary>Flat until an author gives it a slope.</summary>
     private static SceneObject RailBlock(string id) => With<ProceduralRail, ProceduralRailFragment>(id, rail =>
     {
         rail.curveSize = new Vector2(4, 4);
         rail.innerRadius = 0.11f;
         rail.segments = new Vector2(24, 12);
+        rail.slope = 0;
+        rail.slopeProfile = Drop(new Vector3(1, 1, 0), new Vector3(0.45f, 0, 0));
     }, TemplateMaterials.Steel);
 
     /// <summary>Of glass, so that nobody loses sight of a marble in it.</summary>

@@ -3,6 +3,7 @@ using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
+using Rollendra.Game.Procedural;
 using Rollendra.Game.Templates;
 using Xunit;
 
@@ -62,5 +63,20 @@ public class TemplateTests
         var (min, max) = (box.Center - box.Size / 2, box.Center + box.Size / 2);
 
         Assert.Equal([left, bottom, front, right, top, back], [min.x, min.y, min.z, max.x, max.y, max.z]);
+    }
+
+    [Fact]
+    public void A_new_curved_rail_lies_flat_and_rises_with_its_slope()
+    {
+        using var host = new HeadlessHost();
+        AllTemplates.Register();
+        var rail = TemplateRegistry.Create("Static/RailBlock").GetComponent<ProceduralRail>()!;
+        rail.Build();
+        var flat = Height();
+        rail.slope = 2;
+        rail.Build();
+        Assert.Equal(flat + 2, Height(), 0.1f);
+
+        float Height() => rail.GetComponent<MeshFilter>()!.SharedMesh!.Bounds.Size.y;
     }
 }
