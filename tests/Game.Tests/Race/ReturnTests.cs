@@ -98,15 +98,17 @@ public sealed class ReturnTests : IDisposable
         Assert.True(Place.x > 1);
     }
 
-    [Fact]
-    public void A_marble_that_gives_up_fades_away_with_its_hat()
+    [Theory]
+    [InlineData("Christmas", "Hat")]
+    [InlineData("HBall", "Shadow")]
+    public void A_marble_that_gives_up_fades_away_with_all_that_it_wears(string skin, string part)
     {
-        Context.Instance.SkinManager.SetSkinUnchecked(run.Ball, "Christmas");
+        Context.Instance.SkinManager.SetSkinUnchecked(run.Ball, skin);
         Press(KeyCode.R);
         run.Host.Step(2.1f);
         Assert.False(run.Ball.Alive);
-        var hat = Assert.Single(SceneManager.FindAll<FloppyHat>());
-        Assert.All(hat.GetComponentsInChildren<MeshRenderer>(), part => Assert.Equal(0, part.SharedMaterial!.Color.a));
+        var worn = Assert.Single(SceneManager.FindAll<Transform>(), found => found.Name == part);
+        Assert.All(worn.GetComponentsInChildren<Renderer>(), shown => Assert.Equal(0, shown.SharedMaterial?.Color.a));
     }
 
     /// <summary>The teleport leads to itself, and has the marble for six seconds.</summary>

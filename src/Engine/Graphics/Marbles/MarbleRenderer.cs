@@ -32,8 +32,6 @@ public enum MarbleLook
 /// <summary>Shows a marble: a true sphere whose pattern rolls with the object, squashed where the object is.</summary>
 public sealed class MarbleRenderer : Renderer
 {
-    private static readonly Material unpainted = new(name: "Marble");
-
     public MarbleLook Look;
     public Color SecondColor = Color.Rgb(0xF6F6F4);
 
@@ -49,17 +47,16 @@ public sealed class MarbleRenderer : Renderer
     /// <summary>Dots round a plastic marble's band; 0 for none.</summary>
     public int Dots = 5;
 
+    /// <summary>Without a material a marble, or its mere shadow, could not fade.</summary>
+    public MarbleRenderer() => SharedMaterial = new Material(name: "Marble");
+
     /// <summary>
     /// That of its material, so that marbles are tinted and faded like everything else. Its alpha tells how much is there.
     /// </summary>
     public Color Color
     {
-        get => (SharedMaterial ?? unpainted).Color;
-        set
-        {
-            if (SharedMaterial is null) SharedMaterial = unpainted.Copy();
-            Material!.Color = value;
-        }
+        get => SharedMaterial!.Color;
+        set => Material!.Color = value;
     }
 
     public override Bounds Bounds
