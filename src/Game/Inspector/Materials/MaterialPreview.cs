@@ -32,7 +32,9 @@ public sealed class MaterialPreview : Component, IView
     void IView.Build()
     {
         var look = UiTheme.Current;
-        RenderType = SettingsManager.Instance.BuilderSettingsManager.MaterialPreviewRenderType.Value;
+        var shape = SettingsManager.Instance.BuilderSettingsManager.MaterialPreviewRenderType;
+        RenderType = shape.Value;
+        shape.Subscribe(this, chosen => RenderType = chosen);
         this.Holds(
             Box(look.Control, look.FieldRadius - 2).Fill(bottom: NameHeight).Holds(image = Picture().Fill()),
             text = Text("Missing", look.CaptionText, Style.OnPaper, TextAlign.Center).Plain().Shrinking().AcrossBottom(-2, NameHeight));
