@@ -39,7 +39,7 @@ public sealed class SetMaterialColor : MaterialWriter
     public override void Run() => Borrow(material).Color = color;
 }
 
-/// <summary>Sets a colour of a material by its name, such as _Color or _EmissionColor.</summary>
+/// <summary>Sets a colour of a material by its name, such as _Color. _EmissionColor only shows if the material's EMISSION is on.</summary>
 public sealed class SetMaterialColorProperty : MaterialWriter
 {
     [Input] public Material? material;
