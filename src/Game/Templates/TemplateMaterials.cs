@@ -39,7 +39,7 @@ public static class TemplateMaterials
     public static Material Mark { get; } = new(Material.Unlit, "Mark") { Color = Color.Rgb(0xF6F6F4) };
 
     /// <summary>Light that rises from the floor.</summary>
-    public static Material Glow { get; } = new(Material.LightCurtain, "Glow") { Color = Color.Rgb(0xFF7B3A) };
+    public static Material Glow { get; } = new(Material.LightCurtain, "Light Curtain") { Color = Color.Rgb(0xFF7B3A) };
 
     /// <summary>Shows what is behind it.</summary>
     public static Material Glass { get; } = MakeGlass();

@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Blocks;
@@ -249,6 +250,38 @@ public sealed class EditingTests : IDisposable
 
         Assert.Equal("Floor=Lava", Save(Reopen(root)).Children[0].Item!.Attributes["renderer_0_materials"]);
         Assert.Empty(level.Messages);
+    }
+
+    /// <summary>That was the name of the place for the light's material. What was chosen there still counts.</summary>
+    [Theory, InlineData("", "Light Curtain"), InlineData("Glow=Moss", "Moss"), InlineData("Glow=Lava", "Light Curtain")]
+    public void A_level_material_called_Glow_leaves_the_light_over_a_finish_alone(string stored, string shown)
+    {
+        level.With("materials/Glow.json", """{ "Name": "Glow" }""").With("materials/Moss.json", """{ "Name": "Moss" }""");
+        Define("Goal", "Paint&0000000c&0000000a:renderer_0_materials", """ "GUID": "0000000a", "ID": "Finish" """);
+        var root = level.WithBlocks(
+            $$""" "GUID": "0000000b", "ID": "Finish", "Attributes": { "renderer_0_materials": "{{stored}}" } """,
+            Placed("Goal", $$""" "renderer_0_materials": "{{stored}}" """),
+            Placed("Goal", $$""" "connector_0_connector": "0000000c:{{stored}}" """).Replace("0f", "0e")).Build(forEditor: true);
+
+        for (var opened = 0; opened < 2; opened++, root = Reopen(root))
+        {
+            var lights = root.GetComponentsInChildren<MeshRenderer>().Where(part => part.Name == "Light");
+            Assert.Equal([shown, shown, shown], lights.Select(light => light.SharedMaterial!.Name));
+        }
+    }
+
+    [Fact]
+    public void What_a_group_gets_instead_of_a_material_called_Glow_leaves_the_light_over_its_finish_alone()
+    {
+        level.With("materials/Glow.json", """{ "Name": "Glow" }""").With("materials/Moss.json", """{ "Name": "Moss" }""");
+        Define("Goal", "", """ "ID": "Finish" """, """ "ID": "Block", "Attributes": { "renderer_0_materials": "Floor=Glow" } """);
+        var root = level.WithBlocks(Placed("Goal")).Build(forEditor: true);
+        root.GetComponentInChildren<CompositeRenderFragment>()!.Materials.Value =
+            [new MaterialMap("Glow", level.Resources.MaterialProvider.GetMaterial("Moss")!)];
+
+        var shown = Reopen(root).GetComponentsInChildren<MeshRenderer>().SelectMany(part => part.SharedMaterials, (_, look) => look?.Name);
+        Assert.Contains("Moss", shown);
+        Assert.Contains("Light Curtain", shown);
     }
 
     [Fact]

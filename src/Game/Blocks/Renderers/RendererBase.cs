@@ -62,8 +62,12 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         return [.. from entry in materials let name = NameFor(entry) where name is not null select Choose(entry, name)];
 
         // Levels once called a place whose material they lacked by what was seen there instead.
-        string? NameFor(MaterialMap entry) => colorMap.GetValueOrDefault(entry.Key)
-            ?? (entry.Missing is null || map.ContainsKey(entry.Material.Name) ? null : colorMap.GetValueOrDefault(entry.Material.Name));
+        string? NameFor(MaterialMap entry) => Stored(entry.Key)
+            ?? (entry.Missing is null || map.ContainsKey(entry.Material.Name) ? null : Stored(entry.Material.Name));
+
+        // They also called that of light "Glow". In a group other blocks may show a material of that name, and are meant then.
+        string? Stored(string place) => colorMap.GetValueOrDefault(place)
+            ?? (place == Material.LightCurtain && !map.ContainsKey("Glow") ? colorMap.GetValueOrDefault("Glow") : null);
 
         MaterialMap Choose(MaterialMap entry, string name) => materialProvider?.GetMaterial(name) is { } material
             ? new MaterialMap(entry.Key, material)

@@ -76,6 +76,6 @@ public abstract class VolumeMarks : Component, IBlockLoaded
         if (part.SharedMaterial?.Shader != Material.LightCurtain) return;
         var accent = GetComponent<BlockContext>()?.ResourceManager?.MaterialProvider.GetMaterial("Accent");
         part.SharedMaterial =
-            new Material(Material.LightCurtain, "Glow") { Color = (accent ?? TemplateMaterials.Accent).Color.WithAlpha(strength) };
+            new Material(Material.LightCurtain, "Light Curtain") { Color = (accent ?? TemplateMaterials.Accent).Color.WithAlpha(strength) };
     }
 }

@@ -12,7 +12,7 @@ public sealed class GravityMarks : VolumeMarks
 
     protected override void MakeParts() => walls = [.. Enumerable.Range(0, 4).Select(_ => AddLight("Light", LightCurtain))];
 
-    private static Material LightCurtain => new(Material.LightCurtain, "Glow") { Color = TemplateMaterials.Accent.Color };
+    private static Material LightCurtain => new(Material.LightCurtain, "Light Curtain") { Color = TemplateMaterials.Accent.Color };
 
     protected override void Fit(Vector3 size)
     {

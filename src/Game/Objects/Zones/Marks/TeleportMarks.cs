@@ -18,7 +18,7 @@ public sealed class TeleportMarks : VolumeMarks
         hole = AddLight("Hole", TemplateMaterials.Medium);
         swirl = AddLight("Swirl", TemplateMaterials.Accent);
         rim = AddLight("Rim", TemplateMaterials.Mark);
-        light = AddLight("Light", new Material(Material.LightCurtain, "Glow"));
+        light = AddLight("Light", new Material(Material.LightCurtain, "Light Curtain"));
         var turning = swirl.SceneObject.AddComponent<RotateAround>();
         turning.Axis = Vector3.Up;
         turning.Speed = TurnsPerSecond * 360;
