@@ -2,7 +2,10 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Ui;
 
-/// <summary>Shows how much of a view's content is seen, and moves it. Its handle lies directly below it.</summary>
+/// <summary>
+/// Shows how much of a view's content is seen, and moves it. Its handle lies directly below it, and a graphic on the same object takes what
+/// is pressed beside that.
+/// </summary>
 public sealed class ScrollBar : Component, IInitializePotentialDragHandler, IDragHandler, IPointerDownHandler
 {
     private const float ShortestHandle = 32;
@@ -22,7 +25,7 @@ public sealed class ScrollBar : Component, IInitializePotentialDragHandler, IDra
 
     public void OnPointerDown(PointerEvent pointer)
     {
-        if (Handle is not { } handle || PaintList.Contains(handle, pointer.Position)) return;
+        if (!pointer.IsPrimary || Handle is not { } handle || PaintList.Contains(handle, pointer.Position)) return;
         var at = Rect.InverseTransformPoint(pointer.Position);
         Move((at[Axis] - handle.LocalPosition[Axis] - handle.Rect.Center[Axis]) / Free(handle));
     }
@@ -38,8 +41,12 @@ public sealed class ScrollBar : Component, IInitializePotentialDragHandler, IDra
         var seen = view.Rect.Size[Axis];
         var whole = content.Size[Axis];
         var length = Rect.Size[Axis];
-        handle.SceneObject.Active = whole > seen + 0.5f;
-        if (!handle.SceneObject.Active) return;
+        var scrolls = whole > seen + 0.5f;
+        handle.SceneObject.Active = scrolls;
+
+        // Where all is seen, nobody needs the bar, and it must not cover what lies below it.
+        GetComponent<Graphic>()?.RaycastTarget = scrolls;
+        if (!scrolls) return;
 
         var size = Math.Clamp(length * seen / whole, MathF.Min(ShortestHandle, length), length);
         var start = (length - size) * (Vertical ? 1 - Value : Value);

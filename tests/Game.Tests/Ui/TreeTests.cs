@@ -63,6 +63,18 @@ public sealed class TreeTests : ScreenTest
     }
 
     [Fact]
+    public void A_drag_that_begins_between_two_rows_of_a_long_tree_carries_one()
+    {
+        tree.OnDropEvent += (dragged, on, position) => heard.Add($"{dragged} {position} {on}");
+        tree.Values.Value = [.. Enumerable.Range(0, 50).Select(number => Node($"{number}"))];
+        var third = User.Aim(User.Find("3"));
+        var below = (User.PlaceOf(User.Find("4")) - third) / 2;
+        User.Drag(third + below * 0.98f, User.PlaceOf(User.Find("6")));
+        Assert.Equal(["3 Middle 6"], heard);
+        Assert.Equal(0, tree.Backing.Scroller.Offset.y);
+    }
+
+    [Fact]
     public void Among_thousands_a_selection_is_shown_and_draws_no_row_again()
     {
         var blocks = Enumerable.Range(0, 5000).Select(number => Node($"Block {number}")).ToArray();

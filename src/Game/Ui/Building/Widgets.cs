@@ -91,7 +91,7 @@ public static partial class Widgets
         view.SceneObject.AddComponent<Mask>();
         view.Content = view.Add(content).Across(0, 0).Hugging(width: false).Rect();
 
-        var bar = view.Add(Element<ScrollBar>()).Fill();
+        var bar = view.Add(Box(Color.Clear).Named("Scroll Bar").SceneObject.AddComponent<ScrollBar>()).Fill();
         bar.Rect().AnchorMin = Corner.BottomRight;
         bar.Rect().OffsetMin = new Vector2(-barWidth, 0);
         bar.View = view;

@@ -92,7 +92,8 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
 
     void IView.Build()
     {
-        content = Area().Named("Rows").Sized(height: 0);
+        // Also what begins between two rows carries one.
+        content = Box(Color.Clear).Named("Rows").Sized(height: 0).Rect;
         this.Sized(flexibleWidth: 1, flexibleHeight: 1).Holds(Scroller = Scroll(content).Fill());
         Dragging = TreeDragging.Attach(this, content);
         FocusRing.Attach(this, look.FieldRadius);
