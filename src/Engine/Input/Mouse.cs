@@ -13,6 +13,7 @@ public static class Mouse
 {
     private static readonly ButtonStates buttons = new(Enum.GetValues<MouseButton>().Length);
     private static readonly Vector2[] pressedAt = new Vector2[Enum.GetValues<MouseButton>().Length];
+    private static readonly Vector2[] releasedAt = new Vector2[Enum.GetValues<MouseButton>().Length];
 
     public static Vector2 Position { get; private set; }
 
@@ -34,6 +35,9 @@ public static class Mouse
     /// <summary>Where the button went down last; in a long frame the mouse may be far from there already.</summary>
     public static Vector2 PressedAt(MouseButton button) => pressedAt[(int)button];
 
+    /// <summary>The same for its way up.</summary>
+    public static Vector2 ReleasedAt(MouseButton button) => releasedAt[(int)button];
+
     public static void MoveTo(Vector2 position)
     {
         Delta += position - Position;
@@ -50,7 +54,11 @@ public static class Mouse
         buttons.Set((int)button, true);
     }
 
-    public static void Release(MouseButton button) => buttons.Set((int)button, false);
+    public static void Release(MouseButton button)
+    {
+        releasedAt[(int)button] = Position;
+        buttons.Set((int)button, false);
+    }
 
     public static void Turn(Vector2 notches) => Scroll += notches;
 

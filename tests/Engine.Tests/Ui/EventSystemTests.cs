@@ -78,6 +78,33 @@ public sealed class EventSystemTests : IDisposable
     }
 
     [Fact]
+    public void In_a_long_frame_each_press_and_release_counts_where_it_was()
+    {
+        Box("Thing", 0, null, UiEventKind.PointerClick, UiEventKind.Drag);
+        Box("Place", 500, null, UiEventKind.Drop);
+        var (thing, place) = (new Vector2(50, 50), new Vector2(550, 50));
+        Mouse.MoveTo(place);
+        Mouse.Press(MouseButton.Right);
+        host.Step();
+        Mouse.Release(MouseButton.Right);
+        Mouse.MoveTo(thing);
+        Mouse.Press(MouseButton.Left);
+        host.Step();
+        Mouse.Release(MouseButton.Left);
+        Mouse.MoveTo(place);
+        host.Step(1);
+        Assert.Equal("Thing PointerClick", TakeLog());
+
+        Mouse.MoveTo(thing);
+        Mouse.Press(MouseButton.Left);
+        Mouse.MoveTo(place);
+        Mouse.Release(MouseButton.Left);
+        Mouse.MoveTo(thing);
+        host.Step();
+        Assert.Equal("Thing Drag, Place Drop", TakeLog());
+    }
+
+    [Fact]
     public void Counts_clicks_that_follow_fast()
     {
         Box("Thing", 0, null, UiEventKind.PointerClick);

@@ -318,11 +318,18 @@ public sealed class ScriptEditorTests : ScreenTest
         Open("s:start");
         var panel = Board.Panels[NodeOf("s")];
         var place = User.PlaceOf(panel);
-        User.Drag(place, place + new Vector2(100, 50), MouseButton.Middle);
+        var target = place + new Vector2(100, 50);
+        User.MoveTo(place);
+        Mouse.Press(MouseButton.Middle);
+        Host.Step();
+        Mouse.MoveTo(target);
+        Mouse.Release(MouseButton.Middle);
+        User.MoveTo(place);
+        User.MoveTo(target);
         Mouse.Turn(Vector2.Up);
         Host.Step();
         Assert.Equal(1.1f, Ground.Zoom, 0.001f);
-        Assert.True((User.PlaceOf(panel) - place - new Vector2(100, 50)).Length < 0.1f);
+        Assert.True((User.PlaceOf(panel) - target).Length < 0.1f);
         Assert.False(Editor.IsUnsavedChanges());
 
         User.Press(KeyCode.Enter);

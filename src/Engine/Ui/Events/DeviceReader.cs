@@ -28,25 +28,21 @@ internal static class DeviceReader
             return;
         }
 
-        var position = Mouse.Position;
-        if (locked || position != mouse) EventSystem.Feed(new PointerInput(PointerAction.Move, position));
+        var moved = locked || Mouse.Position != mouse;
         locked = false;
-        mouse = position;
+        mouse = Mouse.Position;
         foreach (var (button, id) in buttons)
         {
-            var release = new PointerInput(PointerAction.Release, position, id);
+            var release = new PointerInput(PointerAction.Release, Mouse.ReleasedAt(button), id);
             if (Mouse.WentUp(button) && Mouse.IsDown(button)) EventSystem.Feed(release);
-            if (Mouse.WentDown(button)) Press(Mouse.PressedAt(button), position, id);
+            if (Mouse.WentDown(button)) EventSystem.Feed(new PointerInput(PointerAction.Press, Mouse.PressedAt(button), id));
             if (Mouse.WentUp(button) && !Mouse.IsDown(button)) EventSystem.Feed(release);
+            moved |= Mouse.WentDown(button) || Mouse.WentUp(button);
         }
 
-        if (Mouse.Scroll != Vector2.Zero) EventSystem.Feed(new PointerInput(PointerAction.Scroll, position, Scroll: Mouse.Scroll));
-    }
-
-    private static void Press(Vector2 at, Vector2 now, int id)
-    {
-        EventSystem.Feed(new PointerInput(PointerAction.Press, at, id));
-        if (at != now) EventSystem.Feed(new PointerInput(PointerAction.Move, now, id));
+        // In a long frame it may have gone on since.
+        if (moved) EventSystem.Feed(new PointerInput(PointerAction.Move, mouse));
+        if (Mouse.Scroll != Vector2.Zero) EventSystem.Feed(new PointerInput(PointerAction.Scroll, mouse, Scroll: Mouse.Scroll));
     }
 
     private static void ReadTouch(Touch touch)

@@ -142,7 +142,7 @@ public static class EventSystem
         }
 
         if (pointer.Position != input.Position) Navigating = false;
-        MoveMouse(input);
+        if (input.Action == PointerAction.Move) MoveMouse(input);
         pointer.MoveTo(input.Position);
         switch (input.Action)
         {
@@ -187,7 +187,7 @@ public static class EventSystem
         && Canvases.HitTest(Neighbours.AreaOf(rect).Center) is { Canvas: { } over } hit && Canvases.Above(over.Root, ground.Root)
         && Neighbours.AreaOf(hit.Rect) is var area && area.width >= Screen.Width - 1 && area.height >= Screen.Height - 1;
 
-    /// <summary>The mouse's buttons share one place.</summary>
+    /// <summary>The mouse's buttons share one place, but for those where each was pressed and let go.</summary>
     private static void MoveMouse(PointerInput input)
     {
         if (input.Id >= 0) return;

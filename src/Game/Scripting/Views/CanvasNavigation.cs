@@ -79,8 +79,9 @@ public sealed class CanvasNavigation : Component, IView, IScrollHandler
             panning = EventSystem.Raycast(originMouse)?.GetComponentInParent<CanvasNavigation>() is not null;
         }
 
-        if (panning) content.Position = originPos + (Vector3)Mouse.Position - originMouse;
-        panning &= Mouse.IsDown(MouseButton.Middle);
+        if (!panning) return;
+        panning = Mouse.IsDown(MouseButton.Middle);
+        content.Position = originPos + (Vector3)(panning ? Mouse.Position : Mouse.ReleasedAt(MouseButton.Middle)) - originMouse;
     }
 
     protected override void AfterUpdate() => ground.Follow(content.AnchoredPosition, Zoom);
