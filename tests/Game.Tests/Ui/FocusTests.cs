@@ -61,6 +61,33 @@ public sealed class FocusTests : ScreenTest
     }
 
     [Fact]
+    public void An_enter_that_follows_an_arrow_in_the_same_frame_presses_what_that_led_to()
+    {
+        Page.Add(Key("A")).Select();
+        Page.Add(Key("B"));
+        Host.Step();
+        PressAtOnce(KeyCode.DownArrow, KeyCode.Enter);
+        Assert.Equal(["B"], pressed);
+    }
+
+    [Fact]
+    public void An_arrow_that_follows_the_enter_that_opens_a_dialog_starts_from_what_that_chooses()
+    {
+        Task<bool>? answer = null;
+        Page.Add(PushButton(null, "ASK").Does(() => { answer = Dialogs.YesNoAsync(title: "sure"); })).Select();
+        Host.Step();
+        PressAtOnce(KeyCode.Enter, KeyCode.UpArrow);
+        User.Press(KeyCode.Enter);
+        Assert.True(AnswerOf(answer!));
+
+        var select = Page.Add(View<Select>()).As<string>();
+        select.List.Value = ["ramp", "rail"];
+        select.Backing.Select();
+        PressAtOnce(KeyCode.Enter, KeyCode.RightArrow, KeyCode.DownArrow);
+        Assert.Equal("ramp", User.Focused);
+    }
+
+    [Fact]
     public void What_opened_a_dialog_does_not_answer_it_by_being_repeated()
     {
         Task<string>? name = null;
@@ -173,6 +200,18 @@ public sealed class FocusTests : ScreenTest
             throw new IOException("late");
         }));
         User.Click("A");
+    }
+
+    /// <summary>All in one frame.</summary>
+    private void PressAtOnce(params KeyCode[] keys)
+    {
+        foreach (var key in keys)
+        {
+            Keyboard.Press(key);
+            Keyboard.Release(key);
+        }
+
+        Host.Step();
     }
 
     private OldButton Key(string text) => PushButton(null, text).Sized(width: 200).Does(() => pressed.Add(text));

@@ -15,6 +15,11 @@ public static class EventSystem
     /// <summary>Told in its turn among the keys, so that letters typed after it reach the next field. True for Shift+Tab.</summary>
     public static event Action<bool>? Tabbed;
 
+    /// <summary>
+    /// A key that no text field took went down or repeats. Told in its turn too, so that an Enter after an arrow presses what that led to.
+    /// </summary>
+    public static event Action<KeyEvent>? KeyPressed;
+
     /// <summary>It gets the keyboard; null when there is none.</summary>
     public static SceneObject? Selected
     {
@@ -172,6 +177,7 @@ public static class EventSystem
 
         var selected = Selected;
         if (selected?.GetComponent<TextField>() is { Running: true } field && field.Take(key)) return;
+        KeyPressed.Tell(key);
         if (key.Repeated) return;
         if (key.Key == KeyCode.Escape && Cancel()) Keyboard.Keys.UseUp((int)key.Key);
         if (key.Key is KeyCode.Enter or KeyCode.NumpadEnter && selected is not null && MaySubmit(selected))

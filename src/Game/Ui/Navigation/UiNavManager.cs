@@ -13,6 +13,8 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     private const double NextRepeat = 0.15;
     private const float Push = 0.5f;
 
+    /// <summary>Pressed while nothing had the focus. What has just opened gives it to a control when it starts.</summary>
+    private readonly Queue<KeyEvent> early = [];
     private MoveDirection held;
     private double repeatAt;
     private KeyCode movingKey;
@@ -41,34 +43,39 @@ public sealed class UiNavManager : Singleton<UiNavManager>
 
     protected override void OnSingletonAwake() { }
 
+    protected override void OnEnable() => EventSystem.KeyPressed += Hear;
+
+    protected override void OnDisable() => EventSystem.KeyPressed -= Hear;
+
     protected override void Update()
     {
+        while (early.TryDequeue(out var key)) ReadArrow(key);
+
         // What was just bound to an action is not meant for the page.
         var captured = wasCaptured || KeyCapture.IsActive;
         wasCaptured = KeyCapture.IsActive;
         if (captured) Hold(StickDirection(), repeats: false);
-        if (captured) return;
-
-        if (HandlesArrows) ReadArrows();
-        if (Disabled) return;
+        if (captured || Disabled) return;
 
         ReadStick();
         ReadButtons();
         if (EventSystem.Navigating && EventSystem.Selected is null && Selectable.All.Count > 0 && FirstControl() is { } first) Focus(first);
     }
 
-    private void ReadArrows()
+    private void Hear(KeyEvent key)
     {
-        for (var i = 0; i < Keyboard.Events.Count; i++)
-        {
-            var key = Keyboard.Events[i];
-            var direction = Owner?.DirectionOf(key.Key) ?? DirectionOf(key.Key);
-            if (!key.Down || direction == MoveDirection.None || BelongsToText(direction)) continue;
+        if (Current() is null) early.Enqueue(key);
+        else ReadArrow(key);
+    }
 
-            // A key that was held to steer into the goal doesn't run on through the buttons of the results.
-            if (key.Repeated && key.Key != movingKey) continue;
-            movingKey = Move(direction) ? key.Key : KeyCode.None;
-        }
+    private void ReadArrow(KeyEvent key)
+    {
+        if (!HandlesArrows) return;
+        var direction = Owner?.DirectionOf(key.Key) ?? DirectionOf(key.Key);
+
+        // A key that was held to steer into the goal doesn't run on through the buttons of the results.
+        if (direction == MoveDirection.None || BelongsToText(direction) || (key.Repeated && key.Key != movingKey)) return;
+        movingKey = Move(direction) ? key.Key : KeyCode.None;
     }
 
     private void ReadStick()
