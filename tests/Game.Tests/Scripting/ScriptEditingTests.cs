@@ -80,10 +80,8 @@ public class ScriptEditingTests
         history.Undo();
         foreach (var name in new[] { "a", "b", "c" }) editor.Remove(this[name]);
 
-        Keyboard.Press(KeyCode.LeftControl);
-        Assert.Equal([6, 7], [PressZ(), PressZ()]);
-        Keyboard.Press(KeyCode.LeftShift);
-        Assert.Equal(6, PressZ());
+        Assert.Equal([6, 7], [Press(KeyCode.LeftControl, KeyCode.Z), Press(KeyCode.LeftControl, KeyCode.Z)]);
+        Assert.Equal(6, Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.Z));
 
         editor.Remove(this["d"]);
         history.Redo();
@@ -95,11 +93,11 @@ public class ScriptEditingTests
         history.Undo();
         Assert.Empty(history.ScriptEditor.Graph);
 
-        int PressZ()
+        // In a long frame they are all up again when it ends.
+        int Press(params KeyCode[] keys)
         {
-            Keyboard.Press(KeyCode.Z);
-            host.Step();
-            Keyboard.Release(KeyCode.Z);
+            foreach (var key in keys) Keyboard.Press(key);
+            foreach (var key in keys) Keyboard.Release(key);
             host.Step();
             return editor.Graph.Count;
         }

@@ -72,9 +72,15 @@ public sealed class UndoRedoSnapshots : Component
 
     protected override void Update()
     {
-        if (!Keyboard.WentDown(KeyCode.Z) || !Keyboard.Modifiers.HasFlag(KeyModifiers.Control) || Keyboard.TextFieldActive) return;
-        if (Keyboard.Modifiers.HasFlag(KeyModifiers.Shift)) Redo();
-        else Undo();
+        if (InputGate.IsClosed) return;
+
+        // Control may be up again by the end of a long frame.
+        foreach (var key in Keyboard.Events)
+        {
+            if (key is not { Key: KeyCode.Z, Down: true, Repeated: false } || !key.Modifiers.HasFlag(KeyModifiers.Control)) continue;
+            if (key.Modifiers.HasFlag(KeyModifiers.Shift)) Redo();
+            else Undo();
+        }
     }
 
     protected override void OnDestroy() => ScriptEditor = null;
