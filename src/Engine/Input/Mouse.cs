@@ -26,6 +26,9 @@ public static class Mouse
     /// <summary>1 for a single click, 2 for the second of a double click and so on; of the last press.</summary>
     public static int ClickCount { get; private set; }
 
+    /// <summary>How many of the frame's key events came before the last press of a button.</summary>
+    internal static int KeysBeforePress { get; private set; }
+
     public static bool IsDown(MouseButton button) => buttons.IsDown((int)button);
 
     public static bool WentDown(MouseButton button) => buttons.WentDown((int)button);
@@ -49,6 +52,7 @@ public static class Mouse
 
     public static void Press(MouseButton button, int clickCount = 1)
     {
+        KeysBeforePress = Keyboard.Events.Count;
         ClickCount = clickCount;
         pressedAt[(int)button] = Position;
         buttons.Set((int)button, true);
@@ -92,6 +96,7 @@ public static class Mouse
     internal static void EndFrame()
     {
         buttons.EndFrame();
+        KeysBeforePress = 0;
         Delta = Scroll = Vector2.Zero;
     }
 

@@ -105,6 +105,22 @@ public sealed class FocusTests : ScreenTest
     }
 
     [Fact]
+    public void What_is_typed_before_a_click_in_the_same_frame_stays_in_its_box()
+    {
+        var first = Page.Add(View<InputBox>());
+        var second = Page.Add(View<InputBox>());
+        var place = User.Aim(second);
+        User.Click(first);
+        Keyboard.Type("1");
+        Mouse.MoveTo(place);
+        Mouse.Press(MouseButton.Left);
+        Mouse.Release(MouseButton.Left);
+        Keyboard.Type("2");
+        Host.Step();
+        Assert.Equal(("1", "2"), (first.Value, second.Value));
+    }
+
+    [Fact]
     public void Enter_answers_a_dialog_also_after_clicks_that_hit_no_button()
     {
         var answer = Dialogs.YesNoAsync(title: "sure");

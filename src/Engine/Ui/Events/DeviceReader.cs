@@ -13,9 +13,12 @@ internal static class DeviceReader
 
     public static void Read()
     {
+        // What was typed before a click is meant for the field that had the keyboard then.
+        var typed = Mouse.KeysBeforePress;
+        for (var i = 0; i < typed; i++) EventSystem.Feed(Keyboard.Events[i]);
         ReadMouse();
         for (var i = 0; i < Touches.All.Count; i++) ReadTouch(Touches.All[i]);
-        for (var i = 0; i < Keyboard.Events.Count; i++) EventSystem.Feed(Keyboard.Events[i]);
+        for (var i = typed; i < Keyboard.Events.Count; i++) EventSystem.Feed(Keyboard.Events[i]);
     }
 
     private static void ReadMouse()
