@@ -231,9 +231,12 @@ public sealed class ArenaTests : IDisposable
     [InlineData("CPU,CPU,CPU,CPU", true, "Green Arena")]
     [InlineData("CPU,CPU,CPU,CPU", false, "Red Arena")]
     [InlineData("CPU,CPU,CPU,CPU", true, "Red Arena")]
-    public void Computer_players_score_and_seldom_fall_by_themselves(string actors, bool realistic, string arena = "Blue Arena")
+    [InlineData("CPU,CPU,CPU,CPU", false, "Blue Arena", 6)]
+    public void Computer_players_score_and_seldom_fall_by_themselves(
+        string actors, bool realistic, string arena = "Blue Arena", int framesPerSecond = 50)
     {
         using var run = Load(actors, realistic: realistic, arena: arena);
+        run.Host.FrameLength = 1f / framesPerSecond;
         var over = false;
         Arena.OnOver += () => over = true;
         Assert.True(run.Host.StepUntil(() => over, 66));

@@ -42,6 +42,9 @@ public static class Clock
 
     public static bool InPhysicsStep { get; private set; }
 
+    /// <summary>How many steps a long frame has had after its first. Who steers a body once a frame does it between them too.</summary>
+    public static int FurtherSteps { get; private set; }
+
     /// <summary>How far the frame lies between the last physics step and the next one, for drawing in between.</summary>
     public static float Blend { get; private set; }
 
@@ -55,6 +58,7 @@ public static class Clock
     internal static void BeginFrame(float realDelta, bool skipped = false)
     {
         isSkipped = skipped;
+        FurtherSteps = 0;
         Frame++;
         RealDelta = realDelta;
         RealTime += realDelta;
@@ -65,6 +69,7 @@ public static class Clock
 
     internal static void BeginStep()
     {
+        if (InPhysicsStep) FurtherSteps++;
         InPhysicsStep = true;
         stepTime += StepLength;
         Time = stepTime;

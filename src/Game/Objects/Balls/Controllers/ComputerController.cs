@@ -25,7 +25,15 @@ public sealed class ComputerController : Controller
             .Select(other => other!.Transform)];
     }
 
-    protected override void Update()
+    protected override void PhysicsStep()
+    {
+        // Steering once in a long frame, it would seldom push anybody down.
+        if (Clock.FurtherSteps > 0) Steer();
+    }
+
+    protected override void Update() => Steer();
+
+    private void Steer()
     {
         var way = Chase();
         var canTurn = rb.Velocity.Length < Crawl && !LeadsOffTheEdge(way);
