@@ -294,6 +294,22 @@ public class MoverTests
     }
 
     [Theory]
+    [InlineData(10), InlineData(30), InlineData(60)]
+    public void A_tilting_plate_on_a_moving_pivot_levels_out_as_fast_at_any_frame_rate(int framesPerSecond)
+    {
+        using var level = new TestLevel().WithBlocks(
+            """ "Name": "Plate", "ID": "Block", "Attributes": { "wobbly_0_origin": "0000000b", "wobbly_0_rotatespeed": "30" } """,
+            """ "Name": "Pivot", "GUID": "0000000b", "Attributes": { "move_0_distance": "0,1,0" } """);
+        level.Build();
+        level.Host.FrameLength = 1f / framesPerSecond;
+        level.Host.Step();
+        var pivot = level.Find("0000000b").Transform;
+        pivot.EulerAngles = new Vector3(20, 0, 0);
+        level.Host.Step(0.5f);
+        Assert.Equal(5, pivot.EulerAngles.x, 0.1f);
+    }
+
+    [Theory]
     [InlineData("move_0", "MoveFragment")]
     [InlineData("rotate_0", "RotateFragment")]
     public void A_mover_that_each_of_its_passes_starts_again_does_not_drown_in_them(string mover, string fragment)

@@ -80,6 +80,22 @@ public sealed class ShowcaseTests : IDisposable
     }
 
     [Fact]
+    public void A_plate_that_tips_over_throws_nobody_off_in_long_frames()
+    {
+        using var run = new LevelRun(temp.Path, "Showcase/Moving Ground");
+        run.Host.FrameLength = 0.2f;
+        var body = run.Ball.GetComponent<Rigidbody>()!;
+        foreach (var place in new[] { 29.5f, 26.5f, 29 })
+        {
+            body.Position = new Vector3(0, 0.45f, place);
+            body.Velocity = Vector3.Zero;
+            run.Host.Step(1.6f);
+        }
+
+        Assert.InRange(body.Position.z, 30, 31);
+    }
+
+    [Fact]
     public void A_level_brings_its_own_light_and_view_and_leaves_none_behind()
     {
         using var run = new LevelRun(temp.Path, "Showcase/Night", "--players", "2");

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
 using Rollendra.Game.Blocks;
 using Rollendra.Game.Race;
 
@@ -72,6 +73,8 @@ public sealed class Wobbly : Component
 
     protected override void PhysicsStep()
     {
+        // Turning once in a long frame, it would jerk and throw balls off.
+        if (Clock.FurtherSteps > 0) Turn(Clock.StepLength);
         if (GameManager.Instance?.GameplayManager is not { } game) return;
         var sum = Vector3.Zero;
         var count = 0;
@@ -99,14 +102,19 @@ public sealed class Wobbly : Component
         return here / (float)touched.Length >= TouchThreshold;
     }
 
-    protected override void Update()
+    protected override void Update() => Turn(Clock.Delta - Clock.FurtherSteps * Clock.StepLength);
+
+    private void Turn(float seconds)
     {
         if (Origin == null) return;
         var pivot = Origin!.Transform;
         var level = ground.CarryTurn(rest);
         var target = Active && playerPos is { } place ? TiltTowards(place) * level : level;
-        var way = Quaternion.Angle(pivot.Rotation, target);
-        if (way > 0) pivot.Rotation = Quaternion.Slerp(pivot.Rotation, target, Math.Clamp(RotateSpeed * Clock.Delta / way, 0, 1));
+
+        // When a step has turned a pivot that is a body, it is drawn a little behind.
+        var now = Clock.FurtherSteps > 0 && pivot.GetComponent<Rigidbody>() is { } body ? body.Rotation : pivot.Rotation;
+        var way = Quaternion.Angle(now, target);
+        if (way > 0) pivot.Rotation = Quaternion.Slerp(now, target, Math.Clamp(RotateSpeed * seconds / way, 0, 1));
     }
 
     private Quaternion TiltTowards(Vector3 place)
