@@ -28,6 +28,13 @@ public sealed class QualityChooserTests : IDisposable
     }
 
     [Fact]
+    public void The_slowest_machine_gets_simpler_pictures_within_seconds() => Assert.Equal(QualityLevel.Low, Play(8, 0.3));
+
+    [Fact]
+    public void A_window_out_of_sight_that_is_drawn_once_a_second_costs_no_quality() =>
+        Assert.Equal(QualityLevel.Medium, Play(20, 0.998));
+
+    [Fact]
     public void Slow_pictures_become_simpler_at_once_and_better_with_a_scene_that_follows_a_fast_one()
     {
         Assert.Equal(QualityLevel.Low, Play(6, 0.04));

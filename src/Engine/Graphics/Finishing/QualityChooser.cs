@@ -11,9 +11,15 @@ internal sealed class QualityChooser
 {
     private const int Window = 60;
 
+    /// <summary>In seconds: after so many, fewer frames are enough. The slowest machines need simpler pictures soonest.</summary>
+    private const double LongestWindow = 5;
+
     /// <summary>In seconds; with the next better level a fast frame is still none of the slow ones.</summary>
     private const double SlowFrame = 0.028;
     private const double FastFrame = 0.0175;
+
+    /// <summary>In seconds. Some desktops have a window that nobody sees drawn once a second, on any machine.</summary>
+    private const double UnseenFrame = 0.8;
 
     /// <summary>The first pictures of a scene are slow on any machine.</summary>
     private const double Settling = 1.5;
@@ -28,7 +34,7 @@ internal sealed class QualityChooser
     private readonly QualityLevel best;
     private LoadedScene? scene;
     private int frames;
-    private double last, judgedFrom;
+    private double last, judgedFrom, watched;
     private int fastWindows, patience = FirstPatience;
 
     /// <summary>Windows for which the last step up still counts as a trial.</summary>
@@ -46,7 +52,9 @@ internal sealed class QualityChooser
     public QualityLevel Level(List<Camera> cameras)
     {
         if (!Quality.IsAutomatic) return Quality.Level;
-        Watch(Stopwatch.GetTimestamp() / (double)Stopwatch.Frequency, SceneManager.Active);
+
+        // Pictures without a world tell nothing, and pages that rest are seldom drawn.
+        if (cameras.Count > 0) Watch(Stopwatch.GetTimestamp() / (double)Stopwatch.Frequency, SceneManager.Active);
 
         // Many small views cost more than one large one.
         return IsSoftware && cameras.Count > 2 && Quality.Level == QualityLevel.High ? QualityLevel.Medium : Quality.Level;
@@ -64,9 +72,10 @@ internal sealed class QualityChooser
         }
 
         // Loading, stopped windows and frames that are slow by choice say nothing about drawing.
-        if (now < judgedFrom || time > 0.25 || App.Screen.FrameRateCap is > 0 and < 40) return;
+        if (now < judgedFrom || time > UnseenFrame || App.Screen.FrameRateCap is > 0 and < 40) return;
         times[frames++] = time;
-        if (frames == Window) Judge();
+        watched += time;
+        if (frames == Window || watched > LongestWindow) Judge();
     }
 
     private void Begin(double now, LoadedScene shown)
@@ -77,14 +86,14 @@ internal sealed class QualityChooser
         if (fastWindows > 0 && patience == FirstPatience) TryBetter();
         scene = shown;
         judgedFrom = now + Settling;
-        frames = 0;
+        (frames, watched) = (0, 0);
     }
 
     private void Judge()
     {
-        frames = 0;
-        Array.Sort(times);
-        var median = times[Window / 2];
+        Array.Sort(times, 0, frames);
+        var median = times[frames / 2];
+        (frames, watched) = (0, 0);
         var wasTrial = onTrial > 0;
         onTrial = Math.Max(onTrial - 1, 0);
         fastWindows = median < FastFrame ? fastWindows + 1 : 0;
