@@ -53,9 +53,12 @@ public sealed class TreeTests : ScreenTest
     [InlineData("Goal", -0.4f, "Start After Goal")]
     [InlineData("Goal", -3, null)]
     [InlineData("Start", -0.4f, null)]
+    [InlineData("Track", -0.4f, "Start Before Lane")]
     public void A_drop_lands_by_the_part_of_the_row(string target, float rowsAbove, string? expected)
     {
         tree.OnDropEvent += (dragged, on, position) => heard.Add($"{dragged} {position} {on}");
+        tree.Values.Value.ElementAt(1).Collapsed = false;
+        tree.Refresh();
         var from = User.Aim(User.Find("Start"));
         var rowHeight = from.y - User.PlaceOf(User.Find("Track")).y;
         User.Drag(from, User.PlaceOf(User.Find(target)) + new Vector2(40, rowsAbove * rowHeight));

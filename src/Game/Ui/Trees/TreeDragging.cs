@@ -78,7 +78,12 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
             if (above == dragged) return default;
 
         var edge = TakesChildren(tree.Listed[index]) ? EdgeZone : 0.5f;
-        return (index, row - index < edge ? DragPosition.Before : row - index >= 1 - edge ? DragPosition.After : DragPosition.Middle);
+        if (row - index < edge) return (index, DragPosition.Before);
+        if (row - index < 1 - edge) return (index, DragPosition.Middle);
+
+        // Below an open container's own row lies its first child, and not the place after the container.
+        var opens = tree.Listed.ElementAtOrDefault(index + 1)?.Parent == tree.Listed[index];
+        return opens ? (index + 1, DragPosition.Before) : (index, DragPosition.After);
     }
 
     /// <summary>The further out the pointer is, the faster.</summary>
