@@ -11,6 +11,7 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
 
     public Func<ITreeViewNode, bool> TakesChildren = static _ => true;
 
+    private readonly float indent = TreeViewItem.Indent;
     private TreeView tree = null!;
     private Shape line = null!;
     private Shape frame = null!;
@@ -56,6 +57,10 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
         frame.Across(top, tree.RowHeight, TreeView.RowMargin).SceneObject.Active = position == DragPosition.Middle;
         if (position == DragPosition.After) top += tree.RowHeight;
         line.Across(MathF.Max(0, top - Style.Stroke / 2), Style.Stroke, TreeView.RowMargin);
+
+        // Below a container's last row, only the depth tells whether the dragged one will lie in it. Some of the line stays in sight.
+        for (var above = tree.Listed.ElementAtOrDefault(index)?.Parent; above is not null && line.Rect.Rect.Size.x > indent * 2; above = above.Parent)
+            line.Rect.OffsetMin += new Vector2(indent, 0);
         line.SceneObject.Active = position is DragPosition.Before or DragPosition.After;
     }
 

@@ -6,12 +6,15 @@ namespace Rollendra.Game.Ui;
 /// <summary>A row of a tree; its value is the node. The tree has the focus for all its rows.</summary>
 public sealed class TreeViewItem : ListViewItem
 {
+    /// <summary>So much further right begins a row than the one that holds it.</summary>
+    internal static float Indent => UiTheme.Current.IsWork ? 28 : 44;
+
     /// <summary>A row with an indentation, an arrow that folds, and a text, which a formatter of the given kind fills.</summary>
     public static TreeViewItem WithFormatter<T>() where T : TreeNodeFormatter, new()
     {
         using var hold = Waking.HoldBack();
         var look = UiTheme.Current;
-        var step = look.IsWork ? 28 : 44;
+        var step = Indent;
         var toggle = Box(Color.Clear).Sized(width: step, flexibleHeight: 1).SceneObject.AddComponent<ToggleButton>();
         toggle.Navigable = false;
 
