@@ -41,14 +41,17 @@ public sealed class DockSlider : Component
 
     private int Axis => (int)direction;
 
+    /// <summary>How far the splitter reaches over the first panel. A clipped one at its left may scroll: its bar stays free.</summary>
+    private float Overlap => direction == Direction.Horizontal && first?.GetComponent<Mask>() is not null ? 0 : (Reach - Thickness) / 2;
+
     protected override void Start()
     {
         using var hold = Waking.HoldBack();
         var across = direction == Direction.Horizontal;
-        var inset = (Reach - Thickness) / 2;
+        var beyond = Reach - Thickness - Overlap;
         var grip = Box(look.Disabled, Shape.Lane).At(Corner.Center, 0, 0, across ? 6 : GripLength, across ? GripLength : 6);
-        var line = Box(look.Ground).Fill(across ? inset : 0, across ? 0 : inset, across ? inset : 0, across ? 0 : inset);
-        Handle = this.Add(Box(Color.Clear).Named("Splitter").Holds(line, grip)).Rect;
+        var line = Box(look.Ground).Fill(across ? Overlap : 0, across ? 0 : Overlap, across ? beyond : 0, across ? 0 : beyond);
+        Handle = this.Add(Box(Color.Clear).Named("Splitter").Holds(line.Holds(grip))).Rect;
         var splitter = Handle.SceneObject.AddComponent<Splitter>();
         splitter.Dock = this;
         splitter.Grip = grip;
@@ -66,7 +69,7 @@ public sealed class DockSlider : Component
         var share = ratio is > 0 and < 1 ? ratio : 0.5f;
         Span(first, 0, share, 0, -Thickness / 2);
         Span(second, share, 1, Thickness / 2, 0);
-        Span(Handle, share, share, -Reach / 2, Reach / 2);
+        Span(Handle, share, share, -Thickness / 2 - Overlap, Reach - Thickness / 2 - Overlap);
     }
 
     private void Span(RectTransform? panel, float from, float to, float startOffset, float endOffset)
@@ -95,6 +98,8 @@ public sealed class DockSlider : Component
         public DockSlider Dock = null!;
         public Shape Grip = null!;
 
+        /// <summary>From its middle to the place where it was taken: it doesn't jump to the pointer.</summary>
+        private Vector2 taken;
         private bool hovered;
         private bool dragged;
 
@@ -102,13 +107,17 @@ public sealed class DockSlider : Component
 
         public void OnPointerExit(PointerEvent pointer) => Set(ref hovered, false);
 
-        public void OnInitializePotentialDrag(PointerEvent pointer) => pointer.UseDragThreshold = false;
+        public void OnInitializePotentialDrag(PointerEvent pointer)
+        {
+            pointer.UseDragThreshold = false;
+            taken = pointer.Position - Neighbours.AreaOf(Grip.Rect).Center;
+        }
 
         public void OnDrag(PointerEvent pointer)
         {
             if (!pointer.IsPrimary) return;
             Set(ref dragged, true);
-            Dock.DragTo(pointer.Position);
+            Dock.DragTo(pointer.Position - taken);
         }
 
         public void OnEndDrag(PointerEvent pointer) => Set(ref dragged, false);

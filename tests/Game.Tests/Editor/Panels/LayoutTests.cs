@@ -31,6 +31,28 @@ public sealed class LayoutTests : PanelTest
     }
 
     [Fact]
+    public void ASplitterLeavesTheScrollBarBesideItFree()
+    {
+        Builder.SelectedPrefab.Value = null;
+        for (var i = 0; i < 30; i++) Editor.Place("Disc");
+        Editor.Host.Step(0.1f);
+        var bar = Neighbours.AreaOf(Panels.hierarchy.GetComponentInChildren<ScrollBar>()!.Rect());
+        var met = EventSystem.Raycast(new Vector2(bar.XMax - 0.5f, bar.Center.y));
+        Assert.NotNull(met?.GetComponentInParent<ScrollBar>());
+    }
+
+    [Theory]
+    [InlineData(-3)]
+    [InlineData(3)]
+    public void TheSplitterBesideTheLevelIsTakenFromBothSidesAndDoesNotJump(float beside)
+    {
+        var edge = Neighbours.AreaOf(Panels.main).XMax;
+        var taken = new Vector2(edge + 1 + beside, 300);
+        User.Drag(taken, taken - new Vector2(100, 0));
+        Assert.Equal(edge - 100, Neighbours.AreaOf(Panels.main).XMax, 0.1f);
+    }
+
+    [Fact]
     public void AnotherLayoutLeavesNoSplitterBehind()
     {
         Panels.Layout = LayoutSettings.InLineLayout;
