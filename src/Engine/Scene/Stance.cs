@@ -44,7 +44,7 @@ internal readonly struct Stance(Transform of)
     /// What an object's turns and mirrored axes and those of its parents come to: one turn, and -1 if all three axes are mirrored as well.
     /// For to mirror two axes is half a turn about the third.
     /// </summary>
-    private static (Quaternion Turn, float Mirror) LookOf(Transform? of)
+    public static (Quaternion Turn, float Mirror) LookOf(Transform? of)
     {
         if (of is null) return (Quaternion.Identity, 1);
         var parent = LookOf(of.Parent);

@@ -84,6 +84,23 @@ public sealed class GizmoTests : Workbench
         AssertNear(new Vector3(endX, endY, endZ), cube.EulerAngles, 0.05f);
     }
 
+    [Theory]
+    [InlineData(-1, 1)]
+    [InlineData(-1, -1)]
+    public void InAMirroredParentABlockTurnsWithThePointerToo(float x, float y)
+    {
+        Tools.ActiveGizmo = GizmoKind.Rotation;
+        var parent = new SceneObject("Parent").Transform;
+        parent.LocalScale = new Vector3(x, y, 1);
+        cube.SetParent(parent, keepWorld: false);
+        var ray = Tools.Camera.Ray(Tools.HandlePlaces()["Y"]);
+        new Plane(Vector3.Up, Vector3.Zero).Raycast(ray, out var distance);
+
+        var (taken, turn) = (ray.GetPoint(distance), Quaternion.AngleAxis(45, Vector3.Up));
+        Drag(MouseButton.Left, Seen(taken), Seen(turn * taken));
+        AssertNear(turn * Vector3.Forward, cube.TransformVector(Vector3.Forward));
+    }
+
     [Fact]
     public void ARingSeenFromItsEdgeFollowsThePointer()
     {

@@ -1,4 +1,5 @@
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Editing;
 
@@ -113,7 +114,8 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         _ => Quaternion.Euler(0, pose.Angles.y, 0) * UnitAxis(axis),
     };
 
-    private Vector3 WorldAxis(int axis) => (Target!.Parent?.Rotation ?? Quaternion.Identity) * LocalAxis(LocalPose.Of(Target), axis);
+    /// <summary>In a mirrored parent, an object is seen to turn the other way round than its rotation has it.</summary>
+    private Vector3 WorldAxis(int axis) => Stance.LookOf(Target!.Parent).Turn * LocalAxis(LocalPose.Of(Target), axis);
 
     private Vector3 Turned(float degrees) => Quaternion.AngleAxis(degrees, normal) * spoke;
 
