@@ -16,6 +16,11 @@ public sealed class StageTests
         ["destroyed"] = block => EngineObject.DestroyNow(block.SceneObject),
         ["on another layer"] = block => block.SceneObject.Layer = 11,
         ["without a mesh"] = block => block.GetComponent<MeshFilter>()!.SharedMesh = null,
+        ["seen through"] = block =>
+        {
+            block.SharedMaterial!.SetFloat("_DstBlend", 10);
+            block.SharedMaterial.Color = Color.Clear;
+        },
     };
 
     public static TheoryData<string> Changes => [.. changes.Keys];

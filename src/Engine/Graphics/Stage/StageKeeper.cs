@@ -28,7 +28,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 
     private readonly Dictionary<MeshRenderer, Unrest> restless = [];
     private readonly List<StagePart> changed = [];
-    private readonly List<(MaterialLook Look, string Features, bool IsPlain)> looks = [];
+    private readonly List<(MaterialLook Look, string Features)> looks = [];
     private Task<(StageGeometry Geometry, LightVolume Light, PaperSheet Sheet)>? work;
     private List<StagePart> workParts = [];
     private CancellationTokenSource unwanted = new();
@@ -53,7 +53,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     {
         get
         {
-            foreach (var (look, _, _) in looks)
+            foreach (var (look, _) in looks)
                 if (SurfaceStyle.Of(look.Material).IsGround) return CameraView.Squared(look.Material.Color);
             return new Vector3(0.6f, 0.65f, 0.7f);
         }
@@ -107,10 +107,10 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         changed.Clear();
         foreach (var part in Stage.Geometry.Parts)
             if (part.Renderer.OnStage == part && !part.IsUnchanged) changed.Add(part);
-        foreach (var (look, features, isPlain) in looks)
+        foreach (var (look, features) in looks)
         {
             materials.Look(look.Material);
-            if (look.Features == features && look.IsPlain == isPlain) continue;
+            if (look.Features == features && !look.IsBlended) continue;
             foreach (var part in Stage.Geometry.Parts)
                 if (part.Renderer.OnStage == part && part.Looks.Contains(look)) changed.Add(part);
         }
@@ -271,7 +271,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         last = (made.Light, made.Sheet);
         Stage = new GpuStage(gl, made.Geometry, made.Light, made.Sheet);
         foreach (var part in made.Geometry.Parts) part.Renderer.OnStage = part;
-        looks.AddRange(made.Geometry.Parts.SelectMany(part => part.Looks).Distinct().Select(look => (look, look.Features, look.IsPlain)));
+        looks.AddRange(made.Geometry.Parts.SelectMany(part => part.Looks).Distinct().Select(look => (look, look.Features)));
         knownRenderers = VisibleWorld.Renderers.Count;
         Version++;
 
