@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
@@ -122,6 +123,16 @@ public sealed class SkinShopTests : IDisposable
         Assert.Equal((false, before), (camera.Focus, (camera.Offset, camera.MinDistance)));
 
         static void Put(GameEntity ball, float x, float z) => ball.GetComponent<Rigidbody>()!.Position = new Vector3(x, 0.42f, z);
+    }
+
+    [Fact]
+    public void Before_the_first_picture_too_no_ball_on_offer_stands_in_the_light_of_another()
+    {
+        using var run = new LevelRun(temp.Path, Level);
+        var previews = SkinPreviews.Create(run.Ball.Owner);
+        foreach (var skin in new[] { "default", "soccer" }) previews.setupLool(skin, SkinCardUi.PictureSize);
+        var lights = previews.GetComponentsInChildren<Light>().ToArray();
+        Assert.InRange(Vector3.Distance(lights[0].Transform.Position, lights[1].Transform.Position), 2 * lights[0].Range, 100);
     }
 
     [Fact]

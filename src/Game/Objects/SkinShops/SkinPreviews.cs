@@ -75,6 +75,9 @@ public sealed class SkinPreviews : Component
         camera.CullingMask = 1u << Layers.SkinRender;
         camera.TargetTexture = new RenderTexture((int)size.x, (int)size.y);
 
+        // Or its light would shine on the first ball until its own picture is taken.
+        camera.Transform.LocalPosition = ball.Transform.LocalPosition;
+
         // In a dark level too the skins have to be seen.
         var light = new SceneObject("Light", camera.Transform).AddComponent<Light>();
         light.Transform.LocalPosition = new Vector3(0, 2, -2);
