@@ -16,6 +16,9 @@ internal sealed class DrawnPose(Transform transform)
     /// <summary>The transform holds a pose between two steps.</summary>
     private bool between;
 
+    /// <summary>Other code has moved the object so far in this step that its way isn't drawn.</summary>
+    public bool Jumped { get; private set; }
+
     private Vector3 Place { get; set; } = transform.LocalPosition;
     private Quaternion Turn { get; set; } = transform.LocalRotation;
 
@@ -69,7 +72,8 @@ internal sealed class DrawnPose(Transform transform)
     {
         Place = shownPlace = transform.LocalPosition;
         Turn = shownTurn = transform.LocalRotation;
-        if ((Place - lastPlace).LengthSquared > longest * longest) Begin();
+        Jumped = (Place - lastPlace).LengthSquared > longest * longest;
+        if (Jumped) Begin();
     }
 
     public void Show(BodyInterpolation way, float blend)

@@ -329,6 +329,14 @@ public sealed class Rigidbody : Component
         (Velocity, AngularVelocity) = (velocity, angularVelocity);
     }
 
+    /// <summary>The jump of a parent isn't drawn on its way, so what it leaves behind must not be drawn on the way back either.</summary>
+    private bool HasJumpingParent()
+    {
+        for (var parent = Transform.Parent; parent is not null; parent = parent.Parent)
+            if (parent.GetComponent<Rigidbody>() is { pose.Jumped: true }) return true;
+        return false;
+    }
+
     /// <summary>A thing that the solver has lost stays where it last was, and a marble goes on from there.</summary>
     internal void EndStep()
     {
@@ -337,6 +345,7 @@ public sealed class Rigidbody : Component
         if (IsFinite(Solved.Origin, nameof(Position)))
         {
             pose!.End(Solved.Origin, Solved.Orientation);
+            if (lastWay.Length > ShortestJump && HasJumpingParent()) pose.Begin();
             return;
         }
 

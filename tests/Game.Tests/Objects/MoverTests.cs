@@ -239,6 +239,26 @@ public class MoverTests
     }
 
     [Fact]
+    public void A_loose_block_beside_its_group_is_drawn_where_it_lies_when_that_starts_anew()
+    {
+        using var level = new TestLevel().With("block.json",
+            """
+            { "Children": [
+            { "Item": { "Name": "Floor", "ID": "Block", "Attributes": { "transform_0_scale": "8,1,4" } } },
+            { "Item": { "Name": "Ferry", "ID": "Container", "Attributes": { "move_0_distance": "6,0,0" } }, "Children": [
+            { "Item": { "Name": "Crate", "GUID": "0000000b", "ID": "Block", "Attributes": {
+                "transform_0_position": "2,1,-2", "rigidbody_0_mass": "1" } } } ] } ] }
+            """);
+        level.Build();
+        level.Host.FrameLength = 1f / 144;
+        for (var frame = 0; frame < 2.5f * 144; frame++)
+        {
+            level.Host.Step();
+            Assert.InRange(Vector3.Distance(new Vector3(2, 1, -2), level.Find("0000000b").Transform.Position), 0, 0.3f);
+        }
+    }
+
+    [Fact]
     public void On_a_turning_group_in_a_mirrored_one_each_start_goes_the_same_way()
     {
         using var level = Load(""" "move_0_distance": "2,0,0", "move_0_onetime": "False", "move_0_loops": "1" """, out var gate);
