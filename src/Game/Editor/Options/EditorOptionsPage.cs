@@ -22,8 +22,8 @@ public sealed class EditorOptionsPage : GONavLink, IView
                 Section("KEYS", View<ShortcutList>()),
                 Panel(Row(gap: Space.Large,
                     Column(gap: 0,
-                        Switch("AUTO SAVE", settings.AutoSave),
-                        Line("MINUTES BETWEEN SAVES", minutes, width: 200)).Stretching(),
+                        Switch("MAKE BACKUPS", settings.AutoSave),
+                        Line("MINUTES BETWEEN BACKUPS", minutes, width: 200)).Stretching(),
                     Column(gap: 0,
                         Line("BACKUPS KEPT", OptionRows.Slider(kept, min: 1, max: 100, step: 1, "0")),
                         Line("MATERIAL PREVIEW", Choice(settings.MaterialPreviewRenderType, Enum.GetValues<MaterialPreviewRenderType>())))

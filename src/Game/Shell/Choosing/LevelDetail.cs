@@ -12,7 +12,8 @@ namespace Rollendra.Game.Shell;
 public sealed class LevelDetail : DetailPage, IView
 {
     private const string GhostHelp = "Race beside a ghost, or watch a replay. Your last race is kept as \"latest\". "
-        + "Save a replay as \"ghost\" after a race, and it is chosen for you.";
+        + "Save a replay as \"ghost\" after a race, and it is chosen for you. "
+        + "The next one of that name becomes \"ghost (1)\": choose it in the list.";
 
     private readonly PropertyBinding<ReplaySettingsType> selectedReplay = new();
     private Medals medals = null!;
