@@ -1,6 +1,7 @@
 using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
 using Xunit;
 using static Rollendra.Engine.Tests.Graphics.DrawnScene;
 
@@ -72,6 +73,9 @@ public sealed class CameraPictureTests
 
         camera.Render();
         var picture = camera.TargetTexture.Read();
+
+        // Forgotten, it would be freed in the window of a later test, and take away what has the same number there.
+        EngineObject.DestroyNow(camera.TargetTexture);
 
         AssertNear(0x40FF80, picture.GetPixel(size / 4, size / 2));
         Assert.Equal(1, picture.GetPixel(size / 4, size / 2).a);
