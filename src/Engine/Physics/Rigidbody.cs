@@ -20,25 +20,14 @@ public sealed class Rigidbody : Component
 {
     private const float LeastMass = 0.001f;
 
-    /// <summary>A parent whose way changes by more from one step to the next jumps: what lies on it could not follow.</summary>
-    private const float ShortestJump = 0.1f;
-
     [Stored] private BodySettings settings = new();
     [Stored] private bool isKinematic;
     [Stored] private bool detectCollisions = true;
+    private readonly Passenger passenger = new();
     private DrawnPose? pose;
 
     /// <summary>The motion while no solver takes care of it.</summary>
     private Vector3 velocity, angularVelocity;
-
-    /// <summary>How far the parent would have taken it in the last step.</summary>
-    private Vector3 lastWay;
-
-    /// <summary>It went along when the parent last moved, and wasn't left behind.</summary>
-    private bool rides = true;
-
-    /// <summary>The parent jumps in this step, and takes it along.</summary>
-    private bool jumps;
 
     public float Mass
     {
@@ -210,6 +199,9 @@ public sealed class Rigidbody : Component
     /// <summary>A joint ties it to another body.</summary>
     internal bool IsJointed { get; set; }
 
+    /// <summary>It was moved too far in this step for its way to be drawn.</summary>
+    internal bool HasJumped => pose is { Jumped: true };
+
     /// <summary>Waits to be built anew from its colliders.</summary>
     internal bool Noted { get; set; }
 
@@ -290,62 +282,23 @@ public sealed class Rigidbody : Component
             return;
         }
 
-        jumps = false;
         if (pose!.TakeWrites()) Place();
-        else if (Transform.Parent is not null) FollowParent();
+        else if (Transform.Parent is not null) passenger.BeginStep(this, pose);
         pose.Begin();
     }
 
-    private void Place() => PhysicsScene.Place(Solved!, pose!.WorldPosition, pose.WorldRotation);
-
-    /// <summary>
-    /// What stands below a moved object goes with it. A loose thing with weight is carried by what it lies on, and would be twice as fast:
-    /// it goes along only with a jump, and only if it hasn't been left behind before.
-    /// </summary>
-    private void FollowParent()
-    {
-        if (Solved is not LooseBody || Solved.Pull.LengthSquared() == 0)
-        {
-            if (Vector3.Distance(pose!.WorldPosition, Solved!.Origin) > 0.001f) Place();
-            return;
-        }
-
-        // Of its middle, since a corner may lie on the axis about which the parent turns.
-        var way = pose!.WorldPosition + pose.WorldRotation * (Vector3)Solved.Center - (Vector3)Solved.Position;
-        var change = Vector3.Distance(way, lastWay);
-
-        // Only a steady way tells: nothing keeps up at once with a parent that sets off, or that the frames move in jerks.
-        if (way.Length > 0.001f && change < way.Length / 4)
-            rides = Vector3.Dot(Velocity * PhysicsWorld.StepLength, way) > way.LengthSquared / 4;
-        jumps = rides && MathF.Min(way.Length, change) > ShortestJump;
-        lastWay = way;
-        if (jumps) (velocity, angularVelocity) = (Velocity, AngularVelocity);
-    }
-
-    /// <summary>Not before the ground is there too: on its way that would have come through the thing.</summary>
-    private void JumpAlong()
-    {
-        Place();
-        (Velocity, AngularVelocity) = (velocity, angularVelocity);
-    }
-
-    /// <summary>The jump of a parent isn't drawn on its way, so what it leaves behind must not be drawn on the way back either.</summary>
-    private bool HasJumpingParent()
-    {
-        for (var parent = Transform.Parent; parent is not null; parent = parent.Parent)
-            if (parent.GetComponent<Rigidbody>() is { pose.Jumped: true }) return true;
-        return false;
-    }
+    /// <summary>Puts it where its transform and parents have it.</summary>
+    internal void Place() => PhysicsScene.Place(Solved!, pose!.WorldPosition, pose.WorldRotation);
 
     /// <summary>A thing that the solver has lost stays where it last was, and a marble goes on from there.</summary>
     internal void EndStep()
     {
         if (Solved == null) return;
-        if (jumps) JumpAlong();
+        passenger.EndStep(this);
         if (IsFinite(Solved.Origin, nameof(Position)))
         {
             pose!.End(Solved.Origin, Solved.Orientation);
-            if (lastWay.Length > ShortestJump && HasJumpingParent()) pose.Begin();
+            if (passenger.HasJumpingParent(this)) pose.Begin();
             return;
         }
 
