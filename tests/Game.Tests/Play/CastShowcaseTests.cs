@@ -114,6 +114,34 @@ public sealed class CastShowcaseTests : IDisposable
     }
 
     [Fact]
+    public void A_saw_blade_climbs_steps_without_a_leap()
+    {
+        const string path = "\"sawblade_0_path\":\"False|0,0,0& 0,0,0& 0,0,0& Broken& 0|0,0,-6& 0,0,0& 0,0,0& Broken& 0\"";
+        temp.WithYard(Yard.Start, Yard.Finish, new("Block", "-3,0.5,-9", "6,1,6"), new("SawBlade", "0,0,-7", "1,1,1", path));
+        using var run = new LevelRun(temp.Path, Yard.Level);
+        var look = SceneManager.FindAll<SawBladeLook>().Single();
+        var leap = 0f;
+        for (var time = 0f; time < 7; time += run.Host.FrameLength)
+        {
+            var before = look.body.Position.y;
+            run.Host.Step(run.Host.FrameLength);
+            leap = MathF.Max(leap, MathF.Abs(look.body.Position.y - before));
+        }
+
+        Assert.InRange(leap, 0.05f, 0.15f);
+    }
+
+    [Fact]
+    public void A_saw_blade_does_not_climb_a_wall_of_two_blocks()
+    {
+        const string path = "\"sawblade_0_path\":\"False|0,0,0& 0,0,0& 0,0,0& Broken& 0\"";
+        Yard.Thing[] wall = [new("Block", "-3,0.5,-7.5", "6,0.5,1"), new("Block", "-3,1.5,-7.5", "6,1,1")];
+        temp.WithYard([Yard.Start, Yard.Finish, .. wall, new("SawBlade", "0,0,-7", "1,1,1", path)]);
+        using var run = new LevelRun(temp.Path, Yard.Level);
+        Assert.Equal(0, SceneManager.FindAll<SawBladeLook>().Single().body.Position.y, 0.01f);
+    }
+
+    [Fact]
     public void A_cone_runs_up_to_a_marble_hides_and_walks_on_when_it_is_gone()
     {
         using var run = Open("Cone");

@@ -1,5 +1,6 @@
 using Rollendra.Engine.Audio;
 using Rollendra.Engine.Graphics;
+using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
@@ -8,6 +9,10 @@ public sealed class SawBladeLook : Component
 {
     private const float CalmSpin = 720;
     private const float RearingDegrees = 18;
+
+    /// <summary>From its middle to either end.</summary>
+    private const float HalfLength = 0.7f;
+    private const float HighestStep = 0.8f;
 
     /// <summary>The arrows appear one after the other.</summary>
     private const float ArrowsPerSecond = 30;
@@ -22,9 +27,12 @@ public sealed class SawBladeLook : Component
 
     private float warned;
     private float rearing;
+    private float height;
+    private float slope;
 
     protected override void Start()
     {
+        height = Transform.Position.y;
         hum.PlayOnAwake = true;
         hum.Play();
         saw.OnCut += () =>
@@ -41,11 +49,36 @@ public sealed class SawBladeLook : Component
 
         var warning = saw.graph.Blackboard.Get<bool>("warning");
         rearing += ((warning ? RearingDegrees : 0) - rearing) * follow;
-        body.LocalRotation = Quaternion.AngleAxis(-rearing, Vector3.Right);
+        Climb();
+        body.LocalRotation = Quaternion.AngleAxis(-rearing - slope, Vector3.Right);
         if (!warning && warned == 0) return;
 
         warned = warning ? warned + Clock.Delta : 0;
         ShowLane(saw.graph.Blackboard.Get<List<Vector3>>("lane"));
+    }
+
+    /// <summary>Its mind keeps a single point on the ground: on steps its ends would be in the floor, and it would leap.</summary>
+    private void Climb()
+    {
+        var follow = MathF.Min(1, Clock.Delta * 25);
+        var middle = Transform.Position;
+        var front = Transform.TransformPoint(Vector3.Forward * HalfLength);
+        var back = Transform.TransformPoint(Vector3.Back * HalfLength);
+
+        // Higher ground at one end is a step. At both ends, something is moving the whole saw blade up through the floor.
+        var step = GroundAt(front) - GroundAt(back);
+        var wanted = middle.y + MathF.Abs(step) / 2;
+        height = MathF.Abs(wanted - height) < 2 * HighestStep ? height + (wanted - height) * follow : wanted;
+        slope += (float.RadiansToDegrees(MathF.Atan2(step, front.Distance(back))) - slope) * follow;
+        body.Position = jolt.Transform.Position + Vector3.Up * (height - middle.y);
+
+        // An end may hang over a drop, or be in a wall. A ray from inside a wall of several blocks would find the top of a lower one.
+        float GroundAt(Vector3 place)
+        {
+            var lift = Vector3.Up * HighestStep;
+            return Casts.Ray(place + lift, Vector3.Down, out var hit, HighestStep, StayOnGround.Ground)
+                && !Casts.Line(middle + lift, place + lift, out _, StayOnGround.Ground) ? hit.Point.y : middle.y;
+        }
     }
 
     private void ShowLane(List<Vector3> lane)
