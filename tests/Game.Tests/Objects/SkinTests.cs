@@ -62,6 +62,15 @@ public sealed class SkinTests : IDisposable
         Assert.Empty(heard.Errors);
     }
 
+    [Theory]
+    [MemberData(nameof(All))]
+    public void A_marble_at_rest_does_not_become_part_of_the_level(string path)
+    {
+        var skin = TemplateRegistry.Create(path).GetComponent<Skin>()!;
+        skin.Attach(run.Ball.GetComponent<GameEntity>()!);
+        Assert.All(skin.Parts.SelectMany(part => part.GetComponentsInChildren<MeshRenderer>()), part => Assert.True(part.Restless));
+    }
+
     [Theory, InlineData(false), InlineData(true)]
     public void A_marble_that_comes_back_draws_no_rainbow_from_where_it_was(bool byTeleport)
     {

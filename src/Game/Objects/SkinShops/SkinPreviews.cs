@@ -62,7 +62,6 @@ public sealed class SkinPreviews : Component
         skin.Transform.SetParent(Transform);
         ball.Revive();
         skin.MoveToLayer(Layers.SkinRender);
-        foreach (var part in skin.GetComponentsInChildren<MeshRenderer>(includeInactive: true)) part.Restless = true;
 
         var camera = new SceneObject("Cam cam", Transform).AddComponent<Camera>();
         camera.Enabled = false;

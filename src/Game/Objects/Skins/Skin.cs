@@ -97,6 +97,9 @@ public abstract class Skin : Component
     protected override void Awake()
     {
         foreach (var renderer in GetComponentsInChildren<Renderer>(includeInactive: true)) _ = renderer.Materials;
+
+        // It doesn't hang on its ball, and would be gathered with the level whenever that rests.
+        MeshRenderer.MarkRestless(Transform);
     }
 
     /// <summary>Balls come back late in a frame, which would show them once more where they were lost.</summary>
@@ -139,6 +142,7 @@ public abstract class Skin : Component
     protected SceneObject MakeCompanion(string template)
     {
         var made = TemplateRegistry.Create(template);
+        MeshRenderer.MarkRestless(made.Transform);
         companions.RemoveAll(static companion => !companion.IsAlive);
         companions.Add(made);
         if (SceneObject.Layer != Layers.Default) made.SetLayerRecursive(SceneObject.Layer);
