@@ -113,7 +113,10 @@ internal sealed class MarblePainter : IDisposable
         {
             if (Shadows.Count == MostWithShadows || marble.ShadowCasting == ShadowCastingMode.Off || IsFaded(marble)) continue;
             var bounds = marble.Bounds;
-            var radius = MathF.Max(MathF.Min(bounds.extents.x, bounds.extents.z), 0.001f);
+            var radius = MathF.Min(bounds.extents.x, bounds.extents.z);
+
+            // Of a marble that has shrunk to nothing, the blur alone would leave a spot.
+            if (radius < 0.001f) continue;
             block.Marbles[Shadows.Count] = new Vector4(bounds.center, radius);
             if (marble.Look == MarbleLook.Glass)
                 block.MarbleLight[Shadows.Count] = new Vector4(CameraView.Squared(marble.Color) * 1.6f + new Vector3(0.12f), 0);
