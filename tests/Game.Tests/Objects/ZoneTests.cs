@@ -241,6 +241,18 @@ public sealed class ZoneTests : IDisposable
         Assert.True(teleport.GetComponent<SphereCollider>()!.Enabled);
     }
 
+    [Fact]
+    public void The_swirl_of_a_stretched_teleport_stays_inside_while_it_turns()
+    {
+        Build(Block("Teleport", "transform_0_scale=1,1,4"));
+        var swirl = level.Find("00000000").GetComponentsInChildren<MeshRenderer>().Single(part => part.Name == "Swirl");
+        for (var i = 0; i < 10; i++)
+        {
+            level.Host.Step(0.1f);
+            Assert.InRange(swirl.Bounds.extents.x, 0.9f, 1.5f);
+        }
+    }
+
     /// <summary>Where each teleport leads: to one of them, or to a place before the mouth of the first, from which it throws.</summary>
     [Theory]
     [InlineData("0", 0)]

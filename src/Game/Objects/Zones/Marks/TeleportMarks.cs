@@ -19,6 +19,9 @@ public sealed class TeleportMarks : VolumeMarks
         swirl = AddLight("Swirl", TemplateMaterials.Accent);
         rim = AddLight("Rim", TemplateMaterials.Mark);
         light = AddLight("Light", new Material(Material.LightCurtain, "Light Curtain"));
+
+        // As a part of the hole it is stretched after it has turned; stretched by itself it would stick out.
+        swirl.Transform.SetParent(hole.Transform, keepWorld: false);
         var turning = swirl.SceneObject.AddComponent<RotateAround>();
         turning.Axis = Vector3.Up;
         turning.Speed = TurnsPerSecond * 360;
@@ -28,7 +31,7 @@ public sealed class TeleportMarks : VolumeMarks
     {
         var scale = new Vector3(size.x, 1, size.z);
         Show(hole, MarkMeshes.Ring(0, 1), new Vector3(0, Lift, 0), scale);
-        Show(swirl, MarkMeshes.Swirl(3, 0.98f), new Vector3(0, 2 * Lift, 0), scale);
+        Show(swirl, MarkMeshes.Swirl(3, 0.98f), new Vector3(0, Lift, 0));
         Show(rim, MarkMeshes.Ring(0.98f, 1.14f), new Vector3(0, 2 * Lift, 0), scale);
         Show(light, MarkMeshes.Column(1.06f, 1.3f), new Vector3(0, 2 * Lift, 0), scale);
         Glow(light, 0.5f);
