@@ -128,6 +128,23 @@ public sealed class EventSystemTests : IDisposable
     }
 
     [Fact]
+    public void A_hand_on_the_mouse_takes_the_mark_away_but_a_cursor_that_comes_free_does_not()
+    {
+        Mouse.MoveTo(new Vector2(50, 50));
+        host.Step();
+        Cursor.Locked = true;
+        host.Step();
+        EventSystem.Navigating = true;
+        Cursor.Locked = false;
+        host.Step();
+        Assert.True(EventSystem.Navigating);
+
+        Mouse.MoveTo(Mouse.Position + new Vector2(1, 0));
+        host.Step();
+        Assert.False(EventSystem.Navigating);
+    }
+
+    [Fact]
     public void Masks_groups_and_sorting_order_decide_what_is_hit()
     {
         var mask = Box("Mask", 0, null);

@@ -146,7 +146,9 @@ public static class EventSystem
             return;
         }
 
-        if (pointer.Position != input.Position) Navigating = false;
+        // A cursor that comes free appears in the middle, and no hand has moved it there.
+        var appears = pointer.IsAway && input.Action == PointerAction.Move;
+        if (pointer.Position != input.Position && !appears) Navigating = false;
         if (input.Action == PointerAction.Move) MoveMouse(input);
         pointer.MoveTo(input.Position);
         switch (input.Action)

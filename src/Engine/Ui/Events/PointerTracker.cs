@@ -34,11 +34,13 @@ internal sealed class PointerTracker(int id)
     /// <summary>Of the first of some fast clicks at one place: who still goes on after a double click's time means it.</summary>
     private double firstPress = double.NegativeInfinity;
     private bool down;
-    private bool away;
 
     public int Id => data.PointerId;
 
     public Vector2 Position => data.Position;
+
+    /// <summary>It points at nothing until it comes back.</summary>
+    public bool IsAway { get; private set; }
 
     /// <summary>On something of the interface.</summary>
     public bool IsOver => data.Target is { IsAlive: true };
@@ -51,7 +53,7 @@ internal sealed class PointerTracker(int id)
 
     public void MoveTo(Vector2 position)
     {
-        away = false;
+        IsAway = false;
         data.Delta = position - data.Position;
         data.Position = position;
         Look();
@@ -63,7 +65,7 @@ internal sealed class PointerTracker(int id)
     {
         // No second click can follow any more, and what was clicked may be of a scene that has gone.
         if (!MayFollow) (lastClicked, firstClicked, firstScope) = (null, null, null);
-        if (away) return;
+        if (IsAway) return;
         data.Target = EventSystem.Raycast(data.Position);
 
         // Only the mouse's first button stands for the mouse itself.
@@ -72,7 +74,7 @@ internal sealed class PointerTracker(int id)
 
     public void Leave()
     {
-        away = true;
+        IsAway = true;
         data.Target = null;
         Hover(null);
     }
