@@ -87,6 +87,20 @@ public sealed class FocusTests : ScreenTest
         Assert.Equal("ramp", User.Focused);
     }
 
+    [Theory]
+    [InlineData(KeyCode.DownArrow)]
+    [InlineData(KeyCode.Tab)]
+    public void A_key_finds_what_an_enter_in_the_same_frame_has_opened(KeyCode key)
+    {
+        var opened = Key("B").Hidden();
+        var opener = PushButton(null, "A").Does(() => opened.SceneObject.Active = true);
+        Page.Holds(opener, opened, Key("C"));
+        opener.Select();
+        Host.Step();
+        PressAtOnce(KeyCode.Enter, key);
+        Assert.Equal("B", User.Focused);
+    }
+
     [Fact]
     public void What_opened_a_dialog_does_not_answer_it_by_being_repeated()
     {

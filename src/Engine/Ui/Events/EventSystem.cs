@@ -170,6 +170,9 @@ public static class EventSystem
     internal static void Feed(in KeyEvent key)
     {
         if (!key.Down || KeyCapture.IsActive) return;
+
+        // An Enter in the same frame may have opened what this key leads to.
+        Layout.Settle();
         if (key.Key == KeyCode.Tab)
         {
             Navigating = true;
