@@ -79,6 +79,18 @@ public sealed class ControlsPageTests : PausedLevelTest
     }
 
     [Fact]
+    public void An_arrow_that_is_held_on_after_it_was_bound_moves_no_focus()
+    {
+        User.Beside<BindingRow>("UP").Select();
+        User.Press(KeyCode.DownArrow);
+        var row = EventSystem.Selected;
+        User.Press(KeyCode.Enter);
+        User.Press(KeyCode.DownArrow, KeyCode.DownArrow, KeyCode.DownArrow);
+        Assert.False(User.Sees(Prompt));
+        Assert.Same(row, EventSystem.Selected);
+    }
+
+    [Fact]
     public void Nobody_can_bind_himself_out_of_the_pause_or_the_menus()
     {
         User.Click("ALL");

@@ -54,6 +54,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
         // What was just bound to an action is not meant for the page.
         var captured = wasCaptured || KeyCapture.IsActive;
         wasCaptured = KeyCapture.IsActive;
+        if (KeyCapture.IsActive) movingKey = KeyCode.None;
         if (captured) Hold(StickDirection(), repeats: false);
         if (captured || Disabled) return;
 
