@@ -1,5 +1,8 @@
 using Rollendra.Engine.App;
+using Rollendra.Engine.Audio;
 using Rollendra.Engine.Input;
+using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Core;
 using Rollendra.Game.Data;
@@ -52,6 +55,21 @@ public sealed class OptionsPageTests : PausedLevelTest
         Mouse.Release(MouseButton.Left);
         Host.Step(0.1f);
         Assert.Equal(0.5f, Saved.SoundSettings.AmbientVolume, 0.011f);
+    }
+
+    [Theory]
+    [InlineData("MASTER")]
+    [InlineData("INTERFACE")]
+    public void A_drag_ends_with_a_sound_of_the_new_volume(string caption)
+    {
+        var place = User.Aim(User.Beside<BWSlider>(caption));
+        User.MoveTo(place);
+        Mouse.Press(MouseButton.Left);
+        Host.Step();
+        User.MoveTo(place + new Vector2(-30, 0));
+        Mouse.Release(MouseButton.Left);
+        Host.Step();
+        Assert.Contains(SceneManager.FindAll<AudioSource>(), source => source.IsPlaying && source.Clip == SoundManager.Instance.Switch);
     }
 
     [Theory]

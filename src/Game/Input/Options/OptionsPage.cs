@@ -126,11 +126,8 @@ public sealed class OptionsPage : GONavLink, IView
         return slider;
     }
 
-    /// <summary>The pointer has its click already.</summary>
-    private static void Tick()
-    {
-        if (EventSystem.Navigating) SoundManager.Instance.ProcessEvent("slider");
-    }
+    /// <summary>A drag has no sound of its own. A click has; only the later of the two is heard then.</summary>
+    private static void Tick() => SoundManager.Instance.ProcessEvent("slider");
 
     /// <summary>The game's own effects are silent while it is paused.</summary>
     private void PlayEffect()
