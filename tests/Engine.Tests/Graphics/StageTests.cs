@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Scene;
@@ -96,6 +97,23 @@ public sealed class StageTests
 
         AssertNear(0x00FF00, At(seen, -4, 0));
         AssertNear(0xFFFFFF, At(seen, 4, 0));
+    }
+
+    [Fact]
+    public void The_first_block_in_an_empty_level_is_gathered()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        StillWorld.Gather();
+        scene.Draw();
+        var block = Show(MeshShapes.Cube, Plain(0xFF0000));
+        for (var i = 0; i < 3; i++)
+        {
+            scene.Draw(1);
+            Background.Finish();
+        }
+
+        Assert.NotNull(block.OnStage);
     }
 
     [Fact]

@@ -103,15 +103,14 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     /// <summary>Takes out what is no longer as it was gathered.</summary>
     public void FindChanges()
     {
-        if (Stage == null) return;
         changed.Clear();
-        foreach (var part in Stage.Geometry.Parts)
+        foreach (var part in Stage?.Geometry.Parts ?? [])
             if (part.Renderer.OnStage == part && !part.IsUnchanged) changed.Add(part);
         foreach (var (look, features) in looks)
         {
             materials.Look(look.Material);
             if (look.Features == features && !look.IsBlended) continue;
-            foreach (var part in Stage.Geometry.Parts)
+            foreach (var part in Stage!.Geometry.Parts)
                 if (part.Renderer.OnStage == part && part.Looks.Contains(look)) changed.Add(part);
         }
 
