@@ -83,6 +83,19 @@ public sealed class CommandTests : IDisposable
         Assert.Equal(12, wind.Lifetime * wind.Speed, 3);
     }
 
+    [Theory]
+    [InlineData("Curve")]
+    [InlineData("Disc")]
+    public void AStretchedBlockHasThePatternThatTheNextOpeningShows(string id)
+    {
+        EditorRun.Attribute(editor.Place(id, "Stretched"), "transform_0_scale").Value = new Vector3(3, 1, 2);
+        var shown = Pattern();
+        editor.SaveAndReopen();
+        Assert.Equal(Pattern(), shown);
+
+        Vector2[] Pattern() => editor.Find("Stretched").GetComponent<MeshFilter>()!.SharedMesh!.Uv;
+    }
+
     [Fact]
     public void ACopyRefersToItsOwnPartsAndStillToBlocksOutside()
     {

@@ -17,10 +17,14 @@ public abstract class PieceFragment<T> : BlockFragment where T : ProceduralBase
 
     public override IEnumerable<IBlockAttribute> Attributes => [.. attributes];
 
+    /// <summary>Its pattern keeps its size however large the block is.</summary>
+    protected virtual bool DependsOnScale => false;
+
     protected override void Awake()
     {
         block = GetComponent<T>()!;
         OfferAll();
+        if (DependsOnScale && GetComponent<TransformFragment>() is { } place) place.Scale.OnValueChanged += _ => Rebuild();
     }
 
     /// <summary>Offers each parameter, in the order in which authors see them. Their names are part of stored levels.</summary>

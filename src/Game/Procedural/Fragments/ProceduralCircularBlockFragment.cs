@@ -5,6 +5,8 @@ public sealed class ProceduralCircularBlockFragment : PieceFragment<ProceduralCi
 {
     public override string Name => "circularblock";
 
+    protected override bool DependsOnScale => true;
+
     protected override void OfferAll()
     {
         Offer("size", () => ref block.size);

@@ -1,5 +1,3 @@
-using Rollendra.Game.Blocks;
-
 namespace Rollendra.Game.Procedural;
 
 /// <summary>Offers the settings of a curved ramp to level authors.</summary>
@@ -7,13 +5,7 @@ public sealed class ProceduralCurveFragment : PieceFragment<ProceduralCurve>
 {
     public override string Name => "curveblock";
 
-    protected override void Awake()
-    {
-        base.Awake();
-
-        // The pattern keeps its size however wide the block is.
-        if (GetComponent<TransformFragment>() is { } place) place.Scale.OnValueChanged += _ => Rebuild();
-    }
+    protected override bool DependsOnScale => true;
 
     protected override void OfferAll()
     {
