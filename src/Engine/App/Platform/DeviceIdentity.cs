@@ -6,9 +6,9 @@ namespace Rollendra.Engine.App;
 /// <summary>A text that never changes on one machine and says nothing about it.</summary>
 internal static class DeviceIdentity
 {
-    private static readonly Lazy<string> value = new(Make);
+    private static string? value;
 
-    public static string Value => value.Value;
+    public static string Value => value ??= Make();
 
     private static string Make()
     {
