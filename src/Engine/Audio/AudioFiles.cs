@@ -48,7 +48,8 @@ public static class AudioFiles
     private static void Check(long frames, int frequency)
     {
         if (frames <= 0 || frequency <= 0) throw new InvalidDataException("It is empty.");
-        if (frames > (long)frequency * MostSeconds) throw new InvalidDataException($"It is longer than {MostSeconds / 60} minutes.");
+        if (frames > Math.Min((long)frequency * MostSeconds, int.MaxValue))
+            throw new InvalidDataException($"It is longer than {MostSeconds / 60} minutes.");
     }
 
     private static bool UnpackVorbis(byte[] data, AudioClip clip, short[] samples)

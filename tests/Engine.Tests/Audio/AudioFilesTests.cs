@@ -72,6 +72,16 @@ public sealed class AudioFilesTests
         Assert.Equal(clip.Frames, clip.Ready);
     }
 
+    /// <summary>It claims to last two seconds.</summary>
+    [Fact]
+    public void A_sound_with_more_frames_than_can_be_counted_is_refused()
+    {
+        var data = File.ReadAllBytes(tone);
+        data.AsSpan(data.AsSpan().IndexOf("vorbis"u8) + 11, 4).Fill(0x7F);
+        data[data.AsSpan().LastIndexOf("OggS"u8) + 10] = 1;
+        Assert.Throws<InvalidDataException>(() => AudioFiles.Open("endless", data));
+    }
+
     /// <summary>Their numbers alone would take 4 TB.</summary>
     [Fact]
     public void A_small_file_that_asks_for_huge_tables_is_refused()
