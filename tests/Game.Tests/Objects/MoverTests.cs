@@ -208,7 +208,7 @@ public class MoverTests
         Assert.InRange(Vector3.Distance(new Vector3(1, 1, -1), farCorner), 0, 0.3f);
     }
 
-    /// <summary>Also one on another. A mover leaves them there; a script, or another block's value, puts all of a group elsewhere.</summary>
+    /// <summary>Also one on another. A mover leaves them there; a script, or another block's value, puts a whole group elsewhere.</summary>
     [Theory]
     [InlineData("\"move_0_distance\": \"6,0,0\"", 0), InlineData("\"movemanual_0_distance\": \"3,0,0\"", 3)]
     public void Loose_blocks_beside_their_group_go_along_only_when_it_is_put_elsewhere(string mover, float way)

@@ -59,8 +59,8 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
         line.Across(MathF.Max(0, top - Style.Stroke / 2), Style.Stroke, TreeView.RowMargin);
 
         // Below a container's last row, only the depth tells whether the dragged one will lie in it. Some of the line stays in sight.
-        for (var above = tree.Listed.ElementAtOrDefault(index)?.Parent; above is not null && line.Rect.Rect.Size.x > indent * 2; above = above.Parent)
-            line.Rect.OffsetMin += new Vector2(indent, 0);
+        for (var above = tree.Listed.ElementAtOrDefault(index)?.Parent; above is not null; above = above.Parent)
+            if (line.Rect.Rect.Size.x > indent * 2) line.Rect.OffsetMin += new Vector2(indent, 0);
         line.SceneObject.Active = position is DragPosition.Before or DragPosition.After;
     }
 
