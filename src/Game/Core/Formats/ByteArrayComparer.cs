@@ -9,6 +9,8 @@ public class ByteArrayComparer : EqualityComparer<byte[]>
     public override int GetHashCode(byte[] obj)
     {
         ArgumentNullException.ThrowIfNull(obj);
-        return obj.Length;
+        var hash = new HashCode();
+        hash.AddBytes(obj);
+        return hash.ToHashCode();
     }
 }
