@@ -286,6 +286,35 @@ public sealed class ReplayTests : IDisposable
         }
     }
 
+    [Fact]
+    public void A_lost_balls_camera_stays_as_high_as_in_the_race_and_a_shared_one_finds_the_ball()
+    {
+        float lowest;
+        using (var race = new LevelRun(temp.Path, Yard.Level, "--players", "2"))
+        {
+            race.Ball.GetComponent<Rigidbody>()!.Velocity = new Vector3(0, 10, -20);
+            lowest = LowestView(race);
+            race.Race.GetComponent<RecordReplaySystem>()!.SaveReplay("a.rpl", overwrite: true).Forget();
+            Background.Finish();
+        }
+
+        using var run = LevelRun.Watch(temp.Path, Stored("a.rpl"));
+        Assert.Equal(lowest, LowestView(run), 2f);
+
+        Viewer.SetSpeed(-1);
+        Assert.True(run.Host.StepUntil(() => !run.Ball.Alive, 5));
+        Viewer.SetSpeed(0);
+        new User(run.Host).Click("SHARED VIEW");
+        Assert.InRange(run.Ball.Camera!.WorldToViewportPoint(run.Ball.Transform.Position).y, 0, 1);
+
+        static float LowestView(LevelRun run)
+        {
+            var lowest = float.MaxValue;
+            run.Host.StepUntil(() => (lowest = MathF.Min(lowest, run.Ball.Camera!.Transform.Position.y)) < -1000, 4);
+            return lowest;
+        }
+    }
+
     [Theory]
     [MemberData(nameof(SkinTests.All), MemberType = typeof(SkinTests))]
     public void Every_skin_lives_on_a_replays_marble_and_as_a_silent_likeness(string path)

@@ -42,7 +42,11 @@ public sealed class SeeAllCamera : Component
 
     private void Frame(bool snap)
     {
-        var seen = (Focus ? Focused : Targets).FindAll(ball => ball != null && ball.Alive);
+        var balls = Focus ? Focused : Targets;
+        var seen = balls.FindAll(ball => ball != null && ball.Alive);
+
+        // A view that begins while all are lost has nowhere to stay.
+        if (snap && seen.Count == 0) seen = balls.FindAll(ball => ball != null);
         if (seen.Count == 0) return;
 
         var middle = seen.Aggregate(Vector3.Zero, (sum, ball) => sum + ball.Transform.Position) / seen.Count;

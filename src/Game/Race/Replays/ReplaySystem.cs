@@ -11,7 +11,10 @@ public sealed class ReplaySystem : Component
     /// <summary>A ball that got further between two samples was put there: it came back, or went through a teleport.</summary>
     private const float LongestRoll = 3;
 
-    private readonly List<(Transform Ball, int Place)> playerInstances = [];
+    /// <summary>So many seconds a race lets a lost ball fall before it puts it back. Its speed by then tells that from a teleport.</summary>
+    private const float LostTime = 2, LostFall = 60;
+
+    private readonly List<(GameEntity Ball, int Place)> playerInstances = [];
     private List<Snapshot> replay = [];
     private double cumulativeTime;
     private double lastTime;
@@ -66,7 +69,7 @@ public sealed class ReplaySystem : Component
         Enabled = true;
         var players = PlayersOf(replay);
         var balls = players.ConvertAll(entry => MakeBall(entry.Player));
-        playerInstances.AddRange(balls.Zip(players, (ball, entry) => (ball.Transform, entry.Place)));
+        playerInstances.AddRange(balls.Zip(players, (ball, entry) => (ball, entry.Place)));
         MoveTo(0);
         foreach (var ball in balls)
         {
@@ -109,12 +112,32 @@ public sealed class ReplaySystem : Component
         var before = replay[Math.Max(replayIndex - 1, 0)];
         var after = replay[replayIndex];
         var part = after.Time > before.Time ? (float)((cumulativeTime - before.Time) / (after.Time - before.Time)) : 1;
-        foreach (var (ball, place) in playerInstances) Show(ball, before.States[place], after.States[place], Math.Clamp(part, 0, 1));
+        part = Math.Clamp(part, 0, 1);
+        foreach (var (ball, place) in playerInstances)
+        {
+            Show(ball.Transform, before.States[place], after.States[place], part);
+
+            // The cameras stay where a ball was lost, and wait for it to come back.
+            var lost = IsLost(place, part < 0.5f ? replayIndex - 1 : replayIndex);
+            if (lost && ball.Alive) ball.Kill();
+            if (!lost && !ball.Alive) ball.Revive();
+        }
+    }
+
+    /// <summary>Whether a ball falls into nothing at a sample. Recordings tell it only by the end of the fall, where it is put back.</summary>
+    private bool IsLost(int place, int sample)
+    {
+        for (var i = sample + 1; i < replay.Count && replay[i].Time - replay[sample].Time < LostTime; i++)
+            if (Way(i) > LongestRoll) return i > 1 && Way(i - 1) > LostFall * (replay[i - 1].Time - replay[i - 2].Time);
+
+        return false;
+
+        float Way(int to) => Vector3.Distance(replay[to - 1].States[place].position, replay[to].States[place].position);
     }
 
     private static void Show(Transform ball, State from, State to, float part)
     {
-        if (Vector3.Distance(from.position, to.position) > LongestRoll) part = MathF.Round(part);
+        if (Vector3.Distance(from.position, to.position) > LongestRoll) part = part < 0.5f ? 0 : 1;
 
         // This blend takes the shorter way, so that a ball doesn't flip where its angles wrap round.
         var turn = System.Numerics.Quaternion.Lerp(Quaternion.Euler(from.rotation), Quaternion.Euler(to.rotation), part);
