@@ -107,6 +107,20 @@ public sealed class WorkshopPageTests : WorkshopTest
         }
     }
 
+    [Fact]
+    public void New_results_are_seen_from_their_beginning()
+    {
+        for (var id = 0; id < 25; id++) Server.Items.Put(new(id, $"Level {id}"));
+        Open();
+        var list = page.GetComponentInChildren<ScrollView>()!;
+        list.NormalizedPosition = Vector2.Zero;
+        Assert.True(list.Offset.y > 100);
+
+        User.Click("VOTE");
+        Settle();
+        Assert.Equal(0, list.Offset.y, 0.1f);
+    }
+
     [Theory]
     [InlineData(StoredItem.Level, "Tower", "Misc/Tower (1)")]
     [InlineData(StoredItem.Campaign, "Colors", "Colors (1)/A")]

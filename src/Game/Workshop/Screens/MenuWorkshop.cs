@@ -110,11 +110,7 @@ public sealed class MenuWorkshop : GONavLink, IView
         return list.As<T>().Value;
     }
 
-    private void TurnPage(int way)
-    {
-        vm.Page.Value = Math.Max(vm.Page.Value + way, 1);
-        scrollRect.NormalizedPosition = Corner.TopLeft;
-    }
+    private void TurnPage(int way) => vm.Page.Value = Math.Max(vm.Page.Value + way, 1);
 
     private void ShowSearching(bool searching)
     {
@@ -125,6 +121,7 @@ public sealed class MenuWorkshop : GONavLink, IView
     private void ShowResults(IEnumerable<WorkshopItem> found)
     {
         ShowSearching(false);
+        scrollRect.NormalizedPosition = Corner.TopLeft;
         resultContainer.Transform.DestroyChildren();
         foreach (var item in found.Where(item => item.Version is null || item.Version <= Application.Version))
         {
