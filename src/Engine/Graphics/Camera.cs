@@ -43,6 +43,9 @@ public sealed class Camera : Component
     /// <summary>For a small picture that is drawn anew in every frame: at the lowest quality, and no larger than its texture.</summary>
     public bool Quick;
 
+    /// <summary>For pictures that are kept: what runs over surfaces is shown as it begins.</summary>
+    public bool Still;
+
     /// <summary>The first active camera whose object has the tag of the main one.</summary>
     public static Camera? Main => SceneManager.FindAllByTag(MainTag)
         .Select(item => item.GetComponent<Camera>())

@@ -101,6 +101,7 @@ public static class BuilderScene
         camera.Paper = false;
         camera.BackgroundColor = Color.Clear;
         camera.CullingMask = Layers.Mask(Layers.BlockPreview);
+        camera.Still = true;
         return camera;
     }
 

@@ -102,6 +102,22 @@ public sealed class CameraPictureTests
     }
 
     [Fact]
+    public void A_still_picture_looks_the_same_whenever_it_is_taken()
+    {
+        using var scene = new DrawnScene();
+        var camera = LookDown();
+        var strip = new Material(Material.SpeedStrip);
+        strip.SetColor("_PrimaryColor", Color.White);
+        Show(MeshShapes.Quad, strip, size: 8);
+        camera.Still = true;
+        byte[] first = [.. scene.Draw().Pixels];
+        Assert.Equal(first, scene.Draw(0.4f).Pixels);
+
+        camera.Still = false;
+        Assert.NotEqual(first, scene.Draw().Pixels);
+    }
+
+    [Fact]
     public void With_bloom_a_light_of_its_own_shines_over_the_edge_of_a_thing_and_fades_evenly()
     {
         using var scene = new DrawnScene(QualityLevel.High);

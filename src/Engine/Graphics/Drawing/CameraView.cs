@@ -51,7 +51,8 @@ internal sealed class CameraView
         block.Axis = new Vector4(Forward, camera.Orthographic ? 1 : 0);
         block.Viewport = new Vector4(Pixels.Left, Pixels.Bottom, 1f / Pixels.Width, 1f / Pixels.Height);
         var glowsFrom = camera.GetComponent<Bloom>() is { Running: true } bloom ? bloom.Threshold : 1e9f;
-        block.Output = intoTexture ? new Vector4(1, 0, (float)Clock.Time, glowsFrom) : new Vector4(0, 1, (float)Clock.Time, glowsFrom);
+        var time = camera.Still ? 0 : (float)Clock.Time;
+        block.Output = intoTexture ? new Vector4(1, 0, time, glowsFrom) : new Vector4(0, 1, time, glowsFrom);
         SetAtmosphere(camera);
         Overdraw.Begin(Frustum);
     }

@@ -13,6 +13,7 @@ out vec4 shownColor;
 const float round_ = 0.25;
 const float rim = 0.12;
 const float period = 1.5;
+const float start = 0.4;    // a strip of one unit begins with a whole arrow, whichever way it runs
 
 // A plate with round corners and a white rim, over which arrows run the way it pushes: their wings trail behind their tips.
 void main() {
@@ -21,8 +22,8 @@ void main() {
     float pixel = eye.w * mix(depthOf(worldPosition), 1.0, axis.w);
     float plate = clamp(0.5 - edge / pixel, 0.0, 1.0);
     float inside = clamp(0.5 - (edge + rim) / pixel, 0.0, 1.0);
-    float ahead = speed < 0.0 ? -picture.y : picture.y;
-    float way = fract((ahead + abs(fromMiddle.x) * 0.9) / period - result.z * abs(speed));
+    float ahead = speed < 0.0 ? 1.0 - picture.y : picture.y;
+    float way = fract((ahead + abs(fromMiddle.x) * 0.9) / period + start - result.z * abs(speed));
     float soft = 0.5 * pixel * 1.2 / period + 0.004;
     float arrow = smoothstep(0.58 - soft, 0.58 + soft, way) * (1.0 - smoothstep(1.0 - 2.0 * soft, 1.0, way)) * inside;
     float clear = 1.0 - clamp(haze, 0.0, 1.0);
