@@ -1,5 +1,8 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
 using Rollendra.Game.Race;
 using Rollendra.Game.Tests.Core;
@@ -47,6 +50,22 @@ public sealed class SharedCameraTests : IDisposable
         run.Ball.Transform.Position += new Vector3(40, 0, 40);
         run.Host.Step(0.1f);
         Assert.All(run.Race.Players, ball => Assert.InRange(camera.WorldToViewportPoint(ball.Transform.Position).x, 0.1f, 0.9f));
+    }
+
+    [Fact]
+    public void A_badge_grows_clear_over_a_marble()
+    {
+        run.Begin();
+        run.Host.Step(1);
+        var badge = SceneManager.FindAll<PolePosition>()[0];
+        var opacity = badge.GetComponentInParent<CanvasGroup>()!;
+        Assert.Equal(1, opacity.Alpha);
+
+        SceneManager.Find<SeeAllCamera>()!.Enabled = false;
+        var place = Neighbours.AreaOf((RectTransform)badge.Transform).Center / new Vector2(Screen.Width, Screen.Height);
+        run.Ball.Transform.Position = run.Ball.Camera!.ViewportPointToRay(new Vector3(place.x, place.y, 0)).GetPoint(20);
+        run.Host.Step(0.1f);
+        Assert.InRange(opacity.Alpha, 0, 0.8f);
     }
 
     [Fact]

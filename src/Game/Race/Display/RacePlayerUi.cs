@@ -16,6 +16,9 @@ public sealed class RacePlayerUi : Component, IView
     private const float TimeWidth = 840;
     private const float TimeHeight = 166;
 
+    /// <summary>Of a badge over a marble: with one view for all, those who lag behind roll under it.</summary>
+    private const float ClearOpacity = 0.2f;
+
     /// <summary>A part of the screen has a small canvas; its badge and time are larger there.</summary>
     private const float SplitScale = 1.5f;
     private static readonly Vector2 splitBadgePlace = new(-25, -370);
@@ -25,6 +28,9 @@ public sealed class RacePlayerUi : Component, IView
     private RaceText endRaceAchievement = null!;
 
     private RectTransform lane = null!;
+
+    /// <summary>Only with one view for all; the choice may change in the pause, the view doesn't.</summary>
+    private CanvasGroup? laneOpacity;
     private GameEntity owner = null!;
 
     public GameEntity Owner
@@ -42,6 +48,7 @@ public sealed class RacePlayerUi : Component, IView
                 var place = (int)owner.Owner.Slot;
                 polePosition.Position = new Vector2(BadgeStep * place - BadgeMargin, BadgeHeight);
                 endRaceAchievement.At(Corner.BottomRight, Space.Large, TimeHeight + line.Size.y * (place - 1), TimeWidth, line.Size.y);
+                laneOpacity = lane.Fading();
                 return;
             }
 
@@ -64,6 +71,28 @@ public sealed class RacePlayerUi : Component, IView
     protected override void Awake()
     {
         if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += level => ribbon.colorize(level.UiColor);
+    }
+
+    protected override void AfterUpdate()
+    {
+        if (laneOpacity is null) return;
+        var wanted = IsOverMarble() ? ClearOpacity : 1;
+        laneOpacity.Alpha += Math.Clamp(wanted - laneOpacity.Alpha, -4 * Clock.Delta, 4 * Clock.Delta);
+    }
+
+    private bool IsOverMarble()
+    {
+        // With the name above it and the distance below.
+        var area = Neighbours.AreaOf(polePosition.Rect());
+        area = new Rect(area.x, area.y - area.height * 0.67f, area.width, area.height * 1.85f);
+        foreach (var ball in GameManager.Instance!.GameplayManager!.Players)
+        {
+            if (ball.Camera is not { } camera) continue;
+            var seen = camera.WorldToViewportPoint(ball.Transform.Position);
+            if (area.Contains(new Vector2(seen.x * Screen.Width, seen.y * Screen.Height))) return true;
+        }
+
+        return false;
     }
 
     /// <summary>Lies over this camera's part of the screen.</summary>
