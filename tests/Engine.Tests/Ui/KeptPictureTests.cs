@@ -109,6 +109,27 @@ public sealed class KeptPictureTests : IDisposable
     }
 
     [Fact]
+    public void A_text_that_shrinks_fades_no_faster_than_its_group()
+    {
+        // The fonts are the game's.
+        LoggedErrors.Allow("the default font takes its place");
+        var item = SceneObject.WithRect("Text", Canvas.Create("Canvas").Transform);
+        item.AddComponent<CanvasGroup>().Alpha = 0.5f;
+        var text = item.AddComponent<Label>();
+        (text.Text, text.Size) = ("I", 100);
+        for (var i = 0; i < 2; i++)
+        {
+            item.Transform.LocalScale *= 0.9f;
+            Paint();
+        }
+
+        using var pixels = window.PeekPixels();
+        var clearest = 0;
+        foreach (var level in pixels.GetPixelSpan<byte>()) clearest = Math.Max(clearest, level);
+        Assert.InRange(clearest, 126, 129);
+    }
+
+    [Fact]
     public void What_is_raised_covers_the_neighbours_of_its_parent_and_nothing_else()
     {
         var page = Part(Canvas.Create("Canvas").Transform);

@@ -231,7 +231,7 @@ public sealed class Label : Graphic, ILayoutSized
         canvas.Translate(origin.x, origin.y);
         if (stretched.Serves(shown * painter.Scale) && !DependsOnWidth)
         {
-            stretched.Paint(painter, layout, look, shown, alpha);
+            stretched.Paint(painter, layout, look, shown, Color.a);
             return;
         }
 
