@@ -13,9 +13,11 @@ public static class StillWorld
     /// <summary>
     /// To be called when a level stands complete; the work is done before the next picture. It ends with the active scene.
     /// </summary>
-    public static void Gather()
+    /// <param name="edited">An author moves what stands, and wants to see it with its shadow soon.</param>
+    public static void Gather(bool edited = false)
     {
         Requested = true;
+        IsEdited = edited;
         owner = SceneManager.Active;
     }
 
@@ -27,6 +29,8 @@ public static class StillWorld
     }
 
     public static bool IsGathered => owner != null && owner == SceneManager.Active;
+
+    public static bool IsEdited { get; private set; }
 
     internal static bool Requested { get; set; }
 }

@@ -221,7 +221,7 @@ public sealed partial class BuilderManager : Component
 
         TakeChildren(PrefabProvider.LoadAsRoot(Section));
         cachedGroup = CurrentSnapshot();
-        StillWorld.Gather();
+        StillWorld.Gather(edited: true);
         OnHierarchyGanged?.Invoke(SceneObject);
         SelectedPrefab.Value = FirstBlock();
         tools.FocusSelection();

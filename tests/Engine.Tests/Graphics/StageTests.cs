@@ -99,6 +99,32 @@ public sealed class StageTests
         AssertNear(0xFFFFFF, At(seen, 4, 0));
     }
 
+    [Theory, InlineData(true), InlineData(false)]
+    public void What_keeps_moving_is_left_out_for_long_but_not_while_a_level_is_edited(bool edited)
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        var block = Show(MeshShapes.Cube, Plain(0xFF0000));
+        StillWorld.Gather(edited);
+        for (var move = 0; move < 5; move++)
+        {
+            Rest(10);
+            block.Transform.Position += Vector3.Right;
+        }
+
+        Rest(10);
+        Assert.Equal(edited, block.OnStage is not null);
+
+        void Rest(int seconds)
+        {
+            for (var i = 0; i < seconds; i++)
+            {
+                scene.Draw(1);
+                Background.Finish();
+            }
+        }
+    }
+
     [Fact]
     public void The_first_block_in_an_empty_level_is_gathered()
     {

@@ -11,7 +11,6 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 {
     private const double FirstRest = 0.4;
-    private const double LongestRest = 60;
 
     /// <summary>In triangles.</summary>
     private const int Huge = 300_000;
@@ -38,6 +37,9 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private double quietSince;
     private int knownRenderers;
     private bool stale, hasGaps, wasRough, isFull;
+
+    /// <summary>Short for an author, who moves a block again and again. A huge stage would stutter if it were gathered so often.</summary>
+    private double longestRest;
 
     /// <summary>Things that keep moving must rest longer each time before they count as standing.</summary>
     /// <param name="Pose">The transform's version when it was last looked at.</param>
@@ -130,7 +132,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         Version++;
         if (!part.Renderer.Running) return;
 
-        var rest = restless.TryGetValue(part.Renderer, out var unrest) ? Math.Min(unrest.Rest * 4, LongestRest) : FirstRest;
+        var rest = restless.TryGetValue(part.Renderer, out var unrest) ? Math.Min(unrest.Rest * 4, longestRest) : FirstRest;
         restless[part.Renderer] = new Unrest(Clock.RealTime + rest, rest, part.Renderer.Transform.Version);
     }
 
@@ -267,6 +269,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         if (made.Geometry.Parts.Count == 0) return;
         if (made.Geometry.IsRough && !wasRough) EngineLog.Warning("Too much lies close together; some edges are drawn plainly.");
         wasRough = made.Geometry.IsRough;
+        longestRest = StillWorld.IsEdited && !IsHuge(made.Geometry.Parts) ? 2 : 60;
         last = (made.Light, made.Sheet);
         Stage = new GpuStage(gl, made.Geometry, made.Light, made.Sheet);
         foreach (var part in made.Geometry.Parts) part.Renderer.OnStage = part;

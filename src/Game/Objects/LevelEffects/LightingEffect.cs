@@ -25,6 +25,6 @@ public sealed class LightingEffect : AtmosphereEffect
         sun.Intensity = LightIntesity;
 
         // The soft shadows of what stands still belong to the sun's place.
-        if (StillWorld.IsGathered) StillWorld.Gather();
+        if (StillWorld.IsGathered) StillWorld.Gather(StillWorld.IsEdited);
     }
 }
