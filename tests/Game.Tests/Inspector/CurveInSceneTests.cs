@@ -106,6 +106,23 @@ public sealed class CurveInSceneTests : InspectorTest
         Assert.True(Curve[1].Handle1 == new Vector3(x, y, z));
     }
 
+    [Theory, InlineData("NONE"), InlineData("ALIGN"), InlineData("MIRROR")]
+    public void UndoingTheDragOfAHandleBringsTheOtherBackToo(string mode)
+    {
+        Show(awkward);
+        Select(Points[1]);
+        User.Click(mode);
+        Select(Points[1].HandlerB);
+        Builder.tools.FocusSelection();
+        Editor.Drag(Builder.tools.HandlePlaces()["Y"], new Vector2(0, 80));
+        Editor.Host.Step(0.1f);
+        Assert.NotEqual(awkward, Curve.Points);
+
+        Editor.Press(KeyCode.LeftControl, KeyCode.Z);
+        Editor.Host.Step(0.1f);
+        Assert.Equal(awkward, Curve.Points);
+    }
+
     [Fact]
     public void PointsAreCutInAddedAndDeletedDownToTwo()
     {

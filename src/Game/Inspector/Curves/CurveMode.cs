@@ -24,11 +24,16 @@ public sealed class CurveMode : Component, IView, IMode
     /// <summary>Where the selected handle was when the other last followed it. Merely selecting one must not bend the curve.</summary>
     private Vector3? aligned;
 
+    /// <summary>Both handles when one was selected. Back there, as after an undone drag, they are again as they were.</summary>
+    private (Vector3 Selected, Vector3 Other)? untouched;
+
     public bool IsHandlerASelected => gizmo is { IsAlive: true } && selected == gizmo.HandlerA.SceneObject;
 
     public bool IsHandlerBSelected => gizmo is { IsAlive: true } && selected == gizmo.HandlerB.SceneObject;
 
     public bool IsHandlerSelected => IsHandlerASelected || IsHandlerBSelected;
+
+    private Transform Other => IsHandlerASelected ? gizmo.HandlerB : gizmo.HandlerA;
 
     private CurveInGameEditor CurveEditor => gizmo.GetComponentInParent<CurveInGameEditor>()!;
 
@@ -40,6 +45,7 @@ public sealed class CurveMode : Component, IView, IMode
         if (gizmo is null) return;
 
         aligned = block.Transform.LocalPosition;
+        untouched = (block.Transform.LocalPosition, Other.LocalPosition);
         delete.Interactable = CurveEditor.CanRemove;
         loopToggle.Value = CurveEditor.Close;
         foreach (var graphic in new[] { prevHandlerGraphic, prevLineGraphic, nextLineGraphic, nextHandlerGraphic })
@@ -61,9 +67,8 @@ public sealed class CurveMode : Component, IView, IMode
     /// <param name="clamp">The other handle gets the same length too.</param>
     public void Align(bool clamp)
     {
-        var other = IsHandlerASelected ? gizmo.HandlerB : gizmo.HandlerA;
         var opposite = -selected!.Transform.LocalPosition;
-        other.LocalPosition = clamp ? opposite : opposite.Normalized * other.LocalPosition.Length;
+        Other.LocalPosition = clamp ? opposite : opposite.Normalized * Other.LocalPosition.Length;
     }
 
     void IView.Build()
@@ -100,7 +105,7 @@ public sealed class CurveMode : Component, IView, IMode
         label.ComponentName = "CURVE POINT";
         label.AddOption("Delete", () => CurveEditor.Exit());
         alignMode = alignment.EnumBind<AlignMode>();
-        alignMode.OnValueChanged += _ => aligned = null;
+        alignMode.OnValueChanged += _ => (aligned, untouched) = (null, null);
         alignment.AllowSwitchOff = false;
         loopToggle.OnValueChanged += closed =>
         {
@@ -112,7 +117,8 @@ public sealed class CurveMode : Component, IView, IMode
     {
         if (!IsHandlerSelected || alignMode.Value == AlignMode.None || selected!.Transform.LocalPosition == aligned) return;
         aligned = selected.Transform.LocalPosition;
-        Align(clamp: alignMode.Value == AlignMode.Mirror);
+        if (untouched is var (place, other) && place == aligned) Other.LocalPosition = other;
+        else Align(clamp: alignMode.Value == AlignMode.Mirror);
     }
 
     /// <summary>Two lie side by side, so the text gets nearly all the width.</summary>
