@@ -33,6 +33,8 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
 
     public void OnPointerDown(PointerEvent pointer)
     {
+        // Who works in the scene is done with the forms: after a Tab, keys meant for blocks must not go into a text.
+        TextField.Last = null;
         moved.Remove(pointer.PointerId);
         if (pointer.IsPrimary) tookHandle = Tools.BeginDrag(pointer.Position);
         if (pointer.PointerId == Middle) panDepth = Tools.Camera.DepthAt(pointer.Position);

@@ -2,6 +2,9 @@ using Rollendra.Engine.Editing;
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Game.Editor;
+using Rollendra.Game.Ui;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Editor;
@@ -30,6 +33,17 @@ public sealed class ControlTests : IDisposable
 
         editor.Press(KeyCode.Delete);
         Assert.Equal(3, Blocks);
+        Assert.Null(editor.Selected);
+    }
+
+    [Fact]
+    public void AfterWorkInTheSceneTabLeadsIntoNoText()
+    {
+        SceneManager.Find<HierarchyView>()!.GetComponentInChildren<SearchBox>()!.Input.Field.Select();
+        editor.Press(KeyCode.Enter);
+        editor.Drag(Tools.HandlePlaces()["X"], new Vector2(60, -40));
+        editor.Press(KeyCode.Tab);
+        editor.Press(KeyCode.Delete);
         Assert.Null(editor.Selected);
     }
 

@@ -47,6 +47,20 @@ public sealed class FocusTests : ScreenTest
     }
 
     [Fact]
+    public void Tab_goes_on_from_the_box_that_was_left()
+    {
+        InputBox[] boxes = [.. Enumerable.Range(0, 4).Select(_ => Page.Add(View<InputBox>(UiTheme.Work)))];
+        User.Click(boxes[1]);
+        User.Press(KeyCode.Enter);
+        User.Press(KeyCode.Tab);
+        User.Type("2");
+        User.ClickBackground();
+        User.Press(KeyCode.Tab);
+        User.Type("3");
+        Assert.Equal(["", "", "2", "3"], boxes.Select(box => box.Value));
+    }
+
+    [Fact]
     public void Letters_that_follow_a_tab_in_the_same_frame_go_to_the_next_box()
     {
         var first = Page.Add(View<InputBox>());

@@ -42,6 +42,9 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
     /// <summary>The keyboard has gone elsewhere.</summary>
     public event Action<string>? EditEnded;
 
+    /// <summary>Where the user typed last, while it is there: Tab goes on from it when nothing is selected any more.</summary>
+    public static TextField? Last { get; internal set; }
+
     public string Text
     {
         get => TextLabel?.Text ?? "";
@@ -101,6 +104,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
     {
         base.OnSelect(data);
         HasKeyboard = true;
+        Last = this;
 
         // Who clicks chooses a place in the text; everybody else wants to replace it.
         if (!EventSystem.SelectedByPointer) SelectAll();
@@ -119,6 +123,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
     protected override void OnDisable()
     {
         base.OnDisable();
+        if (Last == this) Last = null;
         if (!HasKeyboard) return;
 
         // One that is switched off hears no events any more, but the game must get its keys back.

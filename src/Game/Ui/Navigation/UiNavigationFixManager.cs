@@ -14,7 +14,8 @@ public sealed class UiNavigationFixManager : Component
     public void HandleHotkeySelect(bool _isNavigateBackward, bool _isWrapAround, bool _isEnterSelect)
     {
         SortSelectables();
-        if (EventSystem.Selected?.GetComponent<Selectable>() is not { SceneObject.ActiveInHierarchy: true } current)
+        var left = TextField.Last is { CanTakeFocus: true } field ? field : null;
+        if ((EventSystem.Selected?.GetComponent<Selectable>() ?? left) is not { SceneObject.ActiveInHierarchy: true } current)
         {
             SelectFirstSelectable(_isEnterSelect);
             return;
