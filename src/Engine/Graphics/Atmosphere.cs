@@ -14,16 +14,16 @@ public static class Atmosphere
     public static float FogEnd { get; set; } = 50;
     public static Color FogColor { get => Haze ?? ground; set => Haze = value; }
 
-    /// <summary>What far things fade into, if that isn't the background of the view.</summary>
+    /// <summary>The colour that distant things fade into. If null, they fade into the background.</summary>
     internal static Color? Haze { get; private set; }
 
     /// <summary>The light on a top face that lies in the shadow.</summary>
     public static Color AmbientLight { get; set; } = Color.Rgb(0x9FB6DC);
 
-    /// <summary>What is printed on the sheet below a level; counts when it is gathered.</summary>
+    /// <summary>The pattern printed on the sheet below a level. A change shows when the level is next gathered.</summary>
     public static PaperPrint Print { get; set; }
 
-    /// <summary>Takes fog, shade and print from a level's background colour.</summary>
+    /// <summary>Chooses fog, ambient light and print to match a level's background colour.</summary>
     public static void UseBackground(Color background)
     {
         (ground, Haze) = (background, null);

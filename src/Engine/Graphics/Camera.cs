@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Draws the world as seen from its object along +z, into a part of the window or into a texture.</summary>
 public sealed class Camera : Component
 {
-    /// <summary>Marks the camera that counts where none is named.</summary>
+    /// <summary>The tag of the camera that is used where no other is given.</summary>
     public const string MainTag = "MainCamera";
 
     public bool Orthographic;
@@ -34,19 +34,19 @@ public sealed class Camera : Component
     /// <summary>Shows the level's printed sheet behind everything; without a sheet, or switched off, the plain background colour.</summary>
     public bool Paper = true;
 
-    /// <summary>Off: only marbles throw shadows. For small pictures, which cost far less than the sun's map for them.</summary>
+    /// <summary>Whether to draw the sun's shadow map. Small pictures do without, since the map would cost far more than they do.</summary>
     public bool SunShadows = true;
 
     /// <summary>Draws everything, also what lies outside its view.</summary>
     public bool NeverCull;
 
-    /// <summary>For a small picture that is drawn anew in every frame: at the lowest quality, and no larger than its texture.</summary>
+    /// <summary>For a small picture that is redrawn in every frame: uses the lowest quality and doesn't smooth the edges.</summary>
     public bool Quick;
 
-    /// <summary>For pictures that are kept: what runs over surfaces is shown as it begins.</summary>
+    /// <summary>Shows animated surfaces as they are at time 0, so that stored pictures always look the same.</summary>
     public bool Still;
 
-    /// <summary>The first active camera whose object has the tag of the main one.</summary>
+    /// <summary>The first active camera whose object has the tag <see cref="MainTag"/>.</summary>
     public static Camera? Main => SceneManager.FindAllByTag(MainTag)
         .Select(item => item.GetComponent<Camera>())
         .FirstOrDefault(camera => camera is { Running: true });
@@ -115,7 +115,7 @@ public sealed class Camera : Component
         return new Ray(Transform.Position + direction * NearClip, direction);
     }
 
-    /// <summary>Through a pixel of the window, counted from its lower left corner.</summary>
+    /// <summary>A ray through a pixel of the window or the target texture, counted from the lower left corner.</summary>
     public Ray ScreenPointToRay(Vector3 point)
     {
         var (width, height) = TargetTexture is { } target ? (target.Width, target.Height) : (Screen.Width, Screen.Height);

@@ -13,7 +13,7 @@ public sealed class CameraShaker : Component
     private readonly List<Shake> shakes = [];
     private bool displaced;
 
-    /// <summary>Whoever moves the camera writes the pose here; else it is the one in which a shake finds it.</summary>
+    /// <summary>Where the camera stood when the shaking began, unless the code that moves the camera sets another resting pose.</summary>
     public Vector3 RestPosition { get; set; }
     public Vector3 RestEulerAngles { get; set; }
 
@@ -31,7 +31,7 @@ public sealed class CameraShaker : Component
         shakes.Add(new Shake(magnitude, roughness, fadeIn, fadeOut, 0, shakes.Count * 17.3f + (float)Clock.Time % 100));
     }
 
-    /// <summary>Before anybody moves the camera from where it stands: else each frame's shake would add to the last one's.</summary>
+    /// <summary>Puts the camera back before anybody moves it on; otherwise each frame's shake would add to the last one's.</summary>
     protected override void Update()
     {
         if (displaced) Transform.SetPositionAndRotation(RestPosition, Quaternion.Euler(RestEulerAngles));
@@ -63,6 +63,6 @@ public sealed class CameraShaker : Component
         displaced = shakes.Count > 0;
     }
 
-    /// <summary>Smooth and never quite the same again, between -1 and 1.</summary>
+    /// <summary>Smooth noise between -1 and 1 that never quite repeats.</summary>
     private static float Wave(float time) => (MathF.Sin(time * 2.1f) + MathF.Sin(time * 3.7f + 1.3f) + MathF.Sin(time * 5.9f + 4.1f)) / 3;
 }

@@ -5,7 +5,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Lets deformers bend the mesh beside it. It moves with the physics, so that what stands on the mesh rises and falls evenly.
+/// Lets deformers bend the mesh on the same object. The mesh changes in physics steps, so that whatever stands on it rises and
+/// falls evenly.
 /// </summary>
 public sealed class Deformable : Component
 {
@@ -16,7 +17,7 @@ public sealed class Deformable : Component
 
     public List<IDeformer> Deformers { get; } = [];
 
-    /// <summary>Follows the mesh; none if only the eye should see it bend.</summary>
+    /// <summary>Gets the shape of the bent mesh. If null, the mesh only looks bent.</summary>
     [NotStored] public MeshCollider? Collider;
 
     protected override void PhysicsStep()

@@ -8,7 +8,10 @@ internal static class ImageFiles
     /// <summary>Levels of strangers bring pictures too: a small file can claim a size that fills all memory.</summary>
     private const int LargestSide = 8192;
 
-    /// <summary>Larger ones are shrunk: with its copies on the way to the graphics card, one of the largest takes a gigabyte.</summary>
+    /// <summary>
+    /// In pixels. Larger pictures are shrunk, because one of <see cref="LargestSide"/> takes a gigabyte, including its copies on the way to
+    /// the graphics card.
+    /// </summary>
     public const int LargestKept = 4096;
 
     public static Texture2D? Read(byte[] bytes, int longestSide) => Read(bytes, LargestSide, longestSide);
@@ -40,13 +43,14 @@ internal static class ImageFiles
         if (longest <= longestSide) return ToTexture(read);
         var size = new SKSizeI(Math.Max(read.Width * longestSide / longest, 1), Math.Max(read.Height * longestSide / longest, 1));
 
-        // Down to half the size no pixel is skipped, and the smaller copies of a huge picture would take seconds.
+        // Mipmaps keep strong shrinking from skipping pixels. Down to half the size none is skipped anyway, and the mipmaps of a huge
+        // picture would take seconds.
         var mipmaps = longest > 2 * longestSide ? SKMipmapMode.Linear : default;
         using var small = read.Resize(size, new SKSamplingOptions(SKFilterMode.Linear, mipmaps));
         return small == null ? null : ToTexture(small);
     }
 
-    /// <summary>Takes out the opacity that is multiplied into the colours; null when the pixels can't be read.</summary>
+    /// <summary>Converts premultiplied alpha to straight alpha. Null if the pixels can't be read.</summary>
     public static Texture2D? ToTexture(SKBitmap read)
     {
         using var bitmap = new SKBitmap(new SKImageInfo(read.Width, read.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul));
@@ -67,8 +71,8 @@ internal static class ImageFiles
     public static byte[] ToJpg(Texture2D texture, int quality) => Write(texture, SKEncodedImageFormat.Jpeg, quality);
 
     /// <summary>
-    /// Whole, a huge photo takes seconds and half a gigabyte; but a JPEG can be unpacked at eighths of its size. Below twice the
-    /// wanted size it would get blurred.
+    /// Decoding a huge photo at full size takes seconds and half a gigabyte, but a JPEG can be decoded at any eighth of its size. That size
+    /// is at least twice the wanted one; otherwise the final picture would be blurred.
     /// </summary>
     private static SKBitmap? Decode(byte[] bytes, int largestSide, int longestSide)
     {

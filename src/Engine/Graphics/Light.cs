@@ -9,7 +9,7 @@ public enum LightType { Spot, Directional, Point }
 /// <summary>The names are stored in levels.</summary>
 public enum LightShadows { None, Hard, Soft }
 
-/// <summary>Lights the world: everywhere along its z axis, round it, or in a cone.</summary>
+/// <summary>Lights the world: everywhere in one direction, all around itself, or in a cone, as its type says.</summary>
 public sealed class Light : Component
 {
     public LightType Type = LightType.Point;

@@ -4,8 +4,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// What a surface looks like: a shader and its values. Values whose key the shader doesn't know are kept and change nothing, since
-/// levels store them.
+/// What a surface looks like: a shader and its values. Values that the shader doesn't know have no effect, but are kept because levels
+/// store them.
 /// </summary>
 public sealed class Material : EngineObject
 {
@@ -14,7 +14,7 @@ public sealed class Material : EngineObject
     public const string ParticlesUnlit = "Particles/Standard Unlit";
     public const string SpeedStrip = "Speed Strip";
 
-    /// <summary>A curtain of light over a line: full at the lower edge of its picture, gone at the upper one.</summary>
+    /// <summary>A curtain of light that rises from a line: brightest at the texture's lower edge, gone at the upper one.</summary>
     public const string LightCurtain = "Light Curtain";
 
     private Dictionary<string, float> floats = [];
@@ -30,7 +30,9 @@ public sealed class Material : EngineObject
     /// <summary>Grows with every change.</summary>
     public int Version { get; private set; }
 
-    /// <summary>Below 2500 drawn front to back, above it back to front; -1 leaves it to the shader.</summary>
+    /// <summary>
+    /// Up to 2500 drawn front to back, above that back to front. With -1, transparent materials get 3000 and all others 2000.
+    /// </summary>
     public int RenderQueue { get; set; } = -1;
 
     public Color Color
@@ -45,7 +47,7 @@ public sealed class Material : EngineObject
         set => SetTexture("_MainTex", value);
     }
 
-    /// <summary>Shifts all pictures of the surface, or its tiles; 1 is a whole one.</summary>
+    /// <summary>Shifts all textures of the surface, or its tiles if it has no texture; 1 is the width of a whole texture or tile.</summary>
     public Vector2 MainTextureOffset
     {
         get;

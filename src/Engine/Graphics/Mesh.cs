@@ -101,7 +101,7 @@ public sealed class Mesh : EngineObject
     /// <summary>Smooth where triangles share a corner by its index, sharp where corners only lie at the same place.</summary>
     public void RecalculateNormals() => RecalculateNormals(new Vector3[vertices.Length]);
 
-    /// <param name="sums">Becomes the normals: for meshes that change in every step.</param>
+    /// <param name="sums">Becomes the normals. A mesh that changes in every step can pass the same array each time.</param>
     public void RecalculateNormals(Vector3[] sums)
     {
         Array.Clear(sums);
@@ -121,7 +121,7 @@ public sealed class Mesh : EngineObject
 
         for (var i = 0; i < sums.Length; i++)
         {
-            // Small triangles are scaled up first: their cross products are too short for the usual unit vector.
+            // Not Normalized, which returns zero for the short cross products of small triangles.
             var length = sums[i].Length;
             sums[i] = length > 1e-20f ? sums[i] / length : Vector3.Zero;
         }

@@ -8,10 +8,10 @@ public sealed class MeshRenderer : Renderer
 {
     private MeshFilter? filter;
 
-    /// <summary>It keeps moving, with rests in between: gathering it with what stands still would be work without end.</summary>
+    /// <summary>For objects that keep moving, with rests in between. They never join the stage: it would be gathered endlessly.</summary>
     public bool Restless;
 
-    /// <summary>Its share of the gathered stage, by which it is drawn; null when it is drawn for itself.</summary>
+    /// <summary>The part of the stage that shows this renderer; null if the renderer is drawn on its own.</summary>
     internal StagePart? OnStage;
 
     /// <summary>The mesh to draw; the filter may be added later than the renderer.</summary>
@@ -24,7 +24,7 @@ public sealed class MeshRenderer : Renderer
         }
     }
 
-    /// <summary>Makes all that is drawn of a thing and its children <see cref="Restless"/>.</summary>
+    /// <summary>Marks all mesh renderers of an object and its children as <see cref="Restless"/>.</summary>
     public static void MarkRestless(Transform thing)
     {
         foreach (var renderer in thing.GetComponentsInChildren<MeshRenderer>()) renderer.Restless = true;

@@ -69,7 +69,7 @@ public static class MeshShapes
         Lathe("Cylinder", [new(0, -0.5f), new(0.5f, -0.5f), new(0.5f, -0.5f), new(0.5f, 0.5f), new(0.5f, 0.5f), new(0, 0.5f)], around);
 
     /// <summary>
-    /// Turns a line of (radius, height), from the bottom up, about the y axis. Where a point stands twice the surface has a sharp edge.
+    /// Rotates a profile about the y axis. Its points are (radius, height), from the bottom up; a point given twice makes a sharp edge.
     /// </summary>
     public static Mesh Lathe(string name, Vector2[] profile, int around)
     {

@@ -3,10 +3,10 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Cameras store what their sensor saw, and beside it how they were held.</summary>
+/// <summary>Turns photos upright: cameras store a picture as their sensor saw it, and separately how they were held.</summary>
 internal static class Photo
 {
-    /// <summary>Makes what was read from a file look as it did to whoever took it.</summary>
+    /// <summary>Rotates and mirrors a picture according to the file that it was read from.</summary>
     public static Texture2D? Turn(Texture2D? stored, byte[] file)
     {
         if (stored is null) return null;
@@ -14,7 +14,7 @@ internal static class Photo
         using var codec = SKCodec.Create(data);
         if (codec.EncodedOrigin == SKEncodedOrigin.TopLeft) return stored;
 
-        // The first four ways mirror it, if at all; the other four do the same with its rows as columns.
+        // The first four orientations only mirror the picture, if at all; the other four also swap its rows and columns.
         var way = codec.EncodedOrigin - SKEncodedOrigin.TopLeft;
         var (fromRight, fromBottom, isSideways) = (way % 4 is 1 or 2, way % 4 is 2 or 3, way >= 4);
         var turned = isSideways ? new Texture2D(stored.Height, stored.Width) : new Texture2D(stored.Width, stored.Height);

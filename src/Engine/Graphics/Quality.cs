@@ -7,7 +7,7 @@ public static class Quality
 {
     private static QualityLevel level = QualityLevel.Medium;
 
-    /// <summary>Setting it keeps it; <see cref="IsAutomatic"/> gives the choice back.</summary>
+    /// <summary>Setting the level ends the automatic choice; <see cref="IsAutomatic"/> switches it on again.</summary>
     public static QualityLevel Level
     {
         get => level;

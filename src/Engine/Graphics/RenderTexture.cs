@@ -5,15 +5,12 @@ public sealed class RenderTexture : Texture
 {
     public RenderTexture(int width, int height) => (Width, Height) = (Math.Max(1, width), Math.Max(1, height));
 
-    /// <summary>
-    /// The OpenGL texture with the picture, its first row at the bottom and its colours multiplied by their opacity; 0 until
-    /// something was drawn.
-    /// </summary>
+    /// <summary>The OpenGL texture with the picture: bottom row first, with premultiplied alpha. 0 until something was drawn.</summary>
     internal uint GlTexture => Target?.Color ?? 0;
 
     internal DrawTarget? Target { get; set; }
 
-    /// <summary>Copies what was drawn last into a picture in memory; all clear when nothing was.</summary>
+    /// <summary>Copies what was drawn last into a picture in memory, which stays transparent if nothing was drawn yet.</summary>
     public Texture2D Read(TextureFormat format = TextureFormat.RGBA32, bool mipMaps = false)
     {
         var picture = new Texture2D(Width, Height, format, mipMaps);

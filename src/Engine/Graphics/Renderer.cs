@@ -67,12 +67,12 @@ public abstract class Renderer : Component
         ownsMaterials = true;
     }
 
-    /// <summary>For drawing: the list itself.</summary>
+    /// <summary>The list itself instead of a copy, for drawing.</summary>
     internal Material[] DrawnMaterials => sharedMaterials;
 
     /// <summary>The box in the world that holds everything shown.</summary>
     public abstract Bounds Bounds { get; }
 
-    /// <summary>Particles come and go, so that an object's size doesn't depend on them.</summary>
+    /// <summary>Whether it shows particles. They come and go, so an object's size doesn't include them.</summary>
     public virtual bool ShowsParticles => false;
 }

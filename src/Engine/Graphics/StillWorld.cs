@@ -11,9 +11,9 @@ public static class StillWorld
     private static LoadedScene? owner;
 
     /// <summary>
-    /// To be called when a level stands complete; the work is done before the next picture. It ends with the active scene.
+    /// Call this when a level is complete. The stage is gathered before the next frame is drawn, and lasts until the active scene ends.
     /// </summary>
-    /// <param name="edited">An author moves what stands, and wants to see it with its shadow soon.</param>
+    /// <param name="edited">For the editor: moved blocks rejoin the stage soon, so that the author sees them with their shadows.</param>
     public static void Gather(bool edited = false)
     {
         Requested = true;
@@ -21,7 +21,7 @@ public static class StillWorld
         owner = SceneManager.Active;
     }
 
-    /// <summary>Everything is drawn for itself again, before a plain background.</summary>
+    /// <summary>Gives up the stage: everything is drawn on its own again, in front of a plain background.</summary>
     public static void Release()
     {
         Requested = false;

@@ -36,7 +36,7 @@ public sealed class Texture2D : Texture
     /// <summary>Grows with <see cref="Apply"/>; the graphics card then takes the pixels anew.</summary>
     public int Version => Source.version;
 
-    /// <summary>Under which the graphics card knows the picture.</summary>
+    /// <summary>The picture that the pixels belong to. All that share them also share its texture on the graphics card.</summary>
     internal Texture2D Source { get; }
 
     public void Apply() => Source.version++;
@@ -62,14 +62,16 @@ public sealed class Texture2D : Texture
     public static Texture2D? FromImage(byte[] bytes, int longestSide = ImageFiles.LargestKept) =>
         Photo.Turn(ImageFiles.Read(bytes, longestSide), bytes);
 
-    /// <summary>The same for pages of strangers' pictures, where only half the size is let through: the largest take seconds.</summary>
+    /// <summary>
+    /// Like <see cref="FromImage"/>, but with half the size limit. For pages full of strangers' pictures: the largest would take seconds.
+    /// </summary>
     public static Texture2D? PreviewFromImage(byte[] bytes, int longestSide) =>
         Photo.Turn(ImageFiles.ReadPreview(bytes, longestSide), bytes);
 
     /// <summary>How many pixels <see cref="FromImage"/> would make at most, told without unpacking them.</summary>
     public static long PixelsInImage(byte[] bytes) => ImageFiles.CountPixels(bytes);
 
-    /// <summary>Why <see cref="FromImage"/> gave nothing, to go on after the name of the file.</summary>
+    /// <summary>Why <see cref="FromImage"/> returned null, worded so that it can follow the file's name.</summary>
     public static string FaultOf(byte[] bytes) => ImageFiles.FaultOf(bytes);
 
     public byte[] ToPng() => ImageFiles.ToPng(this);

@@ -2,7 +2,10 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Marks something of the interface that hides the whole window: while it runs, no camera draws by itself.</summary>
+/// <summary>
+/// Marks an interface element that hides the whole window. While it is active, a camera draws only when <see cref="Camera.Render"/> is
+/// called.
+/// </summary>
 public sealed class WorldCover : Component
 {
     private static int running;

@@ -47,8 +47,8 @@ internal sealed class WorldPainter : IDisposable
     }
 
     /// <summary>
-    /// A software renderer has a queue of pictures, and each place in it holds on to the triangles and textures of the last picture
-    /// that waited there: hundreds of megabytes after a heavy level. Empty pictures, sent faster than they are drawn, take their places.
+    /// A software renderer has a queue of frames, and each place in it keeps the triangles and textures of the last frame that waited
+    /// there: hundreds of megabytes after a heavy level. To free them, this fills the whole queue with empty frames.
     /// </summary>
     private void FlushDriver()
     {
@@ -75,7 +75,7 @@ internal sealed class WorldPainter : IDisposable
         // Behind the loading screen there is often no camera, and so no edge to smooth.
         if (order.Count == 0) quality = QualityLevel.Low;
 
-        // Pictures first: the window may show them.
+        // Cameras that draw into textures come first, because the window may show those textures.
         foreach (var camera in order)
             if (camera.TargetTexture is { IsAlive: true } texture) DrawInto(texture, camera);
         order.RemoveAll(static camera => camera.TargetTexture is { IsAlive: true });
@@ -87,7 +87,7 @@ internal sealed class WorldPainter : IDisposable
         window.Finish(quality, order);
     }
 
-    /// <summary>Those of the same depth keep the order in which they were switched on.</summary>
+    /// <summary>Sorts by depth. Cameras of the same depth keep the order in which they were switched on.</summary>
     private void SortCameras()
     {
         order.Clear();

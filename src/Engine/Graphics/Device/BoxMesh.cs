@@ -3,8 +3,8 @@ using Vector3 = Rollendra.Engine.Maths.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// A mesh that is a plain box. Boxes get a narrow cut along their edges that turns smoothly from face to face: they look rounded and
-/// catch a line of light.
+/// A mesh that is a plain box. Boxes are drawn with a narrow cut (bevel) along their edges that is shaded smoothly from face to face, so
+/// that they look rounded and catch a line of light.
 /// </summary>
 internal sealed class BoxMesh
 {
@@ -12,18 +12,18 @@ internal sealed class BoxMesh
     public const float Cut = 0.07f;
     private const float ThinnestCut = 0.2f;
 
-    /// <summary>Faces in the order -x, +x, -y, +y, -z, +z: the mesh's part that holds each, or -1 for one that is missing.</summary>
+    /// <summary>The part of the mesh that holds each face, in the order -x, +x, -y, +y, -z, +z; -1 if the face is missing.</summary>
     public int[] FaceParts { get; } = [-1, -1, -1, -1, -1, -1];
 
-    /// <summary>The picture's coordinates at the corners of each face: first at the low end of both its axes, then along them.</summary>
+    /// <summary>The texture coordinates of each face, in the same order.</summary>
     public FaceUv[] FaceUvs { get; } = new FaceUv[6];
     public Vector3 Min { get; private set; }
     public Vector3 Max { get; private set; }
 
-    /// <summary>Picture coordinates are even across a face: a value at its low corner and a change along its two axes.</summary>
+    /// <summary>Texture coordinates change evenly across a face, from the value at its lowest corner along its two axes.</summary>
     public record struct FaceUv(System.Numerics.Vector2 Origin, System.Numerics.Vector2 AlongFirst, System.Numerics.Vector2 AlongSecond);
 
-    /// <summary>Null when the mesh is anything else.</summary>
+    /// <summary>Null if the mesh isn't a box, or is too thin for cut edges.</summary>
     public static BoxMesh? Read(Mesh mesh)
     {
         var vertices = mesh.Vertices;
@@ -56,7 +56,7 @@ internal sealed class BoxMesh
         return box;
     }
 
-    /// <summary>The face in which a triangle lies and out of which it looks, or -1.</summary>
+    /// <summary>The face that a triangle lies in; -1 if it lies in none or faces inwards.</summary>
     private static int FaceOf(Vector3[] vertices, int[] indices, int at, Vector3 min)
     {
         var a = vertices[indices[at]];

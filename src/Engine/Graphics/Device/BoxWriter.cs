@@ -5,7 +5,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Writes boxes with cut edges.</summary>
 internal static class BoxWriter
 {
-    /// <summary>A box whose edges the shader cuts, so that it can stand, turn and stretch anywhere.</summary>
+    /// <summary>Writes a box whose edges are cut in the shader, so that the cuts stay equally wide however the box is stretched.</summary>
     public static void WriteStretchable(BoxMesh box, int partCount, List<SurfaceVertex> vertices, List<int> indices, List<(int, int)> parts)
     {
         var first = vertices.Count;
@@ -64,7 +64,7 @@ internal static class BoxWriter
         int At(int place) => first + place * 3 + face / 2;
     }
 
-    /// <summary>The strip between two faces belongs to the part that comes first, which holds the top.</summary>
+    /// <summary>The strip between two faces belongs to the mesh part with the lower number, usually that of the top face.</summary>
     private static void AddEdges(BoxMesh box, int part, List<SurfaceVertex> vertices, List<int> indices, int first)
     {
         for (var along = 0; along < 3; along++)
@@ -99,7 +99,8 @@ internal static class BoxWriter
     }
 
     /// <summary>
-    /// Turned so that it faces the way its normals point. Corners may lie in one place until the shader pulls them apart.
+    /// Orders the corners so that the triangle faces the way its normals point. Corners may lie at the same place until the shader pulls
+    /// them apart, so they are compared as if they were pulled already.
     /// </summary>
     public static void AddTriangle(List<SurfaceVertex> vertices, List<int> indices, int a, int b, int c)
     {

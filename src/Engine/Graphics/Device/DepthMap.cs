@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>A square picture of depths that shaders compare with.</summary>
+/// <summary>A square shadow map: a depth texture that shaders compare with.</summary>
 internal static class DepthMap
 {
     public static unsafe (uint Texture, uint Framebuffer) Make(GL gl, int unit, int size)

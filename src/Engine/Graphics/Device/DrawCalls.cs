@@ -5,10 +5,13 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Counts what the graphics card is asked to draw, and keeps a software renderer from being asked for too much at once.</summary>
 internal static class DrawCalls
 {
-    /// <summary>Of a software renderer's queue, in which each triangle takes some hundred bytes. Larger heaps come in portions.</summary>
+    /// <summary>
+    /// The most indices for one call. Larger meshes are drawn in portions, because each triangle takes some hundred bytes in the queue of a
+    /// software renderer.
+    /// </summary>
     public const int MostIndices = 3 * 150_000;
 
-    /// <summary>In indices: each call waits there with a copy of all its settings.</summary>
+    /// <summary>What a call itself adds to the queue, in indices: a copy of all its settings.</summary>
     private const int CallWeight = 900;
 
     private static long waiting;

@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>A picture on the graphics card that can be drawn into, with depth and stencil.</summary>
 internal sealed class DrawTarget : IDisposable
 {
-    /// <summary>What forgotten targets leave behind; only the main thread may free it.</summary>
+    /// <summary>The OpenGL objects of targets that are no longer used. Only the main thread may delete them.</summary>
     private static readonly ConcurrentQueue<(uint Framebuffer, uint Color, uint Depth)> leftOver = [];
 
     private readonly GL gl;
@@ -46,7 +46,7 @@ internal sealed class DrawTarget : IDisposable
         Read(gl, picture);
     }
 
-    /// <summary>Copies the bound framebuffer. Opacity that was multiplied into the colours is taken out again.</summary>
+    /// <summary>Copies the bound framebuffer, and converts its premultiplied alpha to straight alpha.</summary>
     public static unsafe void Read(GL gl, Texture2D picture)
     {
         gl.PixelStore(PixelStoreParameter.PackAlignment, 1);

@@ -46,7 +46,8 @@ internal static class GlState
         gl.Scissor(pixels.Left, pixels.Bottom, (uint)pixels.Width, (uint)pixels.Height);
 
     /// <summary>
-    /// How colours mix. The opacity of a texture's picture adds up; that of the window's tells how much glows, as far as nothing covers it.
+    /// Sets how colours mix. In a texture, alpha is opacity and adds up. In the window's picture, alpha says how much a pixel glows, and
+    /// whatever is drawn over the pixel reduces it.
     /// </summary>
     public static void Blend(GL gl, BlendingFactor source, BlendingFactor destination, bool intoTexture)
     {

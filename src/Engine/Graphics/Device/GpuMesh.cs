@@ -32,7 +32,7 @@ internal sealed class GpuMesh : IDisposable
     /// <summary>The frame in which it was last drawn.</summary>
     public long LastUse { get; set; }
 
-    /// <summary>What it was made from; another number means that it is out of date.</summary>
+    /// <summary>The version of the mesh that this copy was made from. If the mesh has another one now, the copy is outdated.</summary>
     public int SourceVersion { get; set; } = -1;
 
     public void Bind() => gl.BindVertexArray(array);
@@ -59,7 +59,7 @@ internal sealed class GpuMesh : IDisposable
         }
     }
 
-    /// <summary>How many of it one call should draw.</summary>
+    /// <summary>How many instances of the mesh one call should draw at most.</summary>
     public int MostInstances => DrawCalls.MostIndices / Math.Max(indexRoom, 1);
 
     public unsafe void Draw(int part, int instances)

@@ -20,7 +20,7 @@ internal struct InstanceData(in Matrix4x4 pose, int material, bool shadowed)
     /// <summary>The row of the material table, and 1 where shadows fall on it.</summary>
     public Vector4 Surface = new(material, shadowed ? 1 : 0, 0, 0);
 
-    /// <summary>Reads the bound buffer from some place on, once for each instance.</summary>
+    /// <summary>Makes the bound vertex array read one element per instance from the bound buffer. The offset is in bytes.</summary>
     public static unsafe void Describe(GL gl, int offset)
     {
         for (uint i = 0; i < 4; i++)
@@ -31,7 +31,7 @@ internal struct InstanceData(in Matrix4x4 pose, int material, bool shadowed)
         }
     }
 
-    /// <summary>For geometry that already lies where it belongs.</summary>
+    /// <summary>For geometry that is in world space already.</summary>
     public static void UseIdentity(GL gl)
     {
         gl.VertexAttrib4(FirstPlace, 1, 0, 0, 0f);

@@ -25,7 +25,7 @@ internal sealed class MaterialLook(Material material, int row)
     /// <summary>Drawn after everything opaque, the farthest first.</summary>
     public bool IsBlended { get; private set; }
 
-    /// <summary>Holes where the picture is nearly transparent.</summary>
+    /// <summary>Whether the surface has holes where its texture is more than half transparent.</summary>
     public bool IsCutout { get; private set; }
 
     /// <summary>One colour and nothing else: all of these are drawn together.</summary>
@@ -37,7 +37,7 @@ internal sealed class MaterialLook(Material material, int row)
     /// <summary>The features of the surface shader that it needs.</summary>
     public string Features { get; private set; } = "";
 
-    /// <summary>How metallic it is, how strongly it mirrors the sun, and how strongly all else.</summary>
+    /// <summary>How metallic the surface is, how strongly it mirrors the sun, and how strongly it mirrors everything else.</summary>
     public Vector3 Finish => new(Share("_Metallic", 0), Share("_SpecularHighlights", 1), Share("_GlossyReflections", 1));
 
     private static Vector3 UsualFinish => new(0, 1, 1);

@@ -2,7 +2,7 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Normals that can be drawn: of length one, and there for every corner.</summary>
+/// <summary>A mesh's own normals, or new ones if it doesn't have one for each vertex.</summary>
 internal static class MeshNormals
 {
     public static Vector3[] Of(Mesh mesh)

@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>The meshes of things that are drawn one by one, on the graphics card for as long as somebody draws them.</summary>
 internal sealed class MeshStore(GL gl) : GpuMeshStore(gl)
 {
-    /// <summary>The middle of a tile, so that no seam shows.</summary>
+    /// <summary>For meshes without texture coordinates: the middle of a tile, so that no seam shows.</summary>
     private static readonly Vector2 noPicture = new(0.5f, 0.5f);
 
     private readonly List<SurfaceVertex> vertices = [];

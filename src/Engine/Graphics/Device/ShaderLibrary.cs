@@ -5,8 +5,8 @@ using Silk.NET.OpenGL;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Builds shader programs from the files that ship inside the program. Features are switched by defines: a branch that is not taken
-/// costs as much as one that is on many machines.
+/// Builds shader programs from the files embedded in the program. Features are switched by defines, because on many machines a branch
+/// costs the same whether it is taken or not.
 /// </summary>
 internal sealed class ShaderLibrary(GL gl)
 {

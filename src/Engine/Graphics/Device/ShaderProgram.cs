@@ -6,7 +6,7 @@ using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>A linked pair of shaders and the places of its values.</summary>
+/// <summary>A linked pair of shaders and the locations of its uniforms.</summary>
 internal sealed class ShaderProgram(GL gl, uint id)
 {
     private readonly Dictionary<string, int> places = [];
@@ -19,7 +19,7 @@ internal sealed class ShaderProgram(GL gl, uint id)
     public void Set(string name, Vector4 value) => gl.Uniform4(Place(name), value.X, value.Y, value.Z, value.W);
     public unsafe void Set(string name, Matrix4x4 value) => gl.UniformMatrix4(Place(name), 1, false, (float*)&value);
 
-    /// <summary>For values that the program may not have: the rest of it then never reads them.</summary>
+    /// <summary>The location of a uniform. It is -1 if the program has no such uniform, and OpenGL then ignores the value.</summary>
     private int Place(string name)
     {
         if (!places.TryGetValue(name, out var place)) places[name] = place = gl.GetUniformLocation(id, name);

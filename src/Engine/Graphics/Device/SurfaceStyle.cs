@@ -1,7 +1,7 @@
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>How a material that says nothing about it shines, by its name.</summary>
-/// <param name="IsGround">Its colour is what marbles mirror below them.</param>
+/// <summary>How the surface of a material with a certain name looks. If the material has its own gloss, that comes first.</summary>
+/// <param name="IsGround">Whether marbles mirror its colour on their underside.</param>
 public readonly record struct SurfaceStyle(float Gloss, bool Tiled = false, float SelfLight = 0, bool IsGround = false)
 {
     private static readonly SurfaceStyle other = new(0.5f);

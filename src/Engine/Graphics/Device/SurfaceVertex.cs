@@ -18,7 +18,7 @@ internal struct SurfaceVertex
     /// <summary>127 where shadows fall on the surface, 0 where not.</summary>
     public sbyte Shadowed;
 
-    /// <summary>The row of the material table; moving things bring their own.</summary>
+    /// <summary>The row in the material table. 0 for things outside the stage, which get theirs from <see cref="InstanceData"/>.</summary>
     public ushort Material;
 
     /// <summary>Brightness, with 128 as 1.</summary>
@@ -43,7 +43,7 @@ internal struct SurfaceVertex
         }
     }
 
-    /// <summary>Two bits for each axis: 0 leaves it, 1 pulls along it, 2 against it.</summary>
+    /// <summary>Two bits for each axis: 0 leaves the corner in place, 1 moves it along the axis, 2 against it.</summary>
     public static byte Pull(int x, int y, int z) => (byte)(x & 3 | (y & 3) << 2 | (z & 3) << 4);
 
     private static sbyte ToByte(float value) => (sbyte)MathF.Round(Math.Clamp(value, -1, 1) * 127);

@@ -5,7 +5,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>How the renderer's own textures are read.</summary>
 internal static class TextureSampling
 {
-    /// <summary>The bound texture is blended between its texels, and has no smaller levels.</summary>
+    /// <summary>Sets the bound texture to linear filtering without mipmaps.</summary>
     public static void SampleSmoothly(this GL gl, TextureTarget target, GLEnum edge)
     {
         gl.TexParameter(target, TextureParameterName.TextureMinFilter, (int)GLEnum.Linear);

@@ -10,7 +10,7 @@ internal sealed class TextureStore(GL gl) : IDisposable
     private const int MirrorClampToEdge = 0x8743;
     private readonly Dictionary<Texture2D, Entry> entries = [];
 
-    /// <summary>Apart from the pictures: one may be shown in several ways at once.</summary>
+    /// <summary>Separate from the pictures, because one picture may be shown with several filters and wrap modes at once.</summary>
     private readonly Dictionary<(FilterMode, TextureWrapMode), uint> samplers = [];
     private readonly bool mirrorsOnce = gl.IsExtensionPresent("GL_ARB_texture_mirror_clamp_to_edge");
     private LoadedScene? scene;
@@ -80,7 +80,7 @@ internal sealed class TextureStore(GL gl) : IDisposable
 
     public void Tidy()
     {
-        // The pictures of the last level must not lie beside those of the next.
+        // A new scene starts without any, so that the last level's pictures don't take memory beside those of the next.
         var isOver = scene != SceneManager.Active;
         scene = SceneManager.Active;
         if (!isOver && App.Clock.Frame % FramesUnused != 0) return;

@@ -67,8 +67,8 @@ internal sealed class CameraPainter : IDisposable
     }
 
     /// <summary>
-    /// Before a picture that is drawn between two frames. One that doesn't show the stage leaves it alone, so a part of it can be put on
-    /// another layer for that moment without all being gathered anew.
+    /// Call this before a single picture is drawn between two frames. If the camera doesn't see the stage, the stage isn't searched for
+    /// changes. So a part can be put on another layer just for that picture, without the stage being gathered again.
     /// </summary>
     public void BeginShot(Camera camera)
     {
@@ -87,7 +87,7 @@ internal sealed class CameraPainter : IDisposable
         gl.Flush();
     }
 
-    /// <param name="hasNoDepths">Its part is empty since the whole target was cleared, which is quicker than clearing parts.</param>
+    /// <param name="hasNoDepths">Nothing was drawn here since the whole target was cleared, so depths needn't be cleared again.</param>
     public void Draw(Camera camera, uint framebuffer, int width, int height, bool intoTexture, QualityLevel quality,
         bool hasNoDepths = false)
     {
@@ -106,7 +106,7 @@ internal sealed class CameraPainter : IDisposable
     }
 
     /// <summary>Finds what the camera sees.</summary>
-    /// <returns>The stage, if it is among that.</returns>
+    /// <returns>The stage, or null if the camera doesn't see it.</returns>
     private GpuStage? Collect(Camera camera, int width, int height, bool intoTexture, ref QualityLevel quality)
     {
         GlState.Reset(gl);
@@ -117,7 +117,7 @@ internal sealed class CameraPainter : IDisposable
         stagePainter.Collect(stage, view);
         objects.Collect(view, marbles);
 
-        // What was too much for the view would be drawn into the shadow maps all the same.
+        // At low quality there are no shadow maps. Otherwise everything that was too much for the view would be drawn into them.
         if (view.Overdraw.IsExceeded) quality = QualityLevel.Low;
         lamps.Collect(view, quality == QualityLevel.Low ? LampSet.Most / 2 : LampSet.Most);
         return stage;

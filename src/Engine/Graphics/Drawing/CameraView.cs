@@ -78,7 +78,7 @@ internal sealed class CameraView
         SetSun(shade);
     }
 
-    /// <summary>The first directional light. Together with the light in the shadow it makes a top face show exactly its colour.</summary>
+    /// <summary>The sun is the first directional light. With the ambient light it adds up to a top face's exact colour.</summary>
     private void SetSun(Vector3 shade)
     {
         block.Sun = new Vector4(0, 1, 0, 1);

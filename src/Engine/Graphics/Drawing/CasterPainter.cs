@@ -11,7 +11,7 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
     private readonly Overdraw overdraw = new();
     private InstanceData[] poses = new InstanceData[32];
 
-    /// <param name="Sides">0 when its front throws the shadow, 1 for a mirrored one, 2 for both sides.</param>
+    /// <param name="Sides">Which faces throw the shadow: 0 the front ones, 1 the front ones of a mirrored object, 2 both sides.</param>
     private readonly record struct Caster(GpuMesh Mesh, MeshRenderer Renderer, Bounds Bounds, int Sides);
 
     /// <summary>Everything that throws a shadow into a map.</summary>
@@ -30,7 +30,7 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
         casters.Sort(static (a, b) => a.Mesh.Id != b.Mesh.Id ? a.Mesh.Id.CompareTo(b.Mesh.Id) : a.Sides.CompareTo(b.Sides));
     }
 
-    /// <summary>Leaves out those whose shadow, falling the given way, misses the view.</summary>
+    /// <summary>Drops the things whose shadows don't reach the view when they fall along <paramref name="way"/>.</summary>
     public void KeepSeen(in Frustum view, Vector3 way)
     {
         var kept = 0;

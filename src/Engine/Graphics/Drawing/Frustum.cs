@@ -18,11 +18,11 @@ internal readonly struct Frustum(in Matrix4x4 m)
 
     private static Vector4 Column(in Matrix4x4 m, int k) => new(m[0, k], m[1, k], m[2, k], m[3, k]);
 
-    /// <summary>False only when the box lies wholly outside; some boxes near a corner are let in for nothing.</summary>
+    /// <summary>False only if the box lies entirely outside. Some boxes outside, near a corner of the view, pass all the same.</summary>
     public bool Shows(in Bounds box) =>
         Reaches(left, box) && Reaches(right, box) && Reaches(bottom, box) && Reaches(top, box) && Reaches(near, box) && Reaches(far, box);
 
-    /// <summary>Whether a box may be seen anywhere on a straight way, as its shadow is.</summary>
+    /// <summary>Whether the box would be seen at any point while it moves along <paramref name="way"/>, as its shadow does.</summary>
     public bool ShowsAlong(in Bounds box, Vector3 way)
     {
         var end = new Bounds(box.center + way, box.extents * 2);

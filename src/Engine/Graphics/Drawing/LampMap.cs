@@ -4,7 +4,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>How far the light of one lamp reaches. A lamp that shines all round throws shadows downwards only.</summary>
+/// <summary>The shadow map of one lamp. A lamp that shines in all directions throws shadows downwards only.</summary>
 internal sealed class LampMap : IDisposable
 {
     private const int Size = 1024;

@@ -10,7 +10,10 @@ internal sealed class LampSet
     public const int Most = 8;
     private readonly List<(Light Light, float Distance)> found = [];
 
-    /// <summary>Goes by all lamps that shine, seen or not: the view moves all the time, and a new shader is a hitch.</summary>
+    /// <summary>
+    /// Depends on how many lamps shine anywhere, not only in view: the view moves all the time, and each change to a new shader would make
+    /// the game hitch.
+    /// </summary>
     public SurfaceFeatures Features { get; private set; }
 
     /// <summary>The first that throws shadows.</summary>

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws meshes that stand for themselves: whatever moves, and everything while no level is gathered.</summary>
+/// <summary>Draws meshes that aren't part of the stage: whatever moves, and everything while no stage is gathered.</summary>
 internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable materials, SurfaceBinder surfaces, LooseMeshes loose)
     : IDisposable
 {
@@ -50,7 +50,8 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
             var look = materials.Look(looks.Length > 0 ? looks[part] : null);
             var kind = look.IsPlain ? 0 : look.Row + 1;
 
-            // The plain shader is there in both forms anyway; for any other, a second form would be a hitch in the middle of a race.
+            // Only the plain shader is always compiled both with and without marble shadows. For any other, a second form would have to be
+            // compiled in the middle of a race, and the game would hitch.
             var showsMarbles = isShaded || !look.IsPlain;
             var group = (long)kind << 45 | (showsMarbles ? 1L << 44 : 0) | (long)stored.Id << 12 | (long)(part & 1023) << 1;
             var item = new Item(group | (mirrored ? 1L : 0), depth, stored, part, look, renderer, mirrored, showsMarbles ? marbles : 0);
@@ -72,7 +73,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         }
     }
 
-    /// <param name="glows">The picture gets a glow later, so what glows has to leave its mark.</param>
+    /// <param name="glows">Whether the frame gets a glow later. Glowing things then also write into the alpha channel how much.</param>
     public void DrawBlended(SurfaceFeatures features, bool intoTexture, bool glows)
     {
         if (blended.Count == 0) return;
@@ -91,7 +92,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         gl.Disable(EnableCap.Blend);
     }
 
-    /// <summary>Once as it covers the track, once more as it glows.</summary>
+    /// <summary>Draws the thing itself, and then its glow.</summary>
     private void DrawSpecial(in Item item, int at, bool glows)
     {
         gl.Disable(EnableCap.CullFace);

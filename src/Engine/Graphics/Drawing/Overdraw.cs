@@ -13,23 +13,23 @@ internal sealed class Overdraw
 {
     private const float MostScreens = 400;
 
-    /// <summary>Nothing gets more than this share of what is left, so the large things go first and the small ones stay.</summary>
+    /// <summary>No thing may take more than this fraction of what is left, so that large things are dropped before small ones.</summary>
     private const float LargestShare = 0.25f;
 
-    /// <summary>In screens. What can't cover more is judged by its area alone, all else by where its triangles are.</summary>
+    /// <summary>In screens. Things that can't cover more are judged by their area alone, all others by where their triangles are.</summary>
     private const float Modest = 2;
 
     private const float CostlyTimes = 8;
     private const float CostlyCall = 0.1f;
 
-    /// <summary>For its length, how wide a triangle counts that is only a line: it has no area, and is traced all the same.</summary>
+    /// <summary>The least width that a triangle counts with, as a fraction of its length: even a mere line takes time to draw.</summary>
     private const float Sliver = 0.005f;
 
-    /// <summary>Of many triangles only some are looked at: so many at least, and one in every so many.</summary>
+    /// <summary>Large meshes are judged by a sample: this many triangles or more, and at least one in <see cref="WidestStride"/>.</summary>
     private const int FewestSamples = 128;
     private const int WidestStride = 16;
 
-    /// <summary>Which ones is drawn by lot at each start, so that no level can hide the others between them.</summary>
+    /// <summary>Picks the triangles of the sample, differently at each start, so that no level can hide large ones between them.</summary>
     private static readonly int lot = Random.Shared.Next();
 
     private static int reportedIn;
@@ -37,7 +37,7 @@ internal sealed class Overdraw
     private Matrix4x4 toClip;
     private Vector3 depthAxis;
 
-    /// <summary>The screens that a square unit covers at a depth of 1.</summary>
+    /// <summary>How many screens a square unit covers at a depth of 1.</summary>
     private float zoom;
     private float left;
 
@@ -53,7 +53,7 @@ internal sealed class Overdraw
         IsExceeded = false;
     }
 
-    /// <summary>For what fills its box once.</summary>
+    /// <summary>For effects, which are taken to fill their bounds once.</summary>
     public bool Allows(in Bounds bounds)
     {
         var size = bounds.Size;
@@ -61,7 +61,7 @@ internal sealed class Overdraw
         return Take(bounds, double.MinNumber(Guess(bounds, surface), 1));
     }
 
-    /// <param name="isCostly">Has a shader of its own, which is run for both sides, twice, and in a call for each thing.</param>
+    /// <param name="isCostly">Whether it has a shader of its own: both sides are then drawn, twice, with a call for each thing.</param>
     public bool Allows(in Bounds bounds, Mesh mesh, in Matrix4x4 toWorld, bool isCostly = false)
     {
         var screens = Screens(bounds, mesh, toWorld);
@@ -90,13 +90,16 @@ internal sealed class Overdraw
         return Take(batch.Bounds, Count<SurfaceVertex>(vertices, corners, static vertex => vertex.Position, toClip));
     }
 
-    /// <summary>What a triangle counts as.</summary>
+    /// <summary>A triangle's area, and a little more for its length; see <see cref="Sliver"/>.</summary>
     public static double Area(Vector3 a, Vector3 b, Vector3 c) =>
         Vector3.Cross(b - a, c - a).Length() / 2 + Sliver * MathF.Max((b - a).LengthSquared(), (c - a).LengthSquared());
 
     private Vector3 Axis(int column) => new(toClip[0, column], toClip[1, column], toClip[2, column]);
 
-    /// <summary>As if all lay at the box's nearest point. A body shows a quarter of its surface.</summary>
+    /// <summary>
+    /// How many screens a surface covers if all of it lies at the nearest point of its bounds. On average, a body shows a quarter of its
+    /// surface.
+    /// </summary>
     private double Guess(in Bounds bounds, double area)
     {
         var depth = Vector3.Dot(depthAxis, bounds.center) + toClip.M44 - Vector3.Dot(Vector3.Abs(depthAxis), bounds.extents);

@@ -7,7 +7,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Shows the sheet below the level wherever nothing else is.</summary>
 internal sealed class PaperPainter(GL gl, ShaderLibrary shaders, uint emptyArray)
 {
-    /// <summary>In high levels the sheet seems to follow the camera, or nothing would be left of its print.</summary>
+    /// <summary>In units. If the camera is higher above the sheet, the sheet follows it; otherwise its print would get too small.</summary>
     private const float DeepestBelowEye = 40;
 
     public void Draw(CameraView view, PaperSheet sheet)
@@ -22,7 +22,7 @@ internal sealed class PaperPainter(GL gl, ShaderLibrary shaders, uint emptyArray
         program.Set("rayRight", right * 2 * width);
         program.Set("rayUp", up * 2 * top);
         program.Set("shadowColor", CameraView.Squared(Atmosphere.AmbientLight) * 0.9f + new Vector3(0.12f));
-        // A higher sheet shows its shadows where the sunlight passes it.
+        // If the sheet is drawn higher than it lies, its shadows move to where the sunlight crosses that height.
         var height = MathF.Max(sheet.Height, view.Eye.Y - DeepestBelowEye);
         var sun = view.Block.Sun;
         var shift = new Vector2(sun.X, sun.Z) * (sun.W * (height - sheet.Height));

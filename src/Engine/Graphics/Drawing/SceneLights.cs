@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Chooses the lights that count.</summary>
+/// <summary>Finds the light that acts as the sun.</summary>
 internal static class SceneLights
 {
     /// <summary>The first directional light that shines on something of a view; it casts the long shadows.</summary>

@@ -7,9 +7,9 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// How deep the sunlight reaches round the middle of a view. The map lies on the horizontal plane, sheared along the light: its texels
-/// run parallel to the blocks, and shadow edges come out straight. The still things are drawn only when the view has moved on; a copy
-/// of that gets the moving ones each frame.
+/// The sun's shadow map, laid around the middle of a view. It is horizontal and sheared along the light, so that its texels run parallel
+/// to the blocks and shadow edges come out straight. The stage is drawn into it only when the view has moved on. Moving things are
+/// drawn into a copy of it in each frame.
 /// </summary>
 internal sealed class SunMap(GL gl, int size) : IDisposable
 {
@@ -18,7 +18,7 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
     private const float Tolerance = 5;
     private const int MostAreas = 16;
 
-    /// <summary>Copying so many texels more costs less than another copy.</summary>
+    /// <summary>Copying up to this many unneeded texels costs less than making another copy.</summary>
     private const int WorthSkipping = 128 * 128;
 
     private readonly (uint Texture, uint Framebuffer) resting = DepthMap.Make(gl, TextureUnits.SunMap, size);
@@ -45,7 +45,7 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
     /// <summary>From the world to the texture, depth included.</summary>
     public Matrix4x4 Lookup => toMap * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
 
-    /// <param name="focus">The middle of what the view shows, and how far it shows something round it.</param>
+    /// <param name="focus">The middle of what the view shows, and how far around it the view reaches.</param>
     public void Draw(
         ShaderProgram program, CameraView view, (Vector3 Middle, float Reach) focus, GpuStage? stage, int version, CasterPainter movers)
     {
@@ -96,7 +96,7 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         stage.DrawCasters(new Frustum(toMap));
     }
 
-    /// <summary>Puts the resting picture back where things moved, then draws them where they are now.</summary>
+    /// <summary>Restores the map of the stage where things were drawn last, then draws them where they are now.</summary>
     private void DrawMovers(ShaderProgram program, CameraView view, CasterPainter movers)
     {
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, resting.Framebuffer);

@@ -9,7 +9,7 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
     private readonly SurfaceShaders shaders = new(library);
     private ShaderProgram? current;
 
-    /// <summary>Other programs may have run since; the next use sets its own again.</summary>
+    /// <summary>Call this when other shaders may have been used since. The next material then sets its own shader again.</summary>
     public void Forget() => current = null;
 
     /// <summary>For all materials of one plain colour.</summary>
@@ -46,7 +46,7 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
         var material = look.Material;
         if (material.MainTexture != null) textures.Bind(TextureUnits.Main, material.MainTexture);
 
-        // What a camera drew has its opacity multiplied in already.
+        // What a camera drew has premultiplied alpha already.
         var multiplies = look.Source == BlendingFactor.One && material.MainTexture is not RenderTexture;
         if (look.IsBlended) program.Set("premultiply", multiplies ? 1f : 0f);
         if (look.Features.Contains("NORMALS"))

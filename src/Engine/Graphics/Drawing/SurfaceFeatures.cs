@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>What a view asks of the surface shader, beside what materials ask.</summary>
+/// <summary>The features of the surface shader that a view needs; materials may need others.</summary>
 [Flags]
 internal enum SurfaceFeatures
 {
@@ -8,7 +8,7 @@ internal enum SurfaceFeatures
     Volume = 1,
     Seams = 2,
 
-    /// <summary>Shadows from the sun map, looked up once or four times.</summary>
+    /// <summary>Shadows from the sun's shadow map, with one look-up per pixel; <see cref="SoftSunMap"/> makes four.</summary>
     SunMap = 4,
     SoftSunMap = 8,
     Alpha = 16,

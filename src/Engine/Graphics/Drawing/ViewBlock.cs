@@ -18,7 +18,7 @@ internal struct ViewBlock
     /// <summary>The camera's forward axis, and 1 when it is orthographic.</summary>
     public Vector4 Axis;
 
-    /// <summary>Towards the sun, and 1 over its height.</summary>
+    /// <summary>The direction to the sun, and 1 / the y of that direction.</summary>
     public Vector4 Sun;
     public Vector4 Half;
     public Vector4 SunColor;
@@ -30,13 +30,13 @@ internal struct ViewBlock
     /// <summary>What lies behind everything, and 1 when it brightens towards the top left.</summary>
     public Vector4 Backdrop;
 
-    /// <summary>What far things fade into, and the same.</summary>
+    /// <summary>The colour that distant things fade into, and 1 if it gets brighter towards the top left.</summary>
     public Vector4 Haze;
 
     /// <summary>Left, bottom, 1 / width and 1 / height in pixels.</summary>
     public Vector4 Viewport;
 
-    /// <summary>Where fog begins, 1 / its length, the texel of the sun map, and the height below which things dissolve.</summary>
+    /// <summary>Where fog begins, 1 / its length, the size of a texel in the sun map, and the height at which columns vanish.</summary>
     public Vector4 Fog;
 
     /// <summary>Opacity that surfaces write, how much glow is added to it, game time, and the brightness from which they glow.</summary>
@@ -46,7 +46,7 @@ internal struct ViewBlock
     public FourVectors Marbles;
     public FourVectors MarbleLight;
 
-    /// <summary>How many lamps there are, and 1 when the first throws shadows.</summary>
+    /// <summary>The number of lamps in x; the rest is unused.</summary>
     public Vector4 Lamps;
     public Matrix4x4 LampMatrix;
 

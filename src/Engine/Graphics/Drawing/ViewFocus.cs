@@ -15,7 +15,7 @@ internal static class ViewFocus
             ? view.Camera.OrthographicSize * view.Camera.Aspect
             : distance * MathF.Tan(view.Camera.FieldOfView * MathF.PI / 360) * view.Camera.Aspect;
 
-        // The view reaches farther behind its middle than in front of it.
+        // A slanting view shows more ground beyond its middle than in front of it.
         var level = view.Forward with { Y = 0 };
         var length = level.Length();
         var shift = length > 1e-3f ? level / length * (distance * 0.13f) : Vector3.Zero;

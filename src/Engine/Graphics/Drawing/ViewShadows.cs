@@ -41,7 +41,7 @@ internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, CasterPainter ca
         features |= SurfaceFeatures.LampShadows;
     }
 
-    /// <returns>What the surfaces need to show them.</returns>
+    /// <returns>The shader features that surfaces need to show the shadows.</returns>
     public SurfaceFeatures Use(CameraView view)
     {
         AreFresh = false;

@@ -39,7 +39,10 @@ internal sealed class BlobShadows
         }
     }
 
-    /// <summary>Parts of one thing darken the floor once, unless they leave much of it free between them, as a cross does.</summary>
+    /// <summary>
+    /// Joins parts that overlap, so that they darken the floor only once. Parts that leave much of the floor free between them, as the arms
+    /// of a cross do, stay apart.
+    /// </summary>
     private void Join(Bounds box, Footprint footprint)
     {
         for (var i = 0; i < things.Count; i++)
@@ -82,9 +85,9 @@ internal sealed class BlobShadows
         batch.Add(center - x - z, center + x - z, center + x + z, center - x + z, color, shape);
     }
 
-    /// <summary>What a thing covers, seen from above: a rectangle that turns with it.</summary>
+    /// <summary>The rectangle that a thing covers when seen from above. It turns with the thing.</summary>
     /// <param name="Way">The direction of its length.</param>
-    /// <param name="Length">Half of it, like the width.</param>
+    /// <param name="Length">Half the rectangle's length. <c>Width</c> is half its width.</param>
     private readonly record struct Footprint(Vector3 Center, Vector3 Way, float Length, float Width)
     {
         public Vector3 Side => new(-Way.z, 0, Way.x);

@@ -24,10 +24,10 @@ internal sealed class EffectBatch
 {
     public List<EffectVertex> Covering { get; } = [];
 
-    /// <summary>Drawn once more as light: what only adds light would vanish on pale floors.</summary>
+    /// <summary>Drawn as light on top of <see cref="Covering"/>. Light alone couldn't be seen on pale floors.</summary>
     public List<EffectVertex> Glowing { get; } = [];
 
-    /// <summary>Where the picture changes among the covering ones.</summary>
+    /// <summary>The places in <see cref="Covering"/> at which the texture changes.</summary>
     public List<(Texture? Texture, int Start)> Runs { get; } = [];
     public Vector3 Eye { get; private set; }
     public Vector3 Right { get; private set; }

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws particles, trails and lines after everything else: first as they cover, then as they glow.</summary>
+/// <summary>Draws particles, trails and lines after everything else: first the things themselves, then their glow.</summary>
 internal sealed class EffectPainter : IDisposable
 {
     private const float GlowShare = 0.35f;

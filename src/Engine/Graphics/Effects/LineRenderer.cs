@@ -2,19 +2,19 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Draws a line through points, like a ribbon that turns towards the camera or lies across its own z axis.</summary>
+/// <summary>Draws a line through points as a ribbon that faces the camera, or the direction of its object's z axis.</summary>
 public sealed class LineRenderer : EffectRenderer
 {
     public Vector3[] Points = [];
 
-    /// <summary>The points count from the object; else they lie in the world.</summary>
+    /// <summary>Whether the points are relative to the object. Otherwise they are in world space.</summary>
     public bool InLocalSpace;
     public float StartWidth = 0.1f;
     public float EndWidth = 0.1f;
     public Color StartColor = Color.White;
     public Color EndColor = Color.White;
 
-    /// <summary>The ribbon lies flat across the object's z axis.</summary>
+    /// <summary>Whether the ribbon faces along the object's z axis instead of towards the camera.</summary>
     public bool FacesOwnZ;
     public bool RoundEnds;
 

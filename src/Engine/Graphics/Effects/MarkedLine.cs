@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>One line of a text in the world, as stretches of the sizes and colours that its marks give.</summary>
+/// <summary>One line of a <see cref="WorldText"/>, split where the tags in the text change size or colour.</summary>
 internal sealed class MarkedLine
 {
     /// <param name="Size">Relative to the font's.</param>

@@ -20,7 +20,7 @@ public sealed class Outline : Component
 {
     public OutlineMode Mode;
 
-    /// <summary>In pixels of a picture 360 pixels high.</summary>
+    /// <summary>In pixels if the view is 360 pixels high. The outline grows with the view.</summary>
     public float Width = 1;
     public Color Color = Color.White;
 
@@ -31,7 +31,7 @@ public sealed class Outline : Component
     private Renderer[] parts = [];
     private Material? fill;
 
-    /// <summary>Its opacity is that of the line, for fades.</summary>
+    /// <summary>Lets the outline fade: only the alpha of this material's colour is used.</summary>
     public Material FillMaterial => fill ??= new Material(Material.Unlit, "Outline");
 
     internal float Opacity => fill is null ? 1 : fill.Color.a;

@@ -45,12 +45,12 @@ public sealed class ParticleSystem : EffectRenderer
     /// <summary>Half the size of the sphere, ring or box they start from.</summary>
     public Vector3 FromSize = Vector3.One;
 
-    /// <summary>New ones a second while emission is on.</summary>
+    /// <summary>New particles per second while <see cref="Emission"/> is on.</summary>
     public float Rate = 10;
     public float Lifetime = 1;
     public float Speed = 1;
 
-    /// <summary>Where they fly to, seen from their object, unless that is outwards.</summary>
+    /// <summary>The direction of flight, relative to the object. From a ring, or with full spread, particles fly outwards.</summary>
     public Vector3 Way = Vector3.Forward;
 
     /// <summary>How much lifetime, speed and size differ from one to the next, from 0 to 1.</summary>
@@ -58,29 +58,29 @@ public sealed class ParticleSystem : EffectRenderer
 
     /// <summary>From 0 for all in one direction to 1 for any direction.</summary>
     public float Spread = 0.2f;
-    /// <summary>From their middle to their edge.</summary>
+    /// <summary>A particle's radius when it starts; <see cref="EndSize"/> is its radius at the end.</summary>
     public float StartSize = 0.2f;
     public float EndSize = 0.4f;
     public Color StartColor = Color.White;
     public Color EndColor = Color.White.WithAlpha(0);
 
-    /// <summary>How fast they get faster downwards.</summary>
+    /// <summary>Downward acceleration in units per second squared.</summary>
     public float Fall;
 
     /// <summary>The share of their speed that they lose in a second.</summary>
     public float Drag;
 
-    /// <summary>The share of light that they give themselves, on top of their colour.</summary>
+    /// <summary>How brightly particles glow, as a fraction of their colour.</summary>
     public float Glow;
     public int MostParticles = 1000;
 
-    /// <summary>Nearer to the camera they fade. For what falls everywhere: a flake before the lens would hide the track.</summary>
+    /// <summary>Particles closer to the camera fade out. For snow and the like: a flake before the lens would hide the track.</summary>
     public float ClearView;
 
     /// <summary>The object goes when emission has ended and the last particle is gone.</summary>
     public bool DestroyWhenDone;
 
-    /// <summary>Whether new ones keep coming. What flies already flies on.</summary>
+    /// <summary>Whether new particles keep coming. Particles that already fly stay either way.</summary>
     public bool Emission = true;
 
     private static readonly Random random = new(1);
@@ -88,10 +88,10 @@ public sealed class ParticleSystem : EffectRenderer
     private int count;
     private float due;
 
-    /// <summary>Asked before a system makes room for so many.</summary>
+    /// <summary>Asked before a system makes room for more particles. The number is how many it would then hold in all.</summary>
     public static Func<ParticleSystem, int, bool>? MayGrow { get; set; }
 
-    /// <summary>The live ones; changes count.</summary>
+    /// <summary>The live particles. Changes to them take effect.</summary>
     public Span<Particle> Particles => particles.AsSpan(0, count);
 
     public void Play() => Emission = true;
@@ -100,7 +100,7 @@ public sealed class ParticleSystem : EffectRenderer
 
     public void Clear() => count = 0;
 
-    /// <summary>So many at once, whether emission is on or not.</summary>
+    /// <summary>Emits a number of particles at once, even if <see cref="Emission"/> is off.</summary>
     public void Emit(int number)
     {
         number = Math.Min(number, MostParticles - count);
@@ -108,7 +108,7 @@ public sealed class ParticleSystem : EffectRenderer
         if (particles.Length < count + number) Grow(Math.Min(Math.Max(count + number, particles.Length * 2), MostParticles));
         number = Math.Min(number, particles.Length - count);
 
-        // Those that come one by one must not all begin at the same place of a ring.
+        // A random start, because particles that come one by one would otherwise all begin at the same place of a ring.
         var first = Between(0, 1);
         for (var i = 0; i < number; i++) particles[count++] = Start(first + i / (float)number);
     }

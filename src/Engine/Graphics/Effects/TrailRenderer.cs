@@ -16,11 +16,11 @@ public sealed class TrailRenderer : EffectRenderer
     public Color StartColor = Color.White;
     public Color EndColor = Color.White.WithAlpha(0);
 
-    /// <summary>Stripes side by side, for a rainbow; none for one ribbon of the colours above.</summary>
+    /// <summary>The colours of stripes side by side, as in a rainbow. If empty, there is one ribbon in the colours above.</summary>
     public Color[] Stripes = [];
     public float Glow;
 
-    /// <summary>What the ribbon sticks to; without it, it stays in the world.</summary>
+    /// <summary>The object that the ribbon moves along with. If null, the ribbon stays where it is in the world.</summary>
     public Transform? Ground;
 
     private readonly List<(Vector3 Position, double Born)> points = [];

@@ -3,7 +3,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Writes on a rectangle that stands in the world, read from where its z axis comes.</summary>
+/// <summary>Shows a text on a rectangle in the world. It can be read when looking along its z axis.</summary>
 public sealed class WorldText : EffectRenderer
 {
     public string Text = "";
@@ -25,7 +25,7 @@ public sealed class WorldText : EffectRenderer
     public Color ShadowColor = Color.Black.WithAlpha(0.5f);
     public Vector2 ShadowOffset = new(0.5f, -0.5f);
 
-    /// <summary>Of all that is written, with its outline and shadow. The fade that sets it doesn't know its copies.</summary>
+    /// <summary>Of the text with its outline and shadow. Copies start opaque, since the fade that sets it doesn't know them.</summary>
     [NotStored] public float Opacity = 1;
 
     /// <summary>Turns to every camera.</summary>
@@ -36,7 +36,7 @@ public sealed class WorldText : EffectRenderer
 
     public override Bounds Bounds => new(Transform.Position, Vector3.One * (Size * Transform.LossyScale).Length);
 
-    /// <summary>Of the picture that it is drawn from.</summary>
+    /// <summary>The number of pixels in the picture that the text is painted on.</summary>
     public int Pixels => TextPicture.Measure(Size) is var (width, height, _) ? width * height : 0;
 
     internal override void Write(EffectBatch batch)

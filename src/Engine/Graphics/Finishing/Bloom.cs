@@ -12,6 +12,6 @@ public sealed class Bloom : Component
     public float Spread = 2.5f;
     public float Intensity = 0.5f;
 
-    /// <summary>Materials glow as far as their own light is brighter. From 0.5 down, bright surfaces begin to glow too.</summary>
+    /// <summary>Materials glow as far as the light they emit is brighter than this. Below 0.5, all bright surfaces glow too.</summary>
     public float Threshold = 0.5f;
 }

@@ -9,7 +9,6 @@ public abstract class CameraFilter : Component
     internal abstract void Apply(FilterPass pass);
 }
 
-/// <summary>Makes the picture soft.</summary>
 public sealed class BlurFilter : CameraFilter
 {
     /// <summary>In hundredths of the picture's height.</summary>
@@ -18,7 +17,6 @@ public sealed class BlurFilter : CameraFilter
     internal override void Apply(FilterPass pass) => pass.Blur(Radius / 100);
 }
 
-/// <summary>Takes the colour out of the picture.</summary>
 public sealed class GreyscaleFilter : CameraFilter
 {
     /// <summary>From 0 for all colour to 1 for none.</summary>
@@ -37,10 +35,10 @@ public sealed class GradeFilter : CameraFilter
     internal override void Apply(FilterPass pass) => pass.Recolor(1 - Saturation, new Color(Brightness, Brightness, Brightness), Lift);
 }
 
-/// <summary>Shows the picture through a material, and so in its colour.</summary>
+/// <summary>Multiplies the picture by a material's colour. Nothing else of the material is used.</summary>
 public sealed class PostProcessCameraEffect : CameraFilter
 {
-    /// <summary>None leaves the picture as it is.</summary>
+    /// <summary>If null, the picture stays as it is.</summary>
     public Material? material;
 
     internal override void Apply(FilterPass pass)

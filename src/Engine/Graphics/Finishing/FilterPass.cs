@@ -48,7 +48,7 @@ internal sealed class FilterPass(GL gl, ShaderLibrary shaders, uint emptyArray) 
         var program = shaders.Get("blur");
         program.Use();
 
-        // A small copy blurs far with few steps.
+        // On a small copy, a few steps are enough for a wide blur.
         var reach = radius * area.Height;
         var scale = Math.Clamp((int)(reach / 3), 1, 16);
         var width = Math.Max(area.Width / scale, Smallest);

@@ -11,20 +11,23 @@ internal sealed class QualityChooser
 {
     private const int Window = 60;
 
-    /// <summary>In seconds: after so many, fewer frames are enough. The slowest machines need simpler pictures soonest.</summary>
+    /// <summary>In seconds. After this time fewer frames are enough, because the slowest machines need a lower quality soonest.</summary>
     private const double LongestWindow = 5;
 
-    /// <summary>In seconds; with the next better level a fast frame is still none of the slow ones.</summary>
+    /// <summary>In seconds. Even at the next better quality, a <see cref="FastFrame"/> wouldn't take as long as this.</summary>
     private const double SlowFrame = 0.028;
     private const double FastFrame = 0.0175;
 
-    /// <summary>In seconds. Some desktops have a window that nobody sees drawn once a second, on any machine.</summary>
+    /// <summary>In seconds. Longer frames don't count: some desktops let a hidden window draw only once per second.</summary>
     private const double UnseenFrame = 0.8;
 
     /// <summary>The first pictures of a scene are slow on any machine.</summary>
     private const double Settling = 1.5;
 
-    /// <summary>So many fast windows in a row show that a busy moment is over; each failed trial asks for that many times more.</summary>
+    /// <summary>
+    /// After this many fast runs of frames in a row, a better quality is tried. Each trial that fails multiplies the number by
+    /// <see cref="PatienceGrowth"/>.
+    /// </summary>
     private const int FirstPatience = 8;
     private const int PatienceGrowth = 4;
     private static readonly string[] softwareNames =
@@ -37,7 +40,7 @@ internal sealed class QualityChooser
     private double last, judgedFrom, watched;
     private int fastWindows, patience = FirstPatience;
 
-    /// <summary>Windows for which the last step up still counts as a trial.</summary>
+    /// <summary>For how many more runs of frames the last step to a better quality counts as a trial.</summary>
     private int onTrial;
 
     public QualityChooser(string renderer)
@@ -53,7 +56,7 @@ internal sealed class QualityChooser
     {
         if (!Quality.IsAutomatic) return Quality.Level;
 
-        // Pictures without a world tell nothing, and pages that rest are seldom drawn.
+        // Frames without a camera say nothing about the speed, and pages on which nothing moves are seldom drawn.
         if (cameras.Count > 0) Watch(Stopwatch.GetTimestamp() / (double)Stopwatch.Frequency, SceneManager.Active);
 
         // Many small views cost more than one large one.

@@ -53,7 +53,7 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         Draw(0, Screen.Width, Screen.Height, picture.Color);
         gl.DepthMask(true);
 
-        // The work begins now, beside the preparing of the interface.
+        // The graphics card starts now, while the interface is still being prepared.
         gl.Flush();
     }
 

@@ -52,7 +52,10 @@ internal sealed class MarblePainter : IDisposable
     /// <summary>The marbles whose shadows the view shows, nearest first.</summary>
     public List<(Vector3 Center, float Radius)> Shadows { get; } = [];
 
-    /// <summary>What surfaces need for those shadows. A scene keeps it when marbles vanish: another shader would be a hitch.</summary>
+    /// <summary>
+    /// The shader features that surfaces need for these shadows. They stay for the whole scene, even if marbles vanish, because switching
+    /// to another shader would make the game hitch.
+    /// </summary>
     public SurfaceFeatures Features => mostShadows switch
     {
         0 => SurfaceFeatures.None,
@@ -80,7 +83,10 @@ internal sealed class MarblePainter : IDisposable
         return (dome, triangles);
     }
 
-    /// <summary>It keeps one coarse ring: through a mere cone the dust that rises inside the marble would show.</summary>
+    /// <summary>
+    /// Adds the dome for small marbles. It has one coarse ring between middle and outline, because dust that rises inside the marble would
+    /// show through a mere cone.
+    /// </summary>
     private static void AddSmallDome(List<int> triangles)
     {
         const int outline = 1 + 2 * Around;
@@ -115,7 +121,7 @@ internal sealed class MarblePainter : IDisposable
             var bounds = marble.Bounds;
             var radius = MathF.Min(bounds.extents.x, bounds.extents.z);
 
-            // Of a marble that has shrunk to nothing, the blur alone would leave a spot.
+            // A marble that has shrunk to nothing would still leave a spot, because shadows are blurred.
             if (radius < 0.001f) continue;
             block.Marbles[Shadows.Count] = new Vector4(bounds.center, radius);
             if (marble.Look == MarbleLook.Glass)
@@ -127,7 +133,7 @@ internal sealed class MarblePainter : IDisposable
         scene = SceneManager.Active;
     }
 
-    /// <param name="faded">Those that one can look through come after everything else.</param>
+    /// <param name="faded">Whether to draw the transparent marbles, which come after everything else, or the opaque ones.</param>
     public void Draw(CameraView view, bool faded, bool hasVolume)
     {
         gl.BindVertexArray(array);
@@ -178,7 +184,7 @@ internal sealed class MarblePainter : IDisposable
         var distance = view.Camera.Orthographic ? 1 : MathF.Max((toWorld.Translation - view.Eye).Length(), 0.01f);
         var pixels = marble.Bounds.extents.x / (distance * view.Block.Eye.W);
 
-        // A quick picture is a portrait: it keeps its finest detail however few pixels it is drawn with.
+        // A camera that is Quick draws portraits of marbles: they keep their finest detail, however small they are.
         var finest = view.Camera.Quick ? 1 : Math.Clamp(pixels / 50 - 0.7f, 0, 1);
         program.Set("detail", new Vector2(1 / MathF.Max(pixels, 0.01f), finest));
         gl.FrontFace(toWorld.GetDeterminant() < 0 ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);

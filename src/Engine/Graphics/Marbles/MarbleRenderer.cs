@@ -22,7 +22,7 @@ public enum MarbleLook
     /// <summary>Sewn together, with patches of the second colour.</summary>
     Football,
 
-    /// <summary>Stripes in all colours with lines of the second one between them.</summary>
+    /// <summary>Stripes in all colours, with lines of the second colour between them.</summary>
     Rainbow,
 
     /// <summary>Covered with little mirrors.</summary>
@@ -47,12 +47,10 @@ public sealed class MarbleRenderer : Renderer
     /// <summary>Dots round a plastic marble's band; 0 for none.</summary>
     public int Dots = 5;
 
-    /// <summary>Without a material a marble, or its mere shadow, could not fade.</summary>
+    /// <summary>Gives the marble a material, which holds its colour and lets it fade.</summary>
     public MarbleRenderer() => SharedMaterial = new Material(name: "Marble");
 
-    /// <summary>
-    /// That of its material, so that marbles are tinted and faded like everything else. Its alpha tells how much is there.
-    /// </summary>
+    /// <summary>The colour of the marble's material, so that marbles are tinted and faded like everything else.</summary>
     public Color Color
     {
         get => SharedMaterial!.Color;

@@ -8,7 +8,10 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Finds the parts that marbles darken, and the pixels of a view in which that shows.</summary>
 internal sealed class MarbleShade
 {
-    /// <summary>From a marble's skin. The surface shader has both reaches too, and fades out by them: nothing may end in an edge.</summary>
+    /// <summary>
+    /// How far shadows reach from a marble's surface. The surface shader has both reaches too, and lets all darkening fade out within them,
+    /// so that nothing ends in a visible edge.
+    /// </summary>
     private const float ShadowReach = 5.5f;
 
     /// <summary>In radii.</summary>
@@ -24,7 +27,7 @@ internal sealed class MarbleShade
     /// <summary>The corners of a box beyond which no marble darkens anything.</summary>
     private Vector3 reachMin, reachMax;
 
-    /// <summary>Round all that <see cref="Touches"/> has found since the beginning.</summary>
+    /// <summary>The rectangle around everything that <see cref="Touches"/> has found since <see cref="Begin"/>.</summary>
     public (int Left, int Bottom, int Width, int Height) Pixels
     {
         get
@@ -94,7 +97,7 @@ internal sealed class MarbleShade
         return true;
     }
 
-    /// <summary>Where a way from a point is inside a box; none if it misses.</summary>
+    /// <summary>Where a straight way from a point enters and leaves a box; null if it misses the box.</summary>
     private static (Vector3 Enter, Vector3 Leave)? Passage(Vector3 from, Vector3 way, Vector3 min, Vector3 max)
     {
         var (enter, leave) = (0f, 1f);

@@ -4,7 +4,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>A box that lies along the axes of the world, however its object is turned to get there.</summary>
+/// <summary>A box whose edges run along the axes of the world, even if its object is rotated by quarter turns.</summary>
 internal sealed class AlignedBox
 {
     private readonly BoxMesh box;

@@ -14,7 +14,7 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
     private readonly List<SurfaceVertex> vertices = stage.Vertices;
     private readonly BoxCutter cutter = new(field);
 
-    /// <summary>Where the lower points of the strips round the top stand among the vertices.</summary>
+    /// <summary>The indices of the lower vertices of the strips around the top face.</summary>
     private readonly int[] brim = new int[8];
 
     public void Write(AlignedBox box)
@@ -61,8 +61,8 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
     }
 
     /// <summary>
-    /// Adds the lower points of the strips round the top: they look like the top, not like the face that begins there. On the far sides
-    /// they don't turn away as much as their faces, or single dark pixels would run along each edge.
+    /// Adds the lower vertices of the strips around the top face. They have the top's look, not that of the side face below. On the sides
+    /// that usually face away from the camera, their normals lean upwards; otherwise single dark pixels would run along each edge.
     /// </summary>
     private void AddBrim(AlignedBox box, int first)
     {
@@ -81,11 +81,11 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
 
     private static int BrimPlace(int corner, int axis) => (corner & 1) + (corner >> 1 & 2) + axis * 2;
 
-    /// <summary>What the strip between two faces is drawn with; none where one of them is missing.</summary>
+    /// <summary>The look of the strip between two faces; null if one of the faces is missing.</summary>
     private static MaterialLook? Shared(MaterialLook? a, MaterialLook? b) =>
         a == null || b == null ? null : a.IsPlain ? a : b.IsPlain ? b : a;
 
-    /// <param name="corners">In a ring.</param>
+    /// <param name="corners">The four corners of the face, in order around it.</param>
     private void AddFace(AlignedBox box, in BoxPiece piece, MaterialLook look, int face, int first, ReadOnlySpan<int> corners)
     {
         Span<int> ring = stackalloc int[12];
@@ -105,12 +105,12 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
             for (var k = 3; k > 0; k--) ring[count++] = vertices.Count - k;
         }
 
-        // From the innermost point of a notch the whole face can be seen.
+        // The triangles fan out from the innermost point of a notch, because only from there the whole face is in sight.
         for (var i = 1; i + 1 < count; i++) stage.Triangle(look, ring[notch], ring[(notch + i) % count], ring[(notch + i + 1) % count]);
     }
 
-    /// <summary>Leads the cuts of two edges together in an inner corner. Its last three points belong to the ring of the face.</summary>
-    /// <param name="before">The axis along which the ring comes to the corner.</param>
+    /// <summary>Joins the cuts of two edges at an inner corner. The last three vertices it adds belong to the face's outline.</summary>
+    /// <param name="before">The axis along which the face's outline reaches the corner.</param>
     private void AddNotch(AlignedBox box, in BoxPiece piece, MaterialLook look, int face, int corner, int before)
     {
         var after = 3 - face / 2 - before;
@@ -131,8 +131,8 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
 
     private void AddCorner(AlignedBox box, Vector3 position, int face) => AddCorner(box, position, face, face);
 
-    /// <param name="facing">The face whose direction the point has.</param>
-    /// <param name="face">The face that it looks like.</param>
+    /// <param name="facing">The face whose normal the vertex gets.</param>
+    /// <param name="face">The face whose look the vertex gets.</param>
     private void AddCorner(AlignedBox box, Vector3 position, int facing, int face)
     {
         var height = (position.Y - box.Min.Y) / MathF.Max(box.Max.Y - box.Min.Y, 0.01f);
@@ -145,8 +145,8 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
     }
 
     /// <summary>
-    /// Tiles lie on one grid for the whole level, so that their seams go on from block to block. A block as large as one tile is
-    /// that tile wherever it lies, or seams would cut through the checks of a floor. Smaller blocks have none.
+    /// Tiles lie on one grid for the whole level, so that their seams continue from block to block. But a block as large as one tile shows
+    /// exactly one, wherever it lies; otherwise seams would cut through the squares of a chequered floor. Smaller blocks have no seams.
     /// </summary>
     private static Vector2 Tile(AlignedBox box, Vector3 position, int face)
     {

@@ -3,8 +3,8 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Finds which edges of a box lie open. Where something flush goes on behind an edge, no cut may show; so a box is divided wherever
-/// the answer changes along an edge.
+/// Finds out which edges of a box are open, so that they can be cut. An edge isn't open where another block continues one of its faces.
+/// If that changes along an edge, the box is divided there.
 /// </summary>
 internal sealed class BoxCutter(SolidField field)
 {
@@ -12,7 +12,7 @@ internal sealed class BoxCutter(SolidField field)
     private const float Gap = 0.04f;
     private const int MostPieces = 200;
 
-    /// <summary>In the steps of the field's allowance: a further piece with its corners, and sorting the ends of a neighbour.</summary>
+    /// <summary>The cost of one more piece in steps of <see cref="SolidField.Work"/>, and below it that of sorting a neighbour.</summary>
     private const int PieceCost = 2000;
     private const int SortingCost = 30;
 
@@ -45,7 +45,7 @@ internal sealed class BoxCutter(SolidField field)
             var (lowMax, highMin) = (piece.Max, piece.Min);
             lowMax[axis] = highMin[axis] = at;
 
-            // The end of the fuller half closes the gaps beside the cuts of the other one.
+            // If one half has cut edges where the other has none, the end face of the uncut half closes the gaps beside the cuts.
             var isLowFuller = (after & ~before) != 0;
             var isHighFuller = (before & ~after) != 0;
             var (low, high) = (1 << axis * 2 + 1, 1 << axis * 2);
@@ -58,7 +58,7 @@ internal sealed class BoxCutter(SolidField field)
     }
 
     /// <summary>
-    /// The first place along an axis where one of the four edges begins or ends to be open, and the open ones on both sides.
+    /// The first place along an axis where one of the four edges starts or stops being open, and which edges are open before and after it.
     /// </summary>
     private (float At, int Before, int After)? FindChange(in BoxPiece piece, int axis)
     {
@@ -110,7 +110,7 @@ internal sealed class BoxCutter(SolidField field)
             corner[j] = side >> 1 == 1 ? piece.Max[j] : piece.Min[j];
             var (outK, outJ) = ((side & 1) * 2 - 1, (side >> 1) * 2 - 1);
 
-            // What touches the edge from across it would show a slit where both are cut.
+            // An edge isn't open either if another block touches it diagonally: with both edges cut, there would be a slit between them.
             if (!IsSolid(corner, k, outK, j, -outJ) && !IsSolid(corner, j, outJ, k, -outK) && !IsSolid(corner, k, outK, j, outJ))
                 edges |= 1 << side;
         }

@@ -3,14 +3,15 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// A part of a box whose edges are open or closed from end to end. Faces count -x, +x, -y, +y, -z, +z; corners with one bit for each
-/// axis, set at the upper end.
+/// A part of a box whose edges are each open or closed from end to end. Faces are numbered -x, +x, -y, +y, -z, +z. The number of a
+/// corner has one bit for each axis, set at the upper end.
 /// </summary>
-/// <param name="Ends">One bit for each face where another piece of the same box goes on.</param>
-/// <param name="Undrawn">One bit for each of these faces that is not drawn.</param>
-/// <param name="OpenEdges">Four bits for each axis.</param>
+/// <param name="Ends">One bit for each face at which another piece of the same box continues.</param>
+/// <param name="Undrawn">One bit for each of these faces that isn't drawn.</param>
+/// <param name="OpenEdges">One bit for each edge, four for each axis.</param>
 /// <param name="Surroundings">
-/// What is solid round each corner: eight bits, counted with one bit for each axis, set outside the piece.
+/// Eight bits for each corner, one for each direction in which something solid may touch it. The number of a direction has one bit for
+/// each axis, set if it leads out of the piece.
 /// </param>
 internal readonly record struct BoxPiece(
     Vector3 Min, Vector3 Max, int Ends = 0, int Undrawn = 0, int OpenEdges = 0, ulong Surroundings = 0)
@@ -18,7 +19,10 @@ internal readonly record struct BoxPiece(
     /// <summary>Flush faces overlap by so much, or single pixels between them would stay open.</summary>
     private const float Lap = 0.003f;
 
-    /// <summary>Open edges move in; hidden faces stay a little below the one that covers them.</summary>
+    /// <summary>
+    /// How the corner of a face moves: not at all, inwards from a cut edge, outwards over a flush neighbour, or a little inwards, below the
+    /// face that covers it.
+    /// </summary>
     private enum Way { Stay, In, Lap, Tuck }
 
     private enum Ground { None, Flush, Higher }
@@ -65,11 +69,11 @@ internal readonly record struct BoxPiece(
         var openK = IsOpen(Face(axis), Face(k));
         var openJ = IsOpen(Face(axis), Face(j));
 
-        // An end within the box must not look out of it.
+        // A face between two pieces of the same box must not stick out of the box.
         var flush = IsEnd(corner, axis) ? Way.Tuck : Way.Lap;
 
-        // Hidden ends of a block must not stick out where the edges before them are cut. Where a face goes on flush it stays:
-        // only its corner is hidden, and a slit would open across it.
+        // The hidden end of a block would stick out where the edge that leads to it is cut, so its corner moves inwards. It stays where the
+        // face continues flush: only the corner is hidden there, and moving it would open a slit.
         if (!openK && !openJ && (IsOpen(Face(k), Face(j)) || IsInner(corner, k) || IsInner(corner, j)))
             return (Retreat(Around(corner, axis, 1, 0)), Retreat(Around(corner, axis, 0, 1)));
 
@@ -88,7 +92,10 @@ internal readonly record struct BoxPiece(
         Around(corner, axis, 1, 0) == Ground.Flush && Around(corner, axis, 0, 1) == Ground.Flush
             && Around(corner, axis, 1, 1) == Ground.None;
 
-    /// <summary>What a face is like at its corner, or beyond it on one axis, the other, or both.</summary>
+    /// <summary>
+    /// What lies at a corner of a face: nothing, something flush with the face, or something higher. If <paramref name="beyondK"/> or
+    /// <paramref name="beyondJ"/> is 1, the place just beyond the corner on that axis counts.
+    /// </summary>
     private Ground Around(int corner, int axis, int beyondK, int beyondJ)
     {
         var at = corner * 8 + (beyondK << (axis + 1) % 3 | beyondJ << (axis + 2) % 3);

@@ -2,7 +2,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>A box of cells in a light volume; the last ones belong to it.</summary>
+/// <summary>A box of cells in a light volume, from the first to the last on each axis, both included.</summary>
 internal readonly record struct CellBox(int X0, int Y0, int Z0, int X1, int Y1, int Z1)
 {
     public CellBox With(int first, int last, int y, int z) =>
@@ -15,7 +15,7 @@ internal readonly record struct CellBox(int X0, int Y0, int Z0, int X1, int Y1, 
         if (x >= X0 - reach && x <= X1 + reach && y >= Y0 - reach && y <= Y1 + reach && z >= Z0 - reach && z <= Z1 + reach) return true;
         if (y > Y1) return false;
 
-        // The shadow's way leads from the cell up through the heights of the box.
+        // On its way from the cell to the sun, a ray passes the heights of the box between these two distances.
         var low = Math.Max(Y0 - y, 0) / towardsSun.Y;
         var high = (Y1 + 1 - y) / towardsSun.Y;
         var spread = 2 + high * 0.08f;

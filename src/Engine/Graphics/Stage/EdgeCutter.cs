@@ -8,16 +8,19 @@ namespace Rollendra.Engine.Graphics;
 /// </summary>
 internal sealed class EdgeCutter
 {
-    /// <summary>The cosine of the angle between two faces from which on their edge is seen as one.</summary>
+    /// <summary>Two faces only meet in an edge if the cosine of the angle between their normals is below this.</summary>
     private const float Sharp = 0.85f;
 
-    /// <summary>Where two faces nearly lie back to back, nothing is left to cut.</summary>
+    /// <summary>If the cosine is below this, the faces lie nearly back to back and nothing is left to cut.</summary>
     private const float Blade = -0.6f;
 
-    /// <summary>Of the width of a face, most that a cut may take.</summary>
+    /// <summary>The largest fraction of a face's width that a cut may take.</summary>
     private const float MostOfFace = 0.3f;
 
-    /// <summary>Deeper than a cut: where a neighbour is only a little lower, the cut would open a slit above it.</summary>
+    /// <summary>
+    /// How far from an edge other things count as touching it. This is more than a cut: above a neighbour that is only a little lower, the
+    /// cut would open a slit.
+    /// </summary>
     private const float Gap = 0.08f;
 
     private readonly Vector3[] places;
@@ -32,7 +35,7 @@ internal sealed class EdgeCutter
     /// <summary>A triangle's side: the corners in its order, and the way from the side into the triangle.</summary>
     private readonly record struct Side(int From, int To, int Part, Vector3 Normal, Vector3 Inwards, float Depth);
 
-    /// <summary>Three or four corners: the first two belong to the part that the strip is drawn with.</summary>
+    /// <summary>A quad, or a triangle if C and D are the same. A and B belong to the mesh part that the strip is drawn with.</summary>
     public readonly record struct Strip(int Part, int A, int B, int C, int D);
 
     /// <param name="places">Where the mesh's corners lie in the world; those at cut edges are moved.</param>
@@ -64,7 +67,7 @@ internal sealed class EdgeCutter
         var numbers = new int[places.Length];
         for (var i = 0; i < places.Length; i++)
         {
-            // Track lies on thousandths, so the borders between two numbers must not.
+            // Track lies on thousandths of a unit, so the borders at which rounding changes are shifted away from them.
             var place = places[i] * 500 + new Vector3(0.25f);
             var key = ((int)MathF.Round(place.X), (int)MathF.Round(place.Y), (int)MathF.Round(place.Z));
             if (!known.TryGetValue(key, out numbers[i])) known[key] = numbers[i] = i;
@@ -93,7 +96,7 @@ internal sealed class EdgeCutter
         sides[(welded[from], welded[to])] = new Side(from, to, part, normal, across / depth, depth);
     }
 
-    /// <summary>All places where two faces meet at an angle. Where they go on smoothly, they become one.</summary>
+    /// <summary>Finds all edges where two faces meet at an angle. Faces that continue each other smoothly become one.</summary>
     private List<(Side, Side)> FindEdges()
     {
         var edges = new List<(Side, Side)>();
@@ -143,8 +146,8 @@ internal sealed class EdgeCutter
     }
 
     /// <summary>
-    /// Whether something lies a little off an edge: what continues one of its faces, so that nobody may see the edge, or what touches it
-    /// from across, where a cut would open a slit.
+    /// Whether something solid touches an edge, which then isn't cut: it may continue one of the edge's faces, so that there should be no
+    /// edge to see, or it may touch the edge from across, so that a cut would open a slit.
     /// </summary>
     private bool GoesOn(in Side side, Vector3 way, Func<Vector3, bool> isSolid)
     {

@@ -47,7 +47,7 @@ internal sealed class GpuStage : IDisposable
 
     public StageGeometry Geometry { get; }
 
-    /// <summary>All layers on which something stands. Cameras that see none of them look at another world.</summary>
+    /// <summary>The layers of all things on the stage. Cameras that show none of these layers don't see the stage at all.</summary>
     public uint Layers { get; }
     public LightVolume Light { get; }
     public PaperSheet Sheet { get; }

@@ -17,12 +17,12 @@ internal sealed class LightVolume
 
     private static readonly Vector3[] aroundDirections = RayFans.Around(40);
 
-    /// <summary>In rows and points. Things that lie in each other mark the same cells again and again.</summary>
+    /// <summary>Limits how many rows and points are marked, because things that overlap mark the same cells again and again.</summary>
     private readonly Allowance marking = new(30_000_000);
     private readonly bool[] solid;
     private readonly bool[] near;
 
-    /// <summary>Rows along x without anything solid, and those without such neighbours, are most of a level.</summary>
+    /// <summary>Which rows along x have something solid in them, or next to them. Most rows of a level don't, and are skipped.</summary>
     private readonly bool[] solidRows, nearRows;
     private readonly Vector3 towardsSun;
 

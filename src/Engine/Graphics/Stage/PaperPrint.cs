@@ -3,7 +3,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>The pattern on the sheet below a level; one for each chapter.</summary>
 public enum PaperPrint { Scallops, Circles, Honeycomb, Lozenges }
 
-/// <summary>Draws the patterns tone on tone: from 0 to 1 and a little over. Each repeats after 16 units.</summary>
+/// <summary>The brightness of the patterns at each point, from 0 to a little over 1. Each pattern repeats after 16 units.</summary>
 internal static class PaperPrints
 {
     public const float Period = 16;

@@ -35,7 +35,7 @@ internal sealed class PaperSheet
 
     public float Height => plan.Height;
 
-    /// <summary>Across and along.</summary>
+    /// <summary>The number of texels on each side of the picture.</summary>
     public int Texels { get; }
 
     /// <summary>Scale and offset from world x and z to the picture.</summary>

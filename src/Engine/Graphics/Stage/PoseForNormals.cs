@@ -3,7 +3,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Takes normals into the world, where a stretched object bends them the other way.</summary>
+/// <summary>Transforms normals into world space. If an object is stretched, its normals need the inverse stretch.</summary>
 internal readonly struct PoseForNormals
 {
     private readonly Matrix4x4 pose;

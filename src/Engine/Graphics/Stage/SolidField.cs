@@ -18,12 +18,12 @@ internal sealed class SolidField(long steps = 150_000_000)
     private long entries;
 
     /// <summary>
-    /// For all who ask, in tests of a point against a thing. A heap of things in one place uses it up; the field is then empty, and
-    /// the remaining edges are drawn as if nothing touched them.
+    /// Limits how often a point is tested against a thing, over all calls. Many things in one place can use it up; the field then seems
+    /// empty, and the remaining edges are drawn as if nothing touched them.
     /// </summary>
     public Allowance Work { get; } = new(steps);
 
-    /// <param name="Mesh">None for a box along the axes, which fills its bounds.</param>
+    /// <param name="Mesh">Null for a box along the axes, which fills its bounds.</param>
     public readonly record struct Solid(Vector3 Min, Vector3 Max, SolidMesh? Mesh = null)
     {
         /// <summary>The lower borders belong to it, so that a point between two neighbours lies in one of them.</summary>
@@ -32,7 +32,7 @@ internal sealed class SolidField(long steps = 150_000_000)
             && (Mesh == null || Mesh.Contains(point, work));
     }
 
-    /// <summary>Things without measure, or at the end of the world, would cost more than all others together.</summary>
+    /// <summary>False for huge things and those very far away, which would cost more than all others together.</summary>
     public static bool Holds(Maths.Bounds bounds)
     {
         var cells = bounds.extents * (2 / Cell) + Maths.Vector3.One;
@@ -41,7 +41,7 @@ internal sealed class SolidField(long steps = 150_000_000)
 
     public void Add(Solid solid)
     {
-        // Plates that lie on the track would have it divided where they end.
+        // Thin plates that lie on the track are left out; otherwise the track's blocks would be divided where the plates end.
         var size = solid.Max - solid.Min;
         if (MathF.Min(size.X, MathF.Min(size.Y, size.Z)) < Thinnest) return;
 
@@ -87,7 +87,7 @@ internal sealed class SolidField(long steps = 150_000_000)
                         var high = Vector3.Min(solid.Max, max);
                         if (low.X > high.X || low.Y > high.Y || low.Z > high.Z) continue;
 
-                        // What lies in several cells counts in the one that holds the lowest corner of what is shared.
+                        // A thing that lies in several cells is added only in the one with the lowest corner of the overlap, so just once.
                         if (Place(low) == (x, y, z)) found.Add(solid);
                     }
                 }

@@ -9,12 +9,12 @@ internal sealed class SolidMesh
     /// <summary>Bodies without an underside are thought to be so thick.</summary>
     private const float Shell = 0.6f;
 
-    /// <summary>Finely worked things stand on the track; no track goes on in them.</summary>
+    /// <summary>Meshes with more triangles are left out: they are detailed things that stand on the track, and never continue it.</summary>
     public const int MostTriangles = 5000;
 
     private const int Strips = 32;
 
-    /// <summary>In the steps of the field's allowance.</summary>
+    /// <summary>The cost of testing one triangle, in steps of <see cref="SolidField.Work"/>.</summary>
     private const int TriangleCost = 4;
 
     /// <summary>The triangles that reach into each slice along x, found when it is first asked for.</summary>
@@ -40,7 +40,7 @@ internal sealed class SolidMesh
                 var c = places[corners[at + 2]];
                 var normal = Vector3.Cross(b - a, c - a) * turn;
 
-                // Upright sides never meet a line up or down.
+                // Vertical triangles never meet a vertical line.
                 if (MathF.Abs(normal.Y) > 1e-9f) triangles.Add((a, b, c, normal.Y));
             }
         }

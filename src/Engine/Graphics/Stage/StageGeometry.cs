@@ -3,7 +3,7 @@ using Rollendra.Engine.Maths;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>Triangles that lie near each other and are drawn together.</summary>
-/// <param name="Look">Null for everything that is of one plain colour, whichever.</param>
+/// <param name="Look">Null for all plain materials: they are drawn together, whatever their colours.</param>
 /// <param name="Area">See <see cref="Overdraw.Area"/>.</param>
 internal sealed record StageBatch(MaterialLook? Look, int Layer, Bounds Bounds, int Start, int Count, double Area);
 

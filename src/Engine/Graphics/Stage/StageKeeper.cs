@@ -5,21 +5,24 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// Gathers the stage and keeps it true: what changes is taken out at once and drawn for itself; when all is quiet again, the stage is
-/// gathered anew beside the game.
+/// Gathers the stage and keeps it up to date. Whatever changes is taken out at once and drawn on its own. When nothing has changed for a
+/// moment, the stage is gathered again in the background.
 /// </summary>
 internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 {
     private const double FirstRest = 0.4;
 
-    /// <summary>In triangles.</summary>
+    /// <summary>In triangles. Larger stages are gathered in the background. Each part counts for <see cref="PartCost"/> more.</summary>
     private const int Huge = 300_000;
     private const int PartCost = 100;
 
     /// <summary>For finding the open edges of a huge stage; a level of 10,000 blocks needs half of them.</summary>
     private const int HugeSteps = 500_000_000;
 
-    /// <summary>10,000 blocks stay below both. The rest is drawn for itself: the stage holds each corner several times.</summary>
+    /// <summary>
+    /// Things beyond these two limits are drawn on their own, because the stage needs much memory: it holds each corner several times.
+    /// 10,000 blocks stay below both.
+    /// </summary>
     private const int MostParts = 14_000;
     private const int MostTriangles = 900_000;
 
@@ -38,7 +41,10 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private int knownRenderers;
     private bool stale, hasGaps, wasRough, isFull;
 
-    /// <summary>Short for an author, who moves a block again and again. A huge stage would stutter if it were gathered so often.</summary>
+    /// <summary>
+    /// In seconds. Short in the editor, where an author moves the same block again and again, but not for a huge stage: gathering it so
+    /// often would make the game stutter.
+    /// </summary>
     private double longestRest;
 
     /// <summary>Things that keep moving must rest longer each time before they count as standing.</summary>
@@ -47,7 +53,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 
     public GpuStage? Stage { get; private set; }
 
-    /// <summary>Grows when other things stand on the stage; shadow maps are then drawn anew.</summary>
+    /// <summary>Grows whenever the stage changes, so that shadow maps are drawn again.</summary>
     public int Version { get; private set; }
 
     /// <summary>Of the level's riding surface, squared; something pale where there is none.</summary>
@@ -85,7 +91,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         else if (work == null && stale && Clock.RealTime - quietSince > FirstRest) Renew();
     }
 
-    /// <summary>A huge stage gets only so long; its things are drawn for themselves until it is ready.</summary>
+    /// <summary>Waits for the stage, but not long if it is huge: until it is ready, everything is drawn on its own.</summary>
     private void GatherFirst()
     {
         var parts = Collect();
@@ -102,7 +108,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 
     private static bool IsHuge(List<StagePart> parts) => parts.Sum(part => (long)part.Mesh.TriangleCount + PartCost) > Huge;
 
-    /// <summary>Takes out what is no longer as it was gathered.</summary>
+    /// <summary>Takes everything out of the stage that has changed since it was gathered.</summary>
     public void FindChanges()
     {
         changed.Clear();
@@ -136,7 +142,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         restless[part.Renderer] = new Unrest(Clock.RealTime + rest, rest, part.Renderer.Transform.Version);
     }
 
-    /// <summary>Gathers anew if that changes anything: most of what comes and goes in a race is none of the stage's.</summary>
+    /// <summary>Gathers the stage again, but only if that changes it: most things that come and go in a race aren't part of it.</summary>
     private void Renew()
     {
         stale = false;
@@ -159,7 +165,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         work = Background.Run(() => Build(parts, sun, before, print, token));
     }
 
-    /// <summary>Or each quick restart of a huge level would leave one more stage in the making.</summary>
+    /// <summary>Without this, each quick restart of a huge level would leave another stage being gathered in the background.</summary>
     private void GiveUpWork()
     {
         unwanted.Cancel();
@@ -177,14 +183,14 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
             return;
         }
 
-        // Somebody may have changed a mesh while it was read; the next try leaves it out.
+        // The stage will be gathered again. If a part was changed while it was being read, that explains the error, and nothing is logged.
         stale = true;
         hasGaps = true;
         quietSince = Clock.RealTime;
         if (workParts.TrueForAll(static part => part.IsUnchanged)) EngineLog.Exception(done.Exception!.InnerException ?? done.Exception);
     }
 
-    /// <summary>What has moved since it was last looked at goes on being drawn for itself.</summary>
+    /// <summary>Things that have moved again since they were last looked at have to rest once more.</summary>
     private void WatchRestless()
     {
         var next = double.MaxValue;

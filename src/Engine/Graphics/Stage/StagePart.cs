@@ -41,14 +41,14 @@ internal sealed class StagePart
     public bool IsShown => ShadowCasting != ShadowCastingMode.ShadowsOnly;
     public bool Casts => ShadowCasting != ShadowCastingMode.Off;
 
-    /// <summary>Where its triangles lie among all indices: one run for each shader and picture that it needs.</summary>
+    /// <summary>Where the part's triangles lie in the stage's index buffer: one run for each batch that holds some of them.</summary>
     public List<(int Start, int Count)> Runs { get; } = [];
 
-    /// <summary>The run that all plain materials share; marbles nearby have it drawn with their shadows.</summary>
+    /// <summary>The run with all plain materials. If a marble is near, it is drawn with the marble's shadow.</summary>
     public (int Start, int Count) PlainRun { get; set; }
     public (int Start, int Count) CasterRun { get; set; }
 
-    /// <summary>Still what and where it was.</summary>
+    /// <summary>Whether the renderer is still as it was when the stage was gathered.</summary>
     public bool IsUnchanged =>
         Renderer.Running
         && Renderer.Transform.Version == poseVersion
@@ -59,7 +59,9 @@ internal sealed class StagePart
         && Renderer.ReceiveShadows == Shadowed
         && Renderer.ShadowCasting == ShadowCasting;
 
-    /// <summary>The box round the parts. Columns may reach far down, where nothing rolls; only what lies near some top counts.</summary>
+    /// <summary>
+    /// The box around all parts. It ends a little below the lowest top, because columns may reach far down, where nothing rolls.
+    /// </summary>
     public static (Vector3 Min, Vector3 Max) Span(List<StagePart> parts)
     {
         var min = new Vector3(float.MaxValue);

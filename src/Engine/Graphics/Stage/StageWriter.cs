@@ -8,11 +8,11 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Puts everything that stands still into one mesh, sorted so that near things are drawn first and hide the others.</summary>
 internal sealed class StageWriter
 {
-    /// <summary>Levels are seen from here most of the time.</summary>
+    /// <summary>The direction in which the camera looks at a level most of the time.</summary>
     public static readonly Vector3 UsualView = Vector3.Normalize(new Vector3(-9, -14, 9));
     private const float ChunkSize = 8;
 
-    /// <summary>In triangles; the bodies after these keep sharp edges.</summary>
+    /// <summary>In triangles. When it is used up, all further meshes keep sharp edges.</summary>
     private readonly Allowance edgeCutting = new(1_000_000);
     private readonly StageGeometry geometry;
     private readonly List<SurfaceVertex> vertices;
@@ -120,7 +120,8 @@ internal sealed class StageWriter
                 return copied[index] = vertices.Count - 1;
             }
 
-            // The face around the corner has a pattern of its own, which must not run into this one.
+            // A corner of a strip. Corners on the neighbouring face take their texture coordinates from this face, so that the neighbour's
+            // pattern doesn't run into the strip.
             int Bent(int index, int opposite, int pattern)
             {
                 var normal = pose.Turn(normals[index]);
@@ -135,7 +136,7 @@ internal sealed class StageWriter
         }
     }
 
-    /// <summary>Whether an upright end lies against something else: drawn, its upper edge would show in single pixels.</summary>
+    /// <summary>Whether something else covers a vertical triangle. If it were drawn, single pixels of its upper edge would show.</summary>
     private bool IsHidden(Vector3 a, Vector3 b, Vector3 c, bool isMirrored)
     {
         var normal = Vector3.Normalize(Vector3.Cross(b - a, c - a)) * (isMirrored ? -1 : 1);

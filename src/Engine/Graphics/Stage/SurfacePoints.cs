@@ -11,7 +11,7 @@ internal static class SurfacePoints
     private const int MostSteps = 400;
     private const float Narrowest = 0.8f;
 
-    /// <summary>None for rails, arches and the like: they are too narrow to darken anything.</summary>
+    /// <summary>Rails, arches and the like get no points, because they are too narrow to darken anything.</summary>
     public static void Scatter(StagePart part, Allowance points, Action<Vector3> take)
     {
         var size = part.Bounds.Size;

@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>The soft shadow that a whole track throws onto the sheet below it, as a square of shares from 0 to 1.</summary>
 internal sealed class TrackShadow(int texels)
 {
-    /// <summary>In texels. What lies in a heap throws the same shadow again and again.</summary>
+    /// <summary>Limits the work, in texels, because things in a heap throw the same shadow again and again.</summary>
     private readonly Allowance work = new(100_000_000);
     private float[] shares = new float[texels * texels];
 
@@ -34,7 +34,7 @@ internal sealed class TrackShadow(int texels)
 
     private static float Cross(Vector2 a, Vector2 b) => a.X * b.Y - a.Y * b.X;
 
-    /// <summary>Three runs of a plain mean in both directions look like a soft lens.</summary>
+    /// <summary>Three box blurs in each direction look nearly like a Gaussian blur.</summary>
     public void Blur(int radius)
     {
         for (var pass = 0; pass < 3; pass++)
@@ -59,7 +59,7 @@ internal sealed class TrackShadow(int texels)
         shares = blurred;
     }
 
-    /// <summary>Between the middles of the four texels round a point.</summary>
+    /// <summary>Interpolates between the four texels around a point.</summary>
     public float At(float x, float y)
     {
         x = Math.Clamp(x - 0.5f, 0, texels - 1.001f);

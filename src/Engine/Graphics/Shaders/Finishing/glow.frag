@@ -1,4 +1,4 @@
-// Keeps what glows: the share of it stands in the picture's alpha channel.
+// Keeps only what glows: the picture's alpha channel says how much each pixel does.
 in vec2 place;
 uniform sampler2D mainTexture;
 uniform vec2 pixel;

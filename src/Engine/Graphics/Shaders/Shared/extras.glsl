@@ -1,4 +1,4 @@
-// What only some materials of levels have: pictures for colour, dents, corners and light, metal, opacity, and lamps nearby.
+// What only some materials need: textures for colour, bumps, occlusion, metal and emission, then opacity, and light from lamps.
 #ifdef TEXTURE
 uniform sampler2D mainTexture;
 #endif

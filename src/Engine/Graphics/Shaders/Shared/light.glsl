@@ -6,7 +6,7 @@ float depthOf(vec3 position) { return dot(position - eye.xyz, axis.xyz); }
 
 float fogAt(float depth) { return clamp((depth - fog.x) * fog.y, 0.0, 1.0); }
 
-// The fog before it is held between 0 and 1: that is even across a triangle.
+// Fog before it is clamped between 0 and 1: only this value changes evenly across a triangle, so that it can be interpolated.
 float hazeAt(vec3 position) { return (depthOf(position) - fog.x) * fog.y; }
 
 vec3 ambient(vec3 normal) { return ambientMean.rgb + ambientUp.rgb * normal.y + ambientSide.rgb * normal.x; }

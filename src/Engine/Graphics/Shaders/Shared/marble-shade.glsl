@@ -1,4 +1,4 @@
-// How dark marbles make a flat thing on the floor.
+// How much light marbles leave on a flat thing on the floor; 1 if they don't darken it.
 float marbleShade(vec3 position) {
     float shade = 1.0;
     for (int i = 0; i < 4; i++) {

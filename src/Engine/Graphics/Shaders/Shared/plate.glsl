@@ -1,4 +1,4 @@
-// For flat things that lie on the track and act on marbles.
+// The vertex shader of speed strips and light curtains.
 layout(location = 0) in vec3 position;
 layout(location = 4) in vec2 uv;
 layout(location = 5) in vec4 poseX;

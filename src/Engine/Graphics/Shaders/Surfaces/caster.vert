@@ -9,6 +9,6 @@ void main() {
     vec4 local = vec4(position, 1.0);
     gl_Position = toMap * vec4(dot(poseX, local), dot(poseY, local), dot(poseZ, local), 1.0);
 
-    // A little deeper than they are, or surfaces would shade themselves.
+    // Things are drawn a little deeper than they are; otherwise surfaces would throw shadows on themselves.
     gl_Position.z += 0.0011 * gl_Position.w;
 }

@@ -157,7 +157,7 @@ vec3 ghost(Light l, inout float glow) {
     return mix(mainColor, vec3(1), 0.15) * (0.7 + 0.3 * l.toSun) + pow(l.rim, 2.0) * 0.2 + window * 0.5;
 }
 
-// White leather in six-cornered pieces, with the second colour in the five-cornered ones.
+// A leather ball: hexagons in the main colour, pentagons in the second one.
 vec3 football(Light l, inout float glow) {
     const float golden = 1.6180340;
     vec3 a = abs(l.local);

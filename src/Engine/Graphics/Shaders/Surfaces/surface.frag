@@ -25,7 +25,7 @@ float sunlight(float beyond) {
 #endif
 
 #ifdef MARBLES
-// Only surfaces within these reaches get this shader (see MarbleShade), so all darkening fades out by them.
+// Only surfaces within these distances of a marble get this shader (see MarbleShade), so all darkening has to fade out within them.
 const float SHADOW_REACH = 5.5;
 const float DIM_REACH = 4.0;
 const float DIM_LEFT = 1.0 / (DIM_REACH * DIM_REACH);

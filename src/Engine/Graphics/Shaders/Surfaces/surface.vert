@@ -18,7 +18,7 @@ invariant gl_Position;
 #include "surface.glsl"
 
 void main() {
-    // A stretched box keeps its right angles, but its normals need the inverse stretch, and its edges are cut equally everywhere.
+    // When an object is stretched, its normals need the inverse stretch, and so do the cuts along its edges, to stay equally wide.
     vec3 stretch = poseX.xyz * poseX.xyz + poseY.xyz * poseY.xyz + poseZ.xyz * poseZ.xyz;
     vec3 cut = floor(mod(vec3(pulledIn, pulledIn / 4.0, pulledIn / 16.0), 4.0));
     cut = mix(cut, vec3(-1), equal(cut, vec3(2))) * min(0.07 * inversesqrt(max(stretch, 1e-12)), 0.09);
@@ -43,7 +43,7 @@ void main() {
 
     bool shadowed = normal.w * surface.y > 0.5;
 #ifdef VOLUME
-    // Where no shadow may fall, the light of the open corner counts.
+    // Surfaces on which no shadows fall look up the volume's last corner, which is always open and sunlit.
     volumePlace = shadowed ? (world + n * volumeOrigin.w - volumeOrigin.xyz) * volumeScale.xyz : vec3(1.0);
 #endif
 #ifdef TAPS
