@@ -23,7 +23,9 @@ public static class Eases
 {
     private const float Overshoot = 1.70158f;
 
-    /// <summary>The part of the change that is done after a part of the time, both from 0 to 1.</summary>
+    /// <summary>
+    /// The fraction of the change that is done after a fraction of the time, 0 to 1. Some curves leave this range on their way.
+    /// </summary>
     public static float Evaluate(this Ease ease, float t) => ease.EvaluateUnclamped(Math.Clamp(t, 0, 1), Overshoot);
 
     /// <summary>The curve as it goes on before 0 and after 1.</summary>

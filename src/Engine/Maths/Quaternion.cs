@@ -2,7 +2,7 @@ using Numerics = System.Numerics;
 
 namespace Rollendra.Engine.Maths;
 
-/// <summary>A turn in space. Angles are in degrees, about z, then x, then y.</summary>
+/// <summary>A rotation in space. Euler angles are in degrees and apply about z, then x, then y.</summary>
 public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quaternion>
 {
     private const float Degrees = 180 / MathF.PI;
@@ -37,7 +37,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
             float pitch, yaw, roll;
             if (MathF.Abs(sine) > 0.999999f)
             {
-                // Looking straight up or down, yaw and roll are the same turn; all of it counts as yaw.
+                // Gimbal lock: looking straight up or down, yaw and roll are the same rotation, so all of it counts as yaw.
                 pitch = MathF.CopySign(MathF.PI / 2, sine);
                 yaw = 2 * MathF.Atan2(q.y, q.w);
                 roll = 0;
@@ -75,7 +75,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         return unit.LengthSquared == 0 ? Identity : Numerics.Quaternion.CreateFromAxisAngle(unit, degrees / Degrees);
     }
 
-    /// <summary>The shortest turn that takes one direction into the other.</summary>
+    /// <summary>The shortest rotation from one direction to the other.</summary>
     public static Quaternion FromToRotation(Vector3 from, Vector3 to)
     {
         var (a, b) = (from.Normalized, to.Normalized);
@@ -91,7 +91,9 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         return AngleAxis(180, side);
     }
 
-    /// <summary>Turns +z into the direction and keeps +y as near to up as it can; no turn for a direction without length.</summary>
+    /// <summary>
+    /// Points +z in the given direction and keeps +y as near to up as possible. A direction without length gives no rotation.
+    /// </summary>
     public static Quaternion LookRotation(Vector3 forward, Vector3 up)
     {
         var z = forward.Normalized;
@@ -115,14 +117,17 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
 
     public static float Dot(Quaternion a, Quaternion b) => a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
 
-    /// <summary>Whether two turns differ by no more than rounding leaves when a moved body writes them for minutes: 0.01 degrees.</summary>
+    /// <summary>
+    /// Whether two rotations differ by less than 0.01 degrees. Rounding adds up to that much when a moving
+    /// body writes its rotation for minutes.
+    /// </summary>
     internal readonly bool IsSameTurn(Quaternion other)
     {
         var between = Inverse * other;
         return new Vector3(between.x, between.y, between.z).LengthSquared < 1e-8f;
     }
 
-    /// <summary>The angle between two turns in degrees.</summary>
+    /// <summary>The angle between two rotations, in degrees.</summary>
     public static float Angle(Quaternion a, Quaternion b)
     {
         var dot = MathF.Min(MathF.Abs(Dot(a, b)), 1);

@@ -1,6 +1,8 @@
 namespace Rollendra.Engine.Maths;
 
-/// <summary>A random sequence that its seed fixes for every platform and version, so that a level plays the same everywhere.</summary>
+/// <summary>
+/// A random sequence that depends only on its seed, not on the platform or .NET version, so that a level plays the same everywhere.
+/// </summary>
 public sealed class SeededRandom(int seed)
 {
     private ulong state = (ulong)(uint)seed;
@@ -15,7 +17,7 @@ public sealed class SeededRandom(int seed)
 
     public float Range(float from, float to) => from + (to - from) * NextFloat();
 
-    /// <summary>The generator "SplitMix64": tiny, well spread, and free of the base library's right to change its own.</summary>
+    /// <summary>The algorithm "SplitMix64". System.Random isn't used, because its numbers may change with the .NET version.</summary>
     private ulong NextBits()
     {
         state += 0x9E3779B97F4A7C15;

@@ -54,7 +54,7 @@ public struct Vector2(float x, float y) : IEquatable<Vector2>
     public static float Distance(Vector2 a, Vector2 b) => (a - b).Length;
     public static Vector2 Lerp(Vector2 a, Vector2 b, float t) => a + (b - a) * Math.Clamp(t, 0, 1);
 
-    /// <summary>Exact, and never true for values that are not numbers.</summary>
+    /// <summary>Exact, and never true for NaN.</summary>
     public readonly bool Equals(Vector2 other) => x == other.x && y == other.y;
     public override readonly bool Equals(object? obj) => obj is Vector2 other && Equals(other);
     public override readonly int GetHashCode() => HashCode.Combine(x, y);

@@ -74,7 +74,7 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
         var cosine = from * to > 0 ? Dot(a, b) / (from * to) : 1;
         if (t == 1 || cosine > 0.999999f) return t == 1 ? b : Lerp(a, b, t);
 
-        // Opposite vectors leave the way open; any turn will do.
+        // Between opposite vectors all ways round are equally long, so any axis will do.
         if (cosine < -0.999999f)
         {
             var axis = Cross(a, MathF.Abs(a.x) < 0.9f * from ? Right : Up);
@@ -86,16 +86,16 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
         return way / MathF.Sin(angle) * (from + (to - from) * t);
     }
 
-    /// <summary>The smaller of each component; where one is not a number, that of b.</summary>
+    /// <summary>The smaller value of each component. If one of the two is NaN, the value of b is taken.</summary>
     public static Vector3 Min(Vector3 a, Vector3 b) => new(a.x < b.x ? a.x : b.x, a.y < b.y ? a.y : b.y, a.z < b.z ? a.z : b.z);
 
-    /// <summary>The larger of each component; where one is not a number, that of b.</summary>
+    /// <summary>The larger value of each component. If one of the two is NaN, the value of b is taken.</summary>
     public static Vector3 Max(Vector3 a, Vector3 b) => new(a.x > b.x ? a.x : b.x, a.y > b.y ? a.y : b.y, a.z > b.z ? a.z : b.z);
 
-    /// <summary>Component by component, as sizes grow under a scale.</summary>
+    /// <summary>Multiplies component by component, as when a size is scaled.</summary>
     public static Vector3 Scale(Vector3 a, Vector3 b) => new(a.x * b.x, a.y * b.y, a.z * b.z);
 
-    /// <summary>Exact, and never true for values that are not numbers.</summary>
+    /// <summary>Exact, and never true for NaN.</summary>
     public readonly bool Equals(Vector3 other) => x == other.x && y == other.y && z == other.z;
     public override readonly bool Equals(object? obj) => obj is Vector3 other && Equals(other);
     public override readonly int GetHashCode() => HashCode.Combine(x, y, z);

@@ -4,15 +4,15 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>Ties the body beside it to another one at a point, like a limb. It holds while forces move both.</summary>
+/// <summary>Ties the body on the same object to another body at one point, like a limb. Only works while forces move both bodies.</summary>
 public sealed class BallJoint : Component
 {
     [Stored] private Rigidbody? connected;
 
-    /// <summary>The point in the space of this object.</summary>
+    /// <summary>The position of the joint in the object's local space.</summary>
     public Vector3 Anchor;
 
-    /// <summary>In degrees: how far it bends from the pose in which both were let go.</summary>
+    /// <summary>How far the limb can bend, in degrees, from the pose in which the joint took effect.</summary>
     public float Bend = 60;
 
     private (LooseBody Own, LooseBody Other)? tied;
@@ -41,7 +41,7 @@ public sealed class BallJoint : Component
         tied = null;
     }
 
-    /// <summary>Limbs are no marbles, not even round ones.</summary>
+    /// <summary>Marks both bodies as jointed, so that a limb with a single sphere collider doesn't become a marble.</summary>
     private void Announce()
     {
         foreach (var body in new[] { GetComponent<Rigidbody>(), connected })
@@ -52,7 +52,7 @@ public sealed class BallJoint : Component
         }
     }
 
-    /// <summary>Ties the bodies when both move freely, and again when the solver has made new ones of them.</summary>
+    /// <summary>Ties the two bodies in the solver once both are there, and again when the solver has replaced one of them.</summary>
     internal void Refresh(PhysicsWorld world)
     {
         if (GetComponent<Rigidbody>()?.Solved is not LooseBody own || connected?.Solved is not LooseBody other) tied = null;

@@ -5,7 +5,9 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>The form of a mesh that changes in every step. Two take turns: the solver holds one while the other is filled.</summary>
+/// <summary>
+/// The solver's form of a mesh that changes in every step. Two forms take turns: the solver uses one while the other is filled.
+/// </summary>
 internal sealed class BendingForm
 {
     private readonly List<Vector3> vertices = [];

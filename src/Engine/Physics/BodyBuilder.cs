@@ -2,7 +2,9 @@ using Rollendra.Engine.Physics.Solver;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>Makes the solver's body out of the colliders that belong to a component: a marble of one sphere, a crate of all else.</summary>
+/// <summary>
+/// Makes the solver's body for a <see cref="Rigidbody"/>: a marble if its only solid collider is a sphere, otherwise a crate.
+/// </summary>
 internal static class BodyBuilder
 {
     public static MovingBody Build(PhysicsWorld world, Rigidbody owner, BodySettings settings, MovingBody? before)
@@ -21,7 +23,7 @@ internal static class BodyBuilder
         }
         catch
         {
-            // Left behind, it would fall and take the colliders along.
+            // If the new body stayed in the solver, it would fall and take the colliders along.
             if (body != before) world.Remove(body);
             throw;
         }
@@ -30,7 +32,7 @@ internal static class BodyBuilder
         return body;
     }
 
-    /// <summary>The solid of a marble; triggers round it don't matter.</summary>
+    /// <summary>The sphere of a marble, or null if the colliders aren't a single sphere. Triggers don't count.</summary>
     private static Solid? OnlySphere(List<Collider> colliders)
     {
         Solid? sphere = null;

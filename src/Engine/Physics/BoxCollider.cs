@@ -4,7 +4,6 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>A solid box.</summary>
 public sealed class BoxCollider : Collider
 {
     [Stored] private Vector3 center;

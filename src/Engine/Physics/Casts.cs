@@ -34,7 +34,7 @@ public static class Casts
         return PhysicsScene.Casts.Sphere(from, radius, ahead * MathF.Min(distance, Farthest), layers, triggers, out hit);
     }
 
-    /// <param name="into">A list to fill anew, for those who ask again and again.</param>
+    /// <param name="into">A list to clear and fill, so that frequent callers need no new one each time.</param>
     public static List<Collider> OverlapSphere(
         Vector3 center, float radius, uint layers = BuiltInLayers.Raycast, bool triggers = false, List<Collider>? into = null)
     {
@@ -51,7 +51,7 @@ public static class Casts
         return PhysicsScene.Casts.Overlap(new BoxForm(System.Numerics.Vector3.Abs(size * 0.5f)), center, rotation, layers, triggers, []);
     }
 
-    /// <summary>Endless lines end here: longer ones would lose their way to rounding.</summary>
+    /// <summary>The longest cast. Rounding would make longer ones inexact.</summary>
     private const float Farthest = 100_000;
 
     private static readonly BallForm probe = new(1);

@@ -5,16 +5,16 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>Hangs and blows like cloth, and shows itself through the filter beside it.</summary>
+/// <summary>A sheet that hangs and blows like cloth. The <see cref="MeshFilter"/> on the same object shows it.</summary>
 public sealed class ClothSheet : Component
 {
     private const int Rounds = 12;
     private const float Damping = 0.985f;
 
-    /// <summary>Keeps the sheet off what pushes it.</summary>
+    /// <summary>The distance that the sheet keeps from the spheres that push it.</summary>
     private const float Skin = 0.04f;
 
-    /// <summary>Farther away than this nobody sees it any more.</summary>
+    /// <summary>A sheet whose first corner is farther than this from its object has blown away and is no longer simulated.</summary>
     private const float Lost = 300;
 
     private Vector3[] rest = [], places = [], before = [];
@@ -34,8 +34,8 @@ public sealed class ClothSheet : Component
     /// <summary>What pushes the sheet.</summary>
     public List<SphereCollider> Spheres = [];
 
-    /// <summary>Begins anew with a sheet that lies flat.</summary>
-    /// <param name="maxDistances">How far each corner may get from its place in the sheet; 0 pins it.</param>
+    /// <summary>Starts over with the given mesh as the sheet in its resting shape.</summary>
+    /// <param name="maxDistances">How far each vertex may get from its place in the mesh; 0 pins it.</param>
     public void Hang(Mesh sheet, float[] maxDistances)
     {
         rest = sheet.Vertices;
@@ -46,7 +46,9 @@ public sealed class ClothSheet : Component
         GetComponent<MeshFilter>()!.Mesh = WithBack(sheet);
     }
 
-    /// <summary>Waits for the first step: only then do the object and its parents stand in their places.</summary>
+    /// <summary>
+    /// Puts the sheet into the world. This waits for the first step, because the object and its parents may still be moved before.
+    /// </summary>
     private void Spread()
     {
         places = Array.ConvertAll(rest, Transform.TransformPoint);
@@ -71,7 +73,9 @@ public sealed class ClothSheet : Component
         };
     }
 
-    /// <summary>Along all triangles and, so that the sheet doesn't crumple, across each pair of them.</summary>
+    /// <summary>
+    /// The edges of all triangles and, so that the sheet doesn't crumple, the line across each pair of adjacent triangles.
+    /// </summary>
     private static IEnumerable<(int A, int B)> FindThreads(Mesh mesh)
     {
         var opposite = new Dictionary<(int, int), int>();

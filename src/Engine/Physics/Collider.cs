@@ -8,7 +8,7 @@ namespace Rollendra.Engine.Physics;
 /// <summary>Makes a scene object solid, or, as a trigger, a volume that reports what is inside. Without a body it is ground.</summary>
 public abstract class Collider : Component
 {
-    /// <summary>Half of the most that the solver's search can hold.</summary>
+    /// <summary>Half of the size that the solver's search tree can handle. Larger colliders are left out.</summary>
     private const float Largest = 1e7f;
 
     [Stored] private bool isTrigger;
@@ -25,7 +25,7 @@ public abstract class Collider : Component
         }
     }
 
-    /// <summary>Grip and bounce. Each collider has its own; changes count from the next step on.</summary>
+    /// <summary>Friction and bounce. Each collider has its own; changes take effect in the next step.</summary>
     public Surface Surface
     {
         get => surface;
@@ -35,7 +35,7 @@ public abstract class Collider : Component
     /// <summary>The nearest body on this object or above it.</summary>
     public Rigidbody? Body => GetComponentInParent<Rigidbody>();
 
-    /// <summary>The box in the world that holds the collider, right at once after a move.</summary>
+    /// <summary>The axis-aligned box that contains the collider in the world. It is up to date right after a move.</summary>
     public abstract Bounds Bounds { get; }
 
     private protected Vector3 Finite(Vector3 value, Vector3 last) => value.IsFinite ? value : Refuse(last);
@@ -48,24 +48,26 @@ public abstract class Collider : Component
         return last;
     }
 
-    /// <summary>What the solver knows about the collider; none while it is off, has no size or one beyond all measure.</summary>
+    /// <summary>The collider in the solver; null while it is switched off, has no size or is far too large.</summary>
     internal Solid? Solid { get; private set; }
 
-    /// <summary>The running body that it was last seen to belong to.</summary>
+    /// <summary>The running body to which the collider belonged at the last <see cref="Refresh"/>.</summary>
     internal Rigidbody? Holder { get; private set; }
 
-    /// <summary>Where the form stands on its body, in the space of the body's object without its scale.</summary>
+    /// <summary>The form's position relative to the body's object, ignoring that object's scale.</summary>
     internal Vector3 PlaceOnBody { get; private set; }
     internal Quaternion TurnOnBody { get; private set; }
 
     /// <summary>Where the form's own origin lies in the world.</summary>
     private protected virtual Vector3 FormPosition => Transform.Position;
 
-    /// <summary>The same object as the last time as long as nothing has changed; none when the collider has no size.</summary>
-    /// <param name="convex">Asks for a form without dents, for volumes and for things that tumble.</param>
+    /// <summary>Returns the same form as last time if nothing has changed, and null if the collider has no size.</summary>
+    /// <param name="convex">Whether the form has to be convex, as for triggers and loose bodies.</param>
     private protected abstract Form? FindForm(in Stretch stretch, bool convex);
 
-    /// <summary>Size or kind changed: before the next step or cast the solver takes the collider anew.</summary>
+    /// <summary>
+    /// Call this when the size or kind has changed, so that the solver takes over the change before the next step or cast.
+    /// </summary>
     protected void OnShapeChanged() => Note();
 
     protected override void OnEnable()
@@ -83,7 +85,10 @@ public abstract class Collider : Component
 
     private void OnMoved(Transform moved) => Note();
 
-    /// <summary>Levels move and change their colliders many times while they load, so the solver is only told of the end.</summary>
+    /// <summary>
+    /// Marks the collider as changed. The solver is only told before the next step or cast, because levels move
+    /// their colliders many times while they load.
+    /// </summary>
     internal void Note()
     {
         if (noted || !Running) return;
@@ -97,12 +102,12 @@ public abstract class Collider : Component
         noted = false;
         if (!Running) return;
 
-        // Reading the pose asks for news of the next move.
+        // Reading the pose also makes the transform report its next change.
         var (position, rotation) = (FormPosition, Transform.Rotation);
         Join(FindHolder());
         var loose = Holder is { IsKinematic: false };
 
-        // It carries balls the way it is seen to turn.
+        // Ground carries balls the way it visibly turns, which below a mirrored parent differs from its rotation.
         if (!loose) rotation = Stretch.TurnOf(Transform);
         var form = Bounds.extents.Length > Largest ? null : FindForm(Stretch.Of(Transform, rotation), isTrigger || loose);
         if (form == null)

@@ -4,7 +4,9 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>A place where two colliders touch. The normal points from the other collider to the one that is told.</summary>
+/// <summary>
+/// A place where two colliders touch. The normal points away from the other collider, towards the one whose component gets the message.
+/// </summary>
 public readonly record struct ContactPoint(Vector3 Point, Vector3 Normal);
 
 /// <summary>What a component is told about a contact. Valid only while the message is handled.</summary>
@@ -18,7 +20,7 @@ public sealed class Collision
     /// <summary>The other collider's body, if it has one.</summary>
     public Rigidbody? Body => Collider.Body;
 
-    /// <summary>The object of the other's body, or of the collider where there is no body.</summary>
+    /// <summary>The object of the other body, or of the other collider if it has no body.</summary>
     public SceneObject SceneObject => Body is { } body ? body.SceneObject : Collider.SceneObject;
 
     /// <summary>The other's velocity minus the receiver's, just before the contact was solved: upwards for a ball that lands.</summary>

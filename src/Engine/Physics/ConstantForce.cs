@@ -4,7 +4,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>Pulls the body beside it in every step, in the space of the world.</summary>
+/// <summary>Applies a force to the body on the same object in every step. The force is given in world space.</summary>
 public sealed class ConstantForce : Component
 {
     public Vector3 Force;

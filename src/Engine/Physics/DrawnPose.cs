@@ -4,8 +4,9 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Physics;
 
 /// <summary>
-/// Shows a body between two steps, so that it moves smoothly at any frame rate. Between the steps of a frame and its drawing the
-/// object's transform holds a pose in between; the true one is kept here, in the space of the parent. What other code writes wins.
+/// Draws a body between the poses of two physics steps, so that it moves smoothly at any frame rate. From the last step of a frame until
+/// the next frame's steps, the transform holds this interpolated pose; the true one is kept here, in the space of the parent. A pose that
+/// other code writes to the transform replaces both.
 /// </summary>
 internal sealed class DrawnPose(Transform transform)
 {
@@ -25,7 +26,7 @@ internal sealed class DrawnPose(Transform transform)
     public Vector3 WorldPosition => transform.Parent is { } parent ? parent.TransformPoint(Place) : Place;
     public Quaternion WorldRotation => transform.Parent is { } parent ? parent.Rotation * Turn : Turn;
 
-    /// <summary>Takes over what other code wrote since the pose was last shown; false when that is nothing.</summary>
+    /// <summary>Takes over a pose that other code has written to the transform. Returns false if there is none.</summary>
     public bool TakeWrites()
     {
         if (transform.Version == version) return false;
@@ -47,7 +48,7 @@ internal sealed class DrawnPose(Transform transform)
         between = false;
     }
 
-    /// <summary>A step begins: from here to the next pose the body will be drawn.</summary>
+    /// <summary>Called when a step begins. The body will be drawn between this pose and the next one.</summary>
     public void Begin() => (lastPlace, lastTurn) = (Place, Turn);
 
     /// <summary>The step has brought the body to a new place of the world.</summary>
@@ -67,7 +68,10 @@ internal sealed class DrawnPose(Transform transform)
         Write(Place, Turn);
     }
 
-    /// <summary>Some code has moved the object during the step; long jumps are not drawn in between.</summary>
+    /// <summary>
+    /// Takes over the pose to which other code has moved the object during the step. A move longer than
+    /// <paramref name="longest"/> is drawn as a jump.
+    /// </summary>
     public void EndHere(float longest)
     {
         Place = shownPlace = transform.LocalPosition;
@@ -101,7 +105,7 @@ internal sealed class DrawnPose(Transform transform)
         AskForNews();
     }
 
-    /// <summary>Only a pose that was read tells of the next change.</summary>
+    /// <summary>Reads the pose, because the transform only reports a change if its pose has been read before.</summary>
     private void AskForNews()
     {
         _ = transform.ToWorld;

@@ -6,8 +6,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Physics;
 
 /// <summary>
-/// Triangles, solid on the side that they face; or, when convex, the hull round all vertices. As a trigger and on a body that forces move
-/// it is always the hull.
+/// Either the triangles of a mesh, which are solid on their front only, or, if convex, the hull round all vertices. Triggers and
+/// bodies moved by forces always use the hull.
 /// </summary>
 public sealed class MeshCollider : Collider
 {

@@ -20,7 +20,9 @@ internal enum MeshUse
     Hull,
 }
 
-/// <summary>The solver's forms of meshes. Colliders with the same mesh and scale share one, and it goes when the mesh does.</summary>
+/// <summary>
+/// Caches the solver's forms of meshes. Colliders with the same mesh and scale share a form, which is freed together with the mesh.
+/// </summary>
 internal static class MeshForms
 {
     private const int MostScales = 32;
@@ -38,7 +40,7 @@ internal static class MeshForms
         public readonly List<(Stretch Stretch, MeshUse Use, Form? Form)> Forms = [];
     }
 
-    /// <param name="former">What the collider had until now. One that grows in every frame must not leave a form of each size.</param>
+    /// <param name="former">The collider's previous form, dropped so that a growing collider doesn't leave a form of each size.</param>
     public static Form? Of(Mesh mesh, in Stretch stretch, MeshUse use, Form? former)
     {
         var forms = Fresh(mesh).Forms;

@@ -4,8 +4,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Physics;
 
 /// <summary>
-/// Tells components what their colliders touch or hold: those on the collider's own object and those on the object of its body. A
-/// handler may switch off or destroy anything, so both partners are looked at anew before each call.
+/// Calls the trigger and collision callbacks of the components on a collider's own object and on the object of its body. A handler may
+/// switch off or destroy anything, so both colliders are checked again before each call.
 /// </summary>
 internal static class Messages
 {

@@ -4,21 +4,26 @@ using Rollendra.Engine.Physics.Solver;
 namespace Rollendra.Engine.Physics;
 
 /// <summary>
-/// Takes a body along when the object that it stands below moves. A loose thing with weight is carried by what it lies on, and
-/// would be twice as fast: it goes along only with a jump, and only if it hasn't been left behind before.
+/// Moves a body along with its parent object. A loose body with weight is already carried by what it lies on, and would move twice as far.
+/// So it is only taken along if the parent jumps, and only if it hasn't been left behind before.
 /// </summary>
 internal sealed class Passenger
 {
-    /// <summary>A parent whose way changes by more from one step to the next jumps: what lies on it could not follow.</summary>
+    /// <summary>
+    /// If the parent's movement changes by more than this from one step to the next, it counts as a jump:
+    /// what lies on the parent couldn't follow.
+    /// </summary>
     private const float ShortestJump = 0.1f;
 
     /// <summary>How far the parent would have taken it in the last step.</summary>
     private Vector3 lastWay;
 
-    /// <summary>It went along when the parent last moved, and wasn't left behind.</summary>
+    /// <summary>Whether the body kept up when the parent last moved steadily.</summary>
     private bool rides = true;
 
-    /// <summary>Its motion when the parent jumps in this step and takes it along.</summary>
+    /// <summary>
+    /// The body's velocities, to be restored after it has jumped with its parent; null if the parent doesn't jump in this step.
+    /// </summary>
     private (Vector3 Velocity, Vector3 AngularVelocity)? jump;
 
     public void BeginStep(Rigidbody body, DrawnPose pose)
@@ -30,18 +35,22 @@ internal sealed class Passenger
             return;
         }
 
-        // Of its middle, since a corner may lie on the axis about which the parent turns.
+        // Measured at the body's mass centre, because its origin may lie on the axis about which the parent turns.
         var way = pose.WorldPosition + pose.WorldRotation * (Vector3)solved.Center - (Vector3)solved.Position;
         var change = Vector3.Distance(way, lastWay);
 
-        // Only a steady way tells: nothing keeps up at once with a parent that sets off, or that the frames move in jerks.
+        // Only a steady movement shows whether the body keeps up: nothing follows at once if the parent sets
+        // off or is moved in jerks, once a frame.
         if (way.Length > 0.001f && change < way.Length / 4)
             rides = Vector3.Dot(body.Velocity * PhysicsWorld.StepLength, way) > way.LengthSquared / 4;
         if (rides && MathF.Min(way.Length, change) > ShortestJump) jump = (body.Velocity, body.AngularVelocity);
         lastWay = way;
     }
 
-    /// <summary>It jumps only now that the ground is there too: on its way that would have come through the thing.</summary>
+    /// <summary>
+    /// Lets the body jump after the step, when the ground has arrived too. Before, the ground would have
+    /// passed through the body on its way.
+    /// </summary>
     public void EndStep(Rigidbody body)
     {
         if (jump is not { } motion) return;
@@ -50,7 +59,10 @@ internal sealed class Passenger
         (body.Velocity, body.AngularVelocity) = motion;
     }
 
-    /// <summary>The jump of a parent isn't drawn on its way, so what it leaves behind must not be drawn on the way back either.</summary>
+    /// <summary>
+    /// Whether a parent has jumped in this step. The parent is drawn at its new place at once, so a body that it leaves behind must not be
+    /// interpolated either: the body would seem to travel back from there.
+    /// </summary>
     public bool HasJumpingParent(Rigidbody body)
     {
         if (lastWay.Length <= ShortestJump) return false;

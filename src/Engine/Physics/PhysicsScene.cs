@@ -8,7 +8,7 @@ namespace Rollendra.Engine.Physics;
 /// <summary>Keeps the solver's world and the scene's colliders and bodies together.</summary>
 internal static class PhysicsScene
 {
-    /// <summary>Farther jumps in one step are not drawn in between.</summary>
+    /// <summary>A kinematic body that moves farther than this in one step is drawn at its new place at once, not on the way.</summary>
     public const float LongestGlide = 1.2f;
 
     private static readonly List<Collider> changed = [];
@@ -81,7 +81,7 @@ internal static class PhysicsScene
         }
     }
 
-    /// <summary>Before the first step of a frame: what was drawn gives way to what is true.</summary>
+    /// <summary>Call this before the first step of a frame: it replaces the interpolated poses that were drawn by the true ones.</summary>
     public static void BeginSteps()
     {
         foreach (var body in bodies) body.Settle();

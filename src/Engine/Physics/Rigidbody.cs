@@ -6,15 +6,15 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>How the drawn pose follows the steps. The names are stored in levels.</summary>
+/// <summary>How a body is drawn between two steps. The names are stored in levels.</summary>
 public enum BodyInterpolation { None, Interpolate, Extrapolate }
 
-/// <summary>Stored in levels and given back as read; the solver never lets a fast body pass through thin ground anyway.</summary>
+/// <summary>Has no effect, since the solver never lets a fast body pass through thin ground anyway, but levels store the value.</summary>
 public enum CollisionDetectionMode { Discrete, Continuous, ContinuousDynamic, ContinuousSpeculative }
 
 /// <summary>
-/// Gives an object mass, so that forces move it. With one sphere collider it is a marble and rolls without feeling seams. World
-/// gravity does not exist: what is to fall carries a <see cref="ConstantForce"/>.
+/// Gives an object mass, so that forces move it. With a single sphere collider it is a marble, which rolls smoothly over the seams between
+/// blocks. There is no global gravity: an object that should fall needs a <see cref="ConstantForce"/>.
 /// </summary>
 public sealed class Rigidbody : Component
 {
@@ -26,7 +26,7 @@ public sealed class Rigidbody : Component
     private readonly Passenger passenger = new();
     private DrawnPose? pose;
 
-    /// <summary>The motion while no solver takes care of it.</summary>
+    /// <summary>The velocities while the body isn't in the solver.</summary>
     private Vector3 velocity, angularVelocity;
 
     public float Mass
@@ -47,7 +47,7 @@ public sealed class Rigidbody : Component
         set => settings.AngularDrag = Finite(value, settings.AngularDrag);
     }
 
-    /// <summary>Radians a second; infinite for a marble that may spin as it likes.</summary>
+    /// <summary>In radians per second; infinity means no limit.</summary>
     public float MaxAngularVelocity
     {
         get => settings.MaxSpin;
@@ -55,7 +55,8 @@ public sealed class Rigidbody : Component
     }
 
     /// <summary>
-    /// The part of its weight with which level ground brakes a rolling marble. It keeps marbles at rest on platforms that set off.
+    /// The force with which level ground brakes a rolling marble, as a fraction of the marble's weight. It also keeps
+    /// marbles in place on platforms that set off.
     /// </summary>
     public float RollingFriction
     {
@@ -63,7 +64,7 @@ public sealed class Rigidbody : Component
         set => settings.RollingFriction = MathF.Max(0, Finite(value, settings.RollingFriction));
     }
 
-    /// <summary>While the body is kinematic, the written value only waits to be read, or for the body to be let go.</summary>
+    /// <summary>While the body is kinematic, a written value only waits: it takes effect once the body is no longer kinematic.</summary>
     public Vector3 Velocity
     {
         get => Solved?.Velocity ?? velocity;
@@ -75,7 +76,7 @@ public sealed class Rigidbody : Component
         }
     }
 
-    /// <summary>Radians a second about each axis of the world.</summary>
+    /// <summary>In radians per second, about each axis of the world.</summary>
     public Vector3 AngularVelocity
     {
         get => Solved?.AngularVelocity ?? angularVelocity;
@@ -87,7 +88,10 @@ public sealed class Rigidbody : Component
         }
     }
 
-    /// <summary>Moved by its transform, parent or <see cref="MoveTo"/>: it carries and pushes others, and nothing moves it.</summary>
+    /// <summary>
+    /// Whether only the transform, a parent or <see cref="MoveTo"/> moves the body. It then carries and
+    /// pushes others, but nothing pushes it.
+    /// </summary>
     public bool IsKinematic
     {
         get => isKinematic;
@@ -105,7 +109,7 @@ public sealed class Rigidbody : Component
         }
     }
 
-    /// <summary>Off: touches nothing and sets off nothing, but casts still find it.</summary>
+    /// <summary>If off, the body touches nothing and sets off no triggers, but casts still find it.</summary>
     public bool DetectCollisions
     {
         get => detectCollisions;
@@ -170,7 +174,7 @@ public sealed class Rigidbody : Component
         if (isKinematic || !IsFinite(force) || !IsFinite(position) || Live() is not { } body) return;
         body.AddForce(force, mode);
 
-        // Modes that ignore the mass turn the body as a force would that has this effect.
+        // For modes that ignore the mass, the torque is that of a force with the same effect on the velocity.
         var push = mode is ForceMode.Acceleration or ForceMode.VelocityChange ? force * Mass : force;
         Vector3 middle = body.Position;
         var lasts = mode is ForceMode.Force or ForceMode.Acceleration;
@@ -193,7 +197,7 @@ public sealed class Rigidbody : Component
     /// <summary>The running colliders that belong to the body, triggers included.</summary>
     internal List<Collider> Colliders { get; } = [];
 
-    /// <summary>The solver's side of the body while forces move it.</summary>
+    /// <summary>The body in the solver; null while it is kinematic or switched off.</summary>
     internal MovingBody? Solved { get; private set; }
 
     /// <summary>A joint ties it to another body.</summary>
@@ -228,7 +232,7 @@ public sealed class Rigidbody : Component
         if (Running) PhysicsScene.Note(this);
     }
 
-    /// <summary>What is hidden while it moves goes on when it is shown again.</summary>
+    /// <summary>Keeps the velocities, so that a body that is hidden while it moves goes on when it is shown again.</summary>
     private void LeaveSolver()
     {
         if (Solved == null) return;
@@ -237,7 +241,7 @@ public sealed class Rigidbody : Component
         Solved = null;
     }
 
-    /// <summary>A body may be pushed in the moment in which it is made.</summary>
+    /// <summary>The solver's body, which is made now if necessary: code may push a body right after adding it.</summary>
     private MovingBody? Live()
     {
         if (Solved == null && Running) PhysicsScene.Sync();
@@ -258,14 +262,15 @@ public sealed class Rigidbody : Component
     }
 
     /// <summary>
-    /// Takes over poses that other code wrote. Only a body that forces move jumps there at once; others carry things along.
+    /// Takes over a pose that other code has written. A body moved by forces jumps there at once; a kinematic one travels there
+    /// during the next step and carries things along.
     /// </summary>
     internal void TakeWrites()
     {
         if (pose!.TakeWrites() && Solved != null) Place();
     }
 
-    /// <summary>Physics code sees and changes the true pose.</summary>
+    /// <summary>Puts the true pose back into the transform, because physics code must not see or change the interpolated one.</summary>
     internal void Settle()
     {
         if (pose == null) return;
@@ -290,7 +295,9 @@ public sealed class Rigidbody : Component
     /// <summary>Puts it where its transform and parents have it.</summary>
     internal void Place() => PhysicsScene.Place(Solved!, pose!.WorldPosition, pose.WorldRotation);
 
-    /// <summary>A thing that the solver has lost stays where it last was, and a marble goes on from there.</summary>
+    /// <summary>
+    /// If the solver's position is no longer finite, the object stays where it last was. A marble starts again from there, without speed.
+    /// </summary>
     internal void EndStep()
     {
         if (Solved == null) return;
@@ -302,7 +309,7 @@ public sealed class Rigidbody : Component
             return;
         }
 
-        // Held, it leaves the solver, and its speed is forgotten.
+        // Making the body kinematic takes it out of the solver and clears its velocities.
         var isMarble = Solved is Ball;
         IsKinematic = true;
         if (isMarble) IsKinematic = false;

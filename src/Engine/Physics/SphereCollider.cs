@@ -11,7 +11,9 @@ public sealed class SphereCollider : Collider
     [Stored] private float radius = 0.5f;
     private BallForm? form;
 
-    /// <summary>The solver notices a new size by another form. Two take turns, so that growing makes no garbage.</summary>
+    /// <summary>
+    /// The solver only notices a new size if it gets another form. So two forms take turns, which makes no garbage while a sphere grows.
+    /// </summary>
     private BallForm? spare;
 
     public Vector3 Center

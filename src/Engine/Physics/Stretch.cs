@@ -3,12 +3,14 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics;
 
-/// <summary>What the scales of an object and its parents make of its own axes, without its place and turn.</summary>
+/// <summary>
+/// The axes of an object in the world, with all scale, skew and mirroring by itself and its parents, but without its rotation.
+/// </summary>
 internal readonly record struct Stretch(Vector3 X, Vector3 Y, Vector3 Z)
 {
     private const float Small = 1e-4f;
 
-    /// <param name="turn">What counts as the object's turn.</param>
+    /// <param name="turn">The rotation to leave out.</param>
     public static Stretch Of(Transform transform, Maths.Quaternion turn)
     {
         var world = transform.ToWorld;
@@ -20,7 +22,8 @@ internal readonly record struct Stretch(Vector3 X, Vector3 Y, Vector3 Z)
     }
 
     /// <summary>
-    /// How an object is seen to turn. Mirrored parents show that the other way round than its rotation has it; below all others it is that.
+    /// How an object is visibly rotated. Below a mirrored parent it is turned the other way round than
+    /// <see cref="Transform.Rotation"/> says; otherwise both are the same.
     /// </summary>
     public static Maths.Quaternion TurnOf(Transform transform)
     {
@@ -37,12 +40,11 @@ internal readonly record struct Stretch(Vector3 X, Vector3 Y, Vector3 Z)
         return isMirrored ? turn : transform.Rotation;
     }
 
-    /// <summary>The scale along each axis.</summary>
     public Vector3 Scale => new(X.X, Y.Y, Z.Z);
 
     public float Largest => MathF.Max(X.Length(), MathF.Max(Y.Length(), Z.Length()));
 
-    /// <summary>Below parents that are stretched and turned right angles are lost.</summary>
+    /// <summary>Whether the axes are no longer at right angles, as happens to a rotated object below an unevenly scaled parent.</summary>
     public bool IsSkewed
     {
         get
@@ -56,7 +58,7 @@ internal readonly record struct Stretch(Vector3 X, Vector3 Y, Vector3 Z)
 
     public Vector3 Apply(Vector3 point) => X * point.X + Y * point.Y + Z * point.Z;
 
-    /// <summary>Equal but for the rounding that each turn brings.</summary>
+    /// <summary>Equal but for the rounding that each rotation brings.</summary>
     public bool IsNear(in Stretch other)
     {
         var off = (X - other.X).LengthSquared() + (Y - other.Y).LengthSquared() + (Z - other.Z).LengthSquared();

@@ -11,6 +11,6 @@ public static class BuiltInLayers
 
     public const uint All = uint.MaxValue;
 
-    /// <summary>What casts look for when nothing else is asked: all but the layer that ignores them.</summary>
+    /// <summary>The layers that casts search by default: all except <see cref="IgnoreRaycast"/>.</summary>
     public const uint Raycast = ~(1u << IgnoreRaycast);
 }

@@ -33,7 +33,7 @@ internal static class CallbackTable
         return known[type] = found;
     }
 
-    /// <summary>The base library's test boxes both sides until its caller has been optimised.</summary>
+    /// <summary>Replaces Enum.HasFlag, which boxes both values until the JIT has optimised the caller.</summary>
     public static bool Has(this Callbacks all, Callbacks one) => (all & one) == one;
 
     private static bool IsOverridden(Type type, string name)

@@ -24,7 +24,7 @@ public abstract class Component : EngineObject
 
     public string Tag => SceneObject.Tag;
 
-    /// <summary>A component that is switched off wakes and answers calls, but gets no start, frames, steps or messages.</summary>
+    /// <summary>A disabled component still gets Awake and can be called, but gets no Start, updates, physics steps or messages.</summary>
     public bool Enabled
     {
         get => enabled;

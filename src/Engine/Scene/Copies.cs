@@ -128,7 +128,7 @@ public static class Copies
         return copy;
     }
 
-    /// <summary>A plain object without an empty constructor can't be made anew and is shared.</summary>
+    /// <summary>A plain object without a parameterless constructor can't be copied, so the copy shares it.</summary>
     private static object CopyPlain(object source, Type type, Dictionary<object, object> twins)
     {
         if (type.GetConstructor(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, []) is not { } constructor)

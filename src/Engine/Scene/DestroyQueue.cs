@@ -2,7 +2,7 @@ using Rollendra.Engine.App;
 
 namespace Rollendra.Engine.Scene;
 
-/// <summary>What was asked to go at the end of the frame or later.</summary>
+/// <summary>The objects to destroy at the end of the frame or later.</summary>
 internal static class DestroyQueue
 {
     private static readonly List<(EngineObject Target, double Due)> waiting = [];

@@ -1,8 +1,8 @@
 namespace Rollendra.Engine.Scene;
 
 /// <summary>
-/// Anything the engine can destroy: scene objects, components and assets. A destroyed one equals null but stays usable as a
-/// dictionary key. Code that is generic over T must ask <c>Equals(null)</c>, since operators are not looked up there.
+/// Anything the engine can destroy: scene objects, components and assets. A destroyed one equals null but stays usable as a dictionary key.
+/// Generic code must call <c>Equals(null)</c>, because == on a type parameter only compares references.
 /// </summary>
 public abstract class EngineObject
 {
@@ -13,7 +13,7 @@ public abstract class EngineObject
 
     public bool IsAlive { get; private set; } = true;
 
-    /// <summary>Its end has begun; callbacks on the way may ask for it again.</summary>
+    /// <summary>Whether the object's destruction has begun. If callbacks ask for it again meanwhile, that is ignored.</summary>
     internal bool IsGoing { get; private set; }
 
     /// <summary>The object is gone when the call returns.</summary>

@@ -29,7 +29,7 @@ public sealed class LoadedScene(string name, int id)
 
     internal void DestroyAll()
     {
-        // What callbacks make on the way goes as well.
+        // Objects that callbacks make meanwhile are destroyed as well.
         while (roots.FindLast(static root => !root.IsGoing) is { } root) EngineObject.DestroyNow(root);
     }
 }

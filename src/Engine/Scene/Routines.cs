@@ -8,7 +8,9 @@ public static class Routines
     private static readonly List<RunningRoutine> running = [];
     private static readonly Stack<RunningRoutine> free = [];
 
-    /// <summary>Runs up to the first wait at once. Without an owner only its own end stops it.</summary>
+    /// <summary>
+    /// Starts a routine, which runs at once up to its first wait. Without an owner, it runs until it ends or its handle stops it.
+    /// </summary>
     public static Routine Start(Component? owner, IEnumerator<Wait> steps)
     {
         if (!CanRun(owner)) return default;
@@ -100,7 +102,7 @@ public static class Routines
 
     private static void Run(Func<RunningRoutine, bool> isDue)
     {
-        // Those that begin during the round have their first chance in the next one.
+        // Routines that begin during this loop are first checked in the next one.
         var count = running.Count;
         for (var i = 0; i < count; i++)
         {

@@ -45,7 +45,9 @@ internal static class RunningComponents
 
     public static void AfterUpdate() => afterUpdates.Call();
 
-    /// <summary>Includes those that a start brings to life, so that nobody meets a neighbour that has not started.</summary>
+    /// <summary>
+    /// Also starts components that another one's Start makes or switches on, so that no component meets a neighbour that hasn't started.
+    /// </summary>
     private static void RunStarts()
     {
         while (starting.Count > 0)

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>One waiting routine or call; used again for another when it is over.</summary>
+/// <summary>A waiting routine or delayed call. Objects of finished ones are used again.</summary>
 internal sealed class RunningRoutine
 {
     public Component? Owner;

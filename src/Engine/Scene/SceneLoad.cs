@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>A scene on its way. The change itself can be held back until a curtain has fallen.</summary>
+/// <summary>A scene that is being loaded. The change to it can be held back, for example until a curtain covers the screen.</summary>
 public sealed class SceneLoad(string name, bool additive)
 {
     private const float Ready = 0.9f;

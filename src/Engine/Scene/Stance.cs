@@ -4,12 +4,12 @@ using Quaternion = Rollendra.Engine.Maths.Quaternion;
 namespace Rollendra.Engine.Scene;
 
 /// <summary>
-/// How an object stands in the world, for it to stand so below other parents. Where those push it aslant, no turn and scale can say that:
-/// then its sides keep their lengths, and outside again it looks as it did.
+/// Remembers how an object looks in the world, so that it can look the same below another parent. Where that parent would skew it, no
+/// rotation and scale can prevent this: then the object's sides keep their lengths, and it looks as before once it is moved out again.
 /// </summary>
 internal readonly struct Stance(Transform of)
 {
-    /// <summary>None, and one about each axis.</summary>
+    /// <summary>No rotation, and half a turn about each axis.</summary>
     private static readonly Quaternion[] halfTurns = [Quaternion.Identity, new(1, 0, 0, 0), new(0, 1, 0, 0), new(0, 0, 1, 0)];
 
     private readonly Vector3 position = of.Position;
@@ -23,7 +23,8 @@ internal readonly struct Stance(Transform of)
     {
         to.SetPositionAndRotation(position, rotation);
 
-        // Half a turn more looks the same with two more axes mirrored. But a fan blows by its rotation: that stays as near as it can.
+        // Mirroring two axes looks like half a turn about the third, so several rotations give the same look. The one nearest to the old
+        // rotation is taken, because a fan, for example, blows in the direction of its rotation.
         var now = LookOf(to.Parent);
         var turn = now.Turn.Inverse * (before.Turn * localRotation);
         var half = NearestHalfTurn(turn.Inverse * to.LocalRotation);
@@ -31,18 +32,19 @@ internal readonly struct Stance(Transform of)
         to.LocalScale = half * localScale * (now.Mirror * before.Mirror) * (stretch / StretchOf(to.Parent, to.LocalRotation));
     }
 
-    /// <summary>The turn that comes nearest to what a matrix does.</summary>
+    /// <summary>The rotation that comes nearest to a matrix.</summary>
     public static Quaternion NearestTurn(Matrix4x4 matrix)
     {
-        // Halfway between a matrix and the transpose of its inverse, all stretches are nearer to 1. In the end only the turn is left.
+        // Polar decomposition: averaging a matrix with the transpose of its inverse brings all scales nearer
+        // to 1, until only the rotation is left.
         var turn = matrix with { Translation = default };
         for (var i = 0; i < 60 && Matrix4x4.Invert(turn, out var inverse); i++) turn = (turn + Matrix4x4.Transpose(inverse)) * 0.5f;
         return System.Numerics.Quaternion.CreateFromRotationMatrix(turn);
     }
 
     /// <summary>
-    /// What an object's turns and mirrored axes and those of its parents come to: one turn, and -1 if all three axes are mirrored as well.
-    /// For to mirror two axes is half a turn about the third.
+    /// Combines the rotations and mirrored axes of an object and its parents into one rotation, and -1 if all three axes are mirrored as
+    /// well. This is possible because mirroring two axes equals half a turn about the third.
     /// </summary>
     public static (Quaternion Turn, float Mirror) LookOf(Transform? of)
     {
@@ -62,7 +64,7 @@ internal readonly struct Stance(Transform of)
         return nearest;
     }
 
-    /// <summary>How long parents make each side of what is turned so.</summary>
+    /// <summary>How much the parents stretch each side of an object with the given rotation.</summary>
     private static Vector3 StretchOf(Transform? parent, Quaternion turn)
     {
         return new(LengthOf(turn * Vector3.UnitX), LengthOf(turn * Vector3.UnitY), LengthOf(turn * Vector3.UnitZ));
@@ -73,7 +75,8 @@ internal readonly struct Stance(Transform of)
             return side.Length();
         }
 
-        // To look in something flat as outside, what is upright there would have to be endless. It keeps its scale instead.
+        // In a parent with a scale of 0, a side along that axis would need an infinite scale to keep its
+        // length. It keeps its own scale instead.
         static Vector3 Unflattened(Vector3 scale) => Vector3.ConditionalSelect(Vector3.Equals(scale, Vector3.Zero), Vector3.One, scale);
     }
 }

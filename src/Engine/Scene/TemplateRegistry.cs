@@ -1,6 +1,8 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>What things are made of: builder functions, kept by folder and id. Everything built wakes when the whole is complete.</summary>
+/// <summary>
+/// The functions that build templates, by folder and id. The components of what they build wake only when the whole object is complete.
+/// </summary>
 public static class TemplateRegistry
 {
     private static readonly Dictionary<string, Func<SceneObject>> builders = [];
@@ -17,7 +19,7 @@ public static class TemplateRegistry
     public static IEnumerable<string> In(string folder) =>
         builders.Keys.Where(path => path.StartsWith(folder + "/", StringComparison.Ordinal));
 
-    /// <summary>Builds a new object; its own values then count from the parent.</summary>
+    /// <summary>Builds a new object. Its position, rotation and scale are then relative to the parent.</summary>
     public static SceneObject Create(string path, Transform? parent = null)
     {
         if (!builders.TryGetValue(path, out var build)) throw new ArgumentException($"Template [{path}] does not exist.", nameof(path));

@@ -23,11 +23,14 @@ public class Transform : Component
 
     public Transform? Parent { get; private set; }
 
-    /// <summary>Grows when the world pose or scale changes after somebody has read it; whoever mirrors poses compares it.</summary>
+    /// <summary>
+    /// Grows when the world pose or scale changes after it has been read. Code that keeps a copy of the pose compares this number.
+    /// </summary>
     public int Version { get; private set; }
 
     /// <summary>
-    /// Raised together with a new version. For engine parts that mirror many objects: read the pose, or no more news comes.
+    /// Raised when <see cref="Version"/> grows, for engine parts that keep copies of many poses. They must read the pose
+    /// each time, or the event isn't raised again.
     /// </summary>
     internal event Action<Transform>? Moved;
 
@@ -47,7 +50,7 @@ public class Transform : Component
         }
     }
 
-    /// <summary>Somebody set the local position; a rectangle works out anew how it hangs on its parent.</summary>
+    /// <summary>Called when the local position was set. A <see cref="Ui.RectTransform"/> then recalculates its anchored position.</summary>
     private protected virtual void WasPlaced() { }
 
     /// <summary>The object has another parent, or none.</summary>
@@ -69,7 +72,8 @@ public class Transform : Component
         {
             if (localRotation.Equals(value)) return;
 
-            // Told the same turn in every frame, it must not count as moved: a page over it could never rest.
+            // Compared again once normalized: code may set the same rotation in every frame, and if that counted as a change, a still scene
+            // behind a menu would be drawn anew each time.
             var turn = value.IsFinite ? value.Normalized : Refuse(localRotation);
             if (localRotation.Equals(turn)) return;
             localRotation = turn;
@@ -89,8 +93,9 @@ public class Transform : Component
     }
 
     /// <summary>
-    /// The turn relative to the parent in degrees, each angle from 0 to 360. Different angles make the same turn: as long as the object
-    /// lies as those that were given say, they are the answer, so that one of them can be changed without touching the others.
+    /// The rotation relative to the parent as Euler angles in degrees, each from 0 to 360. Since different angles can
+    /// mean the same rotation, this returns the angles that were set last as long as they still fit. So one of them can
+    /// be changed without affecting the others.
     /// </summary>
     public Vector3 LocalEulerAngles
     {
@@ -98,7 +103,9 @@ public class Transform : Component
         set => SetLocalRotation(Quaternion.Euler(value), value);
     }
 
-    /// <summary>Sets a turn with the angles by which its author knows it; if they mean another turn, they are ignored.</summary>
+    /// <summary>
+    /// Sets the rotation together with the Euler angles that its author typed. Angles that mean another rotation are ignored.
+    /// </summary>
     public void SetLocalRotation(Quaternion rotation, Vector3 angles)
     {
         LocalRotation = rotation;
@@ -128,12 +135,12 @@ public class Transform : Component
         {
             Rotation = Quaternion.Euler(value);
 
-            // They hold if no parent is turned.
+            // These angles are only used if they fit the local rotation, which they do if no parent is rotated.
             givenAngles = value;
         }
     }
 
-    /// <summary>The scale in the world along the object's own axes, as near as one can say below turned and stretched parents.</summary>
+    /// <summary>The scale in the world along the object's own axes. Only approximate if a parent is rotated and unevenly scaled.</summary>
     public Vector3 LossyScale => Parent is null ? localScale : ScaleAlong(Rotation, ToWorld);
 
     public Vector3 Right => Rotation * Vector3.Right;
@@ -151,7 +158,8 @@ public class Transform : Component
     }
 
     /// <summary>
-    /// Squeezed to nothing along an axis, by itself or with a parent. The matrix can't tell: in what is turned, rounding leaves some room.
+    /// Whether the object or a parent has a scale of 0 along an axis. The matrix can't tell, because
+    /// rounding leaves a rotated object some thickness.
     /// </summary>
     private bool IsFlat
     {
@@ -176,11 +184,11 @@ public class Transform : Component
         return new Bounds(TransformPoint(own.center), room * 2);
     }
 
-    /// <summary>In something flat the answer is its origin.</summary>
+    /// <summary>Returns the local origin if the object is flat, because there is no inverse then.</summary>
     public Vector3 InverseTransformPoint(Vector3 point) =>
         !IsFlat && Matrix4x4.Invert(ToWorld, out var toLocal) ? System.Numerics.Vector3.Transform(point, toLocal) : Vector3.Zero;
 
-    /// <summary>Turns a direction into the world; its length stays.</summary>
+    /// <summary>Rotates a direction from local space into the world; its length stays.</summary>
     public Vector3 TransformDirection(Vector3 direction) => Rotation * direction;
 
     public Vector3 InverseTransformDirection(Vector3 direction) => Rotation.Inverse * direction;
@@ -194,12 +202,15 @@ public class Transform : Component
         Rotation = rotation;
     }
 
-    /// <summary>Without a parent, stands as the other does below all of its own, or nearly so if they push it aslant.</summary>
+    /// <summary>
+    /// For an object without a parent: takes the pose and scale that the other one has in the world, or
+    /// nearly so if that one's parents skew it.
+    /// </summary>
     public void StandLike(Transform other)
     {
         new Stance(other).Take(this);
 
-        // What is pushed aslant is followed best in another turn than its rotation.
+        // If the other object is skewed, another rotation than its own comes nearest to its look.
         var signs = System.Numerics.Vector3.CopySign(Vector3.One, localScale);
         if (!other.IsFlat) LocalRotation = Stance.NearestTurn(Matrix4x4.CreateScale(signs) * other.ToWorld);
     }
@@ -249,7 +260,7 @@ public class Transform : Component
         return false;
     }
 
-    /// <param name="keepWorld">Stay where it stands in the world; else its values now count from the new parent.</param>
+    /// <param name="keepWorld">Whether the object keeps its pose in the world; otherwise it keeps its pose relative to the parent.</param>
     public void SetParent(Transform? parent, bool keepWorld = true)
     {
         if (ReferenceEquals(parent, Parent) || !SceneObject.IsAlive) return;
@@ -288,7 +299,7 @@ public class Transform : Component
 
         var old = Parent;
 
-        // From the end, where a level that is torn down loses its blocks.
+        // Searched from the end, because a level that is torn down removes its blocks from there.
         var place = old.children.Count - 1;
         while (!ReferenceEquals(old.children[place], this)) place--;
         old.children.RemoveAt(place);
@@ -348,7 +359,7 @@ public class Transform : Component
         return last;
     }
 
-    /// <summary>How long a matrix makes each of the three axes of a turn.</summary>
+    /// <summary>How much a matrix scales each of the three axes of a rotation.</summary>
     private static Vector3 ScaleAlong(Quaternion turn, Matrix4x4 m) => new(
         Vector3.Dot(turn * Vector3.Right, new Vector3(m.M11, m.M12, m.M13)),
         Vector3.Dot(turn * Vector3.Up, new Vector3(m.M21, m.M22, m.M23)),

@@ -8,7 +8,7 @@ public static class Waking
     private static readonly List<Component> sleeping = [];
     private static int holds;
 
-    /// <summary>Until the result is disposed, what is built stays asleep. Holds may lie within each other.</summary>
+    /// <summary>New components stay asleep until the result is disposed. Calls may be nested.</summary>
     public static Hold HoldBack()
     {
         holds++;

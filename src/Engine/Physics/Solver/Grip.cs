@@ -1,8 +1,8 @@
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>
-/// The friction and bounce that two surfaces have on each other. Whatever the surfaces say, what slides is held no harder than what
-/// sticks: it would be pushed back faster than it came.
+/// The friction and bounce between two surfaces. Dynamic friction is never above static friction, whatever the surfaces say; otherwise a
+/// sliding thing would be pushed back faster than it came.
 /// </summary>
 internal readonly record struct Grip(float Static, float Dynamic, float Bounce)
 {
@@ -16,11 +16,13 @@ internal readonly record struct Grip(float Static, float Dynamic, float Bounce)
             Math.Min(1, Positive(Combine(a.Bounce, b.Bounce, Stronger(a.BounceMode, b.BounceMode)))));
     }
 
-    /// <summary>More than full grip holds no better, and an endless one would hold without any pressure.</summary>
+    /// <summary>
+    /// Friction is limited to full grip. More holds no better, and infinite friction would hold even without any pressure.
+    /// </summary>
     private static float Friction(float a, float b, CombineMode mode) =>
         Combine(Math.Min(Positive(a), Surface.FullGrip), Math.Min(Positive(b), Surface.FullGrip), mode);
 
-    /// <summary>Also turns what is not a number into 0: surfaces are plain values that anybody may write.</summary>
+    /// <summary>Also turns NaN into 0, because any code may write to the fields of a surface.</summary>
     private static float Positive(float value) => value > 0 ? value : 0;
 
     /// <summary>Where two surfaces ask for different modes, the later in this row wins: average, minimum, multiply, maximum.</summary>

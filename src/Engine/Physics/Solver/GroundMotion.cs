@@ -3,15 +3,17 @@ using System.Numerics;
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>
-/// Carries what stands on ground whose pose some code writes: during a step the ground travels from where the last one ended to
-/// the written pose, so that the solver sees a velocity.
+/// Lets ground that other code moves carry what stands on it. During a step the ground travels from its last pose to the newly written
+/// one, so that the solver sees a velocity.
 /// </summary>
 internal sealed class GroundMotion(Solid solid)
 {
     /// <summary>Faster than this a new pose counts as a jump to another place: it drags nothing along.</summary>
     public const float FastestCarry = 60;
 
-    /// <summary>In radians a step: a platform that snaps back by a quarter turn must not sweep the marbles off.</summary>
+    /// <summary>
+    /// In radians per step. Wider turns count as jumps, so that a platform that snaps back by a quarter turn doesn't sweep the marbles off.
+    /// </summary>
     private const float WidestTurn = 1;
 
     private Vector3 settledPosition = solid.Position;
@@ -65,7 +67,8 @@ internal sealed class GroundMotion(Solid solid)
     }
 
     /// <summary>
-    /// Moves on to a part of the way, 0 to 1. It ends exactly on the written pose: rounding must not add up over a long ride.
+    /// Moves the ground to a fraction of its way, 0 to 1. At 1 it gets exactly the written pose, so that
+    /// rounding doesn't add up over a long ride.
     /// </summary>
     public void Travel(float part)
     {

@@ -23,13 +23,15 @@ internal sealed class LooseBody : MovingBody
 
     public RigidBody Body { get; }
 
-    /// <summary>Half of the thickness of its thinnest part: flying farther in one go it could pass through a wall.</summary>
+    /// <summary>
+    /// Half of the thickness of its thinnest part. If the body moved farther than this at once, it could pass through a wall.
+    /// </summary>
     public float Thickness { get; private set; }
 
     /// <summary>Where the mass centre was before the current inner step.</summary>
     public Vector3 Before;
 
-    /// <summary>Those it is tied to; limbs overlap at their joints.</summary>
+    /// <summary>The bodies that joints tie to this one. Contacts with them are ignored, because limbs overlap at their joints.</summary>
     public HashSet<LooseBody> Tied { get; } = [];
 
     public override Vector3 Position => Body.Data.Position;
@@ -110,14 +112,19 @@ internal sealed class LooseBody : MovingBody
         if (constraints != Settings.Constraints) Lock();
     }
 
-    /// <summary>Brings a thing that has flown through thin ground back to where it met it, so that it hits the ground after all.</summary>
+    /// <summary>
+    /// If the body has flown through thin ground, brings it back to where it met the ground, so that it hits the ground after all.
+    /// </summary>
     public void StayOutside(Caster casts)
     {
         if (Vector3.DistanceSquared(Before, Position) < Thickness * Thickness) return;
         if (casts.Ground(Before, Position, out var point, out var normal)) Body.Position = point + normal * (Thickness * 0.9f);
     }
 
-    /// <summary>In each inner step alike, since the library begins with the pressure of the last one: only then piles lie still.</summary>
+    /// <summary>
+    /// Applies the pull in equal parts in every inner step. The library starts each one with the pressures of the last, so piles only
+    /// lie still if the pull is the same in each.
+    /// </summary>
     public void Fall(float time)
     {
         if (Body.IsActive) Body.Data.Velocity += Pull * FreeWays * time;

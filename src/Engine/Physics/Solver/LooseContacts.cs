@@ -14,18 +14,18 @@ namespace Rollendra.Engine.Physics.Solver;
 /// </summary>
 internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touches, List<LooseBody> bodies)
 {
-    /// <summary>Slower than this things stick as long as they can.</summary>
+    /// <summary>Things that slide more slowly than this have static friction, faster ones dynamic friction.</summary>
     private const float Slipping = 0.1f;
 
-    /// <summary>In parts of the thing's thickness: how far a touched edge must stand out of a known surface to count.</summary>
+    /// <summary>How far a touched edge must stand out of a known surface to count, as a fraction of the thing's thickness.</summary>
     private const float HiddenEdge = 0.08f;
 
     /// <summary>The cosine of the angle up to which something lies on a triangle, not on its edge.</summary>
     private const float Leaning = 0.7f;
 
     /// <summary>
-    /// In tests of one form against another; some hundred crates in motion stay below it. Things that were put into each other would
-    /// need no end of them: the last ones then touch nothing, and fall out of the heap.
+    /// The limit for one inner step, counted in tests of one form against another. A few hundred moving crates stay below it. Bodies that
+    /// were put into each other may need far more: the last ones then touch nothing, and fall out of the heap.
     /// </summary>
     private const int MostWork = 10_000;
     private const int ContactWork = 3;
@@ -76,7 +76,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
                 if (part.Solid is { IsTrigger: false, Touchable: true }) Register(body, part.Solid);
         }
 
-        // The next crate may be many levels away.
+        // Otherwise these lists could keep a level in memory until the next crate comes, maybe many levels later.
         near.Clear();
         found.Clear();
     }
@@ -92,7 +92,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         {
             if (IsOverworked) break;
 
-            // Of two crates that are awake one looks for both.
+            // If two crates are awake, only one of them looks for their contact.
             if (!other.Touchable || other.Body == body || solid.Ignores(other)
                 || (other.Body is LooseBody limb && body.Tied.Contains(limb))) continue;
             if (other.Body is LooseBody { Body.IsActive: true } && other.Id < solid.Id) continue;
@@ -129,8 +129,8 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
             if (!NarrowPhase.MprEpa(support, solid.Form, other.Orientation, solid.Orientation, other.Position, solid.Position, out var a,
                 out var b, out var normal, out _)) continue;
 
-            // Solid on one side only: what comes from behind passes. Near an edge the way out leans towards the neighbour, which would
-            // brake.
+            // Triangles are solid on one side only, so bodies from behind pass. Near an edge, the normal that was found leans towards the
+            // adjoining triangle and would brake the body, so the triangle's own normal is used.
             var up = Vector3.Transform(triangle.Normal, other.Orientation);
             var lean = Vector3.Dot(normal, up);
             if (lean > 0) Keep(support, solid, other, a, b, lean > Leaning ? up : normal);
@@ -190,13 +190,14 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         var closing = Vector3.Dot(velocity, contact.Normal);
         ref var data = ref arbiter.Handle.Data;
 
-        // The library looks at the bounce only when it takes the points. What falls is too deep and too fast by then, by up to a step's
-        // pull: with all that speed each bounce would be higher than the last.
+        // The library looks at the bounce only when the points are registered. A falling body is then already too deep, and too fast by up
+        // to one step's pull. If all of that speed counted, each bounce would be higher than the last.
         var excess = MathF.Max(PullAlong(body, contact.Normal), PullAlong(other.Body, contact.Normal)) * PhysicsWorld.StepLength;
         data.Restitution = closing > excess ? grip.Bounce * (1 - excess / closing) : 0;
         for (var i = 0; i < contact.Count; i++) world.RegisterContact(arbiter, contact.OnOther[i], contact.OnThing[i], contact.Normal);
 
-        // Only now, since the points that it knew already begin with the pressure that they had under the last grip.
+        // Set only after the points are registered, because those that the library knew already start with the
+        // pressure that they had under the last friction.
         var slip = velocity - contact.Normal * closing;
         data.Friction = slip.Length() < Slipping ? grip.Static : grip.Dynamic;
     }
@@ -267,7 +268,9 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         data.AngularVelocity = spin;
     }
 
-    /// <summary>Drops what crates and shards had to do with a solid that is gone or has moved without touching the way between.</summary>
+    /// <summary>
+    /// Removes the contacts of crates and shards with a solid that is gone, has changed or has jumped elsewhere, and wakes them.
+    /// </summary>
     public void Forget(Solid solid)
     {
         foreach (var body in bodies)

@@ -5,7 +5,9 @@ namespace Rollendra.Engine.Physics.Solver;
 /// <summary>A ball or crate: something with mass that forces can move.</summary>
 internal abstract class MovingBody(int id, BodySettings settings)
 {
-    /// <summary>Along each axis. Nothing in a level is half as fast, and more speed costs more inner steps, in the end for ever.</summary>
+    /// <summary>
+    /// The speed limit along each axis. Nothing in a level gets half as fast, and higher speeds would need more and more inner steps.
+    /// </summary>
     private const float Fastest = 1000;
 
     private Vector3 acceleration;
@@ -18,7 +20,7 @@ internal abstract class MovingBody(int id, BodySettings settings)
     /// <summary>Everything that moves with the body, triggers included.</summary>
     public List<Part> Parts { get; } = [];
 
-    /// <summary>The mass centre as seen from the point that its owner calls the body's position.</summary>
+    /// <summary>The mass centre relative to <see cref="Origin"/>, in the body's own space.</summary>
     public Vector3 Center { get; protected set; }
 
     /// <summary>Where the mass centre is.</summary>
@@ -29,7 +31,7 @@ internal abstract class MovingBody(int id, BodySettings settings)
 
     public Vector3 Origin => Position - Vector3.Transform(Center, Orientation);
 
-    /// <summary>What all forces together added to the velocity in this step, for each second.</summary>
+    /// <summary>The acceleration by all forces of this step.</summary>
     public Vector3 Pull { get; private set; }
 
     public abstract void Place(Vector3 origin, Quaternion orientation);
@@ -56,7 +58,7 @@ internal abstract class MovingBody(int id, BodySettings settings)
     protected Vector3 FreeTurns { get; private set; } = Vector3.One;
 
     /// <summary>Turns the forces of a step into velocity.</summary>
-    /// <param name="fall">The time for which the pull counts now.</param>
+    /// <param name="fall">The time for which the pull is applied now; 0 if the inner steps apply it.</param>
     protected void ApplyForces(float time, float fall)
     {
         var locked = Settings.Constraints;
@@ -78,14 +80,14 @@ internal abstract class MovingBody(int id, BodySettings settings)
     private static Vector3 Free(BodyConstraints locked, BodyConstraints x, BodyConstraints y, BodyConstraints z) =>
         locked == BodyConstraints.None ? Vector3.One : new(locked.HasFlag(x) ? 0 : 1, locked.HasFlag(y) ? 0 : 1, locked.HasFlag(z) ? 0 : 1);
 
-    /// <summary>Other forces than in the last step that it took part in.</summary>
+    /// <summary>Whether the forces differ from those of the last step in which the body was awake.</summary>
     protected bool PulledAnew => (acceleration - Pull).LengthSquared() > 1e-6f || spinAcceleration != Vector3.Zero;
 
     protected void ForgetForces() => acceleration = spinAcceleration = Vector3.Zero;
 
     protected virtual float SpinDrag => Settings.AngularDrag;
 
-    /// <summary>Takes over the motion of the body that stood for the same thing before its colliders changed.</summary>
+    /// <summary>Takes over the pose, velocities and forces of the body that this one replaces because its colliders have changed.</summary>
     public void GoOnFrom(MovingBody before)
     {
         Place(before.Origin, before.Orientation);

@@ -40,7 +40,8 @@ internal sealed class MovingGround(World world, SolidIndex tree)
             var atRest = ground.Speed == 0;
             var carries = ground.SetOff(PhysicsWorld.StepLength);
 
-            // What lay on it until now was held by a body that never moves, and would go on hanging there.
+            // Crates that lay on the ground until now were in contact with the body that stands for all still ground. That one never moves,
+            // so the crates would be left hanging in the air.
             if (!carries || (atRest && ground.Anchor == null)) contacts.Forget(ground.Solid);
             if (ground.Solid.Cover(JBoundingBox.CreateMerged(end, ground.Solid.ExactBox))) tree.Update(ground.Solid);
             foreach (var crate in crates)

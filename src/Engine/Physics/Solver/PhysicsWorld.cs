@@ -14,12 +14,14 @@ internal sealed class PhysicsWorld : IDisposable
     private const float LongestTravel = 0.8f;
     private const int FewestInnerSteps = 2;
 
-    /// <summary>A level can move its ground at any speed; what is too fast for so many may pass through a ball.</summary>
+    /// <summary>
+    /// Levels can move their ground at any speed. Ground that is too fast even for this many inner steps may pass through a ball.
+    /// </summary>
     private const int MostInnerSteps = 64;
 
     /// <summary>
-    /// All balls share these equally. Some hundred side by side stay below them; hundreds in one place, or in a heap of blocks or volumes,
-    /// would need no end of them.
+    /// All balls share these limits equally. A few hundred balls side by side stay below them, but hundreds in one place, or in a heap of
+    /// blocks or triggers, would need far more.
     /// </summary>
     private const int MostInnerStepsOfAll = 4000;
     private const int MostNeighboursOfAll = 32_000;
@@ -75,7 +77,7 @@ internal sealed class PhysicsWorld : IDisposable
         ground.Stop(solid);
     }
 
-    /// <summary>Gives a solid another form at its place; contacts and visits go on.</summary>
+    /// <summary>Gives a solid another form in its place, without ending its contacts or its visits to triggers.</summary>
     public void Reshape(Solid solid, Form form)
     {
         solid.Form = form;
@@ -99,14 +101,14 @@ internal sealed class PhysicsWorld : IDisposable
     /// <summary>Casts see the new pose at once; what stands on the ground is carried there during the next step.</summary>
     public void Move(Solid solid, Vector3 position, Quaternion orientation)
     {
-        // What no step has seen yet is still being put in its place.
+        // A solid that no step has seen yet is still being put in its place, so it carries nothing along.
         if (solid.IsTrigger || !solid.Settled) solid.SetPose(position, orientation);
         else ground.Move(solid, position, orientation);
         Follow(solid);
         NoteChange(solid);
     }
 
-    /// <summary>Visits of a solid that changed have to be looked at again.</summary>
+    /// <summary>Notes that a solid has changed, so that the next step checks again which triggers it is in.</summary>
     public void NoteChange(Solid solid)
     {
         if (solid.Noted) return;
@@ -145,7 +147,7 @@ internal sealed class PhysicsWorld : IDisposable
         }
     }
 
-    /// <param name="degrees">How far they may bend from how they lie to each other now.</param>
+    /// <param name="degrees">How far the bodies may bend from their present angle to each other.</param>
     public void Tie(LooseBody one, LooseBody other, Vector3 place, float degrees)
     {
         Untie(one, other);
@@ -225,7 +227,8 @@ internal sealed class PhysicsWorld : IDisposable
         foreach (var ball in balls) ball.Push = Vector3.Zero;
         CurveFollower.Turn(contacts, time);
 
-        // The forces of the whole step act in its first part, so that presses harder than the rest.
+        // The forces of the whole step act in its first inner step. Contacts press harder there, so their
+        // pressures are remembered separately.
         var slot = Math.Min(number, 1);
         memories[slot].Recall(contacts, slot);
         ContactSolver.Solve(contacts, number * time, time);
@@ -311,7 +314,7 @@ internal sealed class PhysicsWorld : IDisposable
         changed.Clear();
     }
 
-    /// <summary>Volumes that a ball has round it.</summary>
+    /// <summary>Moves a trigger that a ball carries round it.</summary>
     private void CarryAlong(Ball ball, in Part part)
     {
         part.Solid.SetPose(ball.Origin + Vector3.Transform(part.Place, ball.Orientation), ball.Orientation * part.Turn);

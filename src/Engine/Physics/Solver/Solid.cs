@@ -8,7 +8,9 @@ namespace Rollendra.Engine.Physics.Solver;
 /// <summary>What the solver knows about one collider: its form and where it is.</summary>
 internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreeProxy, IRayCastable
 {
-    /// <summary>What the tree's boxes leave round things that move, so that they can go on a little before the tree is told.</summary>
+    /// <summary>
+    /// The margin round moving things in the search tree, so that they can move a little before the tree has to be updated.
+    /// </summary>
     private const float Room = 0.3f;
 
     /// <summary>Counts up from the first solid of a world, so it orders pairs the same way in every run.</summary>
@@ -20,16 +22,19 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
     public Vector3 Position { get; private set; }
     public Quaternion Orientation { get; private set; } = Quaternion.Identity;
 
-    /// <summary>The ball or crate that it is a part of; none for ground.</summary>
+    /// <summary>The ball or crate that it is a part of; null for ground.</summary>
     public MovingBody? Body;
 
-    /// <summary>Set from the first move of ground on.</summary>
+    /// <summary>Null until the ground moves for the first time.</summary>
     public GroundMotion? Motion;
 
     /// <summary>A volume that reports what is inside and stops nothing.</summary>
     public bool IsTrigger;
 
-    /// <summary>The body it belongs to, moved by the solver or held; at least one partner of each message needs one.</summary>
+    /// <summary>
+    /// The <see cref="Rigidbody"/> to which it belongs, even a kinematic one. Messages are only sent if at
+    /// least one of the two solids has one.
+    /// </summary>
     public Rigidbody? Holder;
 
     /// <summary>Touches others; if not, only casts find it.</summary>
@@ -40,10 +45,10 @@ internal sealed class Solid(int id, Collider owner, Form form) : IDynamicTreePro
     /// <summary>The search tree in which it stands.</summary>
     public DynamicTree? Tree;
 
-    /// <summary>Has been through a step as it is; ground carries nothing along before.</summary>
+    /// <summary>Whether it has been through a step in its place. Before that, ground carries nothing along.</summary>
     public bool Settled;
 
-    /// <summary>Waits to be looked at for visits.</summary>
+    /// <summary>Whether the next step has to check again which triggers it is in.</summary>
     public bool Noted;
 
     /// <summary>The last step in which it was moved, made or changed.</summary>

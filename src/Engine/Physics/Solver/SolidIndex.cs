@@ -6,8 +6,8 @@ using Jitter2.LinearMath;
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>
-/// Finds solids by their boxes. A search tree looks at all that a newcomer overlaps, which takes minutes for a heap of blocks in one
-/// place; so only so many share a tree.
+/// Finds solids by their boxes. When a solid is added, a search tree looks at all others that it overlaps, which would take minutes for a
+/// heap of blocks in one place. So the number of solids in a tree is limited.
 /// </summary>
 internal sealed class SolidIndex
 {

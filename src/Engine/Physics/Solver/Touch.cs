@@ -24,7 +24,10 @@ internal sealed class Touch
     private static bool Sleeping(Solid one, Solid other) =>
         one.Body is LooseBody { Body.IsActive: false } && other.Body is null or LooseBody { Body.IsActive: false };
 
-    /// <summary>Of the inner steps of one step the hardest counts, or a hit would be hidden by the rest that follows it.</summary>
+    /// <summary>
+    /// Keeps the velocity of the hardest inner step. Otherwise a hit would be hidden by the inner steps
+    /// after it, in which the ball just rests.
+    /// </summary>
     public void Add(Vector3 place, Vector3 normal, Vector3 velocity)
     {
         var closing = Vector3.Dot(velocity, normal);

@@ -72,7 +72,7 @@ internal sealed class TouchLog
             known.Remove((touch.First.Id, touch.Second.Id));
             current.RemoveAt(i);
 
-            // A spare one may lie for the rest of the run, and would keep its level in memory.
+            // A spare object may lie unused for the rest of the run, and would keep the level of its solids in memory.
             touch.First = touch.Second = null!;
             spare.Push(touch);
         }

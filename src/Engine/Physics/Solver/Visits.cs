@@ -1,16 +1,16 @@
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>
-/// Knows what is inside which trigger volume. The physics library has no such thing, so volumes lie in a tree of their own. Pairs of
-/// which neither partner moved stay as they are without being looked at again.
+/// Knows what is inside which trigger volume. The physics library has no such thing, so volumes lie in a tree of their own. If neither
+/// partner of a pair has moved, the pair isn't checked again.
 /// </summary>
 internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
 {
-    /// <summary>In a heap of moving volumes each is inside every other. Beyond these, only the balls go on looking.</summary>
+    /// <summary>In a heap of moving volumes, each is inside all others. Beyond these limits, only balls are still checked.</summary>
     private const int MostVisits = 20_000;
     private const int MostNeighboursInStep = 200_000;
 
-    /// <summary>Zones weigh themselves against all others that the ball is in.</summary>
+    /// <summary>Zones compare themselves with all others that the ball is in, so too many would take too long.</summary>
     private const int MostVolumesOfABall = 500;
 
     private readonly Dictionary<(int, int), Visit> known = [];
@@ -33,7 +33,7 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
         neighbours += near.Count;
     }
 
-    /// <summary>For a ball, which looks however much has been seen in this step.</summary>
+    /// <summary>For a ball, which is checked even when the limits of the step are reached.</summary>
     public void Look(Ball ball, int step, int mostNeighbours) => LookAround(ball.Solid, step, Math.Min(mostNeighbours, MostVolumesOfABall));
 
     private void LookAround(Solid solid, int step, int mostNeighbours)
@@ -47,7 +47,7 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
         if (solid.IsTrigger) solids.Find(box, near, mostNeighbours);
         foreach (var other in near)
         {
-            // The balls have looked already; only the volumes that are carried along have moved since.
+            // Balls have already been checked after each inner step. Since then, only triggers that a body carries along have moved.
             if (solid.Body is null && other is { Body: Ball, IsTrigger: false }) continue;
             if (Counts(solid, other) && Overlaps.Test(solid, other)) See(solid, other);
         }
@@ -98,7 +98,7 @@ internal sealed class Visits(SolidIndex solids, SolidIndex triggers)
             known.Remove((visit.First.Id, visit.Second.Id));
             current.RemoveAt(i);
 
-            // A spare one may lie for the rest of the run, and would keep its level in memory.
+            // A spare object may lie unused for the rest of the run, and would keep the level of its solids in memory.
             visit.First = visit.Second = null!;
             spare.Push(visit);
         }

@@ -12,22 +12,29 @@ internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingB
     /// <summary>The current motion; fields, since the solver changes them many times in each inner step.</summary>
     public Vector3 Linear, Angular;
 
-    /// <summary>Moves the ball out of what it overlaps during one inner step, then is forgotten: getting free gives no speed.</summary>
+    /// <summary>
+    /// An extra velocity that moves the ball out of what it overlaps. It only lasts for one inner step, so
+    /// that the ball gains no speed from it.
+    /// </summary>
     public Vector3 Push;
 
-    /// <summary>The solver's count when a contact last changed the ball.</summary>
+    /// <summary>The count of the <see cref="ContactSolver"/> when a contact last changed the ball's velocity.</summary>
     public long ChangedAt;
 
-    /// <summary>Which of the remembered contacts are the ball's, in the first inner step and in the later ones.</summary>
+    /// <summary>
+    /// The ball's range in the two <see cref="PressureMemory"/> lists: that of the first inner step, and that of all later ones.
+    /// </summary>
     public readonly (int From, int To)[] Pressed = new (int, int)[2];
 
     /// <summary>Where the centre last was outside of all solids.</summary>
     public Vector3 LastFree;
 
-    /// <summary>The velocity and the normal of the ground with which the last inner step ended; no normal in the air.</summary>
+    /// <summary>
+    /// The ball's velocity and the normal of the ground below it at the end of the last inner step. In the air, the normal is zero.
+    /// </summary>
     public Vector3 LastLinear, LastSupport;
 
-    /// <summary>What a push changes; 0 for a ball whose place is locked on all axes.</summary>
+    /// <summary>0 for a ball whose position is locked on all axes, so that no push moves it.</summary>
     public float InverseMass { get; private set; } = 1 / settings.Mass;
 
     public Solid Solid => solid;
@@ -55,7 +62,9 @@ internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingB
         set => Angular = value;
     }
 
-    /// <summary>Rolling resistance, in effect: a ball in the air keeps its spin, or every landing would cost speed.</summary>
+    /// <summary>
+    /// Brakes the spin only while the ball touches something. In the air a ball keeps its spin; otherwise every landing would cost speed.
+    /// </summary>
     protected override float SpinDrag => Touching ? Settings.AngularDrag : 0;
 
     protected override Vector3 Ease(Vector3 torque) => torque / (0.4f * Settings.Mass * Radius * Radius);
@@ -77,7 +86,9 @@ internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingB
         solid.SetPose(position, turn);
     }
 
-    /// <summary>Once, before the inner steps: flight then follows the plain one-step-a-point preview.</summary>
+    /// <summary>
+    /// Applies the forces once a step, before the inner steps. So a preview with one point per step shows exactly how the ball will fly.
+    /// </summary>
     public void ApplyForces(float time)
     {
         ApplyForces(time, time);

@@ -8,7 +8,7 @@ internal struct BallContact
     public Ball Ball;
     public Solid Other;
 
-    /// <summary>The other ball, when it is one.</summary>
+    /// <summary>The other ball; null if the other solid is something else.</summary>
     public Ball? OtherBall;
 
     /// <summary>From the ball's centre to the point.</summary>
@@ -42,7 +42,7 @@ internal struct BallContact
     public float PushWanted;
     public float PushGiven;
 
-    /// <summary>When the solver last looked at it; it has to again as soon as one of the balls has changed.</summary>
+    /// <summary>The solver's count when this contact was last solved. It is solved again as soon as one of its balls has changed.</summary>
     public long SolvedAt;
 
     public readonly bool IsDue => Ball.ChangedAt > SolvedAt || OtherBall?.ChangedAt > SolvedAt;

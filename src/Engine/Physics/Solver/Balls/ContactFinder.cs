@@ -8,34 +8,37 @@ namespace Rollendra.Engine.Physics.Solver;
 internal sealed class ContactFinder(SolidIndex tree)
 {
     /// <summary>
-    /// The search covers the ball's way and this much more. A ball at rest lies exactly one radius above its ground: to a
-    /// search of one radius rounding hides the ground now and then, and the ball falls for an inner step.
+    /// The search reaches this much farther than the ball's way. A ball at rest lies exactly one radius above the ground: without this
+    /// margin, rounding would hide the ground now and then, and the ball would fall for an inner step.
     /// </summary>
     private const float Skin = 0.005f;
 
-    /// <summary>In radii: a rim that stands out of a touched surface by less is rolled over.</summary>
+    /// <summary>In radii: a ball rolls over rims that stand out of a touched surface by less than this.</summary>
     private const float HiddenRim = 0.03f;
 
-    /// <summary>The cosine of the angle up to which two sides count as one.</summary>
+    /// <summary>The cosine of the angle up to which two sides count as coplanar.</summary>
     private const float SamePlane = 0.9999f;
 
     /// <summary>
-    /// Two balls that roll the same way rub against each other like locked gears. With the full grip of their surfaces they would stop each
-    /// other.
+    /// The highest friction between two balls; walls get the same. Balls that roll the same way rub against each other like locked gears,
+    /// and with the full grip of their surfaces they would stop each other.
     /// </summary>
     private const float BallOnBall = 0.05f;
 
-    /// <summary>The cosine of the steepest slope on which a ball rolls while it has a better one.</summary>
+    /// <summary>
+    /// The cosine of the angle from which on a slope counts as a wall. A ball doesn't roll on a wall while it also touches a floor.
+    /// </summary>
     private const float Wall = 0.3f;
 
     /// <summary>The cosine of the angle from which on two sides are no longer one curve.</summary>
     private const float Corner = 0.5f;
 
-    /// <summary>Slower balls let a crate sleep on that they lean against.</summary>
+    /// <summary>Balls that are slower than this don't wake a crate that they lean against.</summary>
     private const float WakingSpeed = 0.05f;
 
     /// <summary>
-    /// For one ball. The finest slide stays below both; a thousand pieces put into each other don't, and the last are not felt.
+    /// Limits for one ball. Even the finest slide stays below them, but a heap of a thousand overlapping pieces
+    /// doesn't: the ball then ignores the rest.
     /// </summary>
     private const int MostTriangles = 20_000;
     private const int MostCandidates = 512;

@@ -9,31 +9,37 @@ internal static class ContactSolver
     private const int LastRounds = 4;
     private const int MostPushRounds = 8;
 
-    /// <summary>Smaller changes of a velocity need no further look at what else touches the ball.</summary>
+    /// <summary>If a contact changes a velocity by less than this, the ball's other contacts needn't be solved again.</summary>
     private const float Settled = 1e-4f;
 
-    /// <summary>Slower meetings don't bounce. The pull alone gives a ball at rest a speed of 1 in each step.</summary>
+    /// <summary>Slower impacts don't bounce. Even a ball at rest gets a speed of 1 in each step, from its weight alone.</summary>
     private const float SlowestBounce = 2;
 
-    /// <summary>Overlaps up to this depth are left alone, larger ones lose this part of their depth in an inner step.</summary>
+    /// <summary>
+    /// Overlaps up to the allowed depth are left alone. Of the excess, the fraction <see cref="PushPart"/> is removed in each inner step.
+    /// </summary>
     private const float AllowedDepth = 0.0002f;
     private const float AllowedBallDepth = 0.002f;
     private const float PushPart = 0.3f;
 
-    /// <summary>The fastest ways out of ground and out of another ball. Balls that start overlapped part gently.</summary>
+    /// <summary>
+    /// The highest speeds out of the ground and out of another ball. The latter is low, so that balls that start overlapped part gently.
+    /// </summary>
     private const float FastestPush = 10;
     private const float FastestBallPush = 1.5f;
 
     /// <summary>
-    /// The solid sphere: how much easier a push at the rim moves the surface than a push through the centre moves the ball.
+    /// For a solid sphere: a push along the surface moves that surface by this factor more than a push through the centre moves the ball.
     /// </summary>
     private const float RimEase = 1 + 1 / 0.4f;
 
-    /// <summary>Counts the looks at contacts, so that each can tell whether something has changed since its last one.</summary>
+    /// <summary>
+    /// Grows with every contact that is solved, so that each contact can tell whether its balls have changed since its last turn.
+    /// </summary>
     private static long now;
 
     /// <summary>Before the balls move: each may come as close as its gap allows.</summary>
-    /// <param name="elapsed">How much of the step lies behind this inner step of the given length.</param>
+    /// <param name="elapsed">The time from the start of the step to the start of this inner step.</param>
     public static void Solve(Span<BallContact> contacts, float elapsed, float time)
     {
         foreach (ref var contact in contacts)
@@ -65,8 +71,9 @@ internal static class ContactSolver
     }
 
     /// <summary>
-    /// Pull changes velocities once a step, as if the ball had the speed of the step's middle all the time. Before it bounces its
-    /// true speed at the moment of the hit is found, and afterwards turned back into such a mean, or each bounce would lose height.
+    /// Forces change the velocities once a step, so during the step a ball has the speed that it should have in the middle.
+    /// A bounce needs the true speed at the moment of the hit, and its result is turned back into such a mean speed.
+    /// Otherwise each bounce would lose height.
     /// </summary>
     private static float Rebound(in BallContact contact, float closing, float elapsed, float time)
     {
@@ -97,8 +104,8 @@ internal static class ContactSolver
     }
 
     /// <summary>
-    /// Moving ground makes no ball faster than it can carry one: a swinging arm would shoot what it catches against the floor out of
-    /// the level.
+    /// Limits the speed that moving ground can give to a ball. Otherwise a swinging arm that squeezes a ball against
+    /// the floor would shoot it out of the level.
     /// </summary>
     private static void Tame(Span<BallContact> contacts)
     {
@@ -109,7 +116,7 @@ internal static class ContactSolver
             var most = Math.Max(GroundMotion.FastestCarry, (contact.GroundVelocity - contact.Before).Length());
             if (speed <= most) continue;
 
-            // The floor would turn a spin that stays into speed again.
+            // The spin is reduced as well, because the floor would turn it into speed again.
             contact.Ball.Linear *= most / speed;
             contact.Ball.Angular *= most / speed;
         }
@@ -121,7 +128,7 @@ internal static class ContactSolver
         foreach (ref readonly var contact in contacts) Unsettle(contact);
     }
 
-    /// <summary>Whoever else touches one of the balls has to look again.</summary>
+    /// <summary>Marks the contact's balls as changed, so that all their contacts are solved again.</summary>
     private static void Unsettle(in BallContact contact)
     {
         contact.Ball.ChangedAt = now;
@@ -138,7 +145,9 @@ internal static class ContactSolver
         Drag(ref contact, friction);
     }
 
-    /// <summary>Makes the ball part at least with the given speed; a negative one lets it come closer.</summary>
+    /// <summary>
+    /// Makes the ball leave the surface with at least the given speed. If that is negative, the ball may still come closer.
+    /// </summary>
     private static float Press(ref BallContact contact, float parting)
     {
         var speed = Vector3.Dot(contact.Ball.Linear - (contact.OtherBall?.Linear ?? contact.GroundVelocity), contact.Normal);

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>
-/// Leads balls round curves that are made of flat pieces. A stiff bend takes the part of the speed that points into the
-/// next piece; over the many small bends of a tube that adds up, where a round tube takes nothing.
+/// Leads balls round curves that are made of flat pieces. At each bend, a ball would lose the part of its speed that points into the next
+/// piece. Over the many small bends of a tube that would add up, although a truly round tube costs no speed.
 /// </summary>
 internal static class CurveFollower
 {
@@ -23,12 +23,13 @@ internal static class CurveFollower
             var ball = contact.Ball;
             if (!contact.Face || Vector3.Dot(ball.LastSupport, contact.Normal) < SharpestBend) continue;
 
-            // Only the motion that the last piece of ground left counts. The pull also points into the ground, and must not become speed.
+            // Only the velocity at the end of the last inner step counts. The forces of this step also push the ball into the
+            // ground, and that push must not become speed.
             var coming = ball.LastLinear - contact.GroundVelocity;
             var closing = -Vector3.Dot(coming, contact.Normal);
             if (closing < SlowestTurn || closing * time < contact.Gap || closing > SteepestEntry * coming.Length()) continue;
 
-            // Turned no further than into the new plane, a ball that rolls along the bend keeps its way.
+            // The velocity is only turned into the new plane, so a ball that rolls along the bend keeps its direction.
             var along = Vector3.Normalize(coming + contact.Normal * closing) * coming.Length();
             var bend = Between(coming, along);
             ball.Linear += along - coming;
@@ -57,7 +58,7 @@ internal static class CurveFollower
         }
     }
 
-    /// <summary>The shortest turn that takes one vector into another of the same length.</summary>
+    /// <summary>The shortest rotation that takes one vector into another of the same length.</summary>
     private static Quaternion Between(Vector3 from, Vector3 to) =>
         Quaternion.Normalize(new Quaternion(Vector3.Cross(from, to), from.LengthSquared() + Vector3.Dot(from, to)));
 }

@@ -9,8 +9,8 @@ internal static class Meeting
     private const int MostTries = 16;
 
     /// <summary>
-    /// Moves the ball on by as much as its distance surely allows, until it touches or the way ends.
-    /// <paramref name="time"/> is the part of the way that was free, 0 to 1; the point is told from the start of the way.
+    /// Moves the ball on by as much as its distance surely allows, until it touches or the way ends. <paramref name="time"/> is the
+    /// fraction of the way before the contact, 0 to 1. <paramref name="point"/> is relative to the start of the way.
     /// </summary>
     public static bool Find(in Piece piece, Vector3 center, float radius, Vector3 way, out SurfacePoint point, out float time)
     {

@@ -3,12 +3,14 @@ using System.Numerics;
 namespace Rollendra.Engine.Physics.Solver;
 
 /// <summary>
-/// Slows a rolling ball towards the motion of the ground below it. A ball comes to a full stop that way, and one at rest
-/// stays where it is on a platform that sets off or turns; without it only its spin drag carries it along, too late.
+/// Brings the velocity of a rolling ball closer to that of the ground below it. So a rolling ball comes to a full stop, and one at rest
+/// keeps its place on a platform that sets off or turns. Otherwise only the ball's spin drag would carry it along, too late.
 /// </summary>
 internal static class RollingFriction
 {
-    /// <summary>The share of a brake at the rim that a rolling solid sphere feels as a change of speed.</summary>
+    /// <summary>
+    /// A rolling solid sphere slows down by this fraction of what the braking force alone would do, because its spin has to slow down too.
+    /// </summary>
     private const float Share = 5 / 7f;
 
     public static void Apply(Span<BallContact> contacts)

@@ -30,7 +30,7 @@ internal abstract class Form(Vector3 min, Vector3 max) : ISupportMappable
 
     public void GetCenter(out JVector point) => point = (Min + Max) * 0.5f;
 
-    /// <summary>Where a line enters, as a part of <paramref name="way"/>; a line that starts inside finds nothing.</summary>
+    /// <summary>Where a ray enters the form, as a fraction of <paramref name="way"/>. A ray that starts inside finds nothing.</summary>
     public abstract bool Ray(Vector3 from, Vector3 way, float most, out float part, out Vector3 normal);
 
     public virtual JBoundingBox BoxAt(Vector3 position, Quaternion turn)

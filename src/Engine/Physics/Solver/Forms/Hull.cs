@@ -4,13 +4,15 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Finds the triangles of the tight skin round some points, facing outwards.</summary>
+/// <summary>Finds the triangles of the convex hull of some points, facing outwards.</summary>
 internal static class Hull
 {
-    /// <summary>Finer than this nobody rolls over it, and building would take long.</summary>
+    /// <summary>
+    /// More points than this are thinned out: nobody notices when rolling over the hull, and building it would take long.
+    /// </summary>
     private const int MostPoints = 400;
 
-    /// <summary>In parts of the size: points closer to a side count as part of it.</summary>
+    /// <summary>As a fraction of the hull's size: points closer to a side than this count as part of the side.</summary>
     private const float Flat = 1e-5f;
 
     private readonly record struct Side(int A, int B, int C, Vector3 Normal, float Height);
@@ -33,7 +35,7 @@ internal static class Hull
         return [.. sides.SelectMany(side => new[] { points[side.A], points[side.B], points[side.C] })];
     }
 
-    /// <summary>Gives points of one plane a back side.</summary>
+    /// <summary>Returns a copy of coplanar points, moved back a little. Together with the originals, they have a volume.</summary>
     private static Vector3[] Thicken(Vector3[] points, Vector3 normal, float size)
     {
         var thickness = MathF.Max(20 * Form.Thinnest, size * (4 * Flat));
@@ -49,7 +51,7 @@ internal static class Hull
         return normal.LengthSquared() > 1e-16f ? Vector3.Normalize(normal) : null;
     }
 
-    /// <summary>Four corners that are not in one plane; none when there are no such.</summary>
+    /// <summary>Four points that aren't coplanar, or null if there are none.</summary>
     private static int[]? FirstFour(Vector3[] points, float flat)
     {
         if (FirstThree(points) is not { } normal) return null;

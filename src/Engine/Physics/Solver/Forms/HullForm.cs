@@ -5,7 +5,7 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>The tight skin round some points. Loose things and trigger volumes of any mesh have this form.</summary>
+/// <summary>The convex hull of some points. Meshes have this form as triggers and on loose bodies.</summary>
 internal sealed class HullForm : Form
 {
     /// <summary>More corners than this are thinned out: nobody sees the difference on a tumbling thing, and each costs time.</summary>

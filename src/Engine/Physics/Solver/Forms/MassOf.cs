@@ -4,10 +4,12 @@ using Jitter2.LinearMath;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>Where the mass of a body made of several solids lies, if all are of one material.</summary>
+/// <summary>Finds the mass centre and the inertia of a body made of several solids, as if all were of one material.</summary>
 internal static class MassOf
 {
-    /// <summary>In parts of a cube as long as the form's reach: rounding gives even a flat form up to this much volume.</summary>
+    /// <summary>
+    /// As a fraction of the cube of the form's reach: even a flat form can seem to have up to this much volume, because of rounding.
+    /// </summary>
     private const float Rounding = 2e-7f;
 
     /// <param name="inertia">About the mass centre, for a mass of 1.</param>
@@ -38,11 +40,11 @@ internal static class MassOf
         inertia = Steadied(JSymmetricMatrix.Multiply(JSymmetricMatrix.Subtract(sum, Shifted(volume, center)), 1 / volume));
         if (volume > 0 && IsAboveZero(inertia)) return;
 
-        // Where all is flat, each part counts the same. An uneven sheet may have some volume, and yet be measured so wrongly that it would
-        // turn against each push and fly off.
+        // If all parts are flat, each counts the same. That also goes for an uneven sheet that has some volume but an inertia so wrong that
+        // the sheet would turn against each push and fly off.
         center = middles / Math.Max(count, 1);
 
-        // The wider, the harder to turn, or the ground's first push would turn it right through.
+        // A wider body must be harder to turn. Otherwise the first push of the ground would turn it right through the ground.
         inertia = Steadied(JSymmetricMatrix.Multiply(JSymmetricMatrix.Identity, MathF.Max(width * width / 12, 1)));
     }
 

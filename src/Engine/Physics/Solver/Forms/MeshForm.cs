@@ -32,7 +32,7 @@ internal sealed class MeshForm : Form
     {
     }
 
-    /// <summary>None when no triangle has an area.</summary>
+    /// <summary>Null if no triangle has an area.</summary>
     public static MeshForm? Of(ReadOnlySpan<Vector3> corners)
     {
         var form = new MeshForm();
@@ -40,7 +40,8 @@ internal sealed class MeshForm : Form
     }
 
     /// <summary>
-    /// Takes other triangles into the memory that it has; only while no solid has this form. False when none has an area.
+    /// Replaces the triangles but reuses their memory. Only allowed while no solid uses this form. Returns
+    /// false if no triangle has an area.
     /// </summary>
     public bool Fill(ReadOnlySpan<Vector3> corners)
     {
@@ -100,7 +101,7 @@ internal sealed class MeshForm : Form
         Build(centers, middle, to, depth + 1);
     }
 
-    /// <summary>Halves the longest side; triangles that all lie at one place are halved by number.</summary>
+    /// <summary>Splits the triangles in the middle of their longest axis, or into equal numbers if they all lie at one place.</summary>
     private int Split(Vector3[] centers, int from, int to, Vector3 least, Vector3 most)
     {
         var size = most - least;
@@ -205,7 +206,7 @@ internal sealed class MeshForm : Form
         return enter <= leave + 1e-5f;
     }
 
-    /// <summary>Only the side that a triangle faces stops a line.</summary>
+    /// <summary>A ray only hits the front of a triangle.</summary>
     private static bool Hits(in Triangle triangle, Vector3 from, Vector3 way, float most, out float part)
     {
         part = 0;
@@ -219,6 +220,6 @@ internal sealed class MeshForm : Form
         return NearestPoint.Above(triangle.A - point, triangle.B - point, triangle.C - point, triangle.Normal, Overlap);
     }
 
-    /// <summary>A mesh has no single point farthest in a direction that would describe it; loose things take the hull instead.</summary>
+    /// <summary>Only convex forms have a support map, so loose bodies use the hull of a mesh instead.</summary>
     public override void SupportMap(in JVector direction, out JVector result) => throw new NotSupportedException();
 }

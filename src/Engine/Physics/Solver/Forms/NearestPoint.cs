@@ -94,7 +94,10 @@ internal static class NearestPoint
         return true;
     }
 
-    /// <summary>Whether the origin's foot lies inside the triangle, or beside it by no more than a part of its sides.</summary>
+    /// <summary>
+    /// Whether the origin, projected onto the triangle's plane, lies inside the triangle, or outside by at most the fraction
+    /// <paramref name="beside"/> of a side's length.
+    /// </summary>
     public static bool Above(Vector3 a, Vector3 b, Vector3 c, Vector3 normal, float beside = 0) =>
         Inside(a, b, normal, beside) && Inside(b, c, normal, beside) && Inside(c, a, normal, beside);
 
@@ -103,7 +106,7 @@ internal static class NearestPoint
 
     private static Vector3 OnEdge(Vector3 from, Vector3 to)
     {
-        // Seen from far away both ends can be one.
+        // For a centre that is far away, rounding can make both ends the same.
         var edge = to - from;
         return edge == Vector3.Zero ? from : from + edge * Math.Clamp(-Vector3.Dot(from, edge) / edge.LengthSquared(), 0, 1);
     }
