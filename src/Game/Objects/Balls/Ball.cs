@@ -2,18 +2,19 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>
-/// The rolling body of an actor: knows whether it stands on something, is driven where it wants to go, and pushes others.
-/// </summary>
+/// <summary>The rolling body of a marble or a rolling enemy: detects the ground, calls the driver, and pushes other balls.</summary>
 public sealed class Ball : Component
 {
-    /// <summary>How hard, and at least how hard, it pushes balls of other teams and of its own.</summary>
+    /// <summary>
+    /// When this ball hits another, the other gets an extra push: the impulse times a multiplier, but at least a minimum. Balls of the same
+    /// team have their own pair of values.
+    /// </summary>
     public float collisionForceMultiplier = 0.6f;
     public float collisionMinForce = 2;
     public float collisionForceTeamMultiplier = 0.25f;
     public float collisionMinTeamForce = 0.5f;
 
-    /// <summary>The angular drag over the speed. Beyond top speed it fades, so that the speed of arrows and slopes lasts.</summary>
+    /// <summary>The angular drag by speed. It is low above top speed, so that the speed gained on speed strips and slopes lasts.</summary>
     public SpeedCurve angularDragPerVelocity = SpeedCurve.MarbleDrag;
 
     private Rigidbody rigibody = null!;
@@ -27,7 +28,7 @@ public sealed class Ball : Component
     /// <summary>What it stands on.</summary>
     public SceneObject? GroundedObject { get; private set; }
 
-    /// <summary>Where a controller wants it to go, in the world, up to a length of 1.</summary>
+    /// <summary>The direction in which a controller wants the ball to go, in world space. Its length is at most 1.</summary>
     [NotStored] public Vector3 Direction;
 
     public float Radius => sphereCollider.Bounds.extents.y;
@@ -43,14 +44,14 @@ public sealed class Ball : Component
 
     protected override void OnEnable() => rigibody.MaxAngularVelocity = float.PositiveInfinity;
 
-    /// <summary>Unlike a boulder, a ball that was away comes back at rest.</summary>
+    /// <summary>A ball that was switched off is at rest when it comes back. Boulders keep their speed instead.</summary>
     protected override void OnDisable() => rigibody.Velocity = rigibody.AngularVelocity = Vector3.Zero;
 
     protected override void PhysicsStep()
     {
         TestGround();
 
-        // Drivers may write their own over it.
+        // Only a default: the driver may overwrite it.
         rigibody.AngularDrag = angularDragPerVelocity.Evaluate(rigibody.Velocity.Length);
         if (entity.Controllable) driver.OnDriverUpdate(Direction, gravity.Direction, Grounded);
     }

@@ -12,10 +12,10 @@ public sealed class BreakBallOnContact : Component
 
     private readonly List<Collider> inside = [];
 
-    /// <summary>Most blows meet nobody, and asking this first spares them the walk.</summary>
+    /// <summary>Whether a ball is inside. Most strikes hit none, and this check is cheaper than <see cref="Trigger"/>.</summary>
     public bool HoldsBall => Overlap(inside).Exists(static collider => collider.GetComponent<BreakableBall>() is not null);
 
-    /// <summary>Breaks one ball with each step of the walk.</summary>
+    /// <summary>Breaks the balls inside one by one, as the result is enumerated.</summary>
     public IEnumerable<BreakableBall> Trigger()
     {
         foreach (var collider in Overlap())

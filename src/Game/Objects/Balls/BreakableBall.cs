@@ -9,12 +9,12 @@ public sealed class BreakableBall : Component
     public bool Unbreakable;
     public bool CanBeDizzy = true;
 
-    /// <summary>Impulses from which a hit is heard, makes dizzy, and breaks. With a mass of 1 they are speeds.</summary>
+    /// <summary>The impulses from which a hit can be heard, makes the ball dizzy, and breaks it. At a mass of 1 they are speeds.</summary>
     public float minImpact = 7;
     public float stunImpact = 10;
     public float maximalImpact = 16;
 
-    /// <summary>The share of a hard hit that throws the ball back.</summary>
+    /// <summary>The fraction of a hard hit's impulse that throws the ball back.</summary>
     public float elasticity = 0.8f;
 
     private readonly HashSet<InvincibleZone> invincibleZones = [];
@@ -31,7 +31,7 @@ public sealed class BreakableBall : Component
     /// <summary>How hard the hit was that broke it.</summary>
     public float LastImpact { get; private set; }
 
-    /// <summary>A hit that was heard: its direction, and its power, which is 1 for one that makes dizzy.</summary>
+    /// <summary>Raised for a hit that can be heard, with its direction and its power: 1 if the hit makes the ball dizzy.</summary>
     public event Action<Vector3, float>? OnContact;
 
     private float Limit => ForceOverride ?? maximalImpact;
@@ -45,7 +45,7 @@ public sealed class BreakableBall : Component
         entity.OnEntityRevived += Reconstruct;
     }
 
-    // The messages of a step come after its callbacks, so the verdict waits for the end of the step.
+    // The collisions of a step are reported after PhysicsStep, so the hardest hit is only known at the end of the step.
     protected override void PhysicsStep() => After(Wait.EndOfStep, judge);
 
     protected override void OnCollisionEnter(Collision collision) => Note(collision);
@@ -103,7 +103,7 @@ public sealed class BreakableBall : Component
         SceneObject.Active = false;
     }
 
-    /// <summary>Whole again and at rest.</summary>
+    /// <summary>Puts the ball at rest when it comes back, and forgets earlier hits.</summary>
     public void Reconstruct()
     {
         hardestHit = Vector3.Zero;

@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Which of a ball's tunings an effect scales.</summary>
+/// <summary>Which values of a ball an effect multiplies.</summary>
 public enum BuffType { Speed }
 
-/// <summary>Something that befalls a ball for a while. The ball's <see cref="GameEntity"/> keeps the time.</summary>
+/// <summary>A temporary state of a ball, such as dizziness. The ball's <see cref="GameEntity"/> ends it when its time is over.</summary>
 public abstract class Effect : Component
 {
     public string id = "";

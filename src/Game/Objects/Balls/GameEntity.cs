@@ -3,7 +3,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Every ball's record as an actor: whose it is, how fast it may be, whether it lives, and what befalls it.</summary>
+/// <summary>The state of a ball in the game: its player and team, its speeds, whether it is alive, and its effects.</summary>
 public sealed class GameEntity : Component
 {
     /// <summary>The templates of the effects that it can get; the last part of each path is the effect's id.</summary>
@@ -25,10 +25,12 @@ public sealed class GameEntity : Component
         public double TimeOfOccurence;
     }
 
-    /// <summary>Zero force: it fell. Any other: the force with which it broke.</summary>
+    /// <summary>Raised with the force that broke the ball, or with zero if the ball fell.</summary>
     public event Action<Vector3>? OnEntityKilled;
 
-    /// <summary>Raised once until it comes back: a ball that fell can still break on its way down.</summary>
+    /// <summary>
+    /// Raised only once before the ball comes back, unlike <see cref="OnEntityKilled"/>: a ball that fell can still break on its way down.
+    /// </summary>
     public event Action OnDied = Nothing;
     public event Action OnEntityRevived = Nothing;
 
@@ -39,10 +41,13 @@ public sealed class GameEntity : Component
     /// <summary>How often it was killed.</summary>
     public int Deahts { get; set; }
 
-    /// <summary>Off: the ball ignores its driver. This is what the race or arena says, unless somebody holds the ball.</summary>
+    /// <summary>If false, the driver doesn't move the ball. Set by the race or arena, and always false while the ball is held.</summary>
     public bool Controllable { get => field && !Held; set; } = true;
 
-    /// <summary>A skin shop has it for a while. Apart from the other switch, so that it gives back only what it took.</summary>
+    /// <summary>
+    /// Whether a skin shop holds the ball. Separate from <see cref="Controllable"/>, so that a shop that lets go of a ball doesn't free one
+    /// that the race has stopped.
+    /// </summary>
     public bool Held { get; set; }
 
     /// <summary>The camera that follows this ball.</summary>
@@ -76,9 +81,7 @@ public sealed class GameEntity : Component
         originalTorque = torque;
     }
 
-    /// <summary>
-    /// While a teleport or a switch has the ball, nothing is to be seen of its effects either. Its next frame shows those that still run.
-    /// </summary>
+    /// <summary>Hides the ball's effects with it, as during a teleport. Update later shows the ones that are still active.</summary>
     protected override void OnDisable()
     {
         foreach (var active in activeEffect.Values) active.Effect.SceneObject.Active = false;
@@ -86,7 +89,7 @@ public sealed class GameEntity : Component
 
     protected override void OnDestroy() => ClearAllEffects();
 
-    /// <summary>Begins an effect, or lets one that runs last its whole time again.</summary>
+    /// <summary>Starts an effect. If it is already active, its time starts again.</summary>
     public Effect ApplyEffect(string id)
     {
         var key = id.ToLowerInvariant();
@@ -147,14 +150,14 @@ public sealed class GameEntity : Component
         torque *= effect.BuffMultiplier;
     }
 
-    /// <summary>Takes the ball out of the level or puts it back, with its skin, which is an object of its own beside it.</summary>
+    /// <summary>Switches the ball on or off, together with its skin, which is a separate object.</summary>
     public void Show(bool on)
     {
         SceneObject.Active = on;
         if (Skin != null) Skin!.SceneObject.Active = on;
     }
 
-    /// <summary>Without a force the ball fell. Killing a dead ball counts once more.</summary>
+    /// <summary>A force of zero means that the ball fell. Killing a dead ball counts as another death.</summary>
     public void Kill(Vector3 force = default)
     {
         var died = Alive;
@@ -169,8 +172,8 @@ public sealed class GameEntity : Component
     public void QueueRevived(Action action) => revivedQueue.Add(action);
 
     /// <summary>
-    /// Brings the ball back as if nothing had befallen it, to a place or where it is. This is all that every return restores; whoever
-    /// holds or changes a ball in another way undoes it now.
+    /// Brings the ball back to life without effects, at the given point or where it is. Whoever has changed the ball in another way undoes
+    /// that in <see cref="OnEntityRevived"/> or <see cref="QueueRevived"/>.
     /// </summary>
     public void Revive(ReturnPoint? at = null)
     {
@@ -183,7 +186,7 @@ public sealed class GameEntity : Component
         Alive = true;
         Show(true);
 
-        // What touched it since its death counts no more than what did before.
+        // Also forget the effects and touches that came after the ball's death.
         ClearAllEffects();
         GetComponent<LastTouch>()?.DeleteLastContact();
         foreach (var action in revivedQueue.ToArray()) action();

@@ -21,7 +21,7 @@ public sealed class Gravity : Component
         if (zones.Remove(zone)) Recompute();
     }
 
-    /// <summary>For a ball that was put somewhere else, where another way is down. The zones there make themselves known.</summary>
+    /// <summary>Sets the direction for a ball that was moved to another place. The gravity zones there add themselves again.</summary>
     public void Restore(Vector3 direction)
     {
         zones.Clear();
@@ -41,7 +41,7 @@ public sealed class Gravity : Component
         Direction = direction;
         if (GetComponent<ConstantForce>() is not { } pull) return;
 
-        // Between opposite zones the pull is gone, but not forgotten.
+        // Between opposite zones the force is zero, so its last strength is kept for later.
         if (pull.Force != Vector3.Zero) strength = pull.Force.Length;
         pull.Force = Direction * strength;
     }

@@ -30,7 +30,7 @@ public sealed class PathTraveled : Component
         }
     }
 
-    /// <summary>Oldest first, up to where it is now. The very oldest is about to be forgotten and left out.</summary>
+    /// <summary>Oldest first, and the current position last. The oldest stored point is left out.</summary>
     public Vector3[] Points => [.. points.Skip(1), Transform.Position];
 
     protected override void Awake() => ResetPath();

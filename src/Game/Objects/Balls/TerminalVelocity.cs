@@ -9,7 +9,7 @@ public sealed class TerminalVelocity : Component
     public float RayDeviationAngle = 5;
     public float MaximumGroundDeviationAngle = 85;
 
-    /// <summary>How far it looks, in seconds at the maximum speed.</summary>
+    /// <summary>How far ahead to look for ground: the distance covered at the maximum speed in this many seconds.</summary>
     public float RayLengthMult = 3;
 
     private Rigidbody rb = null!;
@@ -42,7 +42,7 @@ public sealed class TerminalVelocity : Component
         CanReachGround(Quaternion.AngleAxis(RayDeviationAngle, axis) * ahead)
         || CanReachGround(Quaternion.AngleAxis(-RayDeviationAngle, axis) * ahead);
 
-    /// <summary>Whether a line from the ball meets a surface that is not too steep to it.</summary>
+    /// <summary>Whether a line from the ball hits a surface and doesn't just graze it.</summary>
     public bool CanReachGround(Vector3 line)
     {
         if (!Casts.Line(rb.Position, rb.Position + line, out var hit)) return false;

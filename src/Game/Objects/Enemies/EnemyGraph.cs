@@ -6,27 +6,28 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The mind of an enemy that watches the balls in play. It sleeps until the level has loaded.</summary>
+/// <summary>The AI of an enemy that watches the balls in play. It is switched off until the level has loaded.</summary>
 public abstract class EnemyGraph : StateMachine, IDrawsForItself
 {
-    /// <summary>No level reaches so far, and beyond it distances can't be told.</summary>
+    /// <summary>Farther than any level reaches. Points beyond are left out, because floats are too coarse for distances there.</summary>
     private const float Farthest = 1e6f;
 
     /// <summary>Heard when it notices a ball.</summary>
     public AudioClip? alertSound;
 
-    /// <summary>What it counts for in its level's budget.</summary>
+    /// <summary>What the enemy costs in the level's budget.</summary>
     protected virtual int Weight => 100;
 
     BudgetKind IDrawsForItself.Drawn => BudgetKind.SimulatedPoints;
 
-    /// <summary>The ball that it deals with.</summary>
+    /// <summary>The ball that the enemy has noticed, or null.</summary>
     protected Variable<GameEntity?> Enemy => field ??= Variable<GameEntity?>("enemy");
 
     /// <summary>Where it heads for.</summary>
     protected Variable<Vector3> Location => field ??= Variable<Vector3>("location");
 
-    /// <summary>Once the level has loaded, lets its owner fill the blackboard, gives it the balls and wakes it.</summary>
+    /// <summary>Starts the AI once the level has loaded.</summary>
+    /// <param name="fill">Puts the enemy's settings on the blackboard first.</param>
     public void BeginWithLevel(Action fill)
     {
         if (GameManager.Instance is not { } game) return;

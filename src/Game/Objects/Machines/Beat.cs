@@ -28,7 +28,7 @@ public sealed class Beat(float length, float delay = 0)
 
     private double TimeAt(double step) => step * Clock.StepLength - Seconds(delay) + Slack;
 
-    /// <summary>Makes a time that a beat can count of whatever a level says.</summary>
+    /// <summary>Turns a time from a level file, which may hold anything, into one that a beat can count.</summary>
     public static float Seconds(float stored) => stored > 0 ? MathF.Min(stored, Longest) : 0;
 
     /// <summary>Once in each physics step.</summary>

@@ -16,7 +16,7 @@ public sealed class Boulder : Component
         var radius = GetComponent<SphereCollider>()!.Bounds.extents.y;
         var body = GetComponent<Rigidbody>()!;
 
-        // An emitter may stand right on the floor.
+        // An emitter may stand right on the floor, so lift the boulder out of it.
         if (Casts.Ray(Transform.Position + Vector3.Up * radius / 2, Vector3.Down, out var floor, 1.5f * radius, 1u << Layers.Ground))
             body.Position = floor.Point + Vector3.Up * radius;
         body.Velocity = Transform.Forward * Speed;

@@ -32,7 +32,7 @@ public sealed class Emitter : Component, IDrawsForItself
         drop.SceneObject.Active = toEmit.GetComponent<Boulder>() is not null;
         if (Transform.IsChildOf(toEmit.Transform))
         {
-            // Emitters that copy each other get here with every copy; the one that the author placed has nothing above it.
+            // Copies of emitters get here too, so only the emitter that the author placed, which has none above it, reports the error.
             if (Transform.Parent?.GetComponentInParent<Emitter>() is null)
                 EngineLog.Error($"can't emit [{toEmit.Name}], which holds it.", this);
             return;
@@ -54,13 +54,13 @@ public sealed class Emitter : Component, IDrawsForItself
 
     private void Emit()
     {
-        // Whatever it is, some hundred of them are enough.
+        // Each copy needs at least as much of the budget as a falling body, so that there are never more than a few hundred copies.
         if (!LevelBudget.Current.Allows(BudgetKind.SimulatedPoints, BlockWeight.Body, Name)) return;
         var weight = BlockWeight.Of(toEmit);
         weight = weight with { Points = Math.Max(weight.Points, BlockWeight.Body) };
         if (!weight.Fits(Name))
         {
-            // Counting something so large again and again would cost the level its frames.
+            // Stop for good, because weighing such a large object again in every round would slow the level down.
             beat = null;
             return;
         }

@@ -8,7 +8,7 @@ public sealed class EmitterFragment : ListedFragment
 {
     public Emitter emitter = null!;
 
-    /// <summary>What comes when the author has chosen nothing.</summary>
+    /// <summary>The boulder that is released if the author has chosen nothing.</summary>
     public SceneObject fallback = null!;
 
     public override string Name => "emitter";
@@ -21,7 +21,9 @@ public sealed class EmitterFragment : ListedFragment
         Offer("Interval", () => emitter.interval, value => emitter.interval = value);
     }
 
-    /// <summary>The boulder is off, so the materials of the level have only reached its likeness.</summary>
+    /// <summary>
+    /// The boulder is switched off, so it doesn't get the level's materials by itself. They are copied from the drop, which looks the same.
+    /// </summary>
     public override void OnLoaded()
     {
         base.OnLoaded();

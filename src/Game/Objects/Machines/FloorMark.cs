@@ -2,10 +2,10 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A sign that shows where a machine strikes. It lies down on the floor near it, and is left out where there is none.</summary>
+/// <summary>A mark on the floor that shows where a machine strikes. It is hidden if there is no floor close to it.</summary>
 public sealed class FloorMark : Component
 {
-    /// <summary>Above the floor, or that would show through.</summary>
+    /// <summary>The height above the floor, without which the floor would show through.</summary>
     public const float Lift = 0.02f;
 
     private const float Search = 0.75f;

@@ -6,7 +6,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A spiked head that swings over and breaks the balls under it. Its dent in the floor fills up before each slam.</summary>
+/// <summary>A spiked head that swings over and breaks the balls under it. Before each slam, a warning grows where it will hit.</summary>
 public sealed class MaceEnemy : Component
 {
     private const float Rest = 1;
@@ -31,7 +31,7 @@ public sealed class MaceEnemy : Component
     public AudioClip hitAudioClip = null!;
     public Jiggle recoil = null!;
 
-    /// <summary>What is seen of the head; it trembles before a slam.</summary>
+    /// <summary>The visible part of the head, which trembles before a slam.</summary>
     public Transform spikes = null!;
     public Transform dent = null!;
 
@@ -69,7 +69,7 @@ public sealed class MaceEnemy : Component
         }
     }
 
-    /// <summary>Levels store these two, but both rests always last a second.</summary>
+    /// <summary>These two have no effect: both rests always last a second. They are only here because stored levels contain them.</summary>
     [BuilderField][field: Stored] public float DelayBeforeHit { get; set; } = 1;
     [BuilderField][field: Stored] public float DelayAfterHit { get; set; } = 0.75f;
     [BuilderField][field: Stored] public float HitDuration { get; set; } = 0.5f;

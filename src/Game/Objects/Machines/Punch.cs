@@ -12,10 +12,10 @@ public sealed class Punch : Component
     private const float WindUpTime = 0.55f;
     private const float DrawBack = 0.4f;
 
-    /// <summary>Carries the body that pushes.</summary>
+    /// <summary>Has the rigidbody that pushes the marbles.</summary>
     public Transform glove = null!;
 
-    /// <summary>What is seen of the glove.</summary>
+    /// <summary>The visible glove.</summary>
     public Transform leather = null!;
 
     /// <summary>Solid where the spring is, so that no ball gets behind the glove.</summary>
@@ -40,7 +40,7 @@ public sealed class Punch : Component
 
     protected override void Awake()
     {
-        // A copy may be taken in the middle of a blow.
+        // A copy already has its home: it may be made in the middle of a punch, when the glove is somewhere else.
         if (home == Vector3.Zero) home = glove.LocalPosition;
     }
 

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Holds a block at a point of its way that something else decides, such as how near a ball is.</summary>
+/// <summary>Moves a block along its way by a value that comes from another block's trigger, such as how near a ball is.</summary>
 public abstract class ManualMover : Component
 {
     [Stored] private float value;
@@ -32,6 +32,6 @@ public abstract class ManualMover : Component
         Apply();
     }
 
-    /// <summary>Eases that swing over their end stop there.</summary>
+    /// <summary>The block stops at both ends of its way, even with eases that overshoot.</summary>
     private void Apply() => Apply(Math.Clamp(Ease.Evaluate(value), 0, 1));
 }

@@ -2,15 +2,20 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Slides a block along a way that is measured in its parent's directions.</summary>
+/// <summary>Moves a block by a distance that is given along its parent's axes.</summary>
 public sealed class Move : TranslateTween
 {
-    /// <summary>What a turned parent's rounding errors leave on an axis along which nothing moves, for each unit of the way.</summary>
+    /// <summary>
+    /// A tolerance, as a fraction of the way. Below a rotated parent, rounding errors leave small values on axes along which nothing moves.
+    /// </summary>
     private const float Noise = 1e-5f;
 
     private bool started;
 
-    /// <summary>One for each axis that the author gave. A turned parent spreads the way over more, and a switch would flip twice.</summary>
+    /// <summary>
+    /// One for each axis on which the author set a distance. Below a rotated parent, the block may move along more axes. If all of them
+    /// raised the events, a switch would flip twice.
+    /// </summary>
     protected override int TellingTweens => Enumerable.Range(0, 3).Count(axis => Distance[axis] != 0);
 
     protected override void Start()
@@ -25,7 +30,7 @@ public sealed class Move : TranslateTween
         var ground = translateData.Ground;
         var place = ground.Trace(Transform.Position);
 
-        // A trigger may start a block that has been hidden from the beginning.
+        // Start hasn't run yet if a trigger starts a block that was hidden from the beginning.
         if (!started) translateData.value = place;
         var way = ground.TraceTurn(Transform.Parent?.Rotation ?? Quaternion.Identity) * Distance;
         for (var axis = 0; axis < 3; axis++)

@@ -6,9 +6,9 @@ public sealed class TranslateData : Component
     public Vector3 value;
     private MovingGround? ground;
 
-    /// <summary>On which the value is measured, from the first start of a mover on.</summary>
+    /// <summary>The ground on which the value is measured. It is fixed when a mover first starts.</summary>
     public MovingGround Ground => ground ??= MovingGround.Of(Transform);
 
-    /// <summary>For whoever is about to hang the block on something else.</summary>
+    /// <summary>Fixes the <see cref="Ground"/> now. Call this before the block gets another parent.</summary>
     public void KeepGround() => _ = Ground;
 }

@@ -46,10 +46,10 @@ public abstract class TranslateTween : Component
     protected Rigidbody rigi { get; private set; } = null!;
     protected TranslateData translateData { get; private set; } = null!;
 
-    /// <summary>So many of the tweens tell of their start and their passes.</summary>
+    /// <summary>How many of the tweens raise <see cref="OnStartEvent"/> and <see cref="OnStepComplete"/>.</summary>
     protected virtual int TellingTweens => 1;
 
-    /// <summary>The time between the two places. What takes no more than a physics step is a jump.</summary>
+    /// <summary>The seconds from one place to the other, or 0 if the block jumps, because they are no longer than a physics step.</summary>
     protected float TravelTime => Duration > Clock.StepLength ? Duration : 0;
 
     protected abstract IEnumerable<Tween> getTween();
@@ -77,8 +77,8 @@ public abstract class TranslateTween : Component
     }
 
     /// <summary>
-    /// The delay is part of the tween: a wait would end for good if a trigger hid the block meanwhile. A block that jumps stays a step
-    /// at each place, or one of them would never be seen; there is nothing to ease then.
+    /// The delay is part of the tween, because a separate wait would be cancelled if a trigger hid the block meanwhile. A block that jumps
+    /// stays at each place for at least one physics step, otherwise one of the places would never be seen. A jump has no easing.
     /// </summary>
     private Tween Play(Tween tween, bool tells)
     {

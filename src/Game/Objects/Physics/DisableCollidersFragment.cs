@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Makes a block and all below it scenery that marbles roll through. Its volumes go on working.</summary>
+/// <summary>Lets marbles roll through a block and all its children. Trigger volumes go on working.</summary>
 public sealed class DisableCollidersFragment : ListedFragment
 {
     public override string Name => "disablecolliders";

@@ -27,7 +27,7 @@ public sealed class RidigbodyBlock : Component
     [BuilderField(Min = 0, Max = 1, Format = "{0:F2}", Modifier = AttributeModifier.Slider)]
     public float Gravity { get => -gravity.Force.y / Pull; set => gravity.Force = new Vector3(0, -Pull * value, 0); }
 
-    /// <summary>Counts from the start on; while the level is loaded nothing may fall.</summary>
+    /// <summary>Takes effect when the block starts, because nothing may fall while the level is still loading.</summary>
     [BuilderField] public bool IsKinematic { get => isKinematic ?? false; set => isKinematic = value; }
 
     [BuilderField] public BodyInterpolation Interpolate { get => rigidbody.Interpolation; set => rigidbody.Interpolation = value; }
@@ -55,7 +55,7 @@ public sealed class RidigbodyBlock : Component
         rigidbody = this.GetOrAddComponent<Rigidbody>();
         gravity = GetComponent<ConstantForce>() ?? AddGravity();
 
-        // A copy has its own answer, and a body that is only held until the start.
+        // A copy already has this value. Its rigidbody can't tell, because it may be kinematic only until the block starts.
         isKinematic ??= rigidbody.IsKinematic;
         rigidbody.IsKinematic = true;
     }

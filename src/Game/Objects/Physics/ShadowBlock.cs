@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Sets how everything that a block shows throws and receives shadows. The values count from the start on.</summary>
+/// <summary>Sets how all renderers of a block cast and receive shadows. The values are applied when the block starts.</summary>
 public sealed class ShadowBlock : Component
 {
     [BuilderField][field: Stored] public ShadowCastingMode ShadowCastingMode { get; set; } = ShadowCastingMode.On;

@@ -2,10 +2,10 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets waves run through a mesh. What lies level with its origin stays in place.</summary>
+/// <summary>Lets waves run through a mesh. The line through its origin, at a right angle to the direction, stays in place.</summary>
 public sealed class WaveDeformer : Component, IDeformer
 {
-    /// <summary>Waves on a unit of length.</summary>
+    /// <summary>Waves per unit of length.</summary>
     public float frequency = 1;
     public float amplitude = 1;
 

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Lets waves run through a block, with marbles on them if wanted.</summary>
 public sealed class WaveDeformerBlock : Component
 {
-    /// <summary>A point on which marbles roll costs so many that are only seen.</summary>
+    /// <summary>A vertex on which marbles can roll costs as much of the level's budget as this many that are only visible.</summary>
     private const int SolidPoint = 4;
 
     private Deformable deformable = null!;

@@ -10,14 +10,14 @@ public sealed class Wobbly : Component
 {
     private const int CurveResolution = 30;
 
-    /// <summary>Ten seconds. Every ball's steps are all counted in every step.</summary>
+    /// <summary>Ten seconds of physics steps. More would be slow, because each step counts the whole buffer of every ball.</summary>
     private const int MostTouches = 500;
 
     private readonly Dictionary<Ball, SceneObject?[]> playerBuffers = [];
     private Vector3? playerPos;
     private int fixedFrameIndex;
 
-    /// <summary>How the pivot was placed, and where it comes back to, unless its ground has turned.</summary>
+    /// <summary>The pivot's original rotation, to which it returns. If its ground has turned since, that turn is added.</summary>
     private Quaternion rest = Quaternion.Identity;
     private MovingGround ground;
 
@@ -26,10 +26,13 @@ public sealed class Wobbly : Component
     /// <summary>The pivot. The platform becomes its child.</summary>
     [BuilderField][field: Stored] public SceneObject? Origin { get; set; }
 
-    /// <summary>From this lean on it tilts, in degrees.</summary>
+    /// <summary>
+    /// The lean in degrees at which the platform begins to tilt. The lean is the angle between straight up and the line from the pivot to
+    /// the middle of the balls.
+    /// </summary>
     [BuilderField][field: Stored] public float MinAngle { get; set; }
 
-    /// <summary>The lean of full tilt, and that tilt.</summary>
+    /// <summary>The lean at which the platform is fully tilted, and also the angle of that tilt.</summary>
     [BuilderField][field: Stored] public float MaxAngle { get; set; } = 15;
 
     [BuilderField(Min = 0, Max = 1, Format = "{0:P0}", Modifier = AttributeModifier.Slider)]
@@ -38,20 +41,20 @@ public sealed class Wobbly : Component
     /// <summary>In degrees a second.</summary>
     [BuilderField][field: Stored] public float RotateSpeed { get; set; } = 90;
 
-    /// <summary>From the lean to the tilt, both from 0 to 1.</summary>
+    /// <summary>Maps the lean from <see cref="MinAngle"/> to <see cref="MaxAngle"/> to the tilt, both as fractions from 0 to 1.</summary>
     [BuilderField]
     [field: Stored]
     public BezierCurve SpeedProgression { get; set; } = Straight();
 
     [BuilderField][field: Stored] public bool LockToAxis { get; set; }
 
-    /// <summary>The only one about which it tilts. It turns with the ground.</summary>
+    /// <summary>The only axis about which a locked platform tilts. It turns with the ground.</summary>
     [BuilderField][field: Stored] public Vector3 AxisLock { get; set; } = Vector3.Right;
 
     /// <summary>How many physics steps are remembered for each ball.</summary>
     [BuilderField][field: Stored] public int TouchBufferSize { get; set; } = 10;
 
-    /// <summary>In what share of them a ball must have stood here to count.</summary>
+    /// <summary>The fraction of the remembered steps in which a ball must have stood on this platform to count.</summary>
     [BuilderField(Min = 0, Max = 1, Format = "{0:F2}", Modifier = AttributeModifier.Slider)]
     [field: Stored] public float TouchThreshold { get; set; } = 0.1f;
 
@@ -65,7 +68,7 @@ public sealed class Wobbly : Component
         var pivot = Origin!.Transform;
         (rest, ground) = (pivot.Rotation, new MovingGround(pivot.Parent));
 
-        // A plate that also travels may leave its pivot far behind.
+        // If the platform also travels, its way must not tilt with the pivot, which it may leave far behind.
         GetComponent<TranslateData>()?.KeepGround();
         if (!pivot.IsChildOf(Transform)) Transform.SetParent(pivot);
         MeshRenderer.MarkRestless(pivot);
@@ -73,7 +76,7 @@ public sealed class Wobbly : Component
 
     protected override void PhysicsStep()
     {
-        // Turning once in a long frame, it would jerk and throw balls off.
+        // In a long frame with several physics steps, turn between them too; otherwise the platform would jerk and throw balls off.
         if (Clock.FurtherSteps > 0) Turn(Clock.StepLength);
         if (GameManager.Instance?.GameplayManager is not { } game) return;
         var sum = Vector3.Zero;
@@ -94,7 +97,7 @@ public sealed class Wobbly : Component
         if (!playerBuffers.TryGetValue(ball, out var touched))
             playerBuffers[ball] = touched = new SceneObject?[Math.Clamp(TouchBufferSize, 1, MostTouches)];
 
-        // A ball that broke or vanished still names the ground on which that happened.
+        // Don't count a ball that broke or vanished: its GroundedObject is still the one from that moment.
         var ground = ball.Running ? ball.GroundedObject : null;
         touched[fixedFrameIndex % touched.Length] = ground?.GetComponentInParent<Wobbly>()?.SceneObject;
         var here = 0;
@@ -111,7 +114,7 @@ public sealed class Wobbly : Component
         var level = ground.CarryTurn(rest);
         var target = Active && playerPos is { } place ? TiltTowards(place) * level : level;
 
-        // When a step has turned a pivot that is a body, it is drawn a little behind.
+        // When physics steps have turned a pivot with a rigidbody, its Transform lags a little behind, so take the body's rotation.
         var now = Clock.FurtherSteps > 0 && pivot.GetComponent<Rigidbody>() is { } body ? body.Rotation : pivot.Rotation;
         var way = Quaternion.Angle(now, target);
         if (way > 0) pivot.Rotation = Quaternion.Slerp(now, target, Math.Clamp(RotateSpeed * seconds / way, 0, 1));
@@ -128,7 +131,7 @@ public sealed class Wobbly : Component
         return tilt > 0 ? Quaternion.AngleAxis(tilt, axis) : Quaternion.Identity;
     }
 
-    /// <summary>A curve that has no height there is reported once; the platform then tilts evenly.</summary>
+    /// <summary>If the curve has no height at this point, this logs a warning and replaces the curve by a straight line.</summary>
     private float Progression(float part)
     {
         try

@@ -5,15 +5,18 @@ public sealed class ComputerController : Controller
 {
     private const float Eagerness = 0.6f;
 
-    /// <summary>Aims a little past the target, so that it is hit and not just reached.</summary>
+    /// <summary>More than 1, so that a ball that already rolls straight towards its target is still driven on.</summary>
     private const float Overshoot = 1.1f;
 
-    /// <summary>Slower than this, a free way counts for more than the edge ahead: in a corner there is one on each side.</summary>
+    /// <summary>
+    /// Below this speed, a ball at an edge turns towards its target if there is no drop on that way, instead of braking. Otherwise it would
+    /// only tremble in a corner, where there is an edge on each side.
+    /// </summary>
     private const float Crawl = 0.5f;
 
     private List<Transform> targets = [];
 
-    /// <summary>How far it aims aside of the target, as a part of the way to it.</summary>
+    /// <summary>How far to the side of the target the ball aims, as a fraction of the distance to it.</summary>
     public float Slant { get; set; }
 
     protected override void Start()
@@ -27,7 +30,7 @@ public sealed class ComputerController : Controller
 
     protected override void PhysicsStep()
     {
-        // Steering once in a long frame, it would seldom push anybody down.
+        // In a long frame with several physics steps, steer between them too; otherwise the ball would seldom push anybody down.
         if (Clock.FurtherSteps > 0) Steer();
     }
 

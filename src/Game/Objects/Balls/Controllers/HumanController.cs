@@ -2,7 +2,7 @@ using Rollendra.Game.Input;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Steers a ball as its player wants, seen from the player's camera.</summary>
+/// <summary>Steers a ball by its player's input, relative to the player's camera.</summary>
 public sealed class HumanController : Controller
 {
     private Gravity gravity = null!;
@@ -19,7 +19,7 @@ public sealed class HumanController : Controller
 
     protected override void Update() => ball.Direction = WayOf(Input.GetInput(entity.Owner.Slot));
 
-    /// <summary>Where in the world a stick or the keys send the ball.</summary>
+    /// <summary>Converts the input of a stick or the keys to a direction in world space.</summary>
     public Vector3 WayOf(Vector2 input)
     {
         var way = AcrossGravity(input, gravity.Direction);

@@ -3,12 +3,12 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Rolls a ball along the way on which another one died, and lets it end the same way.</summary>
+/// <summary>Replays the death of a ball: rolls along its recorded path, and breaks or falls at the end as that ball did.</summary>
 public sealed class TravelPath : Component
 {
     private const float FallTime = 1.5f, ShardTime = 2;
 
-    /// <summary>Game time for one piece of the way.</summary>
+    /// <summary>Seconds of game time from one point of the path to the next.</summary>
     [field: Stored] public float Interval { get; set; } = 0.25f;
 
     /// <summary>The template of the shards.</summary>
@@ -81,7 +81,7 @@ public sealed class TravelPath : Component
         DestroyLater(shards.SceneObject, ShardTime);
     }
 
-    /// <summary>Goes on and on.</summary>
+    /// <summary>Moves the ball on in a straight line until it is destroyed.</summary>
     private sealed class TravelInThatDirection : Component
     {
         public Vector3 dir;

@@ -18,7 +18,7 @@ public sealed class BallVelocityDriver : Component, IBallDriver
 
     public void OnDriverUpdate(Vector3 direction, Vector3 gravity, bool grounded)
     {
-        // A ball that is held keeps what is written as its velocity, and would set off with it when it is let go.
+        // A kinematic ball would remember a velocity that is set now, and shoot off with it when it is released.
         if (rb.IsKinematic) return;
 
         var velocity = rb.Velocity;

@@ -2,7 +2,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Drives a ball as the player's handling option says, at once when it changes.</summary>
+/// <summary>Drives a ball with the handling that is chosen in the settings. A change takes effect at once.</summary>
 public sealed class PlayerBallDriver : Component, IBallDriver
 {
     public BallVelocityDriver velocityDriver = null!;

@@ -1,16 +1,18 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Straight lines between a few points over the speed, level before the first and after the last.</summary>
+/// <summary>A value that depends on speed: linear between the given points, and constant before the first and after the last.</summary>
 public sealed class SpeedCurve(params (float Speed, float Value)[] points)
 {
     /// <summary>
-    /// The angular drag of a marble with a top speed of 12: it slows down soon up to there and rolls almost freely beyond.
+    /// The angular drag of a marble with a top speed of 12: high up to that speed, so that the marble soon slows down, and low beyond,
+    /// where it rolls almost freely.
     /// </summary>
     public static readonly SpeedCurve MarbleDrag = new((12, 4), (13, 0.5f));
 
     /// <summary>
-    /// For the realistic model, whose only limit it is: drag times speed outweighs the marble's torque from 12 on. Beyond, it does so by
-    /// a little only, so that who keeps pushing keeps the speed of arrows and slopes for a while. A slow marble rolls more freely.
+    /// The angular drag in the realistic model, which has no other speed limit: from a speed of 12 on, the drag is stronger than the
+    /// marble's torque. It is only slightly stronger, so that players who keep pushing stay fast for a while after speed strips and slopes.
+    /// A slow marble rolls more freely.
     /// </summary>
     public static readonly SpeedCurve TorqueDrag = new((6, 2.8f), (12, 4.47f), (14, 4.25f), (18, 3.5f), (25, 2.65f), (40, 1.8f));
 

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Shows a marker over a ball that is pushed against something and gets nowhere.</summary>
 public sealed class CheckIfBallIsStruggling : Component
 {
-    /// <summary>In that many frames a free ball would have rolled much farther.</summary>
+    /// <summary>A ball that moves less than this in total during the buffered frames is stuck. A free ball gets much farther.</summary>
     private const float LeastWay = 1;
     private const float Effort = 0.5f;
 

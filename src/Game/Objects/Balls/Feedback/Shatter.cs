@@ -26,7 +26,7 @@ public sealed class Shatter : Component
         DestroyLater(shards, 0.1f);
     }
 
-    /// <param name="ball">What the ball looked like.</param>
+    /// <param name="ball">The pieces take over its position, material and outline.</param>
     public void ShatterBall(Vector3 force, Renderer ball, Vector3 velocity, Vector3 angularVelocity)
     {
         Transform.SetPositionAndRotation(ball.Transform.Position, ball.Transform.Rotation);
@@ -37,7 +37,7 @@ public sealed class Shatter : Component
         {
             shard.GetComponent<MeshRenderer>()!.SharedMaterial = look;
 
-            // Its own scale turns with it; below a flattened parent each turn would bend it.
+            // Scale each piece, not their parent: below an unevenly scaled parent, the pieces would be distorted as they rotate.
             shard.Transform.LocalScale = ball.Transform.LossyScale;
             Throw(shard, force.Length * explosionModifier);
             shard.Velocity = shard.Velocity + velocity * velocityModifier;

@@ -31,7 +31,7 @@ public sealed class SlimeEffect : Effect
 
     private static Quaternion AnyRotation()
     {
-        // Four normally spread numbers give a rotation that prefers none.
+        // Four normally distributed numbers, normalized, are a random rotation with a uniform distribution.
         Span<float> parts = stackalloc float[4];
         foreach (ref var part in parts)
             part = MathF.Sqrt(-2 * MathF.Log(1 - Random.Shared.NextSingle())) * MathF.Cos(MathF.Tau * Random.Shared.NextSingle());

@@ -3,7 +3,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Hops about inside a fence, to the beat and by the level's dice, and is in everybody's way.</summary>
+/// <summary>Hops about inside a fence at fixed intervals, in everybody's way. Its moves come from the level's random seed.</summary>
 public sealed class BlockerAi : Component
 {
     private const int Directions = 4, Distances = 4;
@@ -23,17 +23,17 @@ public sealed class BlockerAi : Component
     private Vector3? way;
     private int steps;
 
-    /// <param name="Direction">Quarter turns from +x.</param>
-    /// <param name="Distance">One less than the units that it goes.</param>
+    /// <param name="Direction">In quarter turns from the x axis.</param>
+    /// <param name="Distance">The length of the move in units, minus one.</param>
     private readonly record struct DistDir(int Direction, int Distance)
     {
         public Vector3 Offset => (Quaternion.AngleAxis(Direction * 90, Vector3.Up) * Vector3.Right).Snap(1) * (Distance + 1);
     }
 
-    /// <summary>The move under way; none while it waits.</summary>
+    /// <summary>The current move; null while the blocker waits.</summary>
     public Vector3? Move => way is { } offset ? ground.CarryWay(offset) : null;
 
-    /// <summary>Where that ends.</summary>
+    /// <summary>Where the current move ends.</summary>
     public Vector3 Target => ground.Carry(from + (way ?? Vector3.Zero));
 
     /// <summary>How much of the wait or the move is over, from 0 to 1.</summary>

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Shows what a blocker is about to do: it crouches, turns, marks where it will land, and hops there.</summary>
 public sealed class BlockerLook : Component
 {
-    /// <summary>The last part of its wait.</summary>
+    /// <summary>The fraction of the wait, at its end, in which the blocker crouches.</summary>
     private const float Crouching = 0.45f;
     private const float DeepestCrouch = 0.28f;
     private const float HopHeight = 0.35f;

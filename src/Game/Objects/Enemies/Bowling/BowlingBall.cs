@@ -69,7 +69,7 @@ public sealed class BowlingBall : Controller
     {
         SceneObject.Active = false;
 
-        // A wait of its own would end with its object.
+        // The wait has no owner, because an owner's waits end when it is switched off.
         if (Respawn) Routines.After(null, Wait.RealSeconds(SecondsGone), ComeBack);
     }
 

@@ -3,13 +3,13 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A bowling ball patrols a circle; when it notices a marble it starts up, gathers itself, and charges.</summary>
+/// <summary>A bowling ball patrols a circle. When it notices a marble, it hops, slows down for a moment, and charges.</summary>
 public sealed class BowlingBallGraph : EnemyGraph
 {
     private const float WindUp = 0.6f;
     private const float HopSpeed = 6;
 
-    /// <summary>In a heap every ball touches every other.</summary>
+    /// <summary>More than other enemies cost, because in a heap of bowling balls each one may touch all the others.</summary>
     protected override int Weight => 500;
 
     protected override State Build()

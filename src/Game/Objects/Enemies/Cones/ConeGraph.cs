@@ -8,7 +8,7 @@ public sealed class ConeGraph : EnemyGraph
     private const float NoticeTime = 0.4f, LookBackTime = 0.4f;
     private const float TurningSpeed = 420;
 
-    /// <summary>It gets up only when the marble is a little farther than it was, or it would bob up and down.</summary>
+    /// <summary>How far beyond the hiding radius a marble must be before the cone gets up. Otherwise it would bob up and down.</summary>
     private const float Caution = 0.75f;
 
     protected override State Build()

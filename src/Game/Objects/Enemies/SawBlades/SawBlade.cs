@@ -46,7 +46,7 @@ public sealed class SawBlade : Component
     /// <summary>In degrees a second.</summary>
     [BuilderField] public float RotateSpeed { get => Board.Get<float>("rotate speed"); set => Board.Set("rotate speed", value); }
 
-    /// <summary>From this near it dashes, twice as far.</summary>
+    /// <summary>The distance to a marble at which the blade dashes. A dash is up to twice as long.</summary>
     [BuilderField] public float AttackDistance { get => Board.Get<float>("attack distance"); set => Board.Set("attack distance", value); }
     [BuilderField] public float AttackSpeed { get => Board.Get<float>("attack speed"); set => Board.Set("attack speed", value); }
 
@@ -54,7 +54,7 @@ public sealed class SawBlade : Component
     [BuilderField] public float EdgeOffset { get => Board.Get<float>("edge offset"); set => Board.Set("edge offset", value); }
     [BuilderField] public float MaxSlope { get => Board.Get<float>("max slope"); set => Board.Set("max slope", value); }
 
-    /// <summary>Levels store it; the blade cuts either way.</summary>
+    /// <summary>Has no effect: the blade always breaks marbles. It is still here because stored levels contain it.</summary>
     [BuilderField] public bool KillOnTouch { get => Board.Get<bool>("kill on touch"); set => Board.Set("kill on touch", value); }
 
     /// <summary>Keeps facing the marble while it takes aim.</summary>

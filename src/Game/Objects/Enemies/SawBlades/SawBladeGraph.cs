@@ -49,7 +49,7 @@ public sealed class SawBladeGraph : EnemyGraph
         return patrol.When(SeesEnemy, notice);
     }
 
-    /// <summary>A blade that can't dash only chases.</summary>
+    /// <summary>A multiple of the attack distance. It is 0 for a blade without an attack speed, which only chases.</summary>
     private Parameter<float> Reach(float times) =>
         Parameter<float>.From(() => AttackSpeed.Value > 0 ? Blackboard.Get<float>("attack distance") * times : 0);
 

@@ -57,7 +57,10 @@ public sealed class SawBladeLook : Component
         ShowLane(saw.graph.Blackboard.Get<List<Vector3>>("lane"));
     }
 
-    /// <summary>Its mind keeps a single point on the ground: on steps its ends would be in the floor, and it would leap.</summary>
+    /// <summary>
+    /// Raises and tilts the visible blade on steps. The AI only keeps the middle of the blade on the ground, so without this the ends would
+    /// sink into each step, and the blade would jump up.
+    /// </summary>
     private void Climb()
     {
         var follow = MathF.Min(1, Clock.Delta * 25);
@@ -65,7 +68,7 @@ public sealed class SawBladeLook : Component
         var front = Transform.TransformPoint(Vector3.Forward * HalfLength);
         var back = Transform.TransformPoint(Vector3.Back * HalfLength);
 
-        // Higher ground at one end is a step. At both ends, something is moving the whole saw blade up through the floor.
+        // Higher ground at one end is a step. If it is higher at both ends, something is moving the whole blade up through the floor.
         var step = GroundAt(front) - GroundAt(back);
         var wanted = middle.y + MathF.Abs(step) / 2;
         height = MathF.Abs(wanted - height) < 2 * HighestStep ? height + (wanted - height) * follow : wanted;

@@ -3,7 +3,7 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Prepares a tween that takes the agent along a path, evenly until it is eased. Somebody else plays it.</summary>
+/// <summary>Creates a tween that moves the agent along a path, at constant speed unless eased. Another task has to play it.</summary>
 public sealed class CreateMovementOnPathTween : ActionTask
 {
     public required Parameter<List<Vector3>> Path;

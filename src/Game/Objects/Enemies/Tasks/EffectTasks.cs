@@ -4,7 +4,6 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets particles come, or stops them.</summary>
 public sealed class EnableParticleEmission : ActionTask<ParticleSystem>
 {
     public required Parameter<bool> enabled;
@@ -16,7 +15,7 @@ public sealed class EnableParticleEmission : ActionTask<ParticleSystem>
     }
 }
 
-/// <summary>Lets so many particles burst out, at once or after some seconds.</summary>
+/// <summary>Emits a burst of particles, at once or after a delay.</summary>
 public sealed class EmitParticles : ActionTask
 {
     public required Variable<ParticleSystem> system;
@@ -52,7 +51,7 @@ public sealed class ShowAlertSymbol : ActionTask
     /// <summary>A template.</summary>
     public required Variable<string> worldTextPrefab;
 
-    /// <summary>The sign faces it, or else the main camera.</summary>
+    /// <summary>The camera that the sign faces. If null, the sign faces the main camera.</summary>
     public required Variable<Camera?> camera;
     public required Parameter<string> symbol;
     public required Parameter<Color> color;

@@ -11,7 +11,7 @@ public sealed class FollowPath : ActionTask
     public required Parameter<float> speed;
     public Parameter<bool> loop = false;
 
-    /// <summary>A loop goes back the way it came.</summary>
+    /// <summary>Whether a loop goes back and forth instead of in circles.</summary>
     public Parameter<bool> patrol = false;
 
     /// <summary>Is given the point that it heads for.</summary>
@@ -20,7 +20,7 @@ public sealed class FollowPath : ActionTask
     /// <summary>Walks on the ground below or just above the path.</summary>
     public Parameter<bool> clamp = false;
 
-    /// <summary>The same path both ways, so that turning round makes no new one each time.</summary>
+    /// <summary>The last path and its reverse, kept so that turning round doesn't create a new list each time.</summary>
     private (List<Vector3>? From, List<Vector3>? To) lastTurn;
 
     protected override void OnUpdate()
@@ -36,7 +36,7 @@ public sealed class FollowPath : ActionTask
         var target = points[pathIndex.Value];
         var step = MathF.Max(speed.Value * Clock.Delta, 0);
 
-        // Who walks on the ground never gets to the height of the point.
+        // An agent on the ground never reaches the height of the point, so only the horizontal distance counts.
         var distance = clamp.Value ? (target - here).SetY(0).Length : (target - here).Length;
         var arrives = step >= distance;
         Place(arrives ? target : Vector3.Lerp(here, target, step / distance), MathF.Max(here.y, target.y));

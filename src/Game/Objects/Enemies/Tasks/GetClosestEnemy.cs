@@ -25,6 +25,6 @@ public sealed class GetClosestEnemy : ActionTask<GameEntity>
         }
     }
 
-    /// <summary>Nobody lies in wait beside the place where a ball broke or vanished.</summary>
+    /// <summary>Balls that broke or vanished don't count; otherwise enemies would lie in wait where that happened.</summary>
     private bool IsOpponent(GameEntity other) => other is { Running: true, Alive: true, Controllable: true } && other.Team != Agent.Team;
 }

@@ -18,10 +18,10 @@ public sealed class GetIntoPosition : ActionTask
     /// <summary>In degrees a second.</summary>
     public required Parameter<float> RotateSpeed;
 
-    /// <summary>Degrees within which it faces its target. Below 0 it goes on for as long as its state lasts.</summary>
+    /// <summary>The task ends when the target is within this angle ahead, in degrees. Below 0, it lasts as long as the state.</summary>
     public required Parameter<float> AngleDifference;
 
-    /// <summary>It turns ever faster and is ever easier to please, so that it can't circle its target for ever.</summary>
+    /// <summary>Turns ever faster and with an ever larger tolerance, so that the agent can't circle its target for ever.</summary>
     public Parameter<bool> Accelerate = false;
 
     private float rotateSpeed;

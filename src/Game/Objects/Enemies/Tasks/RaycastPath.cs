@@ -15,7 +15,7 @@ public sealed class RaycastPath : ActionTask
     public Parameter<int> RaysPerMeter = 4;
     public Parameter<uint> Mask = Layers.Raycast;
 
-    /// <summary>How far before its end the path stops.</summary>
+    /// <summary>How much is cut off the end of the path, to keep a distance from drops and walls.</summary>
     public Parameter<float> EdgeOffset = 0.5f;
     public required Variable<List<Vector3>> Path;
 

@@ -13,7 +13,7 @@ public sealed class RepeatAudioWitchChannel : ActionTask
     public Parameter<float> volume = 1;
     public Parameter<float> repeatTime = 1;
 
-    /// <summary>So many times as often.</summary>
+    /// <summary>How many times as often the sound repeats: 2 halves the repeat time.</summary>
     public Parameter<float> multiplayer = 1;
 
     private AudioSource source = null!;

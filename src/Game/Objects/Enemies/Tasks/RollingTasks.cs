@@ -3,7 +3,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Keeps a point a little ahead of the agent on a circle: who rolls after it patrols.</summary>
+/// <summary>Keeps a point on a circle a little ahead of the agent. An agent that rolls towards that point patrols the circle.</summary>
 public sealed class GetCircleLocation : ActionTask
 {
     private const float RadiansAhead = 0.5f;

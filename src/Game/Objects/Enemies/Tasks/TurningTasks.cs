@@ -46,7 +46,7 @@ public sealed class RotateTowardsPosition : ActionTask
     public required Parameter<Vector3> target;
     public Parameter<float> speed = 2;
 
-    /// <summary>Degrees within which it has arrived.</summary>
+    /// <summary>The task ends when the target is within this angle ahead, in degrees.</summary>
     public Parameter<float> angleDifference = 5;
     public Parameter<bool> flat = false;
     public Parameter<Vector3> upVector = Vector3.Up;

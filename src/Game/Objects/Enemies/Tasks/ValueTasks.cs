@@ -15,7 +15,6 @@ public sealed class AnimationDelay : ActionTask
     }
 }
 
-/// <summary>Divides one number by another.</summary>
 public sealed class Divide : ActionTask
 {
     public required Parameter<float> first;
@@ -78,7 +77,7 @@ public sealed class CheckDistanceToLocation : ConditionTask
     public CompareMethod checkType = CompareMethod.LessThan;
     public Parameter<float> distance = 10;
 
-    /// <summary>What still counts as equal.</summary>
+    /// <summary>The tolerance of <see cref="CompareMethod.EqualTo"/>.</summary>
     public float floatingPoint = 0.05f;
 
     public override bool Check()

@@ -7,7 +7,9 @@ internal sealed class Course
 {
     private const int MostPieces = 400;
 
-    /// <summary>Round a ring there is a multiple of this, so that two, three, four or six blades on it draw the same stripes.</summary>
+    /// <summary>
+    /// A closed course has a multiple of this many pieces, so that two, three, four or six blades on the same ring draw the same stripes.
+    /// </summary>
     private const int PiecesOfRing = 24;
 
     /// <summary>Far beyond every level, and near enough that lengths don't overflow.</summary>
@@ -27,7 +29,7 @@ internal sealed class Course
 
     private bool IsRing => Length > 0 && points[0] == points[^1];
 
-    /// <summary>Before its beginning and beyond its end the course stays at those.</summary>
+    /// <summary>The point at a distance from the start. Distances outside the course return its first or last point.</summary>
     public Vector3 this[float distance]
     {
         get
@@ -41,7 +43,7 @@ internal sealed class Course
         }
     }
 
-    /// <summary>A flat band along the course, whose pieces go to the mesh's two parts in turn.</summary>
+    /// <summary>A flat band along the course, made of pieces that belong to the mesh's first and second material in turn.</summary>
     /// <param name="slant">By how much the left edge of each piece is ahead of the right one.</param>
     public Mesh Band(float width, float pieceLength, float slant = 0)
     {
@@ -72,6 +74,6 @@ internal sealed class Course
         return At(distance) + Vector3.Cross(Vector3.Up, ahead).Normalized * right;
     }
 
-    /// <summary>A ring goes on at its end.</summary>
+    /// <summary>On a closed course, distances beyond the end start again at the beginning.</summary>
     private Vector3 At(float distance) => this[IsRing ? distance - Length * MathF.Floor(distance / Length) : distance];
 }

@@ -58,12 +58,12 @@ public sealed class Knife : Component, IBlockLoaded
     private float Rest => Beat.Seconds(delay);
     private float PassTime => Beat.Seconds(time);
 
-    /// <summary>The point at a share of the path's length, in the knife's space.</summary>
+    /// <summary>The point at a fraction of the path's length, in local space.</summary>
     public Vector3 MoveTo(float t) => course[course.Length * t];
 
     public void OnLoaded() => LaySlot();
 
-    /// <summary>After the path has changed.</summary>
+    /// <summary>Fits the slot and its stripes to the path. Call this when the path has changed.</summary>
     public void LaySlot()
     {
         course = Lay(path.ApproximatePoints(StepsPerSegment, false));
@@ -81,7 +81,7 @@ public sealed class Knife : Component, IBlockLoaded
 
     protected override void Start()
     {
-        // A copy has not been loaded.
+        // A copy has no course yet, because OnLoaded is only called for blocks that are loaded with the level.
         if (course.Length == 0) LaySlot();
         beat = new Beat(Rest + PassTime + Rest);
         depth = blade.GetComponent<MeshFilter>()!.SharedMesh!.Bounds.Max.y;

@@ -6,7 +6,7 @@ using Rollendra.Game.Procedural;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Saws a hole into a block during the race: when the blade has followed the dashed line, what lies within drops.</summary>
+/// <summary>Saws a hole into a block during the race: when the blade has followed the dashed line, the piece inside it drops.</summary>
 public sealed class Saw : Component, IBlockLoaded
 {
     private const int MostResolution = 64;
@@ -21,7 +21,7 @@ public sealed class Saw : Component, IBlockLoaded
     [Stored] private BezierCurve path = CurveUtils.ToCurve(CurveUtils.Scale(CurveUtils.CircleXZ, 3), true);
     [Stored] private (SceneObject? Inner, SceneObject? Outer) cut;
 
-    /// <summary>In which it has cut.</summary>
+    /// <summary>The group in which the saw has cut its target. Stored, so that copies of the group don't cut once more.</summary>
     [Stored] private Transform? group;
     private bool loaded;
     private bool triggered;
@@ -46,7 +46,7 @@ public sealed class Saw : Component, IBlockLoaded
     /// <summary>In units a second, during the bursts.</summary>
     [BuilderField][field: Stored] public float Speed { get; set; } = 1;
 
-    /// <summary>Strokes a second; a burst lasts for one and the rest after it for another.</summary>
+    /// <summary>Strokes per second. The blade moves on during one stroke and rests during the next.</summary>
     [BuilderField][field: Stored] public float Frequency { get; set; } = 2;
     [BuilderField][field: Stored] public float Delay { get; set; }
 

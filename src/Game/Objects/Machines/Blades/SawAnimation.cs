@@ -15,17 +15,17 @@ public sealed class SawAnimation : Component
     public ParticleSystem chips = null!;
     public TrailRenderer kerf = null!;
 
-    /// <summary>Its variants take turns.</summary>
+    /// <summary>Each burst plays another variant of this sound.</summary>
     public AudioClip sawIns = null!;
 
-    /// <summary>For the end of a burst, which is silent.</summary>
+    /// <summary>A sound for the end of a burst. It is never played.</summary>
     public AudioClip? sawOuts;
     public float speed;
     public float delay;
     public float frequency;
     public bool Flipped;
 
-    /// <summary>A copy may be taken while the blade is too small to be seen.</summary>
+    /// <summary>Stored, because a copy may be made while the blade is scaled down to nothing.</summary>
     [Stored] private Vector3? targetScale;
 
     private Course route = new([]);
@@ -42,7 +42,7 @@ public sealed class SawAnimation : Component
     /// <summary>The end of the route is reached.</summary>
     public event Action? OnDone;
 
-    /// <summary>Switching it on starts the blade; while it is off, the blade bobs where it is.</summary>
+    /// <summary>Setting this to true starts the blade. If it is false again later, the blade bobs where it is.</summary>
     public bool Active
     {
         get;
@@ -86,7 +86,7 @@ public sealed class SawAnimation : Component
 
     protected override void PhysicsStep()
     {
-        // The delay is part of the beat: a pause must not let saws that are to follow each other set off together.
+        // Count the delay in physics steps, which stop during a pause. Otherwise saws with different delays could start together after it.
         if (started && burst is null && waited++ * Clock.StepLength >= delay) Begin();
         if (burst is null || ended) return;
         burst.Step();

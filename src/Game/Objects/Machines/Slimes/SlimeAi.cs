@@ -6,7 +6,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Hops about within its fence and leaves sticky stains, where the level's seed says.</summary>
+/// <summary>Hops about within its fence and leaves sticky stains. Its way and its stains come from the level's random seed.</summary>
 public sealed class SlimeAi : Component
 {
     private const int MostAttempts = 100;
@@ -34,7 +34,7 @@ public sealed class SlimeAi : Component
     public string SlimeAnimationPrefab = "";
     public AudioClip slimeSound = null!;
 
-    /// <summary>What is seen of the slime; it wobbles and leaps while the slime itself glides.</summary>
+    /// <summary>The visible slime, which wobbles and leaps. The object itself glides over the ground.</summary>
     public Transform body = null!;
     public Jiggle recoil = null!;
     public ParticleSystem drops = null!;
@@ -54,7 +54,7 @@ public sealed class SlimeAi : Component
 
     [field: Stored] public Collider? Boundaries { get; set; }
 
-    /// <summary>Where it is heading on its ground, level and of length 1.</summary>
+    /// <summary>The direction of the hops, horizontal and of length 1. It is stored as if the ground had never turned.</summary>
     public Vector3 Direction { get; private set; }
 
     protected override void Start()
@@ -98,7 +98,7 @@ public sealed class SlimeAi : Component
         boxedIn = true;
     }
 
-    /// <summary>Looks a little above the floor, on which fences stand too.</summary>
+    /// <summary>Checks a little above the floor, because a line along the very bottom of a fence might miss it.</summary>
     private bool CrossesFence(Vector3 target) =>
         Utils.IntersectsCollider(Boundaries, ground.Carry(startPosition + Vector3.Up * 0.1f), ground.Carry(target + Vector3.Up * 0.1f));
 

@@ -5,14 +5,14 @@ public sealed class SlimeAnimation : Component
 {
     private const float SpreadTime = 0.35f;
 
-    /// <summary>Handed on by its slime; where it lies is the slime's choice.</summary>
+    /// <summary>Set by the slime, but not used here: the slime itself chooses where the stain lies.</summary>
     public float range;
 
-    /// <summary>The least time that it lies, and how much longer it may by chance.</summary>
+    /// <summary>The shortest lifetime in seconds, and how many seconds chance may add to it.</summary>
     public float moveTime;
     public float dissapearTime;
 
-    /// <summary>What is seen of the stain.</summary>
+    /// <summary>The visible stain.</summary>
     public Transform puddle = null!;
     public SlimeEffectOnTouch touch = null!;
 
@@ -28,7 +28,7 @@ public sealed class SlimeAnimation : Component
         Follow();
     }
 
-    /// <summary>The ground is drawn between two steps, and so is what sticks to it.</summary>
+    /// <summary>Called in frames too, not only in physics steps, because a moving ground is drawn at positions between two steps.</summary>
     private void Follow()
     {
         if (ground is not { } floor) return;
@@ -48,7 +48,7 @@ public sealed class SlimeAnimation : Component
         Show();
     }
 
-    /// <summary>It stays switched on for its next turn: bringing a volume back to life makes garbage.</summary>
+    /// <summary>The object stays switched on until its next use, because switching a trigger volume on again allocates memory.</summary>
     public void Hide()
     {
         gone = null;

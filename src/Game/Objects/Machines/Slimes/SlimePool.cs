@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Stains for whatever spills slime without being one; slimes keep their own.</summary>
+/// <summary>A pool of stains for components other than slimes. Each slime has its own pool.</summary>
 public sealed class SlimePool : Component
 {
     /// <summary>The template of a stain.</summary>

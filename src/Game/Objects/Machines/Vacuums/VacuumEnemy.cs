@@ -14,7 +14,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     private const float Strongest = 100_000;
     private const float WindTime = 0.55f;
 
-    /// <summary>Between these depths it dwindles away: below a floating track it would hang in plain sight.</summary>
+    /// <summary>Between these depths the vacuum shrinks to nothing. Otherwise it would hang visibly below a floating track.</summary>
     private const float WholeDepth = 2;
     private const float GoneDepth = 6;
 
@@ -34,7 +34,10 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     private Tween soundTransition = null!;
     private GameEntity? prey;
 
-    /// <summary>It has swallowed the last ball on its way up, and comes all the way before it sinks, so that the meal is seen.</summary>
+    /// <summary>
+    /// Whether the vacuum has just swallowed the last ball near it. Then it still comes up completely before it sinks, so that players see
+    /// the ball go down.
+    /// </summary>
     private bool sated;
 
     /// <summary>Within it balls wake the vacuum.</summary>
@@ -58,7 +61,10 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
     [Draw]
     public GizmoData DrawForceRadius() => Circle(ForceRadius, new Color(0, 1, 0, 0.8f), "FORCE", height: 1.3f);
 
-    /// <summary>Each at a height of its own: the floor would hide half of a label, and equal circles each other.</summary>
+    /// <summary>
+    /// Each circle has its own height above the floor. On the floor, half of its label would be hidden, and circles of the same size would
+    /// hide each other.
+    /// </summary>
     private GizmoData Circle(float radius, Color color, string label, float height) => new(GizmoType.Circle, new()
     {
         ["radius"] = radius,
