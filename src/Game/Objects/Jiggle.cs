@@ -1,13 +1,16 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets a part of a toy spring about after a blow and come to rest again. The part's own pose must be the plain one.</summary>
+/// <summary>
+/// Makes a part of a toy spring about after a blow until it comes to rest. The part's local position, rotation and scale must be the
+/// default ones, because they are overwritten.
+/// </summary>
 public sealed class Jiggle : Component
 {
     private const float Swings = 2.5f;
 
     public float seconds = 0.5f;
 
-    /// <summary>What the first swing adds to its scale and to its place.</summary>
+    /// <summary>What the first swing adds to the part's scale and to its position.</summary>
     public Vector3 swell;
     public Vector3 shift;
 

@@ -2,10 +2,10 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A pad that gives every ball the same push, its least one, in a fixed direction.</summary>
+/// <summary>A pad that pushes every ball with the minimum force, in a fixed direction.</summary>
 public sealed class BlockBumper : Bumper
 {
-    /// <summary>In its own directions.</summary>
+    /// <summary>The direction of the push, in the pad's local space.</summary>
     public Vector3 Normal = Vector3.Up;
 
     protected override void OnTriggerEnter(Collider other)

@@ -16,7 +16,7 @@ public abstract class Bumper : Component, IBlockLoaded
     public float maxForce = 16;
     public float minForce = 8;
 
-    /// <summary>How much of a ball's speed it gives back.</summary>
+    /// <summary>The push is the ball's speed times this, within the two limits above.</summary>
     public float bumperForce = 1.2f;
 
     /// <summary>Set by the template.</summary>
@@ -28,7 +28,7 @@ public abstract class Bumper : Component, IBlockLoaded
     private List<Material>? bumperMats;
     private Tween? flash;
 
-    /// <summary>Takes the colour that the level has for all that acts on marbles.</summary>
+    /// <summary>Paints the rubber parts in the level's accent colour, which marks everything that acts on marbles.</summary>
     public virtual void OnLoaded()
     {
         if (GetComponent<BlockContext>()?.ResourceManager?.MaterialProvider.GetMaterial("Accent") is not { } accent) return;
@@ -40,10 +40,10 @@ public abstract class Bumper : Component, IBlockLoaded
 
     protected override void Start() => bumperMats = FindFlashing();
 
-    /// <summary>For a bumper whose parts were replaced.</summary>
+    /// <summary>To be called when the bumper's parts were replaced.</summary>
     protected void ForgetMaterials() => bumperMats = null;
 
-    /// <summary>Its own and those of the bumpers that it is a part of.</summary>
+    /// <summary>Searches from the outermost bumper down, because the round bumpers at the ends of a rail flash together with it.</summary>
     private List<Material> FindFlashing()
     {
         var whole = Transform.GetParents(includeItself: true).Last(parent => parent.GetComponent<Bumper>() is not null);
@@ -60,7 +60,7 @@ public abstract class Bumper : Component, IBlockLoaded
         static bool Flashes(Material? material) => material?.Name.Contains("bumper", StringComparison.OrdinalIgnoreCase) == true;
     }
 
-    /// <param name="absolute">The ball loses the motion that it had.</param>
+    /// <param name="absolute">Whether the ball loses its previous motion first.</param>
     public void ricochet(Rigidbody otherRigidbody, Vector3 direction, float force, bool absolute)
     {
         Push(otherRigidbody, direction, force, absolute);
@@ -76,13 +76,13 @@ public abstract class Bumper : Component, IBlockLoaded
     {
         if (absolute) ball.Velocity = ball.AngularVelocity = Vector3.Zero;
 
-        // Authors may well set the least push above the greatest.
+        // Math.Clamp would throw here if an author has set the minimum above the maximum.
         var wanted = bumperForce * force;
         var size = wanted < minForce ? minForce : MathF.Min(wanted, maxForce);
         ball.AddForce(direction * Math.Clamp(size, -StrongestPush, StrongestPush), ForceMode.Impulse);
     }
 
-    /// <summary>What solid bumpers do: straight away from each point of contact, level with the ground.</summary>
+    /// <summary>Pushes the ball horizontally away from each point of contact.</summary>
     protected void ThrowBack(Collision collision)
     {
         if (collision.Body is not { } ball || ball.GetComponent<GameEntity>() is null) return;
@@ -104,7 +104,7 @@ public abstract class Bumper : Component, IBlockLoaded
     {
         if (bumperMats is null) return;
 
-        // Colours are squared before they become light: without the root the flash would be over before anybody saw it.
+        // The renderer squares colours. Without the root, the flash would fade too quickly to be seen.
         var glow = Color.Lerp(Color.Black, Color.White, MathF.Sqrt(MathF.Max(strength, 0)));
         foreach (var material in bumperMats) material.SetColor("_EmissionColor", glow);
     }

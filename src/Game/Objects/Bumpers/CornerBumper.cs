@@ -2,10 +2,10 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A straight cushion that sends balls on like a mirror sends light.</summary>
+/// <summary>A straight cushion that reflects balls as a mirror reflects light.</summary>
 public sealed class CornerBumper : Bumper
 {
-    /// <summary>Across the cushion, before the bumper is turned about the upright axis.</summary>
+    /// <summary>The cushion's normal, before the bumper's rotation about the y axis is applied.</summary>
     public Vector3 direction = Vector3.Forward;
 
     /// <summary>Set by the template.</summary>
@@ -24,7 +24,10 @@ public sealed class CornerBumper : Bumper
         ricochet(ball, Mirror(ball.Velocity), ball.Velocity.Length, absolute: true);
     }
 
-    /// <summary>A fast ball gets to the cushion's solid core in the step in which it enters. What counts is how it came.</summary>
+    /// <summary>
+    /// A fast ball can enter the trigger and hit the solid core in the same step. The collision changes its velocity, so the push is
+    /// calculated again from the velocity before the hit.
+    /// </summary>
     protected override void OnCollisionEnter(Collision collision)
     {
         if (collision.Body is { } ball && justThrown.Contains(ball))

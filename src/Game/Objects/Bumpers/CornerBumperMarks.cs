@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>The rubber band of a corner bumper and its two posts, which stay round however long it is made.</summary>
 public sealed class CornerBumperMarks : VolumeMarks
 {
-    /// <summary>Of its length: a short bumper is thin, or its posts would stand in each other.</summary>
+    /// <summary>The greatest thickness, as a fraction of the length. Otherwise the posts of a short bumper would overlap.</summary>
     private const float ThickestShare = 0.35f;
     private const float CoreShare = 0.7f;
 

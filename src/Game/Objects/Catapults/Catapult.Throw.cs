@@ -8,19 +8,19 @@ public sealed partial class Catapult
 {
     private const float SwooshVolume = 0.75f;
 
-    /// <summary>Whatever a level asks for, no ball is held for ever or thrown out of all measure.</summary>
+    /// <summary>Limits for the values from a level, so that no ball is held forever or thrown absurdly fast.</summary>
     private const float LongestPhase = 30, FastestThrow = 1000;
 
-    /// <summary>Within this a thrown ball could meet those that wait for their turn.</summary>
+    /// <summary>Within this distance of the cup, a thrown ball could hit the balls that wait for their turn.</summary>
     private const float QueueRadius = 1.1f;
 
     private readonly List<(GameEntity Ball, double EnterTime)> waiting = [];
     private GameEntity? player;
 
-    /// <summary>The ball of this throw, also just after it was let go: it isn't new to the cup.</summary>
+    /// <summary>The ball of the current throw. Kept for a while after the release, so that the cup doesn't catch the ball again.</summary>
     private GameEntity? caught;
 
-    /// <summary>A thrown ball that touches nothing until it is clear of the queue, and where it was let go.</summary>
+    /// <summary>A thrown ball whose collisions are off until it is clear of the waiting balls, and where it was released.</summary>
     private (Rigidbody Body, Vector3 From)? leaving;
     private AudioSource? springLoadSound;
 
@@ -57,7 +57,7 @@ public sealed partial class Catapult
 
     protected override void PhysicsStep()
     {
-        // A ball that breaks or is carried off leaves without a word.
+        // No exit event comes for a ball that breaks or is teleported away while it waits in the cup.
         for (var i = waiting.Count - 1; i >= 0; i--)
         {
             var (ball, enterTime) = waiting[i];
@@ -79,7 +79,7 @@ public sealed partial class Catapult
         caughtAt = cup.Rotation.Inverse * (body.Position - cup.Position);
         body.IsKinematic = true;
 
-        // Nothing could stop it now: it would sweep the other balls off the track.
+        // Nothing can stop a kinematic body, so it would sweep the other balls off the track.
         body.DetectCollisions = false;
         ball.OnEntityKilled += LetGo;
         ball.OnEntityRevived += LetGo;
@@ -104,7 +104,7 @@ public sealed partial class Catapult
         Begin(Doing == Phase.Reloading ? Phase.Ready : Doing + 1);
     }
 
-    /// <summary>The ball doesn't become the arm's child: it would be stretched, hidden and destroyed with the catapult.</summary>
+    /// <summary>The ball isn't made a child of the arm: it would then be stretched, hidden and destroyed with the catapult.</summary>
     private void Carry(Vector3 offset)
     {
         if (player!.Running) player.Transform.Position = cup.Position + cup.Rotation * offset;

@@ -11,7 +11,7 @@ public sealed partial class Catapult : Component, IDrawsForItself
 {
     private const int PreviewSteps = 1000;
 
-    /// <summary>What it counts for in its level's budget.</summary>
+    /// <summary>How many simulated points a catapult counts as in the level's budget.</summary>
     private const int Weight = 100;
 
     /// <summary>Set by the template.</summary>
@@ -22,26 +22,26 @@ public sealed partial class Catapult : Component, IDrawsForItself
     public AudioClip springload = null!;
     public string trailPrefab = "";
 
-    /// <summary>Falls like a marble, for the preview.</summary>
+    /// <summary>An inactive body with a marble's gravity and drag, from which the preview of the throw is calculated.</summary>
     public Rigidbody playerrb = null!;
 
     [Stored] private float uvAngle;
     [Stored] private Vector2 uvOffset;
 
-    /// <summary>The floor as it was before it was first turned.</summary>
+    /// <summary>The floor's original mesh, from which each rotated one is made.</summary>
     [Stored] private Mesh? cached;
     private Vector3[]? cachedTrajectory;
     private Vector3 cachedPosition;
     private Vector3 cachedVelocity;
 
-    /// <summary>How far the arm swings, which is how far from upright the ball flies.</summary>
+    /// <summary>The angle by which the arm swings. The ball flies off at the same angle from the vertical.</summary>
     [BuilderField(Min = 0, Max = 180, Format = "{0:F0} °", Modifier = AttributeModifier.Slider)]
     [field: Stored] public float Angle { get; set; } = 45;
 
     /// <summary>The speed of the throw.</summary>
     [BuilderField][field: Stored] public float Force { get; set; } = 100;
 
-    /// <summary>A ball that has lain in the cup for longer than this is left lying.</summary>
+    /// <summary>A ball that has waited in the cup for longer than this, in seconds, is no longer thrown.</summary>
     [BuilderField][field: Stored] public float SettleTime { get; set; } = 0.5f;
 
     /// <summary>The seconds before the swing, of the swing, after it, and of the way back.</summary>

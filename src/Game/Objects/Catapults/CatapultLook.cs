@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>The clockwork of a catapult: its keys whirl before the throw and wind it up again; the arm quivers at its stop.</summary>
+/// <summary>Animates a catapult: its keys spin during a throw and turn back while it reloads, and its arm quivers when it stops.</summary>
 public sealed class CatapultLook : Component
 {
     private const float Whirling = -1400, Winding = 600;

@@ -3,13 +3,13 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A volume in which balls can be placed and to which they come back. It needs a trigger collider beside it.</summary>
+/// <summary>A volume in which balls start or to which they come back. The same object needs a trigger collider.</summary>
 public sealed class Checkpoint : Component
 {
     protected override void OnTriggerStay(Collider other) =>
         other.GetComponent<CheckpointManager>()?.RegisterCheckpoint(this, PositionInCheckpoint(other.Bounds));
 
-    /// <summary>Where something of that size has to be, to be wholly inside.</summary>
+    /// <summary>The nearest position at which the bounds lie wholly inside the volume.</summary>
     public Vector3 PositionInCheckpoint(Bounds bounds)
     {
         var volume = GetComponent<Collider>()!.Bounds;
@@ -19,14 +19,14 @@ public sealed class Checkpoint : Component
         return position;
     }
 
-    /// <summary>The middle of the floor, for a ball that lies on it.</summary>
+    /// <summary>The position of a ball that lies in the middle of the volume's floor.</summary>
     public Vector3 GetCenterPositionInCheckpoint(Collider ball)
     {
         var volume = GetComponent<Collider>()!.Bounds;
         return new Vector3(volume.center.x, volume.Min.y + ball.Bounds.extents.y, volume.center.z);
     }
 
-    /// <summary>What is too large for the volume lies at its lower side.</summary>
+    /// <summary>Bounds that stick out on one side of the volume are aligned with that side; if on both, with the lower one.</summary>
     private static float ClampPosition(float thisPosition, float thisExtents, float otherPosition, float otherExtents)
     {
         if (thisPosition - thisExtents < otherPosition - otherExtents) return otherPosition - otherExtents + thisExtents;

@@ -9,7 +9,7 @@ public sealed class CheckpointMarks : VolumeMarks
     private const float LineWidth = 0.3f;
     private const float CurtainHeight = 1.4f;
 
-    /// <summary>From the lane's edge to the middle of a post: past a rim of half a unit.</summary>
+    /// <summary>From the lane's edge to the middle of a post, so that the post stands outside a rim half a unit wide.</summary>
     private const float PostDistance = 0.75f;
     private const float PostFoot = -0.5f;
 

@@ -63,7 +63,7 @@ internal static class MarkMeshes
         return (foot, foot + Vector3.Up * height);
     }));
 
-    /// <summary>A bent tube that stands on both sides of the origin and spans the x axis.</summary>
+    /// <summary>A bent tube with a post on each side of the origin, along the x axis.</summary>
     /// <param name="straight">The height at which the posts begin to bend.</param>
     public static Mesh Arch(float halfWidth, float foot, float straight, float height, float thickness)
     {
@@ -81,7 +81,7 @@ internal static class MarkMeshes
         return Finish(arch);
     }
 
-    /// <summary>A band between two lines; its picture's lower edge lies along the first.</summary>
+    /// <summary>A band between two lines. The texture's lower edge lies along the first line.</summary>
     private static Mesh Strip(string name, int count, Func<int, (Vector3 First, Vector3 Second)> point)
     {
         var vertices = new List<Vector3>();

@@ -7,7 +7,7 @@ public sealed class StartCheckpoint : Component
 {
     public event Action? OnPlayersChanged;
 
-    /// <summary>The numbers of those who may start here.</summary>
+    /// <summary>The numbers of the players who may start here.</summary>
     [BuilderField]
     [field: Stored]
     public IEnumerable<int> StartingPlayers
@@ -23,6 +23,6 @@ public sealed class StartCheckpoint : Component
     /// <summary>How far away an arena's camera stands.</summary>
     [BuilderField][field: Stored] public float ArenaOffset { get; set; } = 20;
 
-    /// <summary>Turns the places in an arena, in degrees.</summary>
+    /// <summary>Rotates the ring of starting places in an arena, in degrees.</summary>
     [BuilderField][field: Stored] public float Rotate { get; set; }
 }

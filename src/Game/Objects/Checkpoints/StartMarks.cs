@@ -7,7 +7,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>A ring where a marble begins, in its player's colour; white where several may begin.</summary>
 public sealed class StartMarks : VolumeMarks
 {
-    /// <summary>White, and then that of each player.</summary>
+    /// <summary>White first, then the colour of each player.</summary>
     private static readonly Material[] colours =
     [
         TemplateMaterials.Mark,
@@ -28,7 +28,7 @@ public sealed class StartMarks : VolumeMarks
     {
         Show(ring, MarkMeshes.Ring(0.48f, 0.58f), new Vector3(0, Lift, 0));
 
-        // The level may have another material for it.
+        // If the level gives the ring another material, that one stays.
         if (!colours.Contains(ring.SharedMaterial)) return;
         var players = GetComponent<StartCheckpoint>()!.StartingPlayers.ToArray();
         ring.SharedMaterial = (players is [var owner] ? colours.ElementAtOrDefault(owner) : null) ?? colours[0];

@@ -13,7 +13,7 @@ public abstract class VolumeMarks : Component, IBlockLoaded
     /// <summary>Holds the marks; made by the template.</summary>
     [Stored] private SceneObject marks = null!;
 
-    /// <summary>Makes the parts with their materials, so that levels can change those.</summary>
+    /// <summary>Called by the template, because the parts have to exist before a level can give them other materials.</summary>
     public void Make()
     {
         marks = new SceneObject("Marks", Transform);
@@ -22,7 +22,7 @@ public abstract class VolumeMarks : Component, IBlockLoaded
 
     protected abstract void MakeParts();
 
-    /// <param name="size">Of the volume, which stands on the origin.</param>
+    /// <param name="size">The size of the volume, which stands on the origin.</param>
     protected abstract void Fit(Vector3 size);
 
     public virtual void OnLoaded()
@@ -32,7 +32,7 @@ public abstract class VolumeMarks : Component, IBlockLoaded
         Fit();
     }
 
-    /// <summary>For when something else that they show has changed.</summary>
+    /// <summary>To be called when anything else that the marks show has changed.</summary>
     public void Fit()
     {
         if (!IsAlive) return;
@@ -43,7 +43,7 @@ public abstract class VolumeMarks : Component, IBlockLoaded
 
     private static float Inverse(float size) => size > 0 ? 1 / size : 0;
 
-    /// <summary>Has the size of the world, unlike the volume.</summary>
+    /// <summary>Isn't stretched with the volume, so that its children can be measured in world units.</summary>
     protected Transform MarksParent => marks.Transform;
 
     protected MeshRenderer AddPart(string name, params Material[] materials)
@@ -70,7 +70,7 @@ public abstract class VolumeMarks : Component, IBlockLoaded
         part.Transform.LocalScale = scale ?? Vector3.One;
     }
 
-    /// <summary>Light in the colour that the level has for all that acts on marbles, unless it stored another material.</summary>
+    /// <summary>Gives a curtain of light the level's accent colour, unless the level has stored another material for it.</summary>
     protected void Glow(MeshRenderer part, float strength)
     {
         if (part.SharedMaterial?.Shader != Material.LightCurtain) return;

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Turning blades, and a stream of air along their axis that carries balls away.</summary>
 public sealed class Fan : Component, IBlockLoaded
 {
-    /// <summary>More would be a disc.</summary>
+    /// <summary>More blades than this would look like a disc.</summary>
     private const int MostBlades = 60;
 
     /// <summary>The template of one blade, which stands up from the axis.</summary>
@@ -15,7 +15,7 @@ public sealed class Fan : Component, IBlockLoaded
     public RotateAround bladeContainer = null!;
     public FanForceZone forceZone = null!;
 
-    /// <summary>Shows the material that the blades take as well.</summary>
+    /// <summary>The blades take over the hub's material.</summary>
     public MeshRenderer hub = null!;
 
     [Stored] private int bladeCount = 3;
@@ -34,7 +34,7 @@ public sealed class Fan : Component, IBlockLoaded
         }
     }
 
-    /// <summary>Turns a second.</summary>
+    /// <summary>In revolutions per second.</summary>
     [BuilderField]
     public float RotateSpeed
     {
@@ -88,7 +88,7 @@ public sealed class Fan : Component, IBlockLoaded
 
     public void setSpeed() => bladeContainer.Speed = rotateSpeed * -360;
 
-    /// <summary>The stream, as level authors see it.</summary>
+    /// <summary>Shows the stream of air in the level editor.</summary>
     [Draw]
     public GizmoData DrawForceField()
     {

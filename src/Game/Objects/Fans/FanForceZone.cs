@@ -18,7 +18,7 @@ public sealed class FanForceZone : Component, IBlockResized
 
     [field: Stored] public Shape AreaShape { get; set; }
 
-    /// <summary>Unset: as strong at its end as at the fan.</summary>
+    /// <summary>How the force fades with the distance from the fan. Unset means that it doesn't fade.</summary>
     [field: Stored] public Ease Falloff { get; set; }
 
     public float Force
@@ -65,7 +65,7 @@ public sealed class FanForceZone : Component, IBlockResized
 
     private void ShowWind()
     {
-        // As one with a negative force does, a mirrored fan draws balls in.
+        // A mirrored fan draws balls in, and so does one with a negative force.
         var drawsIn = Vector3.Dot(Transform.TransformVector(Vector3.Right), Transform.Right * force) < 0;
         wind.Blow(new Vector3(drawsIn ? length : 0, 0, 0), Vector3.Right * force, radius, length);
     }

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Whose directions count.</summary>
+/// <summary>Whether an axis is given in world space or in the object's local space.</summary>
 public enum Space { World, Self }
 
 /// <summary>Lets its object spin for ever.</summary>

@@ -2,15 +2,15 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Streaks that show where air moves, how far and how hard. They fly in the particle system beside it.</summary>
+/// <summary>Streaks that show where air moves, how far and how hard. Needs a particle system on the same object.</summary>
 public sealed class Wind : Component
 {
     private const float SlowestStreak = 4;
     private const float FastestStreak = 14;
 
     /// <param name="start">Where the stream begins, in the parent's space.</param>
-    /// <param name="force">Its direction, along an axis there, and its strength.</param>
-    /// <param name="length">Of the stream, in that space too. The streaks fly as fast however far it is stretched.</param>
+    /// <param name="force">The stream's direction and strength. It has to point along an axis of the parent's space.</param>
+    /// <param name="length">The stream's length in the parent's space. If that is stretched, the streaks fly farther, not faster.</param>
     public void Blow(Vector3 start, Vector3 force, float radius, float length)
     {
         var streaks = Aim(start, force);

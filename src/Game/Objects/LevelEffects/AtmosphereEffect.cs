@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Changes a level's air or light once, as soon as its values are loaded: cameras and themes go on from what it sets.</summary>
+/// <summary>Sets a level's fog or light once, as soon as its values are loaded, so that cameras and themes can build on them.</summary>
 public abstract class AtmosphereEffect : Component, IBlockLoaded
 {
     private bool applied;

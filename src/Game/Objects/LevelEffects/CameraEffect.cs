@@ -3,7 +3,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>From where and how wide the players see a level.</summary>
+/// <summary>Sets where the players' cameras stand and how wide their view is.</summary>
 public sealed class CameraEffect : LevelBehavior
 {
     [BuilderField][field: Stored] public bool Orthographic { get; set; }

@@ -3,10 +3,10 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Where a level fades into its background, counted from the camera.</summary>
+/// <summary>Fades a level into its background between two distances from the camera.</summary>
 public sealed class FogEffect : AtmosphereEffect
 {
-    /// <summary>Of the fog, not of this component.</summary>
+    /// <summary>Switches the fog, not this component.</summary>
     [BuilderField][field: Stored] public new bool Enabled { get; set; } = true;
 
     [BuilderField][field: Stored] public int StartDistance { get; set; } = 20;

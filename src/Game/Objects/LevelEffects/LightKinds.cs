@@ -8,7 +8,7 @@ public enum LightType { Directional, Point, Spot }
 /// <summary>The names are stored in levels.</summary>
 public enum ShadowType { None, Hard, Soft }
 
-/// <summary>What levels call the kinds of lights and shadows, as the renderer knows them.</summary>
+/// <summary>Translates between the kinds of lights and shadows that levels store and those of the renderer.</summary>
 internal static class LightKinds
 {
     public static Engine.Graphics.LightType ToEngine(this LightType value) => value switch

@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A level's own sun, and the light in its shadows.</summary>
+/// <summary>Sets a level's sun and its ambient light.</summary>
 public sealed class LightingEffect : AtmosphereEffect
 {
     [BuilderField][field: Stored] public Color Ambient { get; set; } = Color.Rgb(0xE8EAEA);
@@ -24,7 +24,7 @@ public sealed class LightingEffect : AtmosphereEffect
         sun.Color = LightColor;
         sun.Intensity = LightIntesity;
 
-        // The soft shadows of what stands still belong to the sun's place.
+        // The soft shadows of the stage were baked for the sun's old direction, so they have to be made anew.
         if (StillWorld.IsGathered) StillWorld.Gather(StillWorld.IsEdited);
     }
 }

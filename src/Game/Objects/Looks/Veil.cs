@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Fades renderers together, each with materials of its own.</summary>
+/// <summary>Fades several renderers together. Each gets its own copies of its materials, so that nothing else fades.</summary>
 internal sealed class Veil
 {
     private readonly Renderer[] renderers;
@@ -17,7 +17,7 @@ internal sealed class Veil
 
     public bool IsEmpty => materials.Length == 0;
 
-    /// <summary>What is faded out is not drawn at all, or it would still hide the dust and glass behind it.</summary>
+    /// <summary>At 0 the renderers are switched off, because even invisible ones would hide transparent things behind them.</summary>
     public float Alpha
     {
         get;

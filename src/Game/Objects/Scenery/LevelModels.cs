@@ -8,7 +8,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Reads each model of a level once, however many blocks show it.</summary>
 internal static class LevelModels
 {
-    /// <summary>By the file's bytes, with which they go: the level's storage keeps those for as long as the level is open.</summary>
+    /// <summary>The models by their files' bytes. An entry lasts as long as its bytes: until the level's storage drops them.</summary>
     private static readonly ConditionalWeakTable<byte[], Reading> known = [];
 
     public static Model Read(ResourceManager resources, string path)
@@ -24,7 +24,9 @@ internal static class LevelModels
         }
     }
 
-    /// <summary>To be called when models have gone in the editor: those that no block shows any more leave their room to others.</summary>
+    /// <summary>
+    /// To be called when the editor has removed a model. Models that no block shows any more may then be unloaded to make room for others.
+    /// </summary>
     public static void ReleaseUnshown()
     {
         var shown = SceneManager.FindAll<MeshFilter>(includeInactive: true).Select(filter => filter.SharedMesh).ToHashSet();
@@ -37,7 +39,7 @@ internal static class LevelModels
         var most = new ModelSize(budget.Left(BudgetKind.Objects), budget.Left(BudgetKind.Triangles), budget.Left(BudgetKind.Pixels));
         var model = ModelFiles.Read(bytes, Path.GetExtension(path.RemoveFromEnd(".bytes")).TrimStart('.'), most);
 
-        // Its pictures stay as long as the model does, however many blocks come and go.
+        // The model's textures count for as long as it is loaded, however many blocks come and go.
         budget.Draw(model.Parts[0].Mesh, BudgetKind.Pixels, model.Size.Pixels);
         return model;
     }
@@ -48,7 +50,7 @@ internal static class LevelModels
         private LoadedScene? failedIn;
         private string fault = "";
 
-        /// <summary>One that is bad or has no room is tried again in the next scene.</summary>
+        /// <summary>Reads the model if necessary. A failure is remembered, so that not every block in the scene tries a bad file.</summary>
         public Model Finish(byte[] bytes, string path)
         {
             if (model is null && failedIn == SceneManager.Active) throw new InvalidDataException(fault);

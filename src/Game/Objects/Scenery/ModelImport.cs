@@ -13,7 +13,7 @@ public sealed class ModelImport : Component
 
     [Stored] private SceneObject? loadedModel;
 
-    /// <summary>A file that can't be read leaves the block without a model; the error is the caller's to report.</summary>
+    /// <summary>If the file can't be read, the block has no model and the setter throws.</summary>
     [BuilderField(Modifier = AttributeModifier.ResourcePath)]
     [field: Stored]
     public string? Path
@@ -57,7 +57,7 @@ public sealed class ModelImport : Component
         DestroyNow(loadedModel);
         loadedModel = null;
 
-        // Only a block that stands complete in the editor has one.
+        // Only a block in the editor has this component, and only once it is complete.
         if (GetComponent<GameObjectEditorHandler>() is not null) LevelModels.ReleaseUnshown();
         try
         {

@@ -66,7 +66,7 @@ public sealed class SoundClip : Component
         speaker.Pitch = Pitch;
         speaker.SpatialBlend = Math.Clamp(SpatialBlend, 0, 1);
 
-        // A block that is hidden now sounds when it is shown.
+        // If the block is hidden now, the sound begins when it is shown.
         speaker.PlayOnAwake = PlayOnAwake;
         if (PlayOnAwake) speaker.Play();
     }

@@ -3,7 +3,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Water that rings and splashes where something falls in.</summary>
+/// <summary>Water that shows a ring and plays a splash where something falls in.</summary>
 public sealed class WaterRippleSurface : Component
 {
     private const float Lift = 0.01f;

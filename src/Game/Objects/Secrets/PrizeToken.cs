@@ -30,7 +30,7 @@ public sealed class PrizeToken : Component
         toy.SetLocalY(MathF.Sin(time * BobSpeed) * BobHeight + excitement * 0.5f);
     }
 
-    /// <summary>Whirls up at the touch, so that the wait for the reveal feels like a wind-up.</summary>
+    /// <summary>Spins the toy faster and faster when it is touched, to build up tension until the reveal.</summary>
     public void Stir() => Excite(1, Prizes.RevealDelay).OnComplete(() => Excite(0, 1));
 
     private Tween Excite(float to, float seconds) =>

@@ -4,13 +4,13 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>What the secrets of the campaign that is being played can give, and how the player hears of it.</summary>
+/// <summary>The prizes that secrets can give in the current campaign, and the messages about them.</summary>
 internal static class Prizes
 {
     /// <summary>Between the touch and the reveal, in seconds of real time.</summary>
     public const float RevealDelay = 0.5f;
 
-    /// <summary>None outside a campaign, and in one that the progress doesn't know.</summary>
+    /// <summary>Null outside a campaign, and for a campaign whose progress isn't known.</summary>
     public static CampaignProgressManager? Progress =>
         LevelSession.Settings.Campaign?.Name is { } name ? Context.Instance?.GameProgressManager?.Managers.GetValueOrDefault(name) : null;
 
@@ -22,8 +22,8 @@ internal static class Prizes
         ?? [];
 
     /// <summary>
-    /// The present name of the level that a secret names. It may have been renamed since; of several that had the name, a locked one is
-    /// meant, and the latest. A stranger's level can claim any name, so those from the same source as the secret go first.
+    /// Returns the current name of a level that a secret names, since the level may have been renamed. If several levels once had that
+    /// name, those from the secret's own workshop item go first, because other authors can use any name; then locked ones, then the latest.
     /// </summary>
     public static string PresentName(string level)
     {
@@ -34,13 +34,13 @@ internal static class Prizes
             .MaxBy(other => (other.WorkshopId == session.Level?.WorkshopId, other.Locked, other.FormerNames[level]))?.Name ?? level;
     }
 
-    /// <summary>Whoever touched a prize gets it, also if the level hides it before the reveal.</summary>
+    /// <summary>The wait has no owner, so that the player gets the prize even if the level hides it before the reveal.</summary>
     public static void Reveal(Component prize, Action reveal) => Routines.After(null, Wait.RealSeconds(RevealDelay), () =>
     {
         if (prize.IsAlive) reveal();
     });
 
-    /// <summary>Saves at once: the player may well leave before anything else does.</summary>
+    /// <summary>Saves at once, because the player may leave before anything else is saved.</summary>
     public static void SetUnlocked(string level, bool unlocked)
     {
         if (Progress is not { } progress) return;

@@ -17,7 +17,7 @@ public sealed class SecretAreaFragment : ListedFragment
         zone = GetComponentInChildren<SecretAreaZone>()!;
         levels = new Options(Prizes.LockedLevels, null, allowOff: false, allowMultiple: false);
 
-        // Only older levels hold it. It is loaded first, so that a later choice wins.
+        // Only older levels store this attribute. It is loaded first, so that a choice made since then wins.
         sync(new BlockAttribute<string>(() => zone.LevelName, name => zone.LevelName = name, "Unlock Level Name") { ReadOnly = true });
         LevelNameAttribute = new(GetChoice, SetChoice, "Level Name");
         Offer(LevelNameAttribute);

@@ -4,7 +4,7 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A stepping pad in front of a secret area. It shows only while a ball is near, and carries only while it is active.</summary>
+/// <summary>A stepping pad in front of a secret area. It is visible only while a ball is near, and solid only while active.</summary>
 public sealed class SecretAreaTrigger : PreciseTrigger<GameEntity>
 {
     /// <summary>Set by the template.</summary>

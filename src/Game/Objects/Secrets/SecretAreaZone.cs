@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A hidden spot that unlocks another level of the campaign. Once that is found, the spot is gone.</summary>
+/// <summary>A hidden spot that unlocks another level of the campaign. Once that level is unlocked, the spot no longer appears.</summary>
 public sealed class SecretAreaZone : Component
 {
     [field: Stored] public string LevelName { get; set => field = Prizes.PresentName(value); } = "";

@@ -1,13 +1,13 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Chains the pads below it: each wakes the next, and whoever leaves them all has to begin again.</summary>
+/// <summary>Chains the pads among its children: each activates the next, and a ball that leaves them all has to begin again.</summary>
 public sealed class SecretArenaTriggerManager : Component
 {
-    /// <summary>Not a count: a pad that went to sleep just as it was entered reports only its exit.</summary>
+    /// <summary>A set and not a count, because a pad that is deactivated just as a ball enters raises only the exit event.</summary>
     private readonly HashSet<SecretAreaTrigger> touchingArenas = [];
     private List<SecretAreaTrigger> pads = [];
 
-    /// <summary>The pad that may wake the next.</summary>
+    /// <summary>The index of the pad that may activate the next one.</summary>
     private int index;
 
     protected override void Awake()

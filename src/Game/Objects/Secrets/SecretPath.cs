@@ -7,15 +7,15 @@ namespace Rollendra.Game.Objects;
 /// <summary>What a secret path unlocks. The names are stored in levels.</summary>
 public enum SecretType { Level, Skin }
 
-/// <summary>An invisible trail of steps to a prize. It is gone once that is won, or if it can't be.</summary>
+/// <summary>An invisible trail of steps to a prize. It doesn't appear if the prize is already won or can't be won.</summary>
 public sealed class SecretPath : Component
 {
     private const int StepLength = 2;
 
-    /// <summary>From the middle of the last step to that of the end.</summary>
+    /// <summary>From the middle of the last step to the middle of the end piece.</summary>
     private const float EndDistance = 3;
 
-    /// <summary>Whoever touches one step switches them all, so a longer trail makes the game stutter.</summary>
+    /// <summary>A ball that touches one step switches all of them on, so a longer trail would make the game stutter.</summary>
     private const int MostSteps = 1000;
 
     /// <summary>The templates of a step and of the end.</summary>
@@ -27,7 +27,7 @@ public sealed class SecretPath : Component
     [Stored] private SecretType type;
     [Stored] private Options id = new(null, null, allowOff: false, allowMultiple: false);
 
-    /// <summary>Only its points count: the trail runs level, and from each to the next along one axis.</summary>
+    /// <summary>Only the curve's points are used: the trail is level, and runs from point to point along the x or z axis.</summary>
     [BuilderField]
     public BezierCurve Path
     {
@@ -51,7 +51,7 @@ public sealed class SecretPath : Component
         }
     }
 
-    /// <summary>The level or skin.</summary>
+    /// <summary>The level or skin that the path unlocks.</summary>
     [BuilderField]
     public Options Id
     {
@@ -61,7 +61,7 @@ public sealed class SecretPath : Component
             id = value;
             if (!IsSkin && Prize != "") id.selectedOptions[0] = Prizes.PresentName(Prize);
 
-            // Outside a campaign nothing is valid, and a path that nobody has set up yet is no mistake.
+            // Outside a campaign no prize is valid, and an empty prize only means that the path isn't set up yet: neither is an error.
             if (Prizes.Progress is not null && Prize != "" && !IsValid()) throw new ArgumentException($"[{Prize}] is not valid");
         }
     }
@@ -81,7 +81,7 @@ public sealed class SecretPath : Component
         _ => throw new ArgumentOutOfRangeException(nameof(Type), type, null),
     };
 
-    /// <summary>For the template: the course, without laying it.</summary>
+    /// <summary>Lets the template set the path without building the trail.</summary>
     internal void Preset(BezierCurve course) => path = course;
 
     protected override void Awake()
@@ -90,7 +90,7 @@ public sealed class SecretPath : Component
         UpdateId();
     }
 
-    /// <summary>Only play hides the trail; its author has to see it.</summary>
+    /// <summary>Hides the trail. This doesn't run in the editor, where the author has to see it.</summary>
     protected override void Start()
     {
         if (IsValidThisPlay())
@@ -133,7 +133,7 @@ public sealed class SecretPath : Component
         var points = GetPathPoints(path);
         var steps = points.Zip(points.Skip(1), (from, to) => Math.Ceiling(Math.Round((to - from).Length) / StepLength)).Sum();
 
-        // An amount that can't be is refused and reported like one that is too large.
+        // A trail with too many steps, or with NaN as their number, is refused and reported like one that exceeds the budget.
         if (LevelBudget.Current.TryDraw(this, BudgetKind.Objects, steps <= MostSteps ? steps : double.MaxValue) && points.Count > 1)
         {
             var last = Vector3.Zero;
@@ -144,7 +144,7 @@ public sealed class SecretPath : Component
         GetComponent<RendererFragment>()?.Reset();
     }
 
-    /// <returns>Where the last one lies; the origin if the way is too short for any.</returns>
+    /// <returns>The position of the last step, or the origin if the way is too short for a step.</returns>
     private Vector3 LaySteps(Vector3 from, Vector3 way)
     {
         var length = (int)MathF.Round(way.Length);
@@ -171,7 +171,7 @@ public sealed class SecretPath : Component
         piece.Transform.LocalPosition = place;
         piece.GetComponent<SecretPathBlock>()!.Enabled = false;
 
-        // In the level editor the path itself is off, and so is what its author lays anew.
+        // In the level editor this component is disabled, so the pieces that it makes there have to be frozen, too.
         if (!Enabled) EditorBehaviour.Freeze(piece);
         return piece;
     }

@@ -19,7 +19,7 @@ public sealed class SecretPathBlock : PreciseTrigger<GameEntity>
     public event Action<SecretPathBlock>? Enter;
     public event Action<SecretPathBlock>? Exit;
 
-    /// <summary>Off: it neither carries nor notices anybody.</summary>
+    /// <summary>If false, the step has no working collider: balls fall through it and it doesn't notice them.</summary>
     public bool Active
     {
         set

@@ -3,7 +3,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A gift that unlocks a skin for the living ball that touches it. It stays in the level, pale once the skin is had.</summary>
+/// <summary>A gift that unlocks a skin for the living ball that touches it. Once the skin is unlocked, the gift stays, but pale.</summary>
 public sealed class SkinGrab : Component
 {
     private const float OwnedAlpha = 0.35f;
@@ -11,7 +11,7 @@ public sealed class SkinGrab : Component
     /// <summary>Set by the template.</summary>
     public PrizeToken token = null!;
 
-    /// <summary>The skin.</summary>
+    /// <summary>The name of the skin.</summary>
     [field: Stored] public new string Name { get; set; } = "";
 
     private bool HasNews => Prizes.Skins is { } skins && skins.Exists(Name) && !skins.HasSkin(Name);

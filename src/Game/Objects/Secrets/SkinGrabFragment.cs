@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets an author name the skin that a pickup unlocks.</summary>
+/// <summary>Lets an author enter the name of the skin that a pickup unlocks.</summary>
 public sealed class SkinGrabFragment : ListedFragment
 {
     /// <summary>Set by the template.</summary>

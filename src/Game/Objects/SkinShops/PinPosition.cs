@@ -1,6 +1,8 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Keeps its object at a place beside a target without turning with that, and ends with it.</summary>
+/// <summary>
+/// Keeps its object at an offset from a target without following the target's rotation. The object is destroyed together with the target.
+/// </summary>
 public sealed class PinPosition : Component
 {
     public SceneObject? target;

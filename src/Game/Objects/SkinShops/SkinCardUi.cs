@@ -19,7 +19,7 @@ public sealed class SkinCardUi : Button, IView
     /// <summary>An unlocked card was chosen.</summary>
     public event Action? OnActive;
 
-    /// <summary>A locked card tells its hint; the dialog has not woken yet.</summary>
+    /// <summary>Raised when a locked card shows its hint. The dialog isn't awake yet, so that it can still be changed.</summary>
     public event Action<Dialog>? OnHint;
 
     public static Vector2 Size { get; } = new(240, 188);

@@ -6,14 +6,16 @@ using Rollendra.Game.Templates;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A floor far from the level on which one ball for each card of the skin shop rolls, each before a camera of its own.</summary>
+/// <summary>
+/// Draws the live pictures in the skin shop: on a floor far from the level, a ball rolls for each card, with a camera of its own.
+/// </summary>
 public sealed class SkinPreviews : Component
 {
     private const float Gap = 25;
     private const float Speed = 5;
     private const float FloorSize = 10_000;
 
-    /// <summary>After so long a way the balls begin again, long before the floor ends.</summary>
+    /// <summary>After this distance the balls are put back to the start, long before they reach the end of the floor.</summary>
     private const float Lap = 2000;
 
     private static readonly Vector3 Place = new(1000, 100, 1000);
@@ -23,10 +25,10 @@ public sealed class SkinPreviews : Component
     private Player owner = null!;
     private int drawn;
 
-    /// <summary>On weaker machines the cards take turns.</summary>
+    /// <summary>At lower quality only some cards are drawn in each frame, in turn.</summary>
     private static int DrawnInFrame => Quality.Level switch { QualityLevel.Low => 2, QualityLevel.Medium => 4, _ => int.MaxValue };
 
-    /// <summary>To be switched on once all skins are there.</summary>
+    /// <summary>The result is disabled. Enable it once all skins have been added.</summary>
     /// <param name="owner">The skins take this player's colour.</param>
     public static SkinPreviews Create(Player owner)
     {
@@ -45,7 +47,7 @@ public sealed class SkinPreviews : Component
         return made;
     }
 
-    /// <summary>A quiet shade of the level with which the player goes on in the game's own campaign.</summary>
+    /// <summary>A muted shade of the colour of the level that comes next in the built-in campaign.</summary>
     private static Color FloorColor()
     {
         var campaign = Context.Instance.LevelManager.Campaings.FirstOrDefault(campaign => campaign.Original);
@@ -54,7 +56,7 @@ public sealed class SkinPreviews : Component
         return (level?.UiColor ?? Color.White).TransformHSV(0, 0.5f, 0.75f).WithAlpha(1);
     }
 
-    /// <summary>Also for skins that are locked.</summary>
+    /// <summary>Adds a ball with this skin, even if the skin is locked, and returns the texture that shows it.</summary>
     public RenderTexture setupLool(string skinName, Vector2 size)
     {
         var ball = MakeBall();
@@ -66,7 +68,7 @@ public sealed class SkinPreviews : Component
         var camera = new SceneObject("Cam cam", Transform).AddComponent<Camera>();
         camera.Enabled = false;
 
-        // At the usual size of the interface a card shrinks its picture anyway, which smooths it as well.
+        // Quick switches antialiasing off. Cards usually show the texture at a smaller size anyway, which smooths it as well.
         camera.Quick = Quality.Level != QualityLevel.High;
         camera.Orthographic = true;
         camera.SunShadows = false;
@@ -74,10 +76,10 @@ public sealed class SkinPreviews : Component
         camera.CullingMask = 1u << Layers.SkinRender;
         camera.TargetTexture = new RenderTexture((int)size.x, (int)size.y);
 
-        // Or its light would shine on the first ball until its own picture is taken.
+        // Otherwise the camera's light would shine on the first ball until this camera is used for the first time.
         camera.Transform.LocalPosition = ball.Transform.LocalPosition;
 
-        // In a dark level too the skins have to be seen.
+        // Without a light of their own, the skins would be invisible in a dark level.
         var light = new SceneObject("Light", camera.Transform).AddComponent<Light>();
         light.Transform.LocalPosition = new Vector3(0, 2, -2);
         light.Intensity = 2;
@@ -87,7 +89,7 @@ public sealed class SkinPreviews : Component
         return camera.TargetTexture;
     }
 
-    /// <summary>It is nobody's opponent, and hears no key.</summary>
+    /// <summary>The ball has no tag, so that computer players don't aim at it, and it doesn't react to the restart key.</summary>
     private GameEntity MakeBall()
     {
         var ball = TemplateRegistry.Create(BallTemplates.Ball, Transform).GetComponent<GameEntity>()!;
@@ -109,7 +111,7 @@ public sealed class SkinPreviews : Component
 
     protected override void AfterUpdate()
     {
-        // A skin's first picture may have to wait for its shader, and the panel shall not wait for them all.
+        // Drawing a skin for the first time may take long, because of its shader. One new skin per frame keeps the panel responsive.
         var count = drawn < previews.Count ? 1 : Math.Min(DrawnInFrame, previews.Count);
         for (var i = 0; i < count; i++)
         {

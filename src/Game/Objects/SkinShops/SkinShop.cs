@@ -5,7 +5,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Holds the player's ball that rolls in, and lets him choose its skin.</summary>
+/// <summary>Stops a player's ball that rolls in, and lets the player choose its skin.</summary>
 public sealed class SkinShop : PreciseTrigger<GameEntity>
 {
     private const float ZoomSeconds = 0.75f;
@@ -20,7 +20,7 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
 
     private SeeAllCamera? SharedCamera => player?.Camera is { IsAlive: true } camera ? camera.GetComponent<SeeAllCamera>() : null;
 
-    /// <summary>They share the view and the keys, so one serves at a time.</summary>
+    /// <summary>Only one shop can be open at a time, because they all use the same camera and keys.</summary>
     private static List<SkinShop> All => SceneManager.FindAll<SkinShop>(includeInactive: true);
 
     private static GameplayManager? Game => GameManager.Instance?.GameplayManager;
@@ -48,7 +48,7 @@ public sealed class SkinShop : PreciseTrigger<GameEntity>
 
     private void FocusOn(SeeAllCamera camera, GameEntity ball)
     {
-        // While the camera is still on its way back, its values are not its own.
+        // If the camera is still on its way back from a shop, finish that first. Otherwise wrong values would be restored later.
         foreach (var shop in All) shop.zoom?.Complete();
         prevOffset = camera.Offset;
         prevMinDistance = camera.MinDistance;

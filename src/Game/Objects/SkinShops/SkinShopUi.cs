@@ -30,7 +30,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
 
     private static SkinManager Skins => Context.Instance.SkinManager;
 
-    /// <summary>Alone, the player's keys belong to the panel. In company the others race on.</summary>
+    /// <summary>Whether several people play. If so, the panel leaves the others their keys, because they race on.</summary>
     private static bool InCompany =>
         GameManager.Instance?.GameplayManager?.Players.Count(ball => ball.GetComponent<HumanController>() is not null) > 1;
 
@@ -71,7 +71,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
             cards.Add(card);
         }
 
-        // Components run in the order in which they were switched on: hats follow their balls before the picture is taken.
+        // Components run in the order in which they were enabled. The previews come last, so that hats have followed their balls by then.
         skinPreview.Enabled = true;
         SelectWorn();
     }
@@ -80,7 +80,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
     {
         shown++;
 
-        // It may come back from behind the pause.
+        // The panel is hidden while the pause menu is open, and needs the focus again afterwards.
         SelectWorn();
     }
 
@@ -88,11 +88,11 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
     {
         shown--;
 
-        // The end of the race, a mishap or, in company, the pause can come while a hint is read.
+        // The hint may still be open when the race ends, the ball breaks or another player pauses the game.
         hint?.Close();
     }
 
-    /// <summary>Keeps to its customer's part of a split screen: the others have to see where they roll.</summary>
+    /// <summary>Keeps the panel within its player's part of a split screen, because the others have to see where they roll.</summary>
     protected override void AfterUpdate()
     {
         if (customer?.Camera is not { IsAlive: true, Viewport: var view }) return;

@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Nothing impresses it.</summary>
+/// <summary>A skin that doesn't react to anything, not even to hits.</summary>
 public sealed class BlackHoleSkin : Skin;

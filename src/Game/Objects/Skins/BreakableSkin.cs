@@ -4,7 +4,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Goes to pieces with its ball.</summary>
+/// <summary>Shatters into pieces when its ball breaks.</summary>
 public class BreakableSkin : Skin
 {
     public Renderer meshRenderer = null!;

@@ -40,7 +40,7 @@ public sealed class ChristmasSkin : BreakableSkin
         hat = MakeCompanion(hatPrefab);
         KeepAt(hat, Transform, Vector3.Up * HatHeight, SyncTransform.SyncMode.AfterFrame);
 
-        // What swallows the ball lets its skin shrink.
+        // A vacuum that swallows the ball shrinks its skin, and the hat has to shrink with it.
         hat.GetComponent<SyncTransform>()!.syncScale = true;
         foreach (var part in hat.Transform.AllChildren(includeItself: true)) part.SceneObject.Layer = SceneObject.Layer;
     }
@@ -51,7 +51,7 @@ public sealed class ChristmasSkin : BreakableSkin
         ShowHat(true);
     }
 
-    /// <summary>While a teleport has the ball, its hat must not wait for it at the exit.</summary>
+    /// <summary>While a teleport hides the ball and its skin, the hat has to be hidden, too.</summary>
     protected override void OnDisable() => ShowHat(false);
 
     private void ShowHat(bool on)

@@ -8,7 +8,7 @@ public sealed class FloppyHat : Component
     private const int Around = 14;
     private const int Joints = 5;
 
-    /// <summary>How strongly the cap stands up by itself at its rim; towards the tip it gives way.</summary>
+    /// <summary>How strongly the cap springs back upright at its rim. Towards the tip this gets weaker.</summary>
     private const float Stiffness = 90;
     private const float Weight = 9, Damping = 5;
     private const float LongestTime = 0.033f;
@@ -54,7 +54,7 @@ public sealed class FloppyHat : Component
         Sew();
     }
 
-    /// <summary>All places count from the rim, so a rim that moves on leaves the others behind.</summary>
+    /// <summary>All positions are relative to the rim, so when the rim moves, the other joints stay behind.</summary>
     private void Swing(Vector3 moved, float time)
     {
         for (var i = 1; i < Joints; i++)
@@ -66,7 +66,7 @@ public sealed class FloppyHat : Component
             var free = places[i] - moved + speeds[i] * time;
             var held = places[i - 1] + (free - places[i - 1]).Normalized * Piece;
 
-            // The ball below it is in the way.
+            // Keeps the cap from hanging into the ball.
             if (held.y < 0.05f) held.y = 0.05f;
             if (time > 0) speeds[i] += (held - free) / time * 0.5f;
             places[i] = held;

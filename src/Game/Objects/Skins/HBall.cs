@@ -4,7 +4,10 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A clear ball with a hamster in it, who runs up its wall the faster it rolls and tumbles out when it breaks.</summary>
+/// <summary>
+/// A clear ball with a hamster inside. The faster the ball rolls, the higher the hamster runs up the wall. When the ball breaks, the
+/// hamster tumbles out.
+/// </summary>
 public sealed class HBall : BreakableSkin
 {
     /// <summary>In degrees for each unit of speed.</summary>
@@ -41,7 +44,7 @@ public sealed class HBall : BreakableSkin
         if (!InSync || Player is not { IsAlive: true } ball) return;
         meshRenderer.Transform.Rotation = ball.Transform.Rotation;
 
-        // The marble of a replay moves with the frames.
+        // The marble of a replay has no Rigidbody, and moves in every frame instead of every physics step.
         if (ball.GetComponent<Rigidbody>() is null) Run(Velocity(ball));
     }
 
@@ -64,7 +67,7 @@ public sealed class HBall : BreakableSkin
         hoops.Enabled = false;
         shadow.Enabled = false;
 
-        // Following the ball would drag the limbs along.
+        // If the skin went on following the ball, it would drag the hamster's limbs along.
         InSync = false;
         ragdollController.RagdollActive = true;
         ragdollController.SetVelocity(Velocity(Player!) / 10);

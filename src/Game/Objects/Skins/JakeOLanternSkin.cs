@@ -11,7 +11,7 @@ public sealed class JakeOLanternSkin : Skin
     /// <summary>The light inside, seen through the face.</summary>
     public Renderer sphere = null!;
 
-    /// <summary>Throws the shadow of a ball.</summary>
+    /// <summary>Invisible; only casts the round shadow of a marble.</summary>
     public Renderer shadow = null!;
     public ParticleSystem explosion = null!;
     public ParticleSystem explosionGoo = null!;

@@ -8,10 +8,10 @@ public sealed class OwnerLook : Component
 {
     public MarbleRenderer marble = null!;
 
-    /// <summary>Paints the patches or bands, not the whole.</summary>
+    /// <summary>Paints only the marble's patches or bands, not the whole marble.</summary>
     public bool paintsSecondColor;
 
-    /// <summary>Each slot has another kind of marble too, for those who tell colours apart badly.</summary>
+    /// <summary>Also gives each player a different kind of marble, for people who can't tell colours apart well.</summary>
     public bool changesKind;
 
     protected override void Start()

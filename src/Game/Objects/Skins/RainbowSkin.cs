@@ -24,7 +24,7 @@ public sealed class RainbowSkin : Skin
         ball.Enabled = trail.Enabled = true;
         dotsParticles.Play();
 
-        // Else the rainbow would reach here from where the ball fell to.
+        // Otherwise the rainbow would stretch from where the ball was lost to here.
         Follow();
         trail.Clear();
     }

@@ -12,7 +12,7 @@ public abstract class Skin : Component
     /// <summary>Offered in the skin shop.</summary>
     public bool available = true;
 
-    /// <summary>Listed there only once it is unlocked.</summary>
+    /// <summary>Listed in the skin shop only once it is unlocked.</summary>
     public bool secret;
     public bool syncPosition = true;
     public Vector3 positionOffset;
@@ -25,7 +25,7 @@ public abstract class Skin : Component
     /// <summary>How to unlock it.</summary>
     public string hint = "";
 
-    /// <summary>The theme that it calls up in a level.</summary>
+    /// <summary>The theme that a level takes on if a player wears this skin.</summary>
     public string themeId = "";
 
     protected BreakableBall? breakable;
@@ -35,7 +35,7 @@ public abstract class Skin : Component
     /// <summary>The ball that wears the skin.</summary>
     public GameEntity? Player { get; set; }
 
-    /// <summary>Off: the skin stays where it is.</summary>
+    /// <summary>If false, the skin doesn't follow its ball.</summary>
     public bool InSync { get; set; } = true;
 
     public bool Available => available;
@@ -43,7 +43,7 @@ public abstract class Skin : Component
     public string Hint => hint;
     public string ThemeId => themeId;
 
-    /// <summary>Tells players apart; none gives the skin's own outline back.</summary>
+    /// <summary>The outline colour that tells players apart. Null restores the skin's own colour.</summary>
     public Color? Highlight
     {
         get;
@@ -69,13 +69,13 @@ public abstract class Skin : Component
 
     public void Detach() => OnDetached();
 
-    /// <summary>Lets a likeness, which follows no ball, stand as the skin that the ball wears does.</summary>
+    /// <summary>Takes over the rotation of the skin that the ball wears. Used for copies, which don't follow a ball.</summary>
     public virtual void Mirror(Skin worn) => Transform.Rotation = worn.Transform.Rotation;
 
-    /// <summary>The skin, and all that it wears and stirs up.</summary>
+    /// <summary>The skin itself and what belongs to it, such as a hat or dust.</summary>
     public IEnumerable<SceneObject> Parts => companions.Append(SceneObject).Where(part => part.IsAlive);
 
-    /// <summary>Counts for later parts, too.</summary>
+    /// <summary>Also applies to parts that are made later.</summary>
     public void MoveToLayer(int layer)
     {
         foreach (var part in Parts) part.SetLayerRecursive(layer);
@@ -98,11 +98,11 @@ public abstract class Skin : Component
     {
         foreach (var renderer in GetComponentsInChildren<Renderer>(includeInactive: true)) _ = renderer.Materials;
 
-        // It doesn't hang on its ball, and would be gathered with the level whenever that rests.
+        // The skin isn't a child of its ball. Unmarked, it would become a part of the stage whenever the ball rests.
         MeshRenderer.MarkRestless(Transform);
     }
 
-    /// <summary>Balls come back late in a frame, which would show them once more where they were lost.</summary>
+    /// <summary>Balls come back late in a frame. Without this update, the skin would be seen once more where the ball was lost.</summary>
     protected override void OnEnable()
     {
         if (Player != null) Update();
@@ -119,7 +119,10 @@ public abstract class Skin : Component
         if (syncScale) Transform.LocalScale = Vector3.Scale(ball.LocalScale, scaleMultiplier);
     }
 
-    /// <summary>The marble of a replay has no body to ask, and may be wound on faster than any ball rolls.</summary>
+    /// <summary>
+    /// The marble of a replay has no Rigidbody, so its velocity is calculated from its movement. It is limited, because a replay can be
+    /// fast-forwarded.
+    /// </summary>
     protected Vector3 Velocity(GameEntity ball)
     {
         if (ball.GetComponent<Rigidbody>() is { } body) return body.Velocity;
@@ -138,7 +141,7 @@ public abstract class Skin : Component
         if (breakable is not null) breakable.OnContact -= OnBallHit;
     }
 
-    /// <summary>Makes something that flies or lies about the ball and goes with the skin.</summary>
+    /// <summary>Makes an object that accompanies the ball, such as dust or a hat. It is destroyed together with the skin.</summary>
     protected SceneObject MakeCompanion(string template)
     {
         var made = TemplateRegistry.Create(template);
@@ -149,7 +152,7 @@ public abstract class Skin : Component
         return made;
     }
 
-    /// <summary>Lets something stay beside another thing without turning with it.</summary>
+    /// <summary>Keeps an item at an offset from a target without following the target's rotation.</summary>
     protected static void KeepAt(SceneObject item, Transform target, Vector3 offset, SyncTransform.SyncMode mode)
     {
         var follow = item.GetOrAddComponent<SyncTransform>();
@@ -191,7 +194,7 @@ public abstract class Skin : Component
     {
     }
 
-    /// <summary>Another skin takes its place.</summary>
+    /// <summary>Called when another skin replaces this one.</summary>
     protected virtual void OnDetached()
     {
     }

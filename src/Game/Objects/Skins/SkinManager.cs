@@ -5,7 +5,7 @@ using Rollendra.Game.Input;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Knows all skins, which of them are unlocked, and dresses the balls. Names of skins count in lower case.</summary>
+/// <summary>Knows all skins and which of them are unlocked, and puts them on the balls. The names of skins aren't case-sensitive.</summary>
 public sealed class SkinManager
 {
     /// <summary>Always unlocked, and worn by everybody who has no other.</summary>
@@ -27,7 +27,7 @@ public sealed class SkinManager
         skinPrefabs = TemplateRegistry.In(Folder).ToDictionary(NameOf, path => (path, new Lazy<Skin>(() => MakeTemplate(path))));
     }
 
-    /// <summary>The templates of all skins, for what they say about themselves.</summary>
+    /// <summary>The templates of all skins, from which their hints and other properties can be read.</summary>
     public List<Skin> Skins => [.. skinPrefabs.Values.Select(skin => skin.Template.Value)];
 
     public List<string> UnlockedSkins => [.. unlockedSkins.Value];
@@ -80,7 +80,7 @@ public sealed class SkinManager
         return made;
     }
 
-    /// <summary>A second skin like the one that a ball wears, for a picture: it is silent, and follows nobody.</summary>
+    /// <summary>Makes a copy of the skin that a ball wears, for a picture. The copy is silent and doesn't follow the ball.</summary>
     public Skin MakeLikeness(GameEntity ball)
     {
         using var hold = Waking.HoldBack();
@@ -105,7 +105,7 @@ public sealed class SkinManager
         SetSkin(entity, skin);
     }
 
-    /// <summary>The template of the skin that a player chose; none while it is locked.</summary>
+    /// <summary>The template of the skin that a player chose, or null while that skin is locked.</summary>
     public Skin? GetSkinForSlot(PlayerSlot slot) =>
         settings.Value.Skins.TryGetValue(slot, out var name) && HasSkin(name) ? GetSkin(name) : null;
 
@@ -121,7 +121,7 @@ public sealed class SkinManager
         TemplateRegistry.Create(path, parent).GetComponentInChildren<Skin>(includeInactive: true)
             ?? throw new InvalidOperationException($"[{path}] is no skin.");
 
-    /// <summary>Never wakes and stays through all scenes: it only answers questions.</summary>
+    /// <summary>The template never wakes and survives scene changes, because only its properties are read.</summary>
     private static Skin MakeTemplate(string path)
     {
         var shelf = new SceneObject("Skin Template") { Active = false };

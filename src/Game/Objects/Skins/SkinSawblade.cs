@@ -2,7 +2,7 @@ using Rollendra.Engine.Audio;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A blade that stands in the direction of travel and turns with the speed.</summary>
+/// <summary>A blade that points in the direction of travel and spins faster the faster the ball rolls.</summary>
 public sealed class SkinSawblade : Skin
 {
     public Transform inner = null!;

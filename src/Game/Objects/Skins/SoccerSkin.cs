@@ -3,12 +3,12 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A leather ball: hits dent it for a moment, and when it breaks the air goes out.</summary>
+/// <summary>A leather ball: hits dent it for a moment, and the air goes out when it breaks.</summary>
 public sealed class SoccerSkin : Skin
 {
     private const float DentTime = 0.125f, DeflateTime = 0.25f;
 
-    /// <summary>Hits from above can be harder than any that the ball survives from below.</summary>
+    /// <summary>Hits from above don't break the ball, however hard they are, so the dent needs a limit.</summary>
     private const float FlattestDent = 0.1f;
 
     public AudioClip? contactSounds;
@@ -16,11 +16,11 @@ public sealed class SoccerSkin : Skin
     public AudioClip? deflateSound;
     public AudioClip? fallSound;
 
-    /// <summary>Stands above the skin and is squashed along its own x axis, whichever way the ball rolls.</summary>
+    /// <summary>The skin's parent. It is squashed along its local x axis, so that the dent doesn't turn with the rolling ball.</summary>
     private Transform scaleBoi = null!;
     private Tween? squash;
 
-    /// <summary>The side that was hit stays where it is; the middle comes nearer to it.</summary>
+    /// <summary>Moves the skin's middle towards the side that was hit, so that this side stays in place.</summary>
     protected override void Update()
     {
         if (!InSync || Player == null) return;
@@ -28,7 +28,7 @@ public sealed class SoccerSkin : Skin
         var ball = Player!.Transform;
         positionOffset = scaleBoi.Right * ((scaleBoi.LocalScale.x - 1) * ball.LocalScale.x);
 
-        // Squashing pulls everything towards this point.
+        // Squashing pulls everything towards the parent's position, so that has to be the skin's middle.
         scaleBoi.Position = ball.Position + positionOffset;
         Follow();
     }

@@ -45,7 +45,7 @@ public sealed class StormNight : Theme
         if (game != null) game!.OnLevelLoadedAutoTrigger += LightBalls;
     }
 
-    /// <summary>Only while it lasts: a level keeps its materials for the next race, and for the editor.</summary>
+    /// <summary>OnDestroy restores the gloss, because a level keeps its materials for the next race and for the editor.</summary>
     private void DullBlocks()
     {
         var resources = SceneManager.FindAll<BlockContext>().Select(block => block.ResourceManager).OfType<ResourceManager>().Distinct();

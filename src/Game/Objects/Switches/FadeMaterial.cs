@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets a block and all below it fade between two opacities, as far as something else decides.</summary>
+/// <summary>Sets the opacity of a block and its children between two limits, by a value that usually comes from another block.</summary>
 public sealed class FadeMaterial : Component
 {
     private Material[] mats = [];
@@ -12,10 +12,10 @@ public sealed class FadeMaterial : Component
     [field: Stored] public float Min { get; set; }
     [field: Stored] public float Max { get; set; } = 1;
 
-    /// <summary>Levels store it; the fade follows its value evenly all the same.</summary>
+    /// <summary>Stored in levels, but without any effect: the fade is always linear.</summary>
     [field: Stored] public Ease Ease { get; set; } = Ease.Linear;
 
-    /// <summary>From 0 for the first opacity to 1 for the second. What comes before the start is dropped.</summary>
+    /// <summary>At 0 the opacity is <see cref="Min"/>, at 1 <see cref="Max"/>. Values that come before Start are ignored.</summary>
     public float Value
     {
         get => value;

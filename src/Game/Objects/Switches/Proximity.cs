@@ -10,10 +10,10 @@ public sealed class Proximity : Component
     /// <summary>From the block's origin to the middle of what it shows.</summary>
     private Vector3 center;
 
-    /// <summary>Up to here a ball is as near as can be.</summary>
+    /// <summary>Within this distance, a ball counts as 1.</summary>
     [field: Stored] public float RangeMin { get; set; }
 
-    /// <summary>From here on it doesn't count.</summary>
+    /// <summary>From this distance on, a ball counts as 0.</summary>
     [field: Stored] public float RangeMax { get; set; }
 
     public event Action<float>? OnProximity;

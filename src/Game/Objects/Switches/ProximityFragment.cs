@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers a proximity sensor to level authors, and what it measures to other blocks. Levels store this class's name.</summary>
+/// <summary>Lets level authors set up a proximity sensor, and passes its values to other blocks. Levels store this class's name.</summary>
 public sealed class ProximityFragment : BoundFragment<Proximity>
 {
     private ValueTrigger<float>? closeness;

@@ -6,14 +6,17 @@ using Rollendra.Game.Templates;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets the children of a block, row by row, glide from one pattern to the next. Those about to leave blink first.</summary>
+/// <summary>
+/// Treats the children of a block as the tiles of a floor, row by row, and moves them from one pattern to the next. Tiles that are about
+/// to leave blink first.
+/// </summary>
 public sealed class SwitchGrid : Component
 {
     private const float WarningTime = 0.9f;
     private const int Blinks = 3;
     private const float FarthestWay = 10_000;
 
-    /// <summary>From above, a tile that has sunk would look like one that can be rolled on.</summary>
+    /// <summary>Sunken tiles are darkened. From above, they would otherwise look like tiles that balls can roll on.</summary>
     private const float SunkShade = 0.35f;
 
     private Tile[] tiles = [];
@@ -22,10 +25,10 @@ public sealed class SwitchGrid : Component
     private float glideTime;
     private int stateIndex;
 
-    /// <param name="Tops">Its own materials for the riding surface, if it ever moves.</param>
+    /// <param name="Tops">The tile's own materials for the surface on which balls roll. Empty if the tile never moves.</param>
     private readonly record struct Tile(Transform Place, Vector3 Home, Material[] Tops, Color Color);
 
-    /// <summary>The patterns by column and row: where one says true, the tile is away by the distance.</summary>
+    /// <summary>The patterns, each by column and row. Where a pattern is true, the tile is moved away by <see cref="Distance"/>.</summary>
     [field: Stored] public List<bool[,]> States { get; set; } = [new bool[5, 5]];
     [field: Stored] public Ease Ease { get; set; } = Ease.Linear;
     [field: Stored] public float AnimationDuration { get; set; } = 1;
@@ -58,7 +61,7 @@ public sealed class SwitchGrid : Component
     private float HowFarAway(int tile) =>
         float.Lerp(IsAway(stateIndex, tile) ? 1 : 0, IsAway(stateIndex + 1, tile) ? 1 : 0, Math.Clamp(Value, 0, 1));
 
-    /// <summary>What a pattern leaves out stays at home.</summary>
+    /// <summary>Tiles that a pattern doesn't cover stay in their place.</summary>
     private bool IsAway(int state, int tile)
     {
         var (row, column) = Math.DivRem(tile, Width);
@@ -85,13 +88,13 @@ public sealed class SwitchGrid : Component
         var moves = Enumerable.Range(1, States.Count).Any(state => IsAway(state, index) != IsAway(0, index));
         if (!moves) return new Tile(place, place.LocalPosition, [], default);
 
-        // A body is drawn between two steps, and with it the marbles that ride on it.
+        // Thanks to the Rigidbody, the tile's position is interpolated between physics steps, like that of the marbles on it.
         if (place.GetComponent<Rigidbody>() is null) place.SceneObject.AddComponent<Rigidbody>().IsKinematic = true;
         var renderers = place.GetComponentsInChildren<MeshRenderer>();
         foreach (var renderer in renderers) renderer.Restless = true;
 
-        // A disc that is still to be sawn out blinks with its tile but fades alone, so each part gets a material of its own. In a copied
-        // floor each has one from the beginning: only name and colour tell which belong together.
+        // A saw may later cut a disc out of a tile. Until then the disc blinks with its tile, but afterwards it fades alone, so each part
+        // gets its own material. In a copied floor the materials are separate already, so only name and colour tell what belongs together.
         var surface = renderers.FirstOrDefault()?.SharedMaterial;
         if (surface is null) return new Tile(place, place.LocalPosition, [], default);
         var alike = renderers.Where(renderer => renderer.SharedMaterial is { } top

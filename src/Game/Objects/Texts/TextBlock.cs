@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Writes something into the level.</summary>
 public sealed class TextBlock : Component
 {
-    /// <summary>A text's picture has to be painted in the first frame that shows it, which costs more than reading one.</summary>
+    /// <summary>The pixels of a text count double, because drawing a text takes longer than loading an image.</summary>
     private const int PixelWeight = 2;
 
     /// <summary>Set by the template.</summary>
@@ -37,7 +37,7 @@ public sealed class TextBlock : Component
         if (!LevelBudget.Current.TryDraw(this, BudgetKind.Pixels, PixelWeight * textField.Pixels)) textField.Enabled = false;
     }
 
-    /// <summary>Outlines have whole steps of 255.</summary>
+    /// <summary>Outline colours have 8 bits per channel.</summary>
     private static Color Rounded(Color color) => new(Rounded(color.r), Rounded(color.g), Rounded(color.b), Rounded(color.a));
 
     private static float Rounded(float value) => MathF.Round(Math.Clamp(value, 0, 1) * 255) / 255;

@@ -16,7 +16,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
     private const float Margin = 8;
     private const float LettersPerSecond = 10;
 
-    /// <summary>What the clock takes at the top of the screen.</summary>
+    /// <summary>The height that the clock needs at the top of the screen.</summary>
     private const float ClockRoom = 150;
 
     private Label messageText = null!;
@@ -25,14 +25,14 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
     /// <summary>The place over which it hangs.</summary>
     public Transform? PositionInWorld;
 
-    /// <summary>The view in which it is shown; without one, that of the main camera.</summary>
+    /// <summary>The camera in whose view the message is shown. If null, this is the main camera.</summary>
     public Camera? Camera { get; set; }
 
     private string text = "";
     private Sequence? transition;
     private HideShowAnimation anima = null!;
 
-    /// <summary>In capitals. A new text begins hidden.</summary>
+    /// <summary>Shown in capitals. A new text hides the message until it is shown again.</summary>
     public string Text
     {
         get => text;
@@ -93,8 +93,8 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
         var view = camera.Viewport;
         var screen = ((RectTransform)messageBody.GetComponentInParent<Canvas>()!.Root.Transform).Size;
 
-        // All of it inside its view, for beside that may be another player's, and below the clock. The letters of a text that needs
-        // more room shrink.
+        // The whole message stays below the clock and inside its own view, because another player's view may be next to it. If the text
+        // needs more room than that, its letters shrink.
         var room = view.Size * screen;
         var top = MathF.Min(room.y, (1 - view.y) * screen.y - ClockRoom);
         var height = MathF.Max(LeastHeight, MathF.Min(messageText.PreferredHeight + 2 * Margin, top));

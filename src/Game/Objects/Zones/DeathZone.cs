@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lies below the track: who gets here has fallen.</summary>
+/// <summary>Lies below the track and kills the balls that fall into it.</summary>
 public sealed class DeathZone : EntityTrigger
 {
     protected override void OnEnter(GameEntity entity)

@@ -8,7 +8,7 @@ public sealed class ForcePoint : Component
     [field: Stored] public float Force { get; set; }
     [field: Stored] public float Range { get; set; }
 
-    /// <summary>The pull's own switch; the component goes on running.</summary>
+    /// <summary>Switches the pull, not this component.</summary>
     [field: Stored] public new bool Enabled { get; set; }
 
     protected override void OnTriggerStay(Collider other)

@@ -2,13 +2,13 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Pushes all balls inside it, everywhere alike or less with the height.</summary>
+/// <summary>Pushes all balls inside it, by default equally hard everywhere.</summary>
 public sealed class ForceZone : Component
 {
     /// <summary>In the zone's own space.</summary>
     public Vector3 force;
 
-    /// <summary>Unset: no falloff.</summary>
+    /// <summary>How the push depends on the height in the zone. Unset means that it doesn't.</summary>
     public Ease falloff = Ease.Unset;
 
     protected override void OnTriggerStay(Collider other)
@@ -21,7 +21,7 @@ public sealed class ForceZone : Component
     {
         if (falloff == Ease.Unset) return 1;
 
-        // At the zone's foot the quotient has no end; the ease is bounded, and so is the push.
+        // Near the zone's floor the quotient grows without limit, but Evaluate clamps it.
         var above = Transform.InverseTransformPoint(position).y;
         var height = GetComponent<Collider>()!.Bounds.Size.y;
         return above == 0 ? 1 : falloff.Evaluate(height / above);

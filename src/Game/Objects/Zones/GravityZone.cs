@@ -5,7 +5,7 @@ public sealed class GravityZone : PreciseTrigger<Gravity>
 {
     public Vector3 Direction => Transform.Rotation * Vector3.Down;
 
-    /// <summary>Again and again: a ball that comes back begins without zones, and may never have left this one.</summary>
+    /// <summary>Repeated in every step: a ball that returns to a checkpoint loses its zones, but may still be inside this one.</summary>
     protected override void OnStay(Gravity gravity) => gravity.Add(this);
 
     protected override void OnExit(Gravity gravity) => gravity.Remove(this);

@@ -2,25 +2,25 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lays tiles in a grid that fills its unit square, copied from other blocks in turn and squeezed to their cells.</summary>
+/// <summary>Fills its unit square with a grid of tiles: copies of other blocks, taken in turn and scaled to fit their cells.</summary>
 public sealed class GridZone : Component
 {
-    /// <summary>One pattern that runs on from row to row.</summary>
+    /// <summary>A pattern width that lets the pattern continue from one row into the next.</summary>
     private const int RunsOn = -1;
 
-    /// <summary>A copy brings its tiles along: grids that are laid with each other would never end.</summary>
+    /// <summary>A copy already has its tiles. If it built them again, two grids that use each other as tiles would never finish.</summary>
     [Stored] private bool built;
 
-    /// <summary>The blocks to copy; empty places leave holes.</summary>
+    /// <summary>The blocks to copy. Null leaves a hole.</summary>
     [field: Stored] public SceneObject?[] Pattern { get; set; } = [];
 
-    /// <summary>How much of the pattern belongs to one row.</summary>
+    /// <summary>How many entries of the pattern belong to one row.</summary>
     [field: Stored] public int PatternWidth { get; set; } = RunsOn;
 
     /// <summary>Columns and rows.</summary>
     [field: Stored] public Vector2 Size { get; set; }
 
-    /// <summary>How far the grid falls along its columns and along its rows.</summary>
+    /// <summary>How far the grid drops over its whole width, and over its whole length.</summary>
     [field: Stored] public Vector2 Slope { get; set; }
 
     protected override void Start()
@@ -40,7 +40,7 @@ public sealed class GridZone : Component
                 if (TileAt(column, row) is { } tile) Lay(tile, column, row);
     }
 
-    /// <summary>Every cell counts as the heaviest block of the pattern.</summary>
+    /// <summary>In the level's budget, every cell counts as the heaviest block of the pattern.</summary>
     private bool DrawTiles()
     {
         var weights = Pattern.Distinct().Select(tile => tile == null ? new BlockWeight(1) : BlockWeight.Of(tile!));
@@ -64,11 +64,11 @@ public sealed class GridZone : Component
         tile.Transform.SetPositionAndRotation(Vector3.Zero, Quaternion.Identity);
         var (size, middle) = Measure(tile);
 
-        // Tiles are never stored: the grid makes them anew. Nor do they offer anything to a group.
+        // Levels don't store the tiles, because the grid makes them anew. A group can't offer their values to authors, either.
         foreach (var part in tile.GetComponentsInChildren<Component>(includeInactive: true))
             if (part is Block or ExposeFragment) DestroyNow(part);
 
-        // The pattern may be hidden from the start; its tiles are not.
+        // The blocks of the pattern may be hidden at the start of the level, but their copies must be visible.
         DestroyNow(tile.GetComponent<EnableOnTrigger>());
 
         var at = tile.Transform;
@@ -80,7 +80,7 @@ public sealed class GridZone : Component
         at.LocalPosition = corner - Vector3.Scale(middle, at.LocalScale);
     }
 
-    /// <summary>The tile's unscaled box. One without a collider is as large as it looks; a flat one is a unit wide.</summary>
+    /// <summary>The tile's unscaled bounds. Without a collider, those of its renderers count. A width of 0 becomes 1.</summary>
     private static (Vector3 Size, Vector3 Middle) Measure(SceneObject tile)
     {
         var bounds = tile.GetCompositeColliderBounds();

@@ -3,12 +3,12 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Tells something to the balls that come by, each in its own view.</summary>
+/// <summary>Shows a message to the players whose balls roll in, each in their own view.</summary>
 public sealed class HintZone : PreciseTrigger<GameEntity>
 {
     private const float HideTime = 2;
 
-    /// <summary>Of the message above the zone's floor, in units of the world however the zone is scaled.</summary>
+    /// <summary>The height of the message above the zone's floor, in world units, however the zone is scaled.</summary>
     private const float Height = 2;
 
     /// <summary>The template of a world message.</summary>

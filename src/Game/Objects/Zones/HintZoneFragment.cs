@@ -5,7 +5,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Offers a hint zone's text to level authors.</summary>
 public sealed class HintZoneFragment : ListedFragment
 {
-    /// <summary>Without its "n", as it stands in stored levels.</summary>
+    /// <summary>Misspelt without its "n", because stored levels contain this name.</summary>
     public override string Name => "hitzone";
 
     protected override void Awake()

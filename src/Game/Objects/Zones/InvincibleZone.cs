@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>A volume in which balls stand harder hits.</summary>
+/// <summary>A volume in which balls survive harder hits.</summary>
 public sealed class InvincibleZone : PreciseTrigger<BreakableBall>
 {
     [field: Stored] public float MaxForce { get; set; }

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Offers the settings of a zone in which marbles don't break to level authors.</summary>
+/// <summary>Offers level authors the settings of a zone in which marbles survive harder hits.</summary>
 public sealed class InvincibleZoneFragment : ListedFragment
 {
     public InvincibleZone zone = null!;

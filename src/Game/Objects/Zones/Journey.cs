@@ -2,10 +2,12 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A ball's way through teleports, however many carry it on: they have it until it is free, dies or is brought back.</summary>
+/// <summary>A ball's journey through teleports in quick succession. It also ends when the ball dies or returns to a checkpoint.</summary>
 public sealed class Journey : Component
 {
-    /// <summary>Who is in the next teleport sooner than this had no time to steer past it, and is still on the way.</summary>
+    /// <summary>
+    /// A ball that enters the next teleport within this time is still on the same journey, because it had no time to steer past.
+    /// </summary>
     private const float Stopover = 0.5f;
 
     private readonly List<Teleport> carriers = [];
@@ -26,7 +28,9 @@ public sealed class Journey : Component
         carriers.Clear();
     }
 
-    /// <returns>False if that teleport has carried the ball on this journey, or leads back to one that has: it would never end.</returns>
+    /// <returns>
+    /// False if the teleport has already carried the ball on this journey, or leads back to one that has: the journey would never end.
+    /// </returns>
     public bool GoOn(Teleport teleport)
     {
         if (Clock.Time > arrival + Stopover) carriers.Clear();
@@ -35,7 +39,7 @@ public sealed class Journey : Component
         return true;
     }
 
-    /// <summary>Looks where the ball would come out, since that may also be a place in a teleport's mouth.</summary>
+    /// <summary>Whether the exit lies in the mouth of a teleport that has already carried the ball.</summary>
     private bool LeadsBack(Teleport teleport) => carriers.Count > 0
         && Casts.OverlapSphere(teleport.Destination!.Transform.Position, GetComponent<Ball>()!.Radius, triggers: true)
             .Exists(mouth => mouth.GetComponent<Teleport>() is { } other && carriers.Contains(other));
@@ -45,11 +49,11 @@ public sealed class Journey : Component
         ball.Show(false);
         ball.Transform.Position = exit.Position;
 
-        // A wait of its own would end with the ball's frames, and one of the teleport when that is hidden.
+        // The routine has no owner, because it has to go on while the ball is hidden, and even if the teleport is hidden.
         ride = Routines.Start(null, Arrive(exit, Clock.Time + seconds, arrive));
     }
 
-    /// <summary>The exit may lie on a ferry. The ball goes along, and with it the camera.</summary>
+    /// <summary>The exit may lie on a moving ferry. The hidden ball moves with the exit, so that the camera follows.</summary>
     private IEnumerator<Wait> Arrive(Transform exit, double time, Action arrive)
     {
         do

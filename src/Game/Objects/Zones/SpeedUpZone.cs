@@ -4,7 +4,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>A flat strip with arrows that makes the balls on it faster along them.</summary>
+/// <summary>A flat strip that accelerates balls in the direction of its arrows.</summary>
 public sealed class SpeedUpZone : Component, IBlockResized
 {
     private static readonly Vector3[] corners = [new(0, 0.01f, 0), new(1, 0.01f, 0), new(1, 0.01f, -1), new(0, 0.01f, -1)];
@@ -16,7 +16,7 @@ public sealed class SpeedUpZone : Component, IBlockResized
     [Stored] private float speed = 2;
     [Stored] private Vector2 uv = Vector2.One;
 
-    /// <summary>Top speeds that a ball gains in a second.</summary>
+    /// <summary>How much speed a ball gains per second, as a multiple of its top speed.</summary>
     public float Speed
     {
         get => speed;
@@ -41,7 +41,7 @@ public sealed class SpeedUpZone : Component, IBlockResized
         set => material.SetColor("_SecondaryColor", value);
     }
 
-    /// <summary>How often the picture repeats on a unit of the world.</summary>
+    /// <summary>How often the arrows repeat per world unit, across and along the strip.</summary>
     public Vector2 Uv
     {
         get => uv;

@@ -35,7 +35,7 @@ public sealed class SpeedUpZoneFragment : ListedFragment
         return found;
     }
 
-    /// <summary>Until an author picks others.</summary>
+    /// <summary>The strip has the level's colours until an author picks others.</summary>
     private void UseLevelColors()
     {
         if (materialManager?.GetMaterial("Accent") is { } accent) speedUp.PrimaryColor = accent.Color;

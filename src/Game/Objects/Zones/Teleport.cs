@@ -13,16 +13,19 @@ public sealed class Teleport : Component
     /// <summary>Where balls come out, and which way.</summary>
     public SceneObject? Destination;
 
-    /// <summary>For how many seconds they are gone.</summary>
+    /// <summary>How long the balls are gone, in seconds.</summary>
     public float Delay;
 
-    /// <summary>Their speed afterwards, in the destination's own directions.</summary>
+    /// <summary>The balls' velocity when they come out, in the destination's local space.</summary>
     public Vector3 ExitForce;
 
     /// <summary>Heard where a ball goes in and where it comes out.</summary>
     public AudioClip? sound;
 
-    /// <summary>Marbles don't grow with the hole, and would roll past the mouth of a large one near its edge.</summary>
+    /// <summary>
+    /// Widens the trigger of an enlarged teleport to its whole mouth. Marbles keep their size, so near the edge they would roll under the
+    /// trigger's sphere without touching it.
+    /// </summary>
     protected override void Start()
     {
         var size = Transform.LossyScale.Abs();
@@ -31,10 +34,10 @@ public sealed class Teleport : Component
         var radius = ball.Radius * MathF.Max(size.y, MathF.Max(size.x, size.z));
         var rim = 0.83f * MathF.Min(size.x, size.z) - BallTemplates.Radius;
 
-        // Turned groups leave plain teleports a rounding above their size.
+        // The sphere is wide enough for the whole mouth.
         if (rim <= radius) return;
 
-        // A mere larger ball would also reach through the floor, and up to the next.
+        // A larger sphere won't do, because it would also reach through the floor, and up to the next floor.
         var middle = Vector3.Up * ball.Center.y * size.y;
         var points = new List<Vector3>();
         foreach (var place in MeshShapes.Sphere.Vertices)
@@ -55,7 +58,7 @@ public sealed class Teleport : Component
     {
         if (other.IsTrigger || Destination == null || other.GetComponent<GameEntity>() is not { } ball) return;
 
-        // A ball that is let go has to leave before it can enter again.
+        // A ball that isn't taken has to leave the trigger before it can enter again.
         var journey = ball.SceneObject.GetOrAddComponent<Journey>();
         if (!journey.GoOn(this)) return;
 

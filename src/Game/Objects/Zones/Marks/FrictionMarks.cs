@@ -19,7 +19,7 @@ public sealed class FrictionMarks : VolumeMarks
     {
         var (inside, edge) = MarkMeshes.Plate(size.x, size.z, round: 0.5f, border: 0.12f);
 
-        // Below speed strips and other marks, which may lie on it, and so may the border of another one.
+        // The plate lies below speed strips, other marks and the borders of other plates, because all these may overlap it.
         Show(plate, inside, new Vector3(0, Lift / 4, 0));
         Show(border, edge, new Vector3(0, Lift / 2, 0));
     }

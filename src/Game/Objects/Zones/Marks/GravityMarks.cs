@@ -3,7 +3,7 @@ using Rollendra.Game.Templates;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Light that stands round the side of a gravity zone to which balls fall there.</summary>
+/// <summary>A curtain of light round that side of a gravity zone towards which balls fall.</summary>
 public sealed class GravityMarks : VolumeMarks
 {
     private const float Height = 1.2f;
@@ -16,7 +16,7 @@ public sealed class GravityMarks : VolumeMarks
 
     protected override void Fit(Vector3 size)
     {
-        // A little inside the field, which often ends in a floor or a wall: that would show through.
+        // The light stands a little inside the zone. The zone often ends at a floor or a wall, which would otherwise show through.
         var (x, z) = (size.x - 2 * Lift, size.z - 2 * Lift);
         var height = MathF.Min(Height, size.y);
         for (var i = 0; i < walls.Length; i++)

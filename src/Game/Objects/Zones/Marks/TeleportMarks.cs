@@ -20,7 +20,7 @@ public sealed class TeleportMarks : VolumeMarks
         rim = AddLight("Rim", TemplateMaterials.Mark);
         light = AddLight("Light", new Material(Material.LightCurtain, "Light Curtain"));
 
-        // As a part of the hole it is stretched after it has turned; stretched by itself it would stick out.
+        // As a child of the hole, the swirl is rotated first and then stretched. Stretched by itself, it would stick out of the hole.
         swirl.Transform.SetParent(hole.Transform, keepWorld: false);
         var turning = swirl.SceneObject.AddComponent<RotateAround>();
         turning.Axis = Vector3.Up;
