@@ -58,7 +58,7 @@ public sealed class WorkshopViewModel : Component
 
     private async Task Search()
     {
-        // To have no workshop is no fault; the page says so.
+        // Having no workshop isn't an error; the page says so.
         if (WorkshopConnection.Address == "") return;
 
         Searching.Value = true;

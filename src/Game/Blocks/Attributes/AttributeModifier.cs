@@ -15,7 +15,7 @@ public enum AttributeModifier
     Curve2D = 4,
     Curve3D = 8,
 
-    /// <summary>Only shown to those who ask for more.</summary>
+    /// <summary>Hidden until the user switches the fragment from "Basic" to "Advanced".</summary>
     Advanced = 16,
 
     /// <summary>A sound in the folder of the level or block.</summary>

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>A value that lives in a component of the block; every write reaches it and is told, changed or not.</summary>
+/// <summary>A value that one of the block's components holds. Setting it always raises the events, even if the value is the same.</summary>
 public sealed class BlockAttribute<T>(
     Func<T> getter, Action<T> setter, string name, AttributeModifier modifier = AttributeModifier.None,
     Dictionary<string, string>? prms = null) : IBlockAttribute, IWrappable
@@ -30,7 +30,7 @@ public sealed class BlockAttribute<T>(
         set => Value = (T)value!;
     }
 
-    /// <summary>Tells those who know the type that the value behind this attribute has changed.</summary>
+    /// <summary>Reports that the component's value has changed, but only to the subscribers of the typed event.</summary>
     public void TriggerOnValueChanged() => OnValueChanged?.Invoke(Value);
 
     IBlockAttribute IWrappable.Wrap(string name, IBlockAttribute[] attributes) => ExposeFragment.WrapComposite<T>(name, attributes);

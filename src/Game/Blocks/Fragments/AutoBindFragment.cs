@@ -81,7 +81,7 @@ public class AutoBindFragment : BlockFragment
         _ => [],
     };
 
-    /// <summary>The larger the finer, and lying flat.</summary>
+    /// <summary>A horizontal circle. The larger it is, the more points it has.</summary>
     private static Vector3[] GetCircle(float radius)
     {
         var points = new Vector3[Math.Clamp((int)(radius * 32), 0, MostCirclePoints)];

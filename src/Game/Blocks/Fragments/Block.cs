@@ -2,7 +2,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>What a template or placed block is. It stands on the root object and nowhere below it.</summary>
+/// <summary>Describes a template or a placed block. Only the block's root object has this component.</summary>
 public sealed class Block : Component
 {
     /// <summary>The id of the one template that is nothing but a container.</summary>
@@ -24,7 +24,7 @@ public sealed class Block : Component
     public string? Category;
     public LevelType AvailableLevelTypes = LevelType.Race | LevelType.Arena | LevelType.Sandbox;
 
-    /// <summary>The template's or group's; none for a plain container.</summary>
+    /// <summary>The id of the template or group; null for a plain container.</summary>
     public string? ID
     {
         get => id;

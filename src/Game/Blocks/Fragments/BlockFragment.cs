@@ -9,7 +9,7 @@ namespace Rollendra.Game.Blocks;
 /// </summary>
 public abstract class BlockFragment : Component, IBlockFragment
 {
-    /// <summary>What any block can get in addition to its template's parts: stored attributes of that name bring it along.</summary>
+    /// <summary>Fragments that can be added to any block. Loading a level adds them wherever stored attributes have such a name.</summary>
     public static CaseInsensitiveDictionary<Func<SceneObject, Component>> DynamicComopnents { get; } = new()
     {
         ["move"] = MoveFragment.Add,
@@ -42,7 +42,7 @@ public abstract class BlockFragment : Component, IBlockFragment
     protected ScriptProvider? scriptProvider;
     protected ILogger? logger;
 
-    /// <summary>Every block object is there, and no attribute is loaded yet.</summary>
+    /// <summary>Raised when all objects of the level exist, but no attribute is loaded yet.</summary>
     public event Action? OnBuildEvent;
 
     /// <summary>The whole level is loaded.</summary>
@@ -127,7 +127,7 @@ public abstract class BlockFragment : Component, IBlockFragment
         var index = FindIndex();
         var found = new HashSet<string>();
 
-        // A value may bring further attributes with it; they join at the end and get their turn.
+        // Loading a value may register further attributes. They are added at the end of the list, so this loop loads them too.
         for (var i = 0; i < serializers.Count; i++)
         {
             var (attribute, transform) = serializers.GetAt(i);
@@ -156,10 +156,10 @@ public abstract class BlockFragment : Component, IBlockFragment
     /// <summary>The text form in which the attribute is stored.</summary>
     internal virtual ITransformAttribute GetSerializer(IBlockAttribute attribute) => serializers[attribute];
 
-    /// <summary>Those of blocks for which one of this fragment's stands.</summary>
+    /// <summary>The attributes of blocks that an attribute of this fragment stands for; usually just itself.</summary>
     internal virtual IBlockAttribute[] InnerOf(IBlockAttribute attribute) => [attribute];
 
-    /// <summary>Whether the key is one of this fragment's, and the level is better off without the text that it held there.</summary>
+    /// <summary>Whether the key belongs to this fragment, and the text that was stored for it isn't worth keeping.</summary>
     internal virtual bool Outdates(string key, string text)
     {
         var index = FindIndex();

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Offers the values of one component, as soon as it has woken and knows which.</summary>
+/// <summary>Offers the values of one component, as soon as the fragment is awake and the component is known.</summary>
 public abstract class BoundFragment<T> : ListedFragment where T : Component
 {
     [Stored] private T? bound;

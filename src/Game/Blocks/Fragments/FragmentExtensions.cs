@@ -3,7 +3,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>What fragments that list their attributes by hand may ask of the level editor.</summary>
 public static class FragmentExtensions
 {
-    /// <summary>Names the path that a block follows. Nothing is drawn for it: the inspector shows the curve when it is asked to.</summary>
+    /// <summary>Marks the path that a block follows. It does nothing, since the inspector already shows the curve on request.</summary>
     public static void AddBuilderRenderCurve(this BlockAttribute<BezierCurve> path, SceneObject block, Color color)
     {
     }

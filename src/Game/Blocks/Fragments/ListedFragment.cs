@@ -16,10 +16,10 @@ public abstract class ListedFragment : BlockFragment
         attributes.Add(attribute);
     }
 
-    /// <summary>An input that follows the number of one trigger of another block at a time.</summary>
+    /// <summary>An input that gets the numbers of another block's trigger. Only one trigger can be connected at a time.</summary>
     protected void OfferValueInput(string name, Action<float> follow) => Offer(valueTrigger(follow, name));
 
-    /// <summary>Takes back all that was offered.</summary>
+    /// <summary>Removes all attributes that were offered.</summary>
     protected void Withdraw()
     {
         foreach (var attribute in attributes) Unsync(attribute);

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Makes attributes over a property. Finding out how to reach it is slow and done once for all blocks.</summary>
+/// <summary>Makes attributes that read and write a property. The slow reflection is done only once for all blocks.</summary>
 internal abstract class PropertyBinder
 {
     private static readonly Dictionary<PropertyInfo, PropertyBinder> known = [];

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Where a block stands in its parent, how it is turned and how large it is.</summary>
+/// <summary>A block's position, rotation and scale, relative to its parent.</summary>
 public sealed class TransformFragment : BlockFragment
 {
     public override string Name => "transform";
@@ -11,7 +11,7 @@ public sealed class TransformFragment : BlockFragment
     public BlockAttribute<Vector3> Scale { get; private set; } = null!;
 
     /// <summary>
-    /// Meshes follow the scale attribute. To be called when the block has got another parent, and so perhaps another size.
+    /// Has the block's meshes adapt to its size. To be called when the block has got another parent, since its size may have changed.
     /// </summary>
     public void AnnounceScale() => Scale.Value = Scale.Value;
 
@@ -28,8 +28,8 @@ public sealed class TransformFragment : BlockFragment
     }
 
     /// <summary>
-    /// Without the noise that moving and turning leave. People write numbers that lie a tenth of a step away: noise stays well below that,
-    /// or rounding would decide about them anew after each save.
+    /// Removes the rounding errors of moving and rotating: a number that is almost a multiple of 0.01 becomes one. The tolerance is just
+    /// below 0.001, so that a number with three decimals stays as somebody typed it.
     /// </summary>
     private static Vector3 Clean(Vector3 value) => value.Snap(0.01f, 0.00099f);
 

@@ -5,12 +5,12 @@ public sealed class AdapterBindings
 {
     public List<CompositeBinding> CompositeBindings = [];
 
-    /// <summary>An attribute of the group, and the inner ones that follow it.</summary>
+    /// <summary>An attribute of the group, and the inner attributes that get its value.</summary>
     public sealed class CompositeBinding
     {
         public string Name = "";
 
-        /// <summary>The placed copies store their values under it.</summary>
+        /// <summary>The key under which the placed copies of the group store their values.</summary>
         public string? Id;
         public List<Binding> Bindings = [];
 

@@ -30,7 +30,7 @@ public sealed class ConnectorFragment : BlockFragment
 
     public IEnumerable<ExposedAttribute> OfferedMaterials => attribs.Where(exposed => exposed.Transform is RendererBase);
 
-    /// <summary>Until then the level keeps what it has stored of materials, to the letter.</summary>
+    /// <summary>Whether an author has changed materials of this copy. Until then, their stored texts are saved unchanged.</summary>
     public bool IsPainted { get; set; }
 
     public static bool IsOwnKey(string key) => key.StartsWith(FragmentName + "_", StringComparison.Ordinal);
@@ -56,10 +56,10 @@ public sealed class ConnectorFragment : BlockFragment
         ApplyValues(list);
     }
 
-    /// <summary>What this copy offers under the id of a binding.</summary>
+    /// <summary>The attribute that this copy offers under the id of a binding.</summary>
     public IBlockAttribute? Find(string id) => attribs.Find(exposed => exposed.Id == id)?.Attribute;
 
-    /// <summary>Adds what the list lacks, with the present values.</summary>
+    /// <summary>Adds the offered attributes that the list lacks, with their present values.</summary>
     public void InitConnectors(Connectors list)
     {
         foreach (var exposed in attribs)
@@ -74,7 +74,10 @@ public sealed class ConnectorFragment : BlockFragment
             if (list.Find(exposed.Id) is { } connector) connector.Value = GetText(exposed);
     }
 
-    /// <summary>Sets the inner attributes, materials last: a model brings their places. All are tried before the first failure.</summary>
+    /// <summary>
+    /// Sets the inner attributes. Materials come last, because a model has no places for them until it is loaded. If one attribute fails,
+    /// the others are still set before the error is thrown.
+    /// </summary>
     public void ApplyValues(Connectors list)
     {
         Exception? failure = null;
@@ -98,9 +101,9 @@ public sealed class ConnectorFragment : BlockFragment
     }
 
     /// <summary>
-    /// Blocks inside the group have no GUID out here, so what refers to them is left to the group's definition. A reference that this
-    /// copy has cleared is an empty text: with none, that of the definition would come back. Inner values that differ are the definition's
-    /// too, since one text would make them equal.
+    /// Returns null to leave the value to the group's definition. That concerns references to blocks inside the group, which have no GUID
+    /// out here, and inner attributes with different values, which one text would make equal. If this copy has cleared a reference, the
+    /// text is empty, since null would bring back the definition's.
     /// </summary>
     private string? GetText(ExposedAttribute exposed)
     {
@@ -126,7 +129,7 @@ public sealed class ConnectorFragment : BlockFragment
         /// <summary>The id of the binding.</summary>
         public string AttributeId = "";
 
-        /// <summary>None leaves the value to the group's definition.</summary>
+        /// <summary>null leaves the value to the group's definition.</summary>
         public string? Value;
     }
 }

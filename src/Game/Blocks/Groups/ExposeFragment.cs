@@ -17,7 +17,7 @@ public sealed class ExposeFragment : BlockFragment
 
     public static ExposeFragment Add(SceneObject block) => block.AddComponent<ExposeFragment>();
 
-    /// <summary>The first that was put into the group itself. A group without one passes on what a group within it offers.</summary>
+    /// <summary>The fragment of this kind in the group itself, or if there is none, the first in a group within it.</summary>
     public static ExposeFragment? Of(SceneObject group)
     {
         var all = group.GetComponentsInChildren<ExposeFragment>();
@@ -33,8 +33,8 @@ public sealed class ExposeFragment : BlockFragment
     }
 
     /// <summary>
-    /// By which the bindings of a group name a block below it: its GUID. The copies of an inner group share theirs. Where one of the
-    /// group's own blocks has the same, it means that one alone, and the others have no name.
+    /// The GUID by which the group's bindings refer to a block below it; null if they can't. A block has the same GUID in all copies of an
+    /// inner group. If one of the group's own blocks has that GUID too, the bindings mean only that block.
     /// </summary>
     public static string? NameOf(SceneObject block, SceneObject group)
     {
@@ -45,23 +45,23 @@ public sealed class ExposeFragment : BlockFragment
         return isTaken ? null : guid;
     }
 
-    /// <param name="key">Of one attribute; none for any.</param>
+    /// <param name="key">The key of one attribute; null for any.</param>
     public bool Offers(SceneObject block, string? key = null) => NameOf(block, SceneObject) is { } name
         && bindings.CompositeBindings.Exists(composite => composite.Bindings.Exists(
             binding => binding.Guid == name && (key ?? binding.AttributeId) == binding.AttributeId));
 
-    /// <summary>Whether what is offered of a block is the same value as that of its twins in other copies of its group.</summary>
+    /// <summary>Whether a block's offered attributes are shared with its twins: the same block in other copies of an inner group.</summary>
     public bool OffersWithTwins(SceneObject block) => Offers(block) && GetComponentsInChildren<BlockContext>()
         .Exists(other => other.SceneObject != block && NameOf(other.SceneObject, SceneObject) == NameOf(block, SceneObject));
 
-    /// <summary>For blocks that were copied: they have other GUIDs than their originals, whom the bindings still name.</summary>
+    /// <summary>For copied blocks: changes the bindings, which still name the originals, to the GUIDs of the copies.</summary>
     public void Follow(IReadOnlyDictionary<string, string> newGuids)
     {
         foreach (var binding in bindings.CompositeBindings.SelectMany(composite => composite.Bindings))
             binding.Guid = newGuids.GetValueOrDefault(binding.Guid ?? "", binding.Guid!);
     }
 
-    /// <summary>For a block that got a name of its own: the value that it shared with its twins still reaches it.</summary>
+    /// <summary>For a block that got a GUID of its own: binds it like its twins, so that it still gets the value that they share.</summary>
     public void Include(string twinsGuid, string newGuid)
     {
         foreach (var composite in bindings.CompositeBindings)
@@ -69,7 +69,7 @@ public sealed class ExposeFragment : BlockFragment
                 .ConvertAll(binding => new AdapterBindings.Binding { Guid = newGuid, AttributeId = binding.AttributeId }));
     }
 
-    /// <summary>For blocks that are deleted.</summary>
+    /// <summary>Removes the bindings of deleted blocks.</summary>
     public void Forget(IReadOnlySet<string> guids)
     {
         foreach (var composite in bindings.CompositeBindings) composite.Bindings.RemoveAll(binding => guids.Contains(binding.Guid ?? ""));
@@ -95,7 +95,7 @@ public sealed class ExposeFragment : BlockFragment
         return [.. claimed.Select(entry => Wrap(entry.Key, entry.Value)).OfType<ExposedAttribute>()];
     }
 
-    /// <summary>An inner attribute may have changed its type since it was bound; then the others are offered without this one.</summary>
+    /// <summary>Returns null if the inner attributes have different types: one may have changed its type after it was bound.</summary>
     private ExposedAttribute? Wrap(AdapterBindings.CompositeBinding composite, List<(IBlockAttribute Attribute, BlockFragment Owner)> inner)
     {
         var (first, owner) = inner[0];

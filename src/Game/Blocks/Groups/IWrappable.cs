@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>An attribute that knows how to make another of its type that stands for several.</summary>
+/// <summary>An attribute that can make another one of its type, which stands for several attributes.</summary>
 internal interface IWrappable
 {
     IBlockAttribute Wrap(string name, IBlockAttribute[] attributes);

@@ -2,15 +2,15 @@ using BlockTree = Rollendra.Game.Core.TreeNode<Rollendra.Game.Blocks.SerializedB
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Follows the groups that stored trees refer to. Every walk ends, also where a file has a group contain itself.</summary>
+/// <summary>Follows references to groups in stored trees. That always ends, even if a group in a file contains itself.</summary>
 public sealed class PrefabManipulation(IBlockProvider blockProvider)
 {
-    /// <summary>Lies in the folder of every section, with earlier trees of it. They refer to groups too.</summary>
+    /// <summary>The subfolder of every section that holds its earlier trees. These refer to groups too.</summary>
     public const string BackupFolder = "backup";
 
     public BlockTree? GetGroup(string id) => blockProvider.GetGroup(id)?.Block;
 
-    /// <summary>The ids of all groups in the tree and in those groups, parents first; one may come several times.</summary>
+    /// <summary>The ids of all groups in the tree, and of all groups within those, parents first. An id may come several times.</summary>
     public IEnumerable<string> GroupDependencies(BlockTree node) =>
         Dependencies(node, new HashSet<BlockTree>(ReferenceEqualityComparer.Instance));
 
@@ -26,15 +26,15 @@ public sealed class PrefabManipulation(IBlockProvider blockProvider)
             .ToHashSet(StringComparer.OrdinalIgnoreCase);
     }
 
-    /// <summary>Turns references to groups into containers with their content. One whose group is missing stays.</summary>
-    /// <param name="filter">Decides for the given node alone; all below it are unpacked.</param>
+    /// <summary>Replaces references to groups by containers with the groups' content. References to missing groups stay.</summary>
+    /// <param name="filter">Decides for the given node only; all groups below it are unpacked.</param>
     public BlockTree UnpackGroups(BlockTree node, Predicate<SerializedBlock>? filter = null)
     {
         Unpack(node, filter, []);
         return node;
     }
 
-    /// <summary>Makes a tree independent of the level's own groups.</summary>
+    /// <summary>Unpacks all groups below a node, shared ones too. The node itself is only unpacked if it is a group of the level.</summary>
     public BlockTree ImportLocalDependencies(BlockTree node) => UnpackGroups(node, static item => !item.ID!.Contains('_'));
 
     private static string? GroupId(BlockTree node) => node.Item is { Group: true } item ? item.ID : null;

@@ -9,7 +9,7 @@ public sealed class BlockGuidManager(int guidLength = BlockGuidManager.GuidLengt
     private readonly Dictionary<SceneObject, string> guidMap = [];
     private readonly Dictionary<string, SceneObject> guidMapReversed = [];
 
-    /// <summary>Answers for what this map lacks: a copy is built in a map of its own, and still knows the blocks around it.</summary>
+    /// <summary>Is asked for what this map lacks: a copy is built in a map of its own, but may refer to the blocks around it.</summary>
     public BlockGuidManager? Outer { get; init; }
 
     public List<SceneObject> GameObjects => [.. guidMap.Keys];

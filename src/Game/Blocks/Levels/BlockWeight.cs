@@ -5,16 +5,16 @@ using Rollendra.Game.Procedural;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>What an object with all below it takes from the level's budget when it is made or copied: all of it or nothing.</summary>
-/// <param name="Triangles">Without those of pieces, which draw for themselves.</param>
-/// <param name="Lights">Without lamps, which do so too.</param>
-/// <param name="Points">The simulated ones that its falling and rolling bodies count for.</param>
+/// <summary>How much of the level's budget an object and all below it need when they are made or copied: all of it or nothing.</summary>
+/// <param name="Triangles">Without the triangles of pieces, which draw on the budget themselves.</param>
+/// <param name="Lights">Without lamps, which also draw on the budget themselves.</param>
+/// <param name="Points">Simulated points: <see cref="Body"/> for each body that falls or rolls.</param>
 internal readonly record struct BlockWeight(long Objects, long Triangles = 0, long Pieces = 0, long Lights = 0, long Points = 0)
 {
-    /// <summary>In simulated points, so that a level has at most some hundred bodies that fall or roll at a time.</summary>
+    /// <summary>What one falling or rolling body counts as, in simulated points: a level can have some hundred of them at a time.</summary>
     public const int Body = 100;
 
-    /// <summary>What a plain block has. One with many more weighs as several.</summary>
+    /// <summary>How many fragments a plain block has. A block with many more counts as several objects.</summary>
     private const int UsualFragments = 3;
 
     private (BudgetKind Kind, long Amount)[] Shares =>
@@ -26,7 +26,7 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         (BudgetKind.SimulatedPoints, Points),
     ];
 
-    /// <summary>Of what the level has too little left.</summary>
+    /// <summary>The first kind of which the level has too little left; null if all fits.</summary>
     public BudgetKind? Lacking
     {
         get
@@ -45,7 +45,7 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         return Of(parts, objects + OfAdded(fragments));
     }
 
-    /// <param name="objects">As which the parts count, but for what pieces weigh more.</param>
+    /// <param name="objects">How many objects the parts count as, without the extra weight of pieces.</param>
     public static BlockWeight Of(List<Component> parts, long objects)
     {
         var pieces = parts.OfType<ProceduralBase>().ToList();
@@ -62,10 +62,10 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         int Own(BudgetKind kind) => parts.OfType<IDrawsForItself>().Count(part => part.Drawn == kind);
     }
 
-    /// <summary>In objects: a mover costs more to load and to run than a plain block. A block's second comes with its first.</summary>
+    /// <summary>In objects: an added fragment, such as a mover, costs more than a plain block. A block's second one is free.</summary>
     public static int OfAddedFragment(int index) => index == 1 ? 0 : 2;
 
-    /// <summary>The objects that those of the fragments weigh which authors add to blocks.</summary>
+    /// <summary>How many objects the fragments count as that authors added to their blocks.</summary>
     public static long OfAdded(IEnumerable<BlockFragment> fragments) => fragments
         .Where(fragment => BlockFragment.DynamicComopnents.ContainsKey(fragment.Name)).CountBy(fragment => fragment.SceneObject)
         .Sum(block => Enumerable.Range(0, block.Value).Sum(OfAddedFragment));
@@ -74,7 +74,7 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         Math.Max(a.Objects, b.Objects), Math.Max(a.Triangles, b.Triangles), Math.Max(a.Pieces, b.Pieces),
         Math.Max(a.Lights, b.Lights), Math.Max(a.Points, b.Points)));
 
-    /// <summary>A number beyond all limits stays one.</summary>
+    /// <summary>A product that is too large for a long becomes the largest long, which is still beyond every limit.</summary>
     public BlockWeight Times(double count) => new(
         (long)(count * Objects), (long)(count * Triangles), (long)(count * Pieces), (long)(count * Lights), (long)(count * Points));
 
@@ -85,7 +85,7 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         foreach (var (kind, amount) in Shares) LevelBudget.Current.Draw(owner, kind, amount);
     }
 
-    /// <summary>It replaces the owner's share; after a refusal the owner has none.</summary>
+    /// <summary>Replaces the owner's share of the budget by this weight. If it doesn't fit, the owner is left without a share.</summary>
     public bool TryDrawFor(EngineObject owner, string name)
     {
         default(BlockWeight).DrawFor(owner);
@@ -94,7 +94,7 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         return true;
     }
 
-    /// <summary>Marbles, boulders and the like. A loose block draws on the budget itself.</summary>
+    /// <summary>Whether the body is a marble, a boulder or the like. Loose blocks draw on the budget themselves.</summary>
     private static bool FallsUncounted(Rigidbody body) =>
         body.GetComponent<GameEntity>() is not null || (!body.IsKinematic && body.GetComponent<RidigbodyBlock>() is null);
 }

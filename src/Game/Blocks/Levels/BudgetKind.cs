@@ -6,7 +6,7 @@ public enum BudgetKind
     /// <summary>Blocks, the fragments added to them, the nodes of groups, tiles, emitted things and clones.</summary>
     Objects,
 
-    /// <summary>Those of the objects that make their own mesh: plain blocks, curves, slides and rails.</summary>
+    /// <summary>Objects that make their own mesh: plain blocks, curves, slides and rails.</summary>
     Pieces,
     Triangles,
     Pixels,
@@ -25,12 +25,12 @@ public enum BudgetKind
     /// <summary>Hints that are shown at the same time.</summary>
     Messages,
 
-    /// <summary>Blocks that fall and can be pushed; each of them may meet every other.</summary>
+    /// <summary>Blocks that fall and can be pushed. They are limited because each of them may collide with every other.</summary>
     LooseBodies,
 
-    /// <summary>The nodes and links of scripts; every block has its own.</summary>
+    /// <summary>The nodes and links of scripts. Every block that runs a script has its own copy of them.</summary>
     ScriptNodes,
 
-    /// <summary>The work of cutting blocks; a step is one face held against one plane.</summary>
+    /// <summary>The work of cutting blocks: one step compares one face with one plane.</summary>
     CutSteps,
 }

@@ -2,17 +2,17 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>How much a stored file holds, told without keeping any of it.</summary>
-/// <param name="Blocks">Entries of lists that are records: blocks, the nodes of scripts, the values of materials.</param>
-/// <param name="Values">All that takes room once it is read, names included.</param>
-/// <param name="Letters">Of all texts, without their names.</param>
-/// <param name="Depth">How many blocks lie in each other.</param>
+/// <summary>How much a stored file holds, counted without keeping any of it in memory.</summary>
+/// <param name="Blocks">JSON objects in lists: blocks, the nodes of scripts, the properties of materials.</param>
+/// <param name="Values">All JSON tokens, names included, since each takes memory once the file is loaded.</param>
+/// <param name="Letters">The length of all texts together, without the names of properties.</param>
+/// <param name="Depth">How deep blocks are nested.</param>
 internal readonly record struct FileContents(double Blocks, double Values, double Letters, double Depth)
 {
-    /// <param name="placed">Hears of each placed group: its id, and how deep it lies.</param>
+    /// <param name="placed">Called for each placed group with its id and how deep it is nested.</param>
     public static FileContents Read(byte[] file, Action<string, int>? placed = null)
     {
-        // The reader that is used later too: what is no JSON to one is none to the other.
+        // The same reader that loads the file later, so that both agree on what is valid JSON.
         using var reader = new HandEditedJsonReader(new StreamReader(new MemoryStream(file)))
         {
             DateParseHandling = DateParseHandling.None,
@@ -27,14 +27,14 @@ internal readonly record struct FileContents(double Blocks, double Values, doubl
         }
         catch (JsonException)
         {
-            // Whoever reads the file in earnest comes no further either, and reports it.
+            // Loading the file will stop at the same place, and report the error.
         }
 
         return found;
     }
 
     /// <summary>What a tree's file will hold at most.</summary>
-    /// <param name="depth">Of blocks around it.</param>
+    /// <param name="depth">How many blocks the tree is nested in.</param>
     public static FileContents Of(TreeNode<SerializedBlock> tree, Action<string, int>? placed = null, int depth = 0)
     {
         const int valuesOfABlock = 20;
@@ -49,7 +49,7 @@ internal readonly record struct FileContents(double Blocks, double Values, doubl
     }
 
     /// <summary>A record or list that is being read.</summary>
-    /// <param name="Blocks">That it lies in, itself included.</param>
+    /// <param name="Blocks">How many blocks it is nested in, itself included.</param>
     private sealed record Place(bool IsList, int Blocks)
     {
         public string? Member;

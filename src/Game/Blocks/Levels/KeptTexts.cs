@@ -1,15 +1,15 @@
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// What the level holds for a block and the block wouldn't write by itself: attributes of unknown fragments, values that nobody could
-/// read, references to blocks that can't be built. It is written again as long as nothing has changed in its place.
+/// Stored attributes that a block couldn't write again by itself: those of unknown fragments, unreadable values, and references to blocks
+/// that can't be built. They are saved with the block as long as the author hasn't changed the value in their place.
 /// </summary>
 public sealed class KeptTexts : Component
 {
     private readonly List<KeptText> kept = [];
 
-    /// <param name="Written">What the block wrote in its place when it was loaded.</param>
-    /// <param name="HasFragment">Whether the fragment wrote anything at all then.</param>
+    /// <param name="Written">What the block itself wrote for this key right after it was loaded.</param>
+    /// <param name="HasFragment">Whether the key's fragment wrote any attribute then.</param>
     private sealed record KeptText(string Key, string Text, string? Written, bool HasFragment);
 
     /// <param name="written">What the block writes right after it was loaded.</param>
@@ -18,11 +18,11 @@ public sealed class KeptTexts : Component
         foreach (var (key, text) in stored)
             if (written.GetValueOrDefault(key) is var now && now != text) kept.Add(new KeptText(key, text, now, HasFragment(written, key)));
 
-        // What led nowhere must not find a block that comes later and has the same GUID.
+        // A reference to a missing block must not find a later block that happens to get the same GUID.
         kept.RemoveAll(IsOutdated);
     }
 
-    /// <summary>For values that were understood, and then replaced by those of the placed group.</summary>
+    /// <summary>For a group that is unpacked: it had replaced these values by its own, so their stored texts are outdated.</summary>
     public void Forget(Predicate<string> key) => kept.RemoveAll(text => key(text.Key));
 
     public void Restore(Dictionary<string, string> attributes)
@@ -33,7 +33,7 @@ public sealed class KeptTexts : Component
         if (attributes.Count > count) Sort(attributes);
     }
 
-    /// <summary>A fragment that was taken off the block since must not come back through one text that it never understood.</summary>
+    /// <summary>Also compares whether the fragment is there. Otherwise a kept text could bring back a fragment that was removed.</summary>
     private static bool IsUnchanged(KeptText text, Dictionary<string, string> attributes) =>
         attributes.GetValueOrDefault(text.Key) == text.Written && HasFragment(attributes, text.Key) == text.HasFragment;
 
@@ -47,7 +47,8 @@ public sealed class KeptTexts : Component
     }
 
     /// <summary>
-    /// Readers number the fragments of a name in the order in which they appear, so those must stand together and in order.
+    /// Puts the attributes of fragments with the same name together, ordered by their numbers. Loading adds the fragments in the order of
+    /// their attributes, and numbers them anew.
     /// </summary>
     private static void Sort(Dictionary<string, string> attributes)
     {

@@ -4,26 +4,26 @@ using Rollendra.Engine.Graphics;
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// How much one level may make in all, so that none can hang the game or take its memory. Every share has an owner and comes back when
-/// that is destroyed, so what is rebuilt, emitted or cloned again and again only counts while it exists.
+/// Limits how much one level may make in total, so that no level can hang the game or use up its memory. Every share has an owner and is
+/// free again when the owner is destroyed, so things that are rebuilt, emitted or cloned again and again only count while they exist.
 /// </summary>
 public sealed class LevelBudget
 {
-    /// <summary>A level can make up names without end.</summary>
+    /// <summary>The log has a limit too, since a level can contain any number of names.</summary>
     private const int MostReports = 100;
 
     private static LevelBudget? current;
 
     private readonly long[] drawn = new long[Enum.GetValues<BudgetKind>().Length];
 
-    /// <summary>What is in memory but idle. It counts for nothing, since it goes as soon as its room is needed.</summary>
+    /// <summary>The shares of idle resources. They don't count, since these resources are destroyed when their room is needed.</summary>
     private readonly long[] spare = new long[Enum.GetValues<BudgetKind>().Length];
 
-    /// <summary>How much of both was there when the scene began.</summary>
+    /// <summary>The sum of <see cref="drawn"/> and <see cref="spare"/> when the scene began.</summary>
     private readonly long[] kept = new long[Enum.GetValues<BudgetKind>().Length];
     private readonly Dictionary<EngineObject, long[]> shares = [];
 
-    /// <summary>Read from the level's files, and not in use.</summary>
+    /// <summary>Sounds and models that were read from the level's files but aren't in use.</summary>
     private readonly HashSet<EngineObject> idle = [];
     private readonly HashSet<(BudgetKind, string)> reported = [];
     private LoadedScene scene = SceneManager.Active;
@@ -32,7 +32,7 @@ public sealed class LevelBudget
     {
     }
 
-    /// <summary>That of the level which is played or edited.</summary>
+    /// <summary>The budget of the level that is being played or edited.</summary>
     public static LevelBudget Current
     {
         get
@@ -43,7 +43,7 @@ public sealed class LevelBudget
         }
     }
 
-    /// <summary>Who hears what is left out; without one it goes to the program's log.</summary>
+    /// <summary>Reports what is left out. If null, the program's log does.</summary>
     public ILogger? Logger { get; set; }
 
     public static long Limit(BudgetKind kind) => kind switch
@@ -65,7 +65,7 @@ public sealed class LevelBudget
 
     public long Left(BudgetKind kind) => Math.Max(Limit(kind) - drawn[(int)kind], 0);
 
-    /// <summary>Whether so much more may be made. If not, it is reported as left out, once for each name.</summary>
+    /// <summary>Whether this much more may be made. If not, the name is reported as left out, but only once.</summary>
     /// <param name="amount">A double, so that products of a stranger's numbers can't overflow.</param>
     public bool Allows(BudgetKind kind, double amount, string name)
     {
@@ -85,8 +85,8 @@ public sealed class LevelBudget
         else Logger.LogError(message);
     }
 
-    /// <summary>Asks and draws. The amount replaces the owner's share of that kind; after a refusal the owner has none.</summary>
-    /// <param name="name">What is reported, if not the owner's name.</param>
+    /// <summary>Replaces the owner's share of that kind, if the budget allows it. After a refusal the owner has no share.</summary>
+    /// <param name="name">The name to report; by default the owner's.</param>
     public bool TryDraw(EngineObject owner, BudgetKind kind, double amount, string? name = null)
     {
         GiveBack(owner, kind);
@@ -95,7 +95,7 @@ public sealed class LevelBudget
         return true;
     }
 
-    /// <summary>The same for owners that go on with what they have after a refusal; they keep its share.</summary>
+    /// <summary>Like <see cref="TryDraw"/>, but after a refusal the owner keeps its old share, since it goes on with what it has.</summary>
     public bool TryExchange(EngineObject owner, BudgetKind kind, double amount, string? name = null)
     {
         var had = shares.TryGetValue(owner, out var share) ? share[(int)kind] : 0;
@@ -122,30 +122,31 @@ public sealed class LevelBudget
         if (spare[(int)kind] > 0) MakeRoom(kind);
     }
 
-    /// <summary>To be told whenever somebody asks for what was read before.</summary>
+    /// <summary>To be called whenever a resource that is already in memory is asked for again.</summary>
     public void Use(EngineObject read)
     {
         if (idle.Remove(read)) Shift(shares[read], spare, drawn);
     }
 
     /// <summary>
-    /// For what was read and is in use no more. While a level is built or played nothing is released: it could read without end.
+    /// For a resource that isn't in use any more. Must not be called while a level is built or played, otherwise the level could read files
+    /// without end.
     /// </summary>
     public void Release(EngineObject read)
     {
         if (shares.TryGetValue(read, out var share) && idle.Add(read)) Shift(share, drawn, spare);
     }
 
-    /// <summary>For an owner that lives on without what it made.</summary>
+    /// <summary>Ends the owner's share of that kind. For an owner that lives on without what it made.</summary>
     public void GiveBack(EngineObject owner, BudgetKind kind)
     {
         if (shares.ContainsKey(owner)) Draw(owner, kind, 0);
     }
 
-    /// <summary>The last scene's owners are known until somebody draws again, and would stay in memory.</summary>
+    /// <summary>Lets go of the last scene's owners. Otherwise they'd stay in memory until somebody draws on the budget again.</summary>
     internal static void ForgetLastScene() => _ = Current;
 
-    /// <summary>Another level begins with all there is. Nothing of the last one is in memory, but for music that plays on.</summary>
+    /// <summary>Gives the next level the whole budget. Nothing of the last level is in memory now, except music that plays on.</summary>
     internal static void Renew()
     {
         current?.Forget(current.shares.Keys);
@@ -153,8 +154,8 @@ public sealed class LevelBudget
     }
 
     /// <summary>
-    /// What was read from the level's files is in no scene, and stays for the next one. Materials keep their pictures; sounds and models
-    /// are in use once they are asked for again.
+    /// Ends the shares of the last scene's objects. What was read from the level's files stays in memory for the new scene: pictures still
+    /// count, since materials use them, but sounds and models are idle until they are asked for again.
     /// </summary>
     private void BeginScene()
     {
@@ -186,7 +187,7 @@ public sealed class LevelBudget
 
     private void Forget(IEnumerable<EngineObject> owners)
     {
-        // An owner that outlives the scene, such as its music, would keep all the others in memory.
+        // Unsubscribes, since an owner that outlives the scene, such as its music, would otherwise keep all the others in memory.
         foreach (var owner in owners.ToList())
         {
             owner.Destroyed -= Forget;

@@ -1,20 +1,20 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Makes the objects of a stored tree, each with its name, place in the hierarchy and GUID, and nothing loaded yet.</summary>
-/// <param name="forEditor">All the tree's own nodes are made, whatever the budget says, or saving would lose them.</param>
+/// <summary>Makes the objects of a stored tree, each with its name, parent and GUID, but without loading any attributes.</summary>
+/// <param name="forEditor">Makes all nodes of the tree itself even if the budget is used up, otherwise saving would lose them.</param>
 internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, bool forEditor)
 {
     private readonly LevelBudget budget = LevelBudget.Current;
     private readonly Dictionary<TreeNode<SerializedBlock>, int> sizes = new(ReferenceEqualityComparer.Instance);
 
-    /// <summary>Of templates by their ids, known from the first block of each.</summary>
+    /// <summary>The weights of templates by their ids, measured when the first block of each is made.</summary>
     private readonly Dictionary<string, BlockWeight> weights = [];
 
     /// <summary>The trees that are being built within each other.</summary>
     private readonly List<TreeNode<SerializedBlock>> open = [];
     private int depth;
 
-    /// <summary>The nodes of the open trees that are still to come. A group only gets what they leave.</summary>
+    /// <summary>How many nodes of the open trees are still to be made. A placed group only gets the budget that these don't need.</summary>
     private int promised;
 
     /// <summary>What each object was built from, parents before their children.</summary>
@@ -34,7 +34,9 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         return root;
     }
 
-    /// <param name="group">The placed group of which the node is the root. That group's own step loads it.</param>
+    /// <param name="group">
+    /// Set if the node is the root of a placed group. The call that places the group then adds the object to <see cref="Nodes"/>.
+    /// </param>
     private SceneObject buildBlock(
         TreeNode<SerializedBlock> node, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent,
         SerializedBlock? group = null)
@@ -108,7 +110,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         return container;
     }
 
-    /// <summary>It keeps its place and id, so that its neighbours fit and nothing is lost when the level is saved.</summary>
+    /// <summary>The placeholder keeps the block's position and id, so that nothing is lost when the level is saved.</summary>
     private SceneObject CreateMissing(string id, SerializedBlock stored, Transform? parent)
     {
         var missing = CreateContainer(parent);

@@ -4,15 +4,15 @@ using DynamicFactory =
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// Builds live blocks from a stored tree. Levels come from authors, from hands and from strangers: whatever can't be built is
-/// reported, a placeholder takes its place, and the rest of the level goes on.
+/// Builds live blocks from a stored tree. Levels may be edited by hand or come from strangers, so whatever can't be built is reported and
+/// replaced by a placeholder, and the rest of the level is built all the same.
 /// </summary>
 public class LevelDeserializer(ILogger logger)
 {
-    /// <summary>Added to one block; each of them looks through all the others.</summary>
+    /// <summary>How many fragments can be added to one block. Each searches all the others, so the time grows with the square.</summary>
     private const int MostFragments = 100;
 
-    /// <summary>Each takes its time. One for every block of the largest honest level is put up with.</summary>
+    /// <summary>Reporting a fault takes time. This allows one for every block of the largest honest level.</summary>
     private const int MostFaults = 12_000;
 
     private const int LongestName = 100;
@@ -23,7 +23,7 @@ public class LevelDeserializer(ILogger logger)
 
     private int Faults => (Logger as ScopeLogger)?.Logs.Count ?? 0;
 
-    /// <summary>All templates by their ids. One with another's id makes every level fail, so a test looks after them.</summary>
+    /// <summary>All templates by their ids. If two had the same id, no level could be loaded, so a test checks the ids.</summary>
     public static Dictionary<string, Prefab> Prefabs => prefabs ??= FindPrefabs();
 
     /// <param name="removeElementFragments">For playing: takes off what only the editor needs.</param>
@@ -48,7 +48,7 @@ public class LevelDeserializer(ILogger logger)
         return root;
     }
 
-    /// <summary>Adds the fragments that the attributes name, and loads all of that one object.</summary>
+    /// <summary>Adds the fragments that the attributes name, and then loads all fragments of this one object.</summary>
     public static void LoadWithDynamic(
         SceneObject gameObject, Dictionary<string, string> attributes, DynamicFactory dynamicFactory, ILogger logger)
     {
@@ -65,14 +65,14 @@ public class LevelDeserializer(ILogger logger)
         return all;
     }
 
-    /// <summary>The names from the object upwards, without the root's. Each fault of a level tells one, so none is endless.</summary>
+    /// <summary>The names of the object and its parents, without the root. Long names are cut, since many faults may be reported.</summary>
     public static string GetPath(SceneObject gameObject)
     {
         var names = gameObject.Transform.GetParents(includeItself: true).Select(parent => parent.Name.Truncate(LongestName)).ToList();
         return string.Join('/', names.Take(Math.Max(names.Count - 1, 1)));
     }
 
-    /// <summary>For the whole tree before any value is read: a block may listen to the sensor or mover of one that comes later.</summary>
+    /// <summary>Done for the whole tree before any value is loaded, since a block may refer to a sensor or mover of a later one.</summary>
     private void AddFragments(SceneObject parent, OrderedDictionary<SceneObject, SerializedBlock> nodes, int lastFault)
     {
         StopAfter(lastFault);
@@ -174,13 +174,13 @@ public class LevelDeserializer(ILogger logger)
             }
         }
 
-        // Values for what a group no longer offers are kept: it may offer that again.
+        // Values for attributes that a group no longer offers aren't reported: they are kept, since the group may offer them again.
         var unknown = string.Join(", ", attributes.Keys.Where(key => !decoded.Contains(key) && !ConnectorFragment.IsOwnKey(key)));
         if (unknown != "" && block.GetComponent<MissingTemplate>() is null)
             logger.LogError($"Following attributes were not decoded on {GetPath(block)}: {unknown}");
     }
 
-    /// <summary>Saving the level must lose nothing, whether we understood it or not.</summary>
+    /// <summary>Remembers the attributes that weren't understood, so that saving the level doesn't lose them.</summary>
     private static void KeepTexts(OrderedDictionary<SceneObject, SerializedBlock> nodes)
     {
         var serializer = new LevelSerializer();
@@ -205,7 +205,7 @@ public class LevelDeserializer(ILogger logger)
         }
     }
 
-    /// <summary>What lies in folders below these is a part of something, and no block.</summary>
+    /// <summary>Templates in subfolders are left out: they are parts of others, not blocks.</summary>
     private static Dictionary<string, Prefab> FindPrefabs() => TemplateRegistry.In("Static").Concat(TemplateRegistry.In("Entities"))
         .Select(path => new Prefab(path)).Where(template => !template.Id.Contains('/')).ToDictionary(template => template.Id);
 }

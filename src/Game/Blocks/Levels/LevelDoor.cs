@@ -3,15 +3,15 @@ using Rollendra.Game.Data;
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// Every level passes here before it is taken apart, to be raced in, edited or shown behind the menu. What its files hold in all must fit
-/// into memory, with each group counted wherever it is placed. Whatever is made while the level runs is the budget's concern.
+/// Checks every level before it is loaded to be raced in, edited or shown behind the menu. All that its files hold must fit into memory,
+/// and a group counts as often as it is placed. What is made while the level runs is limited by <see cref="LevelBudget"/>.
 /// </summary>
 internal sealed class LevelDoor
 {
     /// <summary>Twice what can be played at once, so that nobody is kept from building.</summary>
     private const int MostBlocks = 60_000;
 
-    /// <summary>Blocks in each other, which many walk by recursion. The built-in levels have 3.</summary>
+    /// <summary>How deep blocks may be nested, since much code walks them by recursion. The built-in levels need 3.</summary>
     public const int Deepest = 250;
 
     /// <summary>Names and lists count too. 10,000 blocks with three movers each have a quarter of these.</summary>
@@ -34,7 +34,7 @@ internal sealed class LevelDoor
     private FileContents files;
     private long bytes;
 
-    /// <summary>What is to be stored in a file.</summary>
+    /// <summary>A tree that is about to be saved. It is checked instead of what the file holds now.</summary>
     private (string File, TreeNode<SerializedBlock> Tree)? unsaved;
 
     private LevelDoor(Level level, IBlockProvider shared)
@@ -45,7 +45,7 @@ internal sealed class LevelDoor
         foreach (var definition in storage.Dirs(folder + "/blocks")) own[definition[(definition.LastIndexOf('/') + 1)..]] = definition;
     }
 
-    /// <summary>Makes room, and lets the level in if it fits.</summary>
+    /// <summary>Clears what the last level left in memory, and checks the size of this one.</summary>
     /// <exception cref="InvalidDataException">The level is too large.</exception>
     public static void Open(Level level)
     {
@@ -56,7 +56,7 @@ internal sealed class LevelDoor
     /// <exception cref="InvalidDataException">The level is too large.</exception>
     public static void Check(Level level, IBlockProvider shared) => new LevelDoor(level, shared).Check();
 
-    /// <summary>Asks before a section is saved, so that its author learns in time that the level could not be opened again.</summary>
+    /// <summary>Checks a section before it is saved, so that its author learns in time that the level couldn't be opened again.</summary>
     /// <exception cref="InvalidDataException">The level would be too large.</exception>
     public static void Check(Level level, IBlockProvider shared, BlockGroup section, TreeNode<SerializedBlock> tree)
     {
@@ -64,8 +64,8 @@ internal sealed class LevelDoor
         new LevelDoor(level, shared) { unsaved = (section.RelativePath + "/block.json", tree) }.Check();
     }
 
-    /// <summary>For a shared definition. All of them are read at the start, and shown in every level's palette.</summary>
-    /// <exception cref="InvalidDataException">It is too large.</exception>
+    /// <summary>Shared definitions have lower limits, since all of them are read at the start and shown in every level's palette.</summary>
+    /// <exception cref="InvalidDataException">The definition is too large.</exception>
     public static void Check(Storage storage, string folder) =>
         Check(FileContents.Read(storage.Direct.Read(folder + "/block.json")), SharedPart);
 
@@ -76,12 +76,12 @@ internal sealed class LevelDoor
     }
 
     /// <summary>What a section holds once it is built.</summary>
-    /// <param name="depth">How many blocks lie around it already.</param>
+    /// <param name="depth">How many blocks the section is nested in.</param>
     private FileContents Build(string id, Storage from, string path, int depth)
     {
         if (built.TryGetValue(id, out var known)) return known;
 
-        // A group that contains itself is left out where that shows.
+        // A group that contains itself counts nothing here, since building the level reports it and leaves it out.
         if (!open.Add(id)) return default;
         if (depth > Deepest) throw TooLarge($"more than {Deepest} blocks in each other");
         ReadRecords(from, path);

@@ -3,13 +3,13 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Turns live blocks back into the tree that levels store.</summary>
 public sealed class LevelSerializer
 {
-    /// <summary>The tree of an object and all below it; nothing when it is switched off.</summary>
+    /// <summary>The tree of an object and all below it; null if the object is inactive.</summary>
     /// <param name="ignoreRoot">Leaves out the object itself, as levels and groups do with their own root.</param>
     public TreeNode<SerializedBlock>? Serialize(SceneObject current, bool ignoreRoot)
     {
         if (!ignoreRoot || current.GetComponent<Block>() is not { } block) return Serialize(current.Transform, true, ignoreRoot);
 
-        // The root's content is wanted, and groups and templates keep theirs to themselves.
+        // A group or template is stored without its content. Here the root's content is wanted, so the root has no id for now.
         var id = block.ID;
         var isGroup = block.Group;
         block.ID = null;
@@ -32,14 +32,14 @@ public sealed class LevelSerializer
         if (block is { Group: true, ID: not null }) return new TreeNode<SerializedBlock>(CreateBlock(current));
         if ((!persist && block is null) || IsHelper(current.SceneObject)) return null;
 
-        // What a template consists of is no block; whatever is one was put there by an author.
+        // Below a template, only blocks are stored: an author put them there. All other objects are parts of the template.
         var node = new TreeNode<SerializedBlock>(ignoreRoot ? null : CreateBlock(current));
         for (var i = 0; i < current.ChildCount; i++)
             if (Serialize(current.GetChild(i), ignoreRoot || block?.ID is null, false) is { } child) node.Children.Add(child);
         return node;
     }
 
-    /// <summary>Hangs on a block without being one, as the lines and points that the editor shows.</summary>
+    /// <summary>Whether the object belongs to a block without being one, like the lines and points that the editor shows.</summary>
     public static bool IsHelper(SceneObject item) => item.GetComponent<Block>() is null && item.GetComponent<BlockContext>() is null
         && item.Transform.Parent?.GetComponent<BlockContext>() is not null;
 

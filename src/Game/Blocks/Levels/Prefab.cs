@@ -8,12 +8,12 @@ public sealed class Prefab(string path)
 
     public string Id => path[(path.IndexOf('/') + 1)..];
 
-    /// <summary>What the template says about itself. That takes a sample, with all its meshes, so playing a level never asks.</summary>
+    /// <summary>The template's description of itself. Only the editor reads it, since that builds a sample with all its meshes.</summary>
     public Block Block => field ??= Sample();
 
     private Block Sample()
     {
-        // Below an object that is off, the sample never wakes.
+        // The parent is inactive, so that the sample never wakes.
         var shelf = new SceneObject("Templates") { Active = false };
         try
         {

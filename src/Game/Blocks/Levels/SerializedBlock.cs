@@ -13,22 +13,22 @@ public sealed class SerializedBlock
 
     public string? Name { get; set; }
 
-    /// <summary>None for a block that nobody can refer to.</summary>
+    /// <summary>null for a block that nothing can refer to.</summary>
     public string? GUID { get; set; }
 
-    /// <summary>The id of a template, or of a block definition for a group; none for a plain container.</summary>
+    /// <summary>The id of the template, or of the definition if this is a placed group; null for a plain container.</summary>
     public string? ID { get; set; }
 
-    /// <summary>The content lies in the definition, not below this block.</summary>
+    /// <summary>Whether this is a placed group. Its content is stored in the group's definition, not below this block.</summary>
     public bool Group { get; set; }
     public Dictionary<string, string> Attributes { get; }
 
-    /// <summary>For reading many: spares each block a second dictionary.</summary>
+    /// <summary>For loading many blocks: saves each of them a second dictionary.</summary>
     internal static SerializedBlock FromPairs(List<KeyValuePair<string, string>> attributes) => new(attributes);
 
     public bool ShouldSerializeAttributes() => Attributes.Count > 0;
 
-    /// <summary>GUIDs and group flags don't count: with them alone a level hasn't changed.</summary>
+    /// <summary>Ignores GUIDs and group flags: a level in which only these differ hasn't changed.</summary>
     public override bool Equals(object? other) =>
         other is SerializedBlock block && Name == block.Name && ID == block.ID && Attributes.Count == block.Attributes.Count
         && Attributes.All(entry => block.Attributes.TryGetValue(entry.Key, out var value) && value == entry.Value);

@@ -4,7 +4,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Reads stored blocks without the detours that the library makes for classes with a constructor: levels hold thousands.</summary>
+/// <summary>Reads stored blocks faster than the library reads classes with a constructor, since levels hold thousands of them.</summary>
 internal sealed class SerializedBlockJsonConverter : JsonConverter<SerializedBlock>
 {
     public override bool CanWrite => false;
@@ -47,7 +47,7 @@ internal sealed class SerializedBlockJsonConverter : JsonConverter<SerializedBlo
         if (!reader.Read() || reader.TokenType == JsonToken.Null) return;
         if (reader.TokenType != JsonToken.StartObject) throw Unexpected(reader);
 
-        // The same few keys stand in every block; the reader then needn't make them anew.
+        // All blocks have the same few keys, so the reader can use these strings again.
         var names = (reader as JsonTextReader)?.PropertyNameTable as DefaultJsonNameTable;
         while (reader.Read() && reader.TokenType != JsonToken.EndObject)
         {
@@ -58,7 +58,7 @@ internal sealed class SerializedBlockJsonConverter : JsonConverter<SerializedBlo
     }
 
     /// <summary>
-    /// What should be a text and isn't becomes one: it may make no sense to its block, but must not cost the whole level.
+    /// Turns values of other types into text. Their block may not understand them, but one wrong value must not cost the whole level.
     /// </summary>
     private static string? ReadText(JsonReader reader)
     {

@@ -4,6 +4,6 @@ namespace Rollendra.Game.Blocks;
 [AttributeUsage(AttributeTargets.Property)]
 public sealed class DrawPathAttribute : Attribute
 {
-    /// <summary>In the colour text form.</summary>
+    /// <summary>In hexadecimal, such as "0xff0000".</summary>
     public string Color { get; set; } = "";
 }

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Blocks;
 public enum LevelMaterialPropertyType { None, Float, Bool, Mode, Color, Texture }
 
 /// <summary>One value of a shader, or one of its switches.</summary>
-/// <param name="value">What the type asks for, or the form in which a file holds it.</param>
+/// <param name="value">A value of the C# type that belongs to <paramref name="type"/>, or what a file holds for it.</param>
 public sealed class LevelMaterialProperty(string key, LevelMaterialPropertyType type, object? value)
 {
     public string Key { get; } = key;

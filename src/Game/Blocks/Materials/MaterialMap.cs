@@ -2,13 +2,13 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>A material in use, and the name of the one whose place it has taken.</summary>
-/// <param name="Missing">What the author chose, where the open level has no material of that name.</param>
+/// <summary>A material that a block shows in one place. The key is the name of the material that was there originally.</summary>
+/// <param name="Missing">The name of the material that the author chose, if the open level lacks it; otherwise null.</param>
 public sealed record MaterialMap(string Key, Material Material, string? Missing = null)
 {
-    /// <summary>Under which the choice is stored.</summary>
+    /// <summary>The name under which the author's choice is stored.</summary>
     public string Name => Missing ?? Material.Name;
 
-    /// <summary>Whatever places the two belong to.</summary>
+    /// <summary>Compares the materials, but not the keys of their places.</summary>
     public bool IsSameAs(MaterialMap other) => ReferenceEquals(Material, other.Material) && Missing == other.Missing;
 }

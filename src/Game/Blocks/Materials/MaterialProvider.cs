@@ -5,18 +5,18 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Makes the materials of a level or block from its records, and keeps records, files and materials in step.</summary>
 public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStorage, ResourceStorage<Texture2D> textureStorage)
 {
-    /// <summary>After so many bad pictures no more are tried: each may be a large file that is read in vain.</summary>
+    /// <summary>After this many unreadable pictures no more are tried, since each may be a large file that is read in vain.</summary>
     private const int MostUnreadable = 30;
 
     private const string Ending = ".json";
 
     private readonly Dictionary<string, Texture2D> pictures = [];
 
-    /// <summary>Where each record lies, and under which name it was stored there. Not every file is called like its material.</summary>
+    /// <summary>The file of each record, and the material's name when it was stored there. The two names may differ.</summary>
     private readonly Dictionary<LevelMaterial, (string File, string? Name)> places = [];
     private OrderedDictionary<LevelMaterial, Material>? materialsMap;
 
-    /// <summary>Only while all materials are made; in the editor a picture may have been mended since.</summary>
+    /// <summary>Pictures that can't be read. Only set while all materials are made, since an author may repair a picture later.</summary>
     private HashSet<string>? unreadable;
 
     public OrderedDictionary<LevelMaterial, Material> MaterialsMap => materialsMap ??= CreateAll();
@@ -25,13 +25,13 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
 
     public List<Material> Materials => [.. MaterialsMap.Values];
 
-    /// <summary>Also those of files that can't be read: no new material may take their places.</summary>
+    /// <summary>Includes the names of files that can't be read, so that no new material replaces them.</summary>
     public IEnumerable<string> TakenNames =>
         materialStorage.Files().Select(file => file.RemoveFromEnd(Ending)).Union(LevelMaterials.Select(record => record.Name!));
 
     /// <summary>
-    /// Also those of deleted materials that blocks still name: the next opening would give them whatever has it. Only an author may want
-    /// that.
+    /// Includes the names of deleted materials that blocks still refer to. These blocks would show a new material of that name, so only an
+    /// author may choose such a name.
     /// </summary>
     public IEnumerable<string> KnownNames =>
         TakenNames.Union(InEditor.SelectMany(block => block.Materials.Value).Select(place => place.Missing).OfType<string>());
@@ -107,7 +107,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         var material = MaterialsMap[record];
         material.Name = record.Name ?? "";
 
-        // From the beginning, so that a texture that was taken off goes too.
+        // Takes all values from a newly made material, so that a texture that was removed disappears too.
         material.TakeValuesOf(CreateEdited(record));
         ShowWhereNamed(record.Name);
     }
@@ -135,18 +135,18 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         EngineObject.DestroyNow(material);
         ForgetPicturesBut(LevelMaterials);
 
-        // A group shows what its inner blocks do, so those come first.
+        // Inner blocks first, since a group shows their materials.
         foreach (var fragment in Enumerable.Reverse(InEditor)) fragment.LeaveOutDeleted();
     }
 
-    /// <summary>Blocks may have named it before it was there, or since one of that name was deleted.</summary>
+    /// <summary>Shows a new material on all blocks that already refer to its name, such as that of a deleted material.</summary>
     private void ShowWhereNamed(string? name)
     {
         if (GetMaterial(name) is not { } material) return;
         foreach (var fragment in Enumerable.Reverse(InEditor)) fragment.ShowWhereNamed(material, this);
     }
 
-    /// <summary>A file stays for as long as its material keeps its name; some systems can't tell names apart by their case.</summary>
+    /// <summary>The file only changes if the material gets another name. Case doesn't count, since some file systems ignore it.</summary>
     private string FileOf(LevelMaterial record) => places.TryGetValue(record, out var place) && place.Name.InvariantIgnore(record.Name)
         ? place.File
         : Utils.CheckFileName(record.Name) + Ending;
@@ -189,7 +189,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         return CreateMaterial(record);
     }
 
-    /// <summary>The pictures that an author tried on and took off again leave their room to others.</summary>
+    /// <summary>Frees the pictures that no material uses any more, such as those that an author only tried out.</summary>
     private void ForgetPicturesBut(List<LevelMaterial> shown)
     {
         var used = shown.SelectMany(record => record.Properties)

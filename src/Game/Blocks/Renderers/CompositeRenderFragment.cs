@@ -1,8 +1,9 @@
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// The materials of a placed group: those that its inner blocks show. Its places are known by the names that the group's definition has
-/// for them. A level stores one material for each name, and over that those of each offered value. What this can't tell isn't shown.
+/// The materials of a placed group, which its inner blocks show. The place of a material is named after the material that the group's
+/// definition has there. A level stores one material for each name, and may override it with the materials of offered attributes.
+/// Whatever can't be stored in this way isn't shown.
 /// </summary>
 public sealed class CompositeRenderFragment : RendererBase
 {
@@ -12,19 +13,19 @@ public sealed class CompositeRenderFragment : RendererBase
     private readonly Dictionary<Target, Entry> places = [];
     private bool isLoaded;
 
-    /// <summary>Also those of blocks that lie below others. The group has no names for them, but may offer them.</summary>
+    /// <summary>Includes the places of blocks that are below other blocks. The group has no names for these, but may offer them.</summary>
     protected override IEnumerable<Holder> Holders => places.Values;
 
     private IEnumerable<List<Entry>> PlacesByName => map.Values.Select(holders => holders.ConvertAll(holder => (Entry)holder));
 
-    /// <summary>Then the level stores its colors with the group round it.</summary>
+    /// <summary>Whether another group contains this one. The level then stores this group's materials with the outer group.</summary>
     private bool IsInGroup => Transform.Parent?.GetComponentInParent<CompositeRenderFragment>() is not null;
 
     protected override void Setup() { }
 
     public override HashSet<string> Load(Dictionary<string, string> attributes)
     {
-        // Once restyled, the inner blocks no longer show the names by which their materials are known.
+        // Must happen before any material is replaced, since the places are named after the original materials.
         if (map.Count == 0) Collect();
         if (preloadMaterials) UseLevelMaterials();
         var found = base.Load(attributes);
@@ -44,13 +45,13 @@ public sealed class CompositeRenderFragment : RendererBase
         ShowInsteadOfMissing();
     }
 
-    /// <summary>Where the level lacks what was picked for an offered value, each place shows what the group has for it.</summary>
+    /// <summary>If a material was chosen for an offered attribute but the level lacks it, its places show the group's material.</summary>
     public void ShowInsteadOfMissing()
     {
         foreach (var place in places.Values) place.ShowInsteadOfMissing();
     }
 
-    /// <summary>Instead of a missing pick, its places showed what the group round this one had for them.</summary>
+    /// <summary>Also keeps the materials that the outer group showed in place of missing ones.</summary>
     public override void KeepWhatIsShownInstead()
     {
         base.KeepWhatIsShownInstead();
@@ -76,7 +77,7 @@ public sealed class CompositeRenderFragment : RendererBase
         Settle();
     }
 
-    /// <summary>Shows what a level has stored for an offered value. Where two texts mean one place, the innermost block's holds.</summary>
+    /// <summary>Shows what a level has stored for an offered attribute. If two texts mean the same place, the inner block's wins.</summary>
     public void ShowStored(ExposedAttribute offered, MaterialMap[] texts)
     {
         var reached = texts.SelectMany(text => ReachedBy(text, PlacesOf(offered, text.Key)), (text, entry) => (text, entry));
@@ -84,8 +85,9 @@ public sealed class CompositeRenderFragment : RendererBase
     }
 
     /// <summary>
-    /// Leaves only what the level can store, after an author has painted. Some places are told by an offered value. All others of a name
-    /// show what the group has for it; where none does any more, the group takes what the first of them shows.
+    /// Called after an author has changed materials: resets what the level can't store. Some places are stored with an offered attribute.
+    /// All other places of one name must show the same, which is the group's material for that name. If none of them shows it any more, the
+    /// group takes over the material of the first.
     /// </summary>
     public void Settle()
     {
@@ -108,8 +110,8 @@ public sealed class CompositeRenderFragment : RendererBase
     }
 
     /// <summary>
-    /// One text for all blocks of an offered value. Where they differ it says nothing, and so keeps that. It also tells what was painted
-    /// without it: the definition may get other materials.
+    /// One text for all blocks of an offered attribute. Materials in which the blocks differ are left out, so that they stay different.
+    /// Materials that were chosen for the group itself are included, since its definition may get others later.
     /// </summary>
     public string? Serialize(ExposedAttribute offered) => Write(ToldBy(offered)
         .Where(entry => entry.Shown.Name != entry.Shown.Key
@@ -117,7 +119,8 @@ public sealed class CompositeRenderFragment : RendererBase
         .Select(entry => entry.Shown));
 
     /// <summary>
-    /// What one text can tell for all blocks of an offered value, by the names that the first of them has, and the places that it reaches.
+    /// The materials that one text can store for all blocks of an offered attribute, each with the places that will show it. The keys are
+    /// the names that the first of these blocks has for its places.
     /// </summary>
     private IEnumerable<(MaterialMap Shown, List<Entry> Places)> ToldBy(ExposedAttribute offered)
     {
@@ -130,11 +133,11 @@ public sealed class CompositeRenderFragment : RendererBase
                 var text = material with { Key = key };
                 var reached = ReachedBy(text, meant);
 
-                // Opened with the text, the group must look as it does now.
+                // When the group is loaded with this text, it must look as it does now.
                 var isTrue = IsFound(text) && reached.TrueForAll(entry => IsSame(entry.Place.Seen, text))
                     && meant.Except(reached).All(entry => entry.Place.IsSeen);
 
-                // What a group within has from this one needs no text.
+                // If an inner group just shows this group's material, no text is needed.
                 var isNeeded = reached.Exists(entry => !entry.Place.IsSeen) || reached.TrueForAll(entry => entry.Own is null);
                 if (!isTrue || !isNeeded) continue;
                 yield return (text, reached.ConvertAll(entry => entry.Place));
@@ -142,15 +145,15 @@ public sealed class CompositeRenderFragment : RendererBase
             }
         }
 
-        // A group's own material stays without a text. With one, the level's of the same name would take its place.
+        // A material from the group's own resources can't be stored, since loading looks for its name among the level's materials.
         bool IsFound(MaterialMap place) =>
             place.Missing is not null || ReferenceEquals(materialManager?.GetMaterial(place.Name), place.Material);
 
-        // What is seen instead of a missing material may differ from block to block.
+        // If the same material is missing in both, they count as the same, even if the blocks show different ones instead.
         static bool IsSame(MaterialMap a, MaterialMap b) => a.IsSameAs(b) || (a.Missing is not null && a.Missing == b.Missing);
     }
 
-    /// <summary>The places that the blocks of an offered value know by a name.</summary>
+    /// <summary>All places that have the given name in the blocks of an offered attribute.</summary>
     private List<OfferedPlace> PlacesOf(ExposedAttribute offered, string key)
     {
         var inner = offered.Inner.ToHashSet();
@@ -160,8 +163,9 @@ public sealed class CompositeRenderFragment : RendererBase
     }
 
     /// <summary>
-    /// Which of the places of a name take what is stored for it. Levels also store what an offered group has by itself, and this one may
-    /// have been painted over that: then it stays so. But what all of them had at first is only stored if somebody picked it again.
+    /// Which places of a name get the material that is stored for it. An inner group's place is left out if that group has the same
+    /// material itself: this group may show another one over it, which stays. If that leaves no place and the material is the original one,
+    /// all places get it, because the original is only stored if somebody chose it again.
     /// </summary>
     private static List<OfferedPlace> ReachedBy(MaterialMap text, List<OfferedPlace> meant)
     {
@@ -181,7 +185,7 @@ public sealed class CompositeRenderFragment : RendererBase
 
     private void Collect()
     {
-        // A model below has named its places before its own colors were read.
+        // A model in the group may have added its places before its own materials were loaded, so all are collected again.
         places.Clear();
         var named = getRendererFragments(Transform, ignoreFirst: true).ToHashSet();
         foreach (var block in GetComponentsInChildren<RendererFragment>(includeInactive: true))
@@ -206,7 +210,7 @@ public sealed class CompositeRenderFragment : RendererBase
             foreach (var fragment in getRendererFragments(transform.GetChild(i), false)) yield return fragment;
     }
 
-    /// <param name="Own">What a group within has for it by itself.</param>
+    /// <param name="Own">The material that an inner group itself has for the place; null for a single block.</param>
     /// <param name="Order">Outer blocks come first.</param>
     private readonly record struct OfferedPlace(Entry Place, MaterialMap? Own, int Order);
 
@@ -214,10 +218,10 @@ public sealed class CompositeRenderFragment : RendererBase
     {
         public Target Target => new(fragment, First.Key);
 
-        /// <summary>What the group has for it, or what was picked over that for an offered value.</summary>
+        /// <summary>The material that is shown: the group's, or one that was chosen for an offered attribute.</summary>
         public MaterialMap Seen => fragment.At(First.Key) ?? Given;
 
-        /// <summary>By its name if it was deleted: the block may show something else by then, but keeps that.</summary>
+        /// <summary>Whether the group's material is shown. A deleted one is compared by the name, which the block remembers.</summary>
         public bool IsSeen => Given.Material.IsAlive ? Given.IsSameAs(Seen) : Given.Name == Seen.Name;
 
         public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) => First.Material.IsAlive ? First : Seen;

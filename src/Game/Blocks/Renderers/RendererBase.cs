@@ -3,12 +3,15 @@ using Rollendra.Engine.Graphics;
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// Lets a level give blocks other materials. The places for materials are known by the names of the materials that were there first;
-/// levels store only what differs from them.
+/// Lets a level replace the materials of blocks. Each place for a material is named after the material that was there originally; levels
+/// only store the places that were changed.
 /// </summary>
 public abstract class RendererBase : BlockFragment, ITransformAttribute
 {
-    /// <summary>Ends a choice whose material is called like the place. Old levels name such places, too, if nothing was chosen.</summary>
+    /// <summary>
+    /// Marks a chosen material that has the same name as its place. Without the mark such an entry is ignored, since old levels also have
+    /// entries for places where nothing was chosen.
+    /// </summary>
     private const string Namesake = "=";
 
     protected readonly OrderedDictionary<string, List<Holder>> map = [];
@@ -38,7 +41,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
             foreach (var holder in map.GetValueOrDefault(material.Key, [])) holder.Replace(material);
     }
 
-    /// <summary>The places that it knows by a name, and what a group has for each by itself.</summary>
+    /// <summary>The places with that name. For those of a group, also the material that the group itself has there.</summary>
     public abstract IEnumerable<(Target Target, MaterialMap? Own)> TargetsOf(string key);
 
     protected void AddHolder(Holder holder)
@@ -47,25 +50,28 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         holders.Add(holder);
     }
 
-    /// <summary>Shows the level's materials wherever one of the same name is in use.</summary>
+    /// <summary>Replaces all materials by the level's materials of the same names, if there are any.</summary>
     public void UseLevelMaterials()
     {
         var names = map.ToDictionary(entry => entry.Key, entry => entry.Value[0].Given.Name);
         Materials.Value = GenerateMaterials(Materials.Value, names, materialManager);
     }
 
-    /// <summary>A name that the level lacks changes nothing that is seen, but belongs to the place: other levels may know it.</summary>
+    /// <summary>
+    /// Finds the chosen materials. If the level lacks one, the place looks as before but remembers the name, since other levels may have
+    /// that material.
+    /// </summary>
     /// <param name="colorMap">From the names of places to those of materials. The other places stay as they are.</param>
     public MaterialMap[] GenerateMaterials(
         MaterialMap[] materials, Dictionary<string, string> colorMap, MaterialProvider? materialProvider)
     {
         return [.. from entry in materials let name = NameFor(entry) where name is not null select Choose(entry, name)];
 
-        // Levels once called a place whose material they lacked by what was seen there instead.
+        // If a place showed another material instead of a missing one, older levels stored the place under the name of that other material.
         string? NameFor(MaterialMap entry) => Stored(entry.Key)
             ?? (entry.Missing is null || map.ContainsKey(entry.Material.Name) ? null : Stored(entry.Material.Name));
 
-        // They also called that of light "Glow". In a group other blocks may show a material of that name, and are meant then.
+        // Older levels also call the light curtain's place "Glow", unless another block of the group has a place of that name.
         string? Stored(string place) => colorMap.GetValueOrDefault(place)
             ?? (place == Material.LightCurtain && !map.ContainsKey("Glow") ? colorMap.GetValueOrDefault("Glow") : null);
 
@@ -74,12 +80,12 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
             : entry with { Missing = name == entry.Material.Name ? null : name };
     }
 
-    /// <summary>Shows what there is without the materials that were deleted. Their names stay: other levels may know them.</summary>
+    /// <summary>Shows other materials in place of deleted ones, but remembers the old names, since other levels may have them.</summary>
     public virtual void LeaveOutDeleted() => Exchange(
         holder => !holder.Given.Material.IsAlive,
         holder => holder.Given with { Material = holder.WithoutChoice(materialManager).Material, Missing = holder.Given.Name });
 
-    /// <summary>For a block that leaves its group: what it shows there for a missing material stays, also if its own is another.</summary>
+    /// <summary>For a block that leaves its group: it keeps the material that it shows there in place of a missing one.</summary>
     public virtual void KeepWhatIsShownInstead() => Exchange(
         holder => holder.Given.Missing is not null,
         holder => ReferenceEquals(holder.Given.Material, holder.WithoutChoice(materialManager).Material)
@@ -89,12 +95,12 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     public void Exchange(Material old, Material next) =>
         Exchange(holder => ReferenceEquals(holder.Given.Material, old), holder => holder.Given with { Material = next });
 
-    /// <summary>Also takes the place of what the author chose and the level has lost.</summary>
+    /// <summary>Replaces materials. If a place only showed one instead of a missing material, the missing material is forgotten.</summary>
     public void Exchange(Func<Material, Material> next) => Exchange(
         holder => !ReferenceEquals(next(holder.Given.Material), holder.Given.Material),
         holder => new MaterialMap(holder.Given.Key, next(holder.Given.Material)));
 
-    /// <summary>Shows a material that wasn't there when the block was loaded, or was deleted since.</summary>
+    /// <summary>Shows a material wherever its name was chosen, but the material was missing or deleted until now.</summary>
     public void ShowWhereNamed(Material material, MaterialProvider from)
     {
         if (materialManager != from) return;
@@ -102,7 +108,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
             holder => !ReferenceEquals(holder.Given.Material, material) && Misses(holder),
             holder => new MaterialMap(holder.Given.Key, material));
 
-        // Whether the next opening would put it there. A group's blocks may have materials of their own.
+        // Whether the place would show the material after the next loading. The blocks of a group may use materials of the group's own.
         bool Misses(Holder holder) =>
             holder.Given.Missing == material.Name || (holder.Owner.materialManager == from && holder.Given.Name == material.Name);
     }
@@ -117,7 +123,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
 
     public virtual string? Serialize(object? value, TransformContext? context) => Write(Chosen(context?.MaterialManager));
 
-    /// <summary>The places that don't show what was there first.</summary>
+    /// <summary>The places that don't show their original material.</summary>
     /// <param name="offered">The materials among which the author chooses.</param>
     private IEnumerable<MaterialMap> Chosen(MaterialProvider? offered)
     {
@@ -125,7 +131,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
             if (holders.Find(holder => holder.Given.Name != key || IsNamesake(holder)) is { } chosen)
                 yield return chosen.Given with { Key = key };
 
-        // In a group with materials of its own, the level's can have the name of the one that it replaces.
+        // If a group has materials of its own, the level's material may have the same name as the original that it replaces.
         bool IsNamesake(Holder holder) => holder.Owner.materialManager != offered
             && !ReferenceEquals(holder.Given.Material, holder.First.Material)
             && ReferenceEquals(holder.Given.Material, offered?.GetMaterial(holder.Given.Name));
@@ -150,7 +156,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         .Where(pieces => pieces.Length > 1 && (pieces[0] != pieces[1] || pieces.Length > 2))
         .Select(pieces => (PartText.Read(pieces[0]), PartText.Read(pieces[1])));
 
-    /// <summary>Only a group that is missing has no places to which the text could be applied.</summary>
+    /// <summary>Only a missing group has no places at all, so the text can't be applied and is kept.</summary>
     bool ITransformAttribute.IsWorthKeeping(string text, TransformContext context) => map.Count == 0;
 
     /// <summary>Where a block shows a material.</summary>
@@ -162,15 +168,15 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     {
         public RendererBase Owner => owner;
 
-        /// <summary>By the block or group that it belongs to.</summary>
+        /// <summary>The material that the owner, a block or group, has for this place.</summary>
         public MaterialMap Given { get; set; } = first;
 
         public MaterialMap First { get; } = first;
 
-        /// <summary>Shows another. In a group, what was picked over the one before stays.</summary>
+        /// <summary>Gives the place another material. In a group, one that was chosen for an offered attribute still covers it.</summary>
         public abstract void Replace(MaterialMap next);
 
-        /// <summary>What is there until somebody chooses.</summary>
+        /// <summary>The material that is shown as long as nobody has chosen one.</summary>
         public abstract MaterialMap WithoutChoice(MaterialProvider? levelMaterials);
     }
 }

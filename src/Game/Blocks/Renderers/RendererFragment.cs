@@ -6,7 +6,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>The materials of everything that a block shows.</summary>
 public sealed class RendererFragment : RendererBase
 {
-    /// <summary>What was picked for places that are gone: the block may get such parts back.</summary>
+    /// <summary>The materials that were chosen for places that are gone. They are kept, since the block may get such parts again.</summary>
     private readonly Dictionary<string, Holder> lost = [];
 
     protected override IEnumerable<Holder> Holders => base.Holders.Concat(lost.Values);
@@ -40,11 +40,11 @@ public sealed class RendererFragment : RendererBase
         foreach (var above in Transform.GetParents()) above.GetComponent<CompositeRenderFragment>()?.TakeNewPlaces(this);
     }
 
-    /// <summary>The new part has its own material to show instead of a missing one.</summary>
+    /// <summary>If the chosen material is missing, the new part shows its own material instead, not that of the old part.</summary>
     private MaterialMap Again(MaterialMap picked) =>
         picked.Missing is null ? picked : map[picked.Key][0].WithoutChoice(materialManager) with { Missing = picked.Missing };
 
-    /// <summary>None where the block lost the place: it may have other parts by now.</summary>
+    /// <summary>null if the block no longer has this place, because its parts have changed.</summary>
     public MaterialMap? At(string key) => map.GetValueOrDefault(key)?[0].Given;
 
     public override IEnumerable<(Target Target, MaterialMap? Own)> TargetsOf(string key) =>
@@ -72,7 +72,7 @@ public sealed class RendererFragment : RendererBase
         }
     }
 
-    /// <summary>Follows what becomes of its material, as if it were still seen.</summary>
+    /// <summary>Its material can still be replaced or deleted, as if the place were still there.</summary>
     private sealed class LostPlace(RendererFragment owner, MaterialMap picked) : Holder(owner, picked)
     {
         public override MaterialMap WithoutChoice(MaterialProvider? levelMaterials) => Given;

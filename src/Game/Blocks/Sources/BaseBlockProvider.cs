@@ -3,7 +3,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>How definitions are read and written, wherever they are kept.</summary>
 public abstract class BaseBlockProvider(ILogger logger)
 {
-    /// <summary>Of the digits in which the id of a single block ends. They are others after each start.</summary>
+    /// <summary>How many random digits the id of a single block ends in. They differ after each start.</summary>
     public const int SuffixLength = 16;
 
     private const string NoItem = "This block is a basic block. Basic blocks have to have a root Item object specified.";
@@ -49,7 +49,7 @@ public abstract class BaseBlockProvider(ILogger logger)
         storage.Write(Join(path, "block"), blockGroup);
     }
 
-    /// <summary>Gives a definition the form in which it is stored in that folder; throws when it has none.</summary>
+    /// <summary>Brings a definition into the form in which it is stored in that folder. Throws if the definition is invalid.</summary>
     internal static void PrepareToSave(string path, BlockGroup blockGroup)
     {
         var tree = blockGroup.Block ?? throw new ArgumentException("Block is corrupted");

@@ -30,7 +30,7 @@ public sealed class BlockGroup : IVersion, IStorageProvider, IWorkshopItem
     /// <summary>Has materials, scripts, textures and sounds in its own folder.</summary>
     public bool IsCustomResource { get; set; }
 
-    /// <summary>The key in the catalogue. Only those of groups and templates stay the same and may be stored.</summary>
+    /// <summary>The key in the catalogue. Only the ids of groups and templates may be stored: all others differ after each start.</summary>
     [JsonIgnore] public string Id { get; set; } = "";
     [JsonIgnore] public string? RelativePath { get; set; }
     [JsonIgnore] public string? Path { get; set; }
@@ -38,7 +38,7 @@ public sealed class BlockGroup : IVersion, IStorageProvider, IWorkshopItem
     [JsonIgnore] public bool Writable { get; set; }
     [JsonIgnore] public BlockSourceType BlockSourceType { get; set; }
 
-    /// <summary>None when the definition uses those of the level.</summary>
+    /// <summary>null if the definition uses the resources of the level.</summary>
     [JsonIgnore] public ResourceManager? Resource { get; set; }
 
     public override string? ToString() => Name;

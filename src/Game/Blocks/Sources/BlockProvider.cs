@@ -5,7 +5,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>The catalogue of one level: the game's templates, then the level's own definitions, then those that all levels share.</summary>
 public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource globalSource) : IBlockProvider
 {
-    /// <summary>Stands before the id of a level's group whose own id leads to a template. No folder can be called like that.</summary>
+    /// <summary>Prefix for the card of a level's group that has the same id as a template. No folder's name can contain a slash.</summary>
     private const string OwnGroup = "level/";
 
     private readonly BuildInBlockSource buildInSource = new(logger, LevelDeserializer.Prefabs.Values, level.LevelType);
@@ -18,7 +18,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     /// <summary>The palette has to be shown anew.</summary>
     public event Action? OnBlocksChanged;
 
-    /// <summary>A group of the level has become a shared one: its id until now, and its new one.</summary>
+    /// <summary>A group of the level has become a shared one. Passes its old id and its new one.</summary>
     public event Action<string, string>? OnGroupMoved;
 
     public IReadOnlySet<string> Ids =>
@@ -27,7 +27,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
 
     public IReadOnlySet<BlockGroup> Definitions => Sources.SelectMany(source => source.Definitions).ToHashSet();
 
-    /// <summary>Those that blocks name in any section, whether the level has them or not.</summary>
+    /// <summary>The names of all materials that were chosen for blocks in any section, even if the level lacks these materials.</summary>
     public IEnumerable<string> MaterialNames => Definitions.Select(definition => definition.Block).OfType<TreeNode<SerializedBlock>>()
         .SelectMany(tree => tree.AllChildren.Append(tree)).Select(node => node.Item).OfType<SerializedBlock>()
         .SelectMany(RendererBase.NamesIn);
@@ -41,7 +41,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         ? levelSource.Get(cardId[OwnGroup.Length..])
         : buildInSource.Get(cardId) ?? levelSource.Get(cardId) ?? globalSource.Get(cardId);
 
-    /// <summary>New templates come with each version, and must not take the place of a group that was there before.</summary>
+    /// <summary>Leaves out the templates: new ones come with each version, and must not replace an older group of the same name.</summary>
     public BlockGroup? GetGroup(string id) => levelSource.GetGroup(id) ?? globalSource.GetGroup(id);
 
     /// <summary>The id of a definition's card.</summary>
@@ -70,7 +70,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         }
         catch
         {
-            // The record is the one that levels are built from, so it must stay what its file is.
+            // Levels are built from this record, so it must stay the same as its file.
             definition.Block = before;
             definition.IsGroup = wasGroup;
             throw;
@@ -80,8 +80,8 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     }
 
     /// <summary>
-    /// Makes a definition where that of the section is kept, so that whoever has the one has the other, and with the same resources. It
-    /// gets a name that nothing else in the catalogue has, or it would never be found.
+    /// Makes a definition in the same place as the section's, and with the same resources, so that whoever has the section has its blocks
+    /// too. The name is changed if the catalogue already has it, otherwise the new definition would never be found.
     /// </summary>
     public BlockGroup CreateBlock(string name, TreeNode<SerializedBlock> block, string sectionId = LevelBlockSource.RootId)
     {
@@ -111,15 +111,15 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     }
 
     /// <summary>
-    /// Shares a definition with all levels; this one then uses the shared one. The level's groups within it come along: no other level
-    /// has them.
+    /// Shares a definition with all levels; this level then uses the shared one too. Groups of the level that it contains are shared as
+    /// well, since no other level has them.
     /// </summary>
     public BlockGroup CreateBlockLevelToGlobal(string id)
     {
         var moved = Mover.Share(id);
         foreach (var (from, to) in moved) OnGroupMoved?.Invoke(from, to.Id);
 
-        // Only now that nothing leads to them any longer.
+        // The level's own definitions are only removed now that nothing refers to them any more.
         try
         {
             foreach (var (from, _) in moved) levelSource.Remove(from);
@@ -161,7 +161,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         }
         catch
         {
-            // With a part of them, the group would lose its looks at the next save.
+            // With only a part of its resources, the group would lose its look at the next save, so everything is undone.
             definition.IsCustomResource = false;
             foreach (var entry in folder.GetFileSystemInfos().Where(entry => !before.Contains(entry.Name))) Utils.Delete(entry.FullName);
             throw;
@@ -170,13 +170,13 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         definition.Resource = new ResourceManager(logger, definition.Storage!, definition.RelativePath!);
     }
 
-    /// <summary>Ids with that sign in front are second names of shared blocks, which get no cards.</summary>
+    /// <summary>An id that begins with "_" is the second id of a shared block, and has no card.</summary>
     private static string CheckCardName(string? name) =>
         Utils.CheckFileName(name).StartsWith('_')
             ? throw new ArgumentException("The name of a card can't begin with \"_\".")
             : name!;
 
-    /// <summary>The definitions and the level's backups lie in its folder too and are left out.</summary>
+    /// <summary>Leaves out the definitions and backups that are in the same folder.</summary>
     private static void CopyResources(DirectoryInfo from, string to)
     {
         foreach (var folder in from.GetDirectories().Where(IsResource))

@@ -5,7 +5,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
 {
     private readonly OrderedDictionary<string, CachedStorage> prefixToStorage = [];
 
-    /// <param name="storages">Each with the first part of its definitions' ids.</param>
+    /// <param name="storages">Each storage with the prefix for the ids of its definitions.</param>
     public GlobalBlockSource(ILogger logger, IEnumerable<(string Prefix, Storage Storage)> storages) : base(logger)
     {
         foreach (var (prefix, storage) in storages) prefixToStorage[prefix] = new CachedStorage(storage);
@@ -17,7 +17,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
 
     private KeyValuePair<string, CachedStorage> Writeable => prefixToStorage.First(entry => entry.Value.Writeable);
 
-    /// <summary>Reads everything anew, since blocks are also installed and updated behind our back.</summary>
+    /// <summary>Reads everything again, because installing a workshop item changes the files directly.</summary>
     public void Reload()
     {
         Blocks.Clear();
@@ -27,7 +27,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
             Try(() => LoadAll(storage), "Unable to load custom blocks");
         }
 
-        // Trees may leave out the prefix; then what came with the game goes first.
+        // Stored trees may leave out the prefix, as in "_name". That finds the game's own definition before the user's.
         foreach (var (id, block) in Blocks.ToArray()) Blocks.TryAdd("_" + GetFolder(id), block);
     }
 
@@ -71,7 +71,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
     {
         var (prefix, storage) = Writeable;
 
-        // The ids of basic blocks aren't those of their folders, and a definition that can't be read has none.
+        // The ids don't tell all folders that are taken: single blocks have random digits in theirs, and unreadable definitions have no id.
         var taken = Ids.Concat(BlockFolders(storage).Select(folder => prefix + "_" + folder));
         block.Id = Utils.AlternativeName(taken, prefix + "_" + Utils.CheckFileName(name));
         Save(GetFolder(block.Id), block, storage);
@@ -90,7 +90,8 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
     private static IEnumerable<string> BlockFolders(Storage storage) => storage.Dirs("").Where(folder => MayHoldBlock(storage, folder));
 
     /// <summary>
-    /// What a removed definition has left behind is no block, and no fault either. A folder that can't be read may hold one.
+    /// A folder without a "block.json" is skipped silently, since removing a definition leaves its other files behind. A folder that can't
+    /// be read may hold a block.
     /// </summary>
     private static bool MayHoldBlock(Storage storage, string folder)
     {

@@ -1,26 +1,26 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Brings groups from a level to all levels and back, each whole or not at all.</summary>
+/// <summary>Copies groups from a level to the definitions that all levels share, and back: each completely or not at all.</summary>
 internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelBlockSource levelSource, GlobalBlockSource globalSource)
 {
     /// <summary>Gives the level its own copy of a shared group.</summary>
     public void CopyToLevel(string id) => Copy(globalSource, levelSource, id);
 
     /// <summary>
-    /// Shares a group and the level's groups within it, and leads all that refers to them to the shared ones. The level's own are then free
-    /// to go.
+    /// Shares a group and the level's groups within it, and changes all references to the shared ones. The level's own definitions can then
+    /// be removed.
     /// </summary>
-    /// <returns>Their ids until now and what they have become; the group itself comes last.</returns>
+    /// <returns>The old ids and the new definitions; the group itself comes last.</returns>
     public List<(string From, BlockGroup To)> Share(string id)
     {
         var within = levelSource.Get(id) is { } shared ? GroupsIn(shared) : [];
         List<string> leaving = [.. within.Where(group => levelSource.Get(group) != null).Distinct(StringComparer.OrdinalIgnoreCase), id];
 
-        // Shared groups of earlier versions may hold a level's group as well, and are whole from now on.
+        // In earlier versions, shared groups could contain groups of a level. Their references are changed as well.
         var users = levelSource.Definitions.SelectMany(GroupsIn).Select(globalSource.Get).OfType<BlockGroup>()
             .Where(group => group.Writable).ToHashSet();
 
-        // All or none.
+        // Checks all of them before the first is copied, so that either all are shared or none.
         foreach (var group in leaving) LevelDoor.Check(levelSource.Storage, FindMovable(levelSource, globalSource, group).RelativePath!);
 
         var moved = new List<(string From, BlockGroup To)>();
@@ -51,7 +51,7 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
         var block = source.Get(id) ?? throw new ArgumentException($"Id [{id}] does not exist, cannot transfer block");
         var name = Utils.CheckFileName(block.Name);
 
-        // A folder or an id may have the name too, under another title or in other letters, and would be overwritten.
+        // A definition with another title may still have this name as its folder or id, perhaps in other case, and would be overwritten.
         bool HasName(BlockGroup other) => other.Name == name || name.InvariantIgnore(Path.GetFileName(other.RelativePath));
         if (to.Get(name) is not null || to.Definitions.Any(other => other.Id != LevelBlockSource.RootId && HasName(other)))
             throw new ArgumentException($"Global block with the same name [{name}] already exists.");
@@ -71,14 +71,14 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
         }
         catch
         {
-            // What a removed definition has left there stays.
+            // Files that a removed definition left in this folder stay.
             Utils.Delete(isNew ? target : Path.Combine(target, "block.json"));
             throw;
         }
     }
 
-    /// <summary>Makes all as it was before groups were shared.</summary>
-    /// <param name="renamed">The last of them could not be saved.</param>
+    /// <summary>Restores everything as it was before the groups were shared.</summary>
+    /// <param name="renamed">The definitions whose references were changed. The last of them could not be saved.</param>
     private void TakeBack(List<(string From, BlockGroup To)> moved, List<BlockGroup> renamed)
     {
         foreach (var definition in renamed)
@@ -95,7 +95,7 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
 
     private IEnumerable<string> GroupsIn(BlockGroup group) => new PrefabManipulation(catalogue).GroupDependencies(group.Block!);
 
-    /// <summary>Leads all references to moved groups to where they are now; false if there are none.</summary>
+    /// <summary>Changes all references to moved groups to their new ids. Returns false if there are none.</summary>
     private static bool Follow(TreeNode<SerializedBlock> tree, List<(string From, BlockGroup To)> moved)
     {
         var found = false;
@@ -110,7 +110,7 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
         return placed.Count > 0;
     }
 
-    /// <summary>A tree from before would come back without the groups.</summary>
+    /// <summary>Changes the references in backups as well, otherwise a restored backup would lack the groups.</summary>
     private void FollowInBackups(BlockGroup definition, List<(string From, BlockGroup To)> moved)
     {
         var storage = definition.Storage!.Direct;

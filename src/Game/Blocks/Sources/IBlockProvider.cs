@@ -7,6 +7,6 @@ public interface IBlockProvider
     IReadOnlySet<BlockGroup> Definitions { get; }
     BlockGroup? Get(string id);
 
-    /// <summary>What a placed group or a section consists of. Templates and single blocks never answer to it.</summary>
+    /// <summary>The definition of a placed group or of a section. Never returns a template or a single block.</summary>
     BlockGroup? GetGroup(string id);
 }

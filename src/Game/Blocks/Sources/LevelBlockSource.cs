@@ -34,7 +34,7 @@ public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
 
     private ResourceManager Resources => level.ResourceManager!;
 
-    /// <summary>The ids of a level's own groups, also when its own tree is damaged. A single block has no inside to be opened.</summary>
+    /// <summary>The ids of a level's own groups, even if the level's tree is damaged. Single blocks have no content to open.</summary>
     public static IEnumerable<string> GroupsOf(Level level)
     {
         var resources = level.ResourceManager!;
@@ -75,7 +75,7 @@ public sealed class LevelBlockSource : BaseBlockProvider, IBlockSource
 
     public BlockGroup LoadBlock(Storage storage, string name) => LoadBlock(Join(RelativePath, name), name, storage, BlockSourceType.Level);
 
-    /// <summary>Into the folder from which it came, whatever it is called by now.</summary>
+    /// <summary>Saves into the folder that the definition was loaded from, even if its name has changed since.</summary>
     public void Save(BlockGroup block)
     {
         if (block.Id == RootId) Resources.Write("block.json", block.Block);

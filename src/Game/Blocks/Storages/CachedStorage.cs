@@ -4,7 +4,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Keeps what was read from or written to another storage: the catalogue for good, the rest until another level opens.</summary>
+/// <summary>Caches another storage. Records of levels and campaigns stay cached, all the rest only until another level opens.</summary>
 public sealed class CachedStorage(Storage storage) : Storage
 {
     private readonly Dictionary<string, object?> cache = [];
@@ -64,7 +64,7 @@ public sealed class CachedStorage(Storage storage) : Storage
                 LevelBudget.Current.Use(known);
                 break;
 
-            // It failed, wasn't there, or has left its room to others.
+            // Reading failed, the file was missing, or the clip was destroyed to make room for others.
             case Task { IsCompleted: true }:
                 cache.Remove(key);
                 break;
@@ -94,7 +94,7 @@ public sealed class CachedStorage(Storage storage) : Storage
         if (cache.TryGetValue(key, out var content) && content is not EngineObject { IsAlive: false }) return (T?)content;
         content = read(key);
 
-        // What isn't there may still come.
+        // A missing file isn't cached, since it may still be created.
         if (content is not null) Keep(key, content);
         return (T?)content;
     }
@@ -105,13 +105,13 @@ public sealed class CachedStorage(Storage storage) : Storage
         LevelMemory.Hold(this, LetGo);
     }
 
-    /// <summary>The picture's room in the level's budget comes back. Materials that show it still do.</summary>
+    /// <summary>Also destroys a picture, so that its share of the level's budget is free again. Materials go on showing it.</summary>
     private void Forget(string key)
     {
         if (cache.Remove(key, out var content)) EngineObject.DestroyNow(content as Texture2D);
     }
 
-    /// <summary>Another level opens. Music that plays on stays the same clip, or it would begin anew.</summary>
+    /// <summary>Called when another level opens. Music that plays on is still found, otherwise it would start again.</summary>
     private void LetGo()
     {
         foreach (var (key, content) in cache.ToArray())
@@ -122,11 +122,11 @@ public sealed class CachedStorage(Storage storage) : Storage
         }
     }
 
-    /// <summary>The folder or file itself and all in it, but no neighbour whose name only begins alike.</summary>
+    /// <summary>The keys of a folder or file and of all that is in it, but not of neighbours whose names merely begin the same.</summary>
     private List<string> Below(string path) =>
         [.. cache.Keys.Where(key => key == path || key.StartsWith(path + "/", StringComparison.Ordinal))];
 
-    /// <summary>One file has one key, however it is spelt. What leads out stays as it is, for the storage to refuse.</summary>
+    /// <summary>One key for each file, however its path is written. A path out of the root stays one, so the storage refuses it.</summary>
     private string Key(string path)
     {
         var key = path.Replace('\\', '/');
@@ -134,6 +134,6 @@ public sealed class CachedStorage(Storage storage) : Storage
         return isPlain || Path.IsPathRooted(key) ? key : Path.GetRelativePath(Root, Path.Combine(Root, key)).Replace('\\', '/');
     }
 
-    /// <summary>A record is the same with and without its ending.</summary>
+    /// <summary>The same key for a record's path with and without ".json".</summary>
     private string RecordKey(string path) => Path.HasExtension(path) ? Key(path) : Key(path) + ".json";
 }

@@ -3,8 +3,8 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>One folder of the data that came with the game. What is missing reads as nothing, and nothing can be changed.</summary>
-/// <param name="rootPath">Seen from the folder of the assets.</param>
+/// <summary>One folder of the data that came with the game. It can't be changed, and a missing record is read as null.</summary>
+/// <param name="rootPath">Relative to the assets folder.</param>
 public sealed class JsonAssetStorage(string rootPath) : Storage
 {
     /// <summary>The list of a folder's content, written when the game is built. Names of folders end in "/".</summary>

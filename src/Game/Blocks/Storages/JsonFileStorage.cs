@@ -11,7 +11,7 @@ public sealed class JsonFileStorage : Storage
     /// <summary>Drafts of files that a crash left unfinished.</summary>
     private static readonly Regex drafts = new(@"\.new$");
 
-    /// <summary>What is left of deleted folders. An author may well call a level "Castle.new".</summary>
+    /// <summary>Remains of deleted folders. The digits tell them from an author's level that is called "Castle.new".</summary>
     private static readonly Regex remains = new(@"[0-9a-f]{32}\.new$");
 
     private readonly Regex[] ignore;
@@ -79,13 +79,13 @@ public sealed class JsonFileStorage : Storage
         var length = PlainFile.Length(Inside(path));
         if (length == 0) throw new InvalidDataException("It is empty.");
 
-        // Many are read at once, so room is taken beforehand: two bytes stay in memory like one sample.
+        // Many sounds are read at once, so each reserves its room first. The file stays in memory: two bytes of it count as one sample.
         var budget = LevelBudget.Current;
         var reading = new Reading();
         if (!budget.TryDraw(reading, BudgetKind.Samples, length / 2, path)) throw NoRoom(path);
         try
         {
-            // Always later, also when the other thread was done first: else chance would decide in which frame a level begins.
+            // Always continues later, even if the file has been read already. Otherwise chance would decide in which frame a level begins.
             var clip = await AudioFiles.ReadAsync(Inside(path))
                 .ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.ForceYielding);
             budget.GiveBack(reading, BudgetKind.Samples);
@@ -100,7 +100,7 @@ public sealed class JsonFileStorage : Storage
 
     private static InvalidDataException NoRoom(string path) => new($"[{path}] makes the level too large.");
 
-    /// <summary>It goes in one step, or stays whole: one that is half gone would be neither deleted nor of use.</summary>
+    /// <summary>Renames the folder first, so that it disappears in one step: a half-deleted folder would be of no use.</summary>
     private static void DeleteFolder(string place)
     {
         var doomed = Path.Combine(Path.GetDirectoryName(place)!, $"{Guid.NewGuid():N}.new");
@@ -115,7 +115,7 @@ public sealed class JsonFileStorage : Storage
         }
     }
 
-    /// <summary>In the order of their names, since file systems have none that one could rely on.</summary>
+    /// <summary>Sorted by name, since the order in which file systems list entries isn't reliable.</summary>
     private List<string> List(string path, Func<string, IEnumerable<string>> read)
     {
         var folder = path == "" ? Root : Inside(path);
@@ -123,7 +123,7 @@ public sealed class JsonFileStorage : Storage
         return [.. read(folder).Select(entry => Normalize(entry)[Root.Length..]).Where(IsReachable).Order(StringComparer.Ordinal)];
     }
 
-    /// <summary>Linux allows a backslash in a name. As a path, which may come from Windows, that name would mean something else.</summary>
+    /// <summary>Linux allows a backslash in a name, but in a path it separates folders, so that file could never be opened.</summary>
     private static bool IsReachable(string path)
     {
         if (!path.Contains('\\')) return true;
@@ -134,12 +134,13 @@ public sealed class JsonFileStorage : Storage
     private string RecordFile(string path) => Inside(path) is var file && Path.HasExtension(file) ? file : Inside(path + ".json");
 
     /// <summary>
-    /// Names and paths also come from other people's files. The root itself is never read, replaced or deleted as a whole.
+    /// The full path. Throws if it isn't inside the root, since paths also come from other people's files. The root itself is refused too,
+    /// so that it can't be replaced or deleted.
     /// </summary>
     private string Inside(string path) => Normalize(SafePath.ReallyInside(Root, path));
 
     private static string Normalize(string path) => path.Replace(Path.DirectorySeparatorChar, '/');
 
-    /// <summary>Owns the share of a sound that is on its way.</summary>
+    /// <summary>Owns a sound's share of the budget while the sound is being read.</summary>
     private sealed class Reading : EngineObject;
 }

@@ -4,15 +4,15 @@ using Rollendra.Game.Data;
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// Knows which level is open, and who keeps something of its files. All of them let go when another opens, so that heavy levels in a row
-/// don't add up.
+/// Knows which level is open, and who caches parts of its files. All these caches are cleared when another level opens, so that large
+/// levels in a row don't add up in memory.
 /// </summary>
 internal static class LevelMemory
 {
-    /// <summary>In bytes: what the restarts of a small level may leave behind together.</summary>
+    /// <summary>How many bytes the restarts of a small level may leave in memory before it is cleaned up.</summary>
     private const long MostPiledUp = 150L << 20;
 
-    /// <summary>A level that draws more than this part of a limit is large; no built-in one is.</summary>
+    /// <summary>A level that uses more than an eighth of a budget limit is large. No built-in level is.</summary>
     private const int LargePart = 8;
 
     private static readonly ConditionalWeakTable<object, Action> keepers = [];
@@ -22,13 +22,13 @@ internal static class LevelMemory
 
     static LevelMemory() => Application.Ended += () => Change(default);
 
-    /// <summary>The same level keeps all that was read, for the next race. One with a new name has new places for its files.</summary>
+    /// <summary>A level that is opened again keeps its caches, unless it was renamed: its files then have other paths.</summary>
     public static void Open(Level level)
     {
         var isAnother = open != (level, level.Path);
         if (isAnother) Change((level, level.Path));
 
-        // The restart of a small level leaves little behind, and must be quick.
+        // Restarting a small level leaves little behind and must be quick, so it mostly skips the cleanup at the end.
         LevelBudget.ForgetLastScene();
         var wasLarge = grewLarge;
         grewLarge = false;
@@ -39,11 +39,11 @@ internal static class LevelMemory
         Leftovers.Clear();
     }
 
-    /// <summary>Files were changed behind our back, so the level that is open counts as another when it is opened again.</summary>
+    /// <summary>To be called when files may have changed: the open level then counts as another one when it is opened again.</summary>
     public static void Distrust() => open = default;
 
-    /// <summary>To be called by whoever begins to keep something.</summary>
-    /// <param name="keeper">Is not kept alive by this: each save in the editor replaces the level's materials.</param>
+    /// <summary>Registers a cache that is to be cleared when another level opens.</summary>
+    /// <param name="keeper">The cache's owner. The reference is weak, since each save in the editor replaces the level's materials.</param>
     public static void Hold(object keeper, Action letGo) => keepers.AddOrUpdate(keeper, letGo);
 
     /// <param name="grown">How much more of the kind there is than when the scene began.</param>

@@ -17,7 +17,7 @@ public sealed class ResourceManager
         RawStorage = new(logger, relativeToStorage, storage, (from, path) => from.Read(path), (_, _, _) => throw ReadOnly());
         MaterialProvider = new MaterialProvider(Records<LevelMaterial>(logger, storage, "materials"), TextureStorage);
 
-        // The script editor writes past the cache.
+        // The script editor writes its files past the cache, so scripts are read past it too.
         ScriptProvider = new ScriptProvider(logger, Records<Script>(logger, storage.Direct, "scripts"));
     }
 

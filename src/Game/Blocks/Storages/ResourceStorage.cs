@@ -10,13 +10,13 @@ public sealed class ResourceStorage<T>(
     public string RelativeToStorage { get; } = relativeToStorage;
     public Storage Storage { get; } = storage;
 
-    /// <summary>What can't be read is reported and gives nothing.</summary>
+    /// <summary>Logs an error and returns null if the file can't be read.</summary>
     public T? Read(string path)
     {
         var place = ToAbsolute(path);
         try
         {
-            // The path may come from a stranger's file. An empty one leads nowhere.
+            // The path may come from a stranger's file, so it must not lead out of the folder. An empty path is harmless.
             if (path != "") SafePath.Inside(Path.Combine(Storage.Root, RelativeToStorage), path);
             return getter(Storage, place);
         }
@@ -35,7 +35,7 @@ public sealed class ResourceStorage<T>(
 
     public List<T> ReadAll() => [.. Files().Select(Read).OfType<T>()];
 
-    /// <summary>Each file by its name without ending; what can't be read is there as nothing.</summary>
+    /// <summary>Each resource with its file's name, without the extension. A file that can't be read is listed with null.</summary>
     public List<(T? Resource, string Name)> ReadAllWithNames() =>
         [.. Files().Select(file => (Read(file), Path.GetFileNameWithoutExtension(file)))];
 

@@ -10,10 +10,10 @@ public sealed class ScriptProvider(ILogger logger, ResourceStorage<Script> stora
 
     public Dictionary<string, Script> Scripts => scripts ??= ReadAll();
 
-    /// <summary>Forgets what was read, since the files have changed.</summary>
+    /// <summary>Forgets the scripts, so that their files are read again when somebody next asks for them.</summary>
     public void Load() => scripts = null;
 
-    /// <summary>The script of that name, in whatever letters it is written.</summary>
+    /// <summary>The script of that name. If none matches exactly, upper and lower case don't matter.</summary>
     public Script? Find(string name) => Scripts.GetValueOrDefault(name) ?? inAnyCase.GetValueOrDefault(name);
 
     private Dictionary<string, Script> ReadAll()

@@ -6,7 +6,7 @@ public interface ITrigger
     /// <summary>Levels store it together with the fragment's class.</summary>
     string Name { get; }
 
-    /// <summary>None for a trigger that belongs to no block and never fires.</summary>
+    /// <summary>null for a trigger that belongs to no block and never fires.</summary>
     BlockFragment? Component { get; }
 
     /// <summary>Setting it fires the trigger.</summary>

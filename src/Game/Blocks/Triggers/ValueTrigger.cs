@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Hands a value on each time it changes or is measured anew.</summary>
+/// <summary>Passes a value on each time it is set, even if it is the same as before.</summary>
 public sealed class ValueTrigger<T>(BlockFragment? component, string name) : ITrigger
 {
     private T value = default!;

@@ -1,12 +1,12 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Whether the curve is closed, then its points, each with two handles, the way they move together, and a roll.</summary>
+/// <summary>Stores whether the curve is closed, then its points, each with two handles, their type, and a roll.</summary>
 internal sealed class BezierCurveTransform : ITransformAttribute
 {
     /// <summary>Older levels store no roll.</summary>
     private const int PiecesWithRoll = 5;
 
-    /// <summary>Every look at a curve walks along all of it.</summary>
+    /// <summary>There is a limit because each query of a curve walks along all of it.</summary>
     private const int MostPoints = 1000;
 
     public string Serialize(object? value, TransformContext? context)

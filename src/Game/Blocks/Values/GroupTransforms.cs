@@ -3,7 +3,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Which inner attributes a group offers as its own.</summary>
 internal sealed class AdapterTransform : ITransformAttribute
 {
-    /// <summary>Authors name the values of a group and those of a script, and so a part of the keys.</summary>
+    /// <summary>These can also occur in names, since authors choose the names of a group's attributes and of a script's values.</summary>
     private const string Separators = "|&%:";
 
     public string Serialize(object? value, TransformContext? context) =>
@@ -45,7 +45,7 @@ internal sealed class ConnectorsTransform : ITransformAttribute
     public object Deserialize(string value, TransformContext? context) =>
         new ConnectorFragment.Connectors { ConnectorList = [.. value.Split('|').Select(Read)] };
 
-    /// <summary>The list itself keeps what the group no longer offers, and gains what it offers newly.</summary>
+    /// <summary>The old text isn't needed: the list itself still has the attributes that the group no longer offers.</summary>
     public bool IsWorthKeeping(string text, TransformContext context) => false;
 
     private static string Write(ConnectorFragment.Connector connector) =>

@@ -3,7 +3,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Turns the values of one type into the texts that levels store, and back.</summary>
 public interface ITransformAttribute
 {
-    /// <summary>Nothing when there is nothing to store.</summary>
+    /// <summary>Returns null if there is nothing to store.</summary>
     string? Serialize(object? value, TransformContext? context);
 
     /// <summary>Fails when the text can't be read.</summary>

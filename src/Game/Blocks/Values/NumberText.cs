@@ -2,15 +2,15 @@ using System.Globalization;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Numbers as levels hold them: the same in every language, and read generously.</summary>
+/// <summary>Numbers as levels store them: written the same in every language, and read with tolerance for other forms.</summary>
 internal static class NumberText
 {
     private const NumberStyles Lenient = NumberStyles.Float | NumberStyles.AllowThousands | NumberStyles.AllowTrailingSign;
 
-    /// <summary>Far beyond any place, speed or force that can be played, and small enough that their products stay finite.</summary>
+    /// <summary>Far beyond any position, speed or force that can be played, but products of such numbers are still finite.</summary>
     private const float Largest = 1e8f;
 
-    /// <summary>Adding zero makes the negative zero a plain one.</summary>
+    /// <summary>Adding zero turns -0 into 0.</summary>
     public static string Write(float number) => (number + 0f).ToString("G7", CultureInfo.InvariantCulture);
 
     public static string Write(params ReadOnlySpan<float> numbers)
@@ -20,7 +20,7 @@ internal static class NumberText
         return string.Join(',', texts);
     }
 
-    /// <summary>What is no finite number is a broken value: blocks would be nowhere with it.</summary>
+    /// <summary>Throws if the number isn't finite, since a block with such a position would be nowhere.</summary>
     public static float Read(ReadOnlySpan<char> text) =>
         float.Parse(text, Lenient, CultureInfo.InvariantCulture) is var number && float.IsFinite(number)
             ? Math.Clamp(number, -Largest, Largest)
@@ -33,7 +33,7 @@ internal static class NumberText
 
     public static int ReadInt(string text) => int.Parse(text, Lenient, CultureInfo.InvariantCulture);
 
-    /// <summary>All numbers of a list that must have at least so many.</summary>
+    /// <summary>All numbers of a list. Throws if there are fewer than <paramref name="least"/>.</summary>
     public static float[] ReadList(string text, int least)
     {
         var numbers = Array.ConvertAll(text.Split(','), piece => Read(piece));

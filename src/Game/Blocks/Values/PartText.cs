@@ -3,14 +3,14 @@ using System.Text;
 namespace Rollendra.Game.Blocks;
 
 /// <summary>
-/// Names and values that are parts of a longer text. Those that hold a separator of that text are written with other signs in its
-/// place, all others as they are.
+/// Escapes names and values that become parts of a longer text, if they contain one of its separators. All others are written as they
+/// are.
 /// </summary>
 internal static class PartText
 {
     private const char Mark = '\\';
 
-    /// <summary>What stands for a separator behind a mark; the place in the list decides.</summary>
+    /// <summary>A separator is written as the escape character and the letter at the same index in <see cref="Substitutes"/>.</summary>
     private const string Separators = "|&%:#=";
     private const string Substitutes = "pandhe";
 

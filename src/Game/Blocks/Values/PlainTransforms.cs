@@ -40,7 +40,7 @@ internal sealed class EmumTransform(Type enumType) : ITransformAttribute
 /// <summary>Chooses among the options that the attribute has.</summary>
 internal sealed class OptionsTransform : ITransformAttribute
 {
-    /// <summary>In older levels the whole set was stored.</summary>
+    /// <summary>How the text begins in older levels, which stored all the options, not just the selected ones.</summary>
     private const string OldForm = "{\"options\":";
 
     public string Serialize(object? value, TransformContext? context) =>

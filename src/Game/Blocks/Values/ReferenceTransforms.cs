@@ -13,14 +13,14 @@ internal sealed class GameObjectTransform : ITransformAttribute
 
     public bool IsWorthKeeping(string text, TransformContext context) => Exists(text, context);
 
-    /// <summary>A block that is there may be one that we can't build; one that is gone never comes back.</summary>
+    /// <summary>Whether the block is there, perhaps as a placeholder for one that can't be built. A deleted block never returns.</summary>
     public static bool Exists(string guid, TransformContext context) => guid != "" && context.GuidManager?.GetGameObject(guid) != null;
 }
 
-/// <summary>A list of other blocks. The one that a group offers may also hold blocks from inside the group.</summary>
+/// <summary>A list of other blocks. If a group offers the list as its own, it may also contain blocks from inside the group.</summary>
 internal sealed class GameObjectsTransform : ITransformAttribute
 {
-    /// <summary>Stands before a GUID that only counts inside a group; the group's own list then says which block has it.</summary>
+    /// <summary>Prefix of a GUID that is only valid inside a group. Its block is looked up in the attribute's value so far.</summary>
     private const char Inner = '*';
 
     private static readonly GameObjectTransform one = new();
@@ -95,7 +95,7 @@ internal sealed class TriggerTransform(Type type) : ITransformAttribute
         .FindAll(fragment => fragment.GetType().Name.Equals(fragmentClass, StringComparison.OrdinalIgnoreCase));
 }
 
-/// <summary>Only the name; who uses the script looks it up.</summary>
+/// <summary>Stores only the name. Whoever uses the value looks up the script.</summary>
 internal sealed class ScriptTransform : ITransformAttribute
 {
     public string? Serialize(object? value, TransformContext? context) => ((Script)value!).Name;

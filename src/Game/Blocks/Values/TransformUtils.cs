@@ -32,7 +32,7 @@ public static class TransformUtils
         [typeof(Material)] = new MaterialTransform(),
     };
 
-    /// <summary>The text form of a type. It counts exactly: a list of integers is no sequence of integers.</summary>
+    /// <summary>The text form of a type. The type has to match exactly: a list of integers isn't found as a sequence of integers.</summary>
     public static ITransformAttribute GetTransform(Type type) =>
         Find(type) ?? throw new NotSupportedException($"Attribute of type [{type.FullName}] is not supported.");
 

@@ -8,10 +8,10 @@ internal static class InstalledFolder
     /// <summary>Where the old folder waits until the new one stands.</summary>
     private static string Aside => Path.Combine(Context.UserRootPath, "Temp", "Replaced");
 
-    /// <summary>The note that says where it came from.</summary>
+    /// <summary>A note that says where the folder in <see cref="Aside"/> came from.</summary>
     private static string Origin => Aside + ".txt";
 
-    /// <summary>Files that only the old folder has stay. After a failure the old folder is as it was.</summary>
+    /// <summary>Keeps files that only exist in the old folder. After a failure, the old folder is as it was.</summary>
     public static void Put(string finished, string target)
     {
         var replaces = Directory.Exists(target);
@@ -28,7 +28,7 @@ internal static class InstalledFolder
     /// <summary>An install gives all its files the same time; whatever is saved later has another.</summary>
     public static bool IsUntouched(string folder) => Files(folder).Select(File.GetLastWriteTimeUtc).Distinct().Count() <= 1;
 
-    /// <summary>Brings back the old folder of a replacement that was ended between its two moves, and clears away what is left.</summary>
+    /// <summary>Puts the old folder back if a replacement was interrupted between its two moves, and deletes what is left over.</summary>
     public static void Recover()
     {
         if (File.Exists(Origin) && Directory.Exists(Aside))

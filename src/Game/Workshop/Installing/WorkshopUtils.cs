@@ -7,24 +7,27 @@ using static Rollendra.Game.Workshop.WorkshopItem;
 namespace Rollendra.Game.Workshop;
 
 /// <summary>
-/// Installs workshop items, whole or not at all: an item is fetched, migrated, stamped and tried in a staging folder, and only then takes
-/// its place among the user's campaigns or blocks.
+/// Installs workshop items, completely or not at all. An item is downloaded to a staging folder, where it is converted to the current
+/// version, gets its workshop data and is checked. Only then is it moved to the user's campaigns or blocks.
 /// </summary>
 public static class WorkshopUtils
 {
-    /// <summary>In bytes, as it is sent and as it lies on the disk in the end. Somewhat more than can be uploaded.</summary>
+    /// <summary>In bytes. Limits the download as well as the installed item, and is somewhat more than can be uploaded.</summary>
     internal const int LargestItem = 64 << 20;
 
-    /// <summary>An old campaign is converted at once, or refused: more than at a start, where the player waits each time.</summary>
+    /// <summary>
+    /// How many files may be written to convert an old campaign; a larger one is refused. At the game's start the limit is lower, because
+    /// the player waits for that each time.
+    /// </summary>
     private const int MostWork = 10_000;
 
-    /// <summary>An install that waits for an answer ends with the scene of its question.</summary>
+    /// <summary>The scene in which an install is running. If the install waits for an answer, it ends with this scene.</summary>
     private static LoadedScene? installingIn;
 
-    /// <summary>Answers the folder that the item lies in now.</summary>
+    /// <summary>Returns the folder that the item is in now.</summary>
     /// <param name="forceOverride">Replaces an earlier copy of the same item without a question, unless the user has changed that.</param>
     /// <param name="installed">The copy to replace, whatever it is called by now.</param>
-    /// <param name="unwanted">Counts until the last file has arrived.</param>
+    /// <param name="unwanted">Cancels the install, but only until the last file has arrived.</param>
     public static async Task<string> Download(
         WorkshopItem item, bool forceOverride, Action<FileItem, float> callback, IWorkshopItem? installed = null,
         CancellationToken unwanted = default)
@@ -57,7 +60,7 @@ public static class WorkshopUtils
         }
     }
 
-    /// <summary>Asks before a folder is replaced; for no, the item gets a free name beside it. Escape is neither, and is thrown.</summary>
+    /// <summary>Asks before a folder is replaced. If the answer is no, the item gets a free name. Escape cancels the install.</summary>
     public static async Task<string> GetTargetPath(string path, bool forceOverride)
     {
         if (!Directory.Exists(path) || forceOverride) return path;
@@ -89,7 +92,10 @@ public static class WorkshopUtils
         _ => throw new ArgumentOutOfRangeException(nameof(type), type, "The workshop item is of an unknown kind."),
     };
 
-    /// <summary>Brings the item in a folder up to date and stamps it. Throws for one that the catalogue couldn't load.</summary>
+    /// <summary>
+    /// Converts the item in a folder to the current version and writes its workshop data into it. Throws if the catalogue couldn't load the
+    /// result.
+    /// </summary>
     public static void MigrateItem(string path, WorkshopItem item)
     {
         Action<string, WorkshopItem, Migrate> prepare = item.Type switch
@@ -150,7 +156,7 @@ public static class WorkshopUtils
         if (campaign.AllLevels.Count == 0) throw new InvalidDataException("The campaign has no levels.");
     }
 
-    /// <summary>Its blocks are only read when it is played, and that would be late to learn that a part of them is missing.</summary>
+    /// <summary>Checks a level's blocks now. Otherwise they'd only be read in the race, too late to learn that some are missing.</summary>
     private static void CheckLevel(string path)
     {
         try
@@ -177,12 +183,12 @@ public static class WorkshopUtils
         var name = ItemPaths.CheckName(item.Name);
         var parent = GetItemDefaultDirectory(item.Type);
 
-        // That folder holds all the user's loose levels.
+        // The folder of that name holds all the user's loose levels.
         if (item.Type == ItemType.Campaign && LevelStorage.IsMisc(name)) name += " (1)";
         return Below(parent, name);
     }
 
-    /// <summary>The catalogues know no difference between names that differ only in case, so an existing folder goes first.</summary>
+    /// <summary>Prefers an existing folder whose name only differs in case, since the catalogues ignore case.</summary>
     private static string Below(string parent, string name)
     {
         var exact = Path.Combine(parent, name);
@@ -190,7 +196,7 @@ public static class WorkshopUtils
         return Directory.EnumerateDirectories(parent).FirstOrDefault(folder => Path.GetFileName(folder).InvariantIgnore(name)) ?? exact;
     }
 
-    /// <summary>None for what came with the game, and for a copy of another kind than the service now says.</summary>
+    /// <summary>null for a copy that came with the game, or that isn't of the type which the service now gives for the item.</summary>
     private static string? FolderOf(IWorkshopItem? installed, ItemType type) =>
         (installed, type) is (Level, ItemType.Level) or (BlockGroup, ItemType.Block) or (Campaign, ItemType.Campaign)
         && installed is IStorageProvider { Storage.Custom: true, Path: { } path }

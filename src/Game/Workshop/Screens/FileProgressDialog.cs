@@ -49,7 +49,7 @@ public sealed class FileProgressDialog : Overlay, IView
         set => leftText.Text = value.TruncateLast(LongestName);
     }
 
-    /// <summary>What ends the work early. With it the dialog has a button for that, and heeds Escape and a gamepad's back.</summary>
+    /// <summary>Cancels the work. If set, the dialog has a cancel button, and Escape and a gamepad's back button work too.</summary>
     public Action? Cancel
     {
         set

@@ -36,7 +36,7 @@ public sealed class MenuWorkshop : GONavLink, IView
 
     void IView.Build()
     {
-        // They don't sleep with the page: the pages of installed levels ask for updates without it.
+        // These have an object of their own that stays active without this page, since the pages of installed levels use them for updates.
         vm = new SceneObject("Workshop").AddComponent<WorkshopViewModel>();
         workshopDownload = vm.SceneObject.AddComponent<WorkshopDownloadDialog>();
 
@@ -103,7 +103,7 @@ public sealed class MenuWorkshop : GONavLink, IView
 
     private static ColumnLayout Option(string caption, ListView choice) => Column(gap: Space.Tiny, Caption(caption), choice);
 
-    /// <summary>Offers the values in the list, and answers the chosen one.</summary>
+    /// <summary>Shows the values in the list, and returns the binding for the chosen one.</summary>
     private static IUiBinding<T> Bind<T>(ListView list, PropertyBinding<IEnumerable<T>> offered)
     {
         offered.BindProperty(list.As<T>().List);
@@ -131,7 +131,7 @@ public sealed class MenuWorkshop : GONavLink, IView
         }
     }
 
-    /// <summary>Searches that fail together are told once, and none is told to who has left the page.</summary>
+    /// <summary>If several searches fail together, only one dialog is shown, and none once the user has left the page.</summary>
     private void ShowError(Exception error)
     {
         if (!Running || searchError is { IsOpen: true }) return;

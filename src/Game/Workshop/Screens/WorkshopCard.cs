@@ -31,7 +31,7 @@ public sealed class WorkshopCard : Card, IView
         }
     }
 
-    /// <summary>Uploads begin in the editor.</summary>
+    /// <summary>Always hides the button, since uploads are started in the editor.</summary>
     public void UpdateUploadButton() => upload.SceneObject.Active = false;
 
     /// <summary>Without a picture the card stays black.</summary>

@@ -15,7 +15,7 @@ public sealed class WorkshopDownloadDialog : Component
 
     private FileProgressDialog fileProgressDialog = null!;
 
-    /// <summary>Never fails. Answers whether the item was installed.</summary>
+    /// <summary>Never throws. Returns whether the item was installed.</summary>
     /// <param name="installed">The copy that an update replaces.</param>
     public async Task<bool> Download(WorkshopItem item, bool forceOverride, IWorkshopItem? installed = null)
     {
@@ -46,15 +46,15 @@ public sealed class WorkshopDownloadDialog : Component
         }
     }
 
-    /// <param name="name">Of its folder: in the catalogue it has another when one of the game's own is called alike.</param>
-    /// <param name="campaign">Where it lies, if not among the loose levels.</param>
+    /// <param name="name">The name of the level's folder. The catalogue uses another if one of the game's own levels has that name.</param>
+    /// <param name="campaign">The campaign that the level is in; null for a loose level.</param>
     public static void GoToLevel(string name, Campaign? campaign = null)
     {
         campaign ??= Context.Instance.LevelManager.MiscCampaign;
         Play(campaign, campaign.AllLevels.Find(entry => IsInstalledAs(entry.Level!, name)), name);
     }
 
-    /// <param name="name">Of its folder.</param>
+    /// <param name="name">The name of the campaign's folder.</param>
     public static void GoToCampaign(string name)
     {
         var campaign = CampaignIn(name);
@@ -87,7 +87,7 @@ public sealed class WorkshopDownloadDialog : Component
         };
     }
 
-    /// <summary>A stranger's sizes must not overflow their sum.</summary>
+    /// <summary>The size of a file, limited so that the sizes in a stranger's item can't overflow their sum.</summary>
     private static long Weight(FileItem? file) => Math.Clamp(file?.Size ?? 0, 0, int.MaxValue);
 
     private static Task OfferToPlay(ItemType type, string folder)

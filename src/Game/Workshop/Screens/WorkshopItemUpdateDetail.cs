@@ -9,7 +9,7 @@ public sealed class WorkshopItemUpdateDetail : Component, IView
 {
     private IWorkshopItem? workshopItem;
 
-    /// <summary>The page has to show the records of the new catalogue.</summary>
+    /// <summary>The item was updated, so the page has to get its new record from the catalogue.</summary>
     public event Action? OnUpdated;
 
     public IWorkshopItem? WorkshopItem

@@ -14,7 +14,7 @@ public sealed class AzureWorkshopImpl : IWorkshop
 
     private const int MostFiles = 5_000;
 
-    /// <summary>Of an error page, no more than a dialog can show.</summary>
+    /// <summary>How much of a server's error page is shown: no more than fits into a dialog.</summary>
     private const int LongestComplaint = 300;
 
     private static readonly JsonSerializerSettings reading = new()
@@ -55,7 +55,7 @@ public sealed class AzureWorkshopImpl : IWorkshop
         var files = item.Files.ConvertAll(file =>
             (File: file, Url: connection.Check(file?.Url), Place: ItemPaths.OfFile(item, file!, path)));
 
-        // Only the first failure counts: the others are what giving up brought about.
+        // Only the first failure counts: it cancels the other downloads, so these fail too.
         Exception? failure = null;
         await Task.WhenAll(files.Select(async entry =>
         {
@@ -73,7 +73,7 @@ public sealed class AzureWorkshopImpl : IWorkshop
         if (failure != null) ExceptionDispatchInfo.Throw(failure);
     }
 
-    /// <summary>None for one that holds what no item can: it must not hide all others.</summary>
+    /// <summary>Returns null for an invalid item, so that it doesn't prevent all the others from being shown.</summary>
     private static WorkshopItem? ToItem(JToken item)
     {
         try

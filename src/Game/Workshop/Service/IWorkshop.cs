@@ -2,7 +2,7 @@ namespace Rollendra.Game.Workshop;
 
 public enum WorkshopQuerySort { Vote, Date }
 
-/// <summary>What the workshop service can be asked. Calls begin on the main thread and go on there; none is tried again.</summary>
+/// <summary>The requests to the workshop service. They start and continue on the main thread. A failed one isn't repeated.</summary>
 public interface IWorkshop
 {
     /// <param name="time">How far back from now the items may reach.</param>
@@ -13,6 +13,6 @@ public interface IWorkshop
 
     Task<WorkshopItem> GetById(ulong id);
 
-    /// <summary>Writes all files of the item below the folder, and tells of each how far it is, from 0 to 1.</summary>
+    /// <summary>Downloads all files of the item into a folder, and reports the progress of each, from 0 to 1.</summary>
     Task Download(WorkshopItem item, string path, Action<FileItem, float> progress, CancellationToken unwanted = default);
 }

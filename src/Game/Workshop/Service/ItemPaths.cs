@@ -8,15 +8,15 @@ internal static class ItemPaths
     private const int LongestComplaint = 200;
     private const int MostFolders = 32;
 
-    /// <summary>The name, if it is that of one plain file or folder on every platform.</summary>
+    /// <summary>Returns the name if a file or folder can have it on every platform. Throws otherwise.</summary>
     public static string CheckName(string? name) => name != null && Utils.IsPortableName(name)
         ? name
         : throw new ArgumentException($"[{name?.Truncate(LongestComplaint)}] can't be the name of a file or folder.");
 
-    /// <summary>What follows the item's id in the address is the path; without the id all of the address is.</summary>
+    /// <summary>The path is the part of the address after the item's id, or the whole address if the id isn't in it.</summary>
     public static string OfFile(WorkshopItem item, FileItem file, string folder)
     {
-        // Decoded only now: a "/" that is part of a name must not split it.
+        // Decoded only after the address is split, since an encoded "/" is part of a name.
         var segments = Array.ConvertAll(file.Url!.Split('/', StringSplitOptions.RemoveEmptyEntries), Uri.UnescapeDataString);
         var root = Array.IndexOf(segments, item.Id.ToString(CultureInfo.InvariantCulture));
         if (root < 0)

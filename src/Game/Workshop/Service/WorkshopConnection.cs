@@ -3,17 +3,17 @@ using Rollendra.Game.Data;
 namespace Rollendra.Game.Workshop;
 
 /// <summary>
-/// The requests of one call to the workshop. The other side is a stranger: what stalls, trickles or never ends is given up with an error.
+/// The requests of one call to the workshop. The server isn't trusted: if it stalls, trickles or never ends, the call fails with an error.
 /// </summary>
 internal sealed class WorkshopConnection : IDisposable
 {
     private const int Connections = 16;
     private const int Chunk = 81920;
 
-    /// <summary>So much must arrive before the patience is renewed.</summary>
+    /// <summary>How many bytes must arrive before the timeout starts anew.</summary>
     private const int SignOfLife = 4096;
 
-    /// <summary>Encoded, a letter can take nine.</summary>
+    /// <summary>A single letter can take nine characters when it is encoded.</summary>
     private const int LongestAddress = 8000;
     private const int MostRedirections = 5;
 
@@ -27,7 +27,7 @@ internal sealed class WorkshopConnection : IDisposable
     private long received;
     private volatile bool givenUp;
 
-    /// <param name="mostBytes">Of all its answers together.</param>
+    /// <param name="mostBytes">The limit for all answers together.</param>
     public WorkshopConnection(long mostBytes)
     {
         if (Address == "")
@@ -45,13 +45,16 @@ internal sealed class WorkshopConnection : IDisposable
         client = new HttpClient(handler) { Timeout = Timeout.InfiniteTimeSpan };
     }
 
-    /// <summary>Of the service; empty when there is none.</summary>
+    /// <summary>The address of the service; empty if there is none.</summary>
     public static string Address => Context.Services.WorkshopAddress.Trim().TrimEnd('/');
 
     /// <summary>How long the other side may be silent.</summary>
     public static TimeSpan Patience { get; set; } = TimeSpan.FromSeconds(20);
 
-    /// <summary>The address, if it may be fetched. Only a service on this machine may send us there, or speak plain http.</summary>
+    /// <summary>
+    /// Returns the address if it may be fetched, and throws otherwise. It has to be https. An address on this machine is only allowed if
+    /// the service runs here too, and may also be http.
+    /// </summary>
     public Uri Check(string? url)
     {
         if (url?.Length <= LongestAddress && Uri.TryCreate(url, UriKind.Absolute, out var uri)
@@ -67,7 +70,7 @@ internal sealed class WorkshopConnection : IDisposable
         return ((int)response.StatusCode, body.ToArray());
     }));
 
-    /// <summary>Writes a new file; an error page is none.</summary>
+    /// <summary>Saves the answer as a new file. Throws if the server reports an error.</summary>
     public Task Save(Uri url, string file, IProgress<float> progress) => Task.Run(() => Fetch(url, async (response, copyTo) =>
     {
         if (!response.IsSuccessStatusCode)
@@ -79,7 +82,7 @@ internal sealed class WorkshopConnection : IDisposable
         return file;
     }));
 
-    /// <summary>What is under way ends as cancelled.</summary>
+    /// <summary>Cancels all requests that are under way.</summary>
     public void GiveUp()
     {
         givenUp = true;
@@ -94,7 +97,7 @@ internal sealed class WorkshopConnection : IDisposable
 
     private async Task<T> Fetch<T>(Uri url, Func<HttpResponseMessage, Func<Stream, IProgress<float>?, Task>, Task<T>> take)
     {
-        // Waiting for a free connection is not the other side's silence.
+        // The timeout starts after this, since waiting for a free connection isn't the server's fault.
         await turns.WaitAsync();
         using var patience = CancellationTokenSource.CreateLinkedTokenSource(call.Token);
         try
@@ -109,7 +112,7 @@ internal sealed class WorkshopConnection : IDisposable
         }
         catch (HttpRequestException error) when (error.HttpRequestError == HttpRequestError.SecureConnectionError)
         {
-            // Its own message only points to the one within it, and a search shows just the outermost.
+            // The error's message only refers to its inner exception, but a failed search just shows the outermost message.
             throw new HttpRequestException($"There is no safe connection to [{url.Host}].", error.InnerException);
         }
         finally
@@ -118,7 +121,7 @@ internal sealed class WorkshopConnection : IDisposable
         }
     }
 
-    /// <summary>Goes where the answer sends us, as long as that is an address which may be fetched.</summary>
+    /// <summary>Follows redirects, as long as they lead to addresses that may be fetched.</summary>
     private async Task<HttpResponseMessage> Ask(Uri url, CancellationToken patience)
     {
         for (var redirections = 0; ; redirections++)

@@ -2,7 +2,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>A level, block or campaign as the workshop describes it. Every value in it is a stranger's.</summary>
+/// <summary>A level, block or campaign as the workshop describes it. All values come from strangers and can't be trusted.</summary>
 public sealed class WorkshopItem : IVersion
 {
     public enum ItemType { Level, Block, Campaign }
@@ -22,6 +22,6 @@ public sealed class WorkshopItem : IVersion
     public string? Description { get; set; }
     public List<string> Tags { get; set; } = [];
 
-    /// <summary>Of the program that made it.</summary>
+    /// <summary>The version of the program that the item was made with.</summary>
     public Version? Version { get; set; }
 }

@@ -7,13 +7,13 @@ internal static class WorkshopPreview
 {
     private const int LargestFile = 4 << 20;
 
-    /// <summary>A page holds up to a hundred of them.</summary>
+    /// <summary>In pixels. A page can show a hundred pictures, so they are scaled down to this.</summary>
     private const int LongestSide = 640;
 
-    /// <summary>A small file can unfold to a large picture, so only one does at a time.</summary>
+    /// <summary>A small file can hold a very large picture, so only one is decoded at a time.</summary>
     private static readonly SemaphoreSlim unfolding = new(1);
 
-    /// <summary>None when there is no picture to be had, or nobody wants it any more.</summary>
+    /// <summary>Returns null if the picture can't be loaded, or if it is no longer wanted.</summary>
     public static async Task<Texture2D?> Load(string? url, CancellationToken unwanted)
     {
         if (string.IsNullOrEmpty(url)) return null;

@@ -50,7 +50,9 @@ public sealed class BlockUploadStrategy(PrefabProvider prefabProvider) : UploadS
         return new ItemInfo(block.Name, block.Description, Thumbnail, WorkshopItem.ItemType.Block, []);
     }
 
-    /// <summary>A JPEG can't be clear, and on black a dark block is lost. This is the ground of its card in the palette.</summary>
+    /// <summary>
+    /// Fills the background with the colour of the palette's cards: a JPEG can't be transparent, and a dark block would be lost on black.
+    /// </summary>
     private static void PutOnGround(Texture2D picture)
     {
         for (var y = 0; y < picture.Height; y++)

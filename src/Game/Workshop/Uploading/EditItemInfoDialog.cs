@@ -15,7 +15,7 @@ public sealed class EditItemInfoDialog : Component, IView
 
     private IUiBinding<IEnumerable<string>> Tags => tagsField.Cast<string>();
 
-    /// <summary>Answers the info with what the user entered, or none for no. The form ends with its dialog.</summary>
+    /// <summary>Returns the info with what the user entered, or null if they cancel. The form is destroyed with its dialog.</summary>
     /// <param name="contentPath">The folder that the item is packed in.</param>
     public async Task<ItemInfo?> Show(ItemInfo info, string contentPath)
     {

@@ -7,7 +7,7 @@ public sealed class ItemInfo(string? name, string? description, string? thumbnai
     public string? Name = name;
     public string? Description = description;
 
-    /// <summary>Seen from the staging folder.</summary>
+    /// <summary>Relative to the staging folder.</summary>
     public string? ThumbnailPath = thumbnailPath;
     public WorkshopItem.ItemType Type = type;
     public List<string> Tags = tags;

@@ -34,7 +34,7 @@ internal sealed class LocalGeometry
         }
     }
 
-    /// <summary>Whether the tree has changed.</summary>
+    /// <summary>Replaces references to shared groups by ones to the level's copies. Returns whether the tree has changed.</summary>
     private bool MakeLocal(TreeNode<SerializedBlock> tree)
     {
         var changed = false;
@@ -51,7 +51,7 @@ internal sealed class LocalGeometry
 
     private string Copy(BlockGroup group)
     {
-        // Under the name of a template or of another group of the level it would never be found.
+        // If the copy had the name of a template or of another group of the level, it would never be found.
         string[] taken = [.. ownNames, .. copies.Values, .. LevelDeserializer.Prefabs.Keys, LevelBlockSource.RootId];
         var name = Utils.AlternativeName(taken, Path.GetFileName(group.Path!));
         UploadStrategy.Copy(group.Path!, Path.Combine(level.Root, Folder, name));

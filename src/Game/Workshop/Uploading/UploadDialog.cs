@@ -5,7 +5,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>In the level editor: asks what is to be shared, has it packed and checked, and tells how that went.</summary>
+/// <summary>In the level editor: asks what to share, has it packed and checked, and shows the result.</summary>
 public sealed class UploadDialog : Component
 {
     public enum ItemType { None, Campaign, Level, Block }

@@ -11,12 +11,12 @@ public abstract class UploadStrategy
 
     protected readonly string stagingDirPath = Path.Combine(Context.UserRootPath, "Temp", "Staging");
 
-    /// <summary>Of the item that is being updated; 0 for a new one.</summary>
+    /// <summary>The workshop's id of the item that is being updated; 0 for a new one.</summary>
     public ulong id;
 
-    /// <summary>True when the item has passed all checks, false when the user gave up. A failed check is thrown.</summary>
+    /// <summary>Returns true if the item passes all checks, and false if the user cancels. Throws if a check fails.</summary>
     /// <param name="workshopItem">The item to update, if any.</param>
-    /// <param name="dialog">Lets the user edit the info of what lies in a folder; answers none for no.</param>
+    /// <param name="dialog">Lets the user edit the info of the item in a folder. Returns null if they cancel.</param>
     /// <param name="progress">Never called, since nothing is sent.</param>
     public async Task<bool> Run(WorkshopItem? workshopItem, Func<ItemInfo, string, Task<ItemInfo?>> dialog, Action<float> progress)
     {
@@ -46,7 +46,7 @@ public abstract class UploadStrategy
     public static void EnsureLevelLocalGeometry(string levelDirectory) =>
         new LocalGeometry(levelDirectory, Context.Instance.GlobalBlockSource).Ensure();
 
-    /// <summary>Fills the staging folder and describes what is in it; none when the user chose nothing.</summary>
+    /// <summary>Fills the staging folder and describes what is in it. Returns null if the user chose nothing.</summary>
     protected abstract Task<ItemInfo?> Pack();
 
     private void Check(ItemInfo info)
@@ -56,13 +56,13 @@ public abstract class UploadStrategy
         Refuse(string.IsNullOrEmpty(info.ThumbnailPath), noThumbnail);
         Refuse(string.IsNullOrEmpty(info.Description), "You need to provide description");
 
-        // Levels from before there were pictures have an empty one.
+        // Levels from before there were pictures have an empty picture file.
         var picture = new FileInfo(SafePath.Inside(stagingDirPath, info.ThumbnailPath!)).Length;
         Refuse(picture == 0, noThumbnail);
         Refuse(picture > MB, "Steam only supports thumbnails up to 1MB");
         Refuse((info.Name ?? "").Contains("new level", StringComparison.OrdinalIgnoreCase), "Provide a proper level name");
 
-        // An install would refuse it with the same words.
+        // Installing the item would refuse such names with the same message.
         ItemPaths.CheckName(info.Name);
         foreach (var entry in Directory.EnumerateFileSystemEntries(stagingDirPath, "*", SearchOption.AllDirectories))
             ItemPaths.CheckName(Path.GetFileName(entry));
