@@ -8,10 +8,10 @@ using Rollendra.Game.Templates;
 
 namespace Rollendra.Game;
 
-/// <summary>Makes known what is built by its name. Each subsystem lists its own scenes and templates.</summary>
+/// <summary>Registers everything that is built by its name. Each subsystem lists its own scenes and templates.</summary>
 public static class Subsystems
 {
-    /// <summary>May be called again; scenes that were replaced meanwhile are then the game's own again.</summary>
+    /// <summary>May be called again, to restore the game's own scenes after some were replaced.</summary>
     public static void Register()
     {
         ParticleSystem.MayGrow = static (system, wanted) => LevelBudget.Current.TryExchange(system, BudgetKind.Particles, wanted);

@@ -1,7 +1,7 @@
 global using Rollendra.Game.Core;
 
-// The base library has a Range of its own; game code means the pair of limits.
+// The base library also has a Range. In game code the name means our own pair of limits.
 global using Range = Rollendra.Game.Core.Range;
 
-// Outside the level objects, which turn in a Space of their own, it means the gaps of the screens.
+// Level objects have another Space: whether they rotate about the world's axes or their own. Elsewhere it means gaps on screens.
 global using Space = Rollendra.Game.Ui.Space;

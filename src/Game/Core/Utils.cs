@@ -2,16 +2,16 @@ using System.Buffers.Binary;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>What every part of the game needs now and then.</summary>
+/// <summary>Small helpers for all parts of the game.</summary>
 public static partial class Utils
 {
     /// <summary>True with a chance from 0 to 1.</summary>
     public static bool Probability(float value, SeededRandom? rng = null) => Draw(rng) <= value;
 
-    /// <summary>True once in so many times.</summary>
+    /// <summary>True on average once in as many calls as there are sides.</summary>
     public static bool RollDice(float sides, SeededRandom? rng = null) => Draw(rng) * sides < 1;
 
-    /// <summary>So many hexadecimal digits, in lower case.</summary>
+    /// <summary>A random number with this many hexadecimal digits, in lower case.</summary>
     public static string GetRandomHexNumber(int digits) => Random.Shared.GetHexString(digits, lowercase: true);
 
     public static string GetUniqueHexNumber(ICollection<string> taken, int digits)
@@ -28,7 +28,7 @@ public static partial class Utils
     /// <summary>Each value once, smallest first, however many names it has.</summary>
     public static IEnumerable<T> GetEnumValues<T>() where T : struct, Enum => Enum.GetValues<T>().Distinct();
 
-    /// <summary>Where t lies between a (0) and b (1), or beyond them.</summary>
+    /// <summary>The position of t between a (0) and b (1). Isn't clamped, so it may be below 0 or above 1.</summary>
     public static float InverseLerp(float a, float b, float t) => (t - a) / (b - a);
 
     /// <summary>

@@ -12,7 +12,7 @@ using Rollendra.Game.Workshop;
 
 namespace Rollendra.Game.Scenes;
 
-/// <summary>The level editor. Below its root lie the blocks that are edited; all else stands beside it.</summary>
+/// <summary>The level editor. The blocks that are edited lie below the object "Editor", and everything else lies beside it.</summary>
 public static class BuilderScene
 {
     public const string Name = "Builder";
@@ -50,7 +50,7 @@ public static class BuilderScene
     {
         var tools = EditorTools.Create("Editor Tools");
 
-        // A level is first seen as its players will see it.
+        // The editor first shows a level from the direction from which players will see it.
         tools.Camera.TurnTo(Quaternion.LookRotation(-LevelSceneTemplates.ChaseOffset));
         new SceneObject("Camera Manager") { Tag = Tags.CameraManager }.AddComponent<CameraManager>()[PlayerSlot.P1] = tools.Camera.Camera;
         return tools;
@@ -87,7 +87,7 @@ public static class BuilderScene
         cards.renderPrefab = MakeEdge();
         camera.SceneObject.AddComponent<ScreenshotPrefab>();
 
-        // A shadow map would cost many times what the small picture does, with each selection.
+        // Each selection takes a picture, and a shadow map would cost many times as much as this small picture itself.
         var portraits = MakeBlockCamera("Portrait Camera");
         portraits.SunShadows = false;
         portraits.SceneObject.AddComponent<BlockPortrait>();
@@ -105,7 +105,7 @@ public static class BuilderScene
         return camera;
     }
 
-    /// <summary>A bar from its origin along x, to be copied; it lies below an object that is off.</summary>
+    /// <summary>A bar, 1 long, from its origin along x. It's only a template for copies, so it lies below an inactive object.</summary>
     private static MeshRenderer MakeEdge()
     {
         var shelf = new SceneObject("Samples") { Active = false };

@@ -14,7 +14,7 @@ public static class LevelScene
 {
     public const string Name = "Level";
 
-    /// <summary>What it takes to play a level, also behind the menu.</summary>
+    /// <summary>Adds what is needed to play a level. The menu uses this too, for the level behind it.</summary>
     public static GameManager AddStage()
     {
         Light.MakeSun();

@@ -8,7 +8,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scenes;
 
-/// <summary>The main menu and its pages, before a level in which the players can roll about.</summary>
+/// <summary>The main menu and its pages, in front of a level in which the players can roll about.</summary>
 public static class MenuScene
 {
     public const string Name = LevelLoader.MenuScene;
@@ -25,7 +25,7 @@ public static class MenuScene
         var toasts = View<Toasts>();
         toasts.SceneObject.AddComponent<HintManager>();
 
-        // In the middle of the edge a notice would cover the buttons.
+        // Notices appear in the bottom left corner, because in the middle of the edge they would cover the buttons.
         toasts.Left.At(Corner.BottomLeft, 0, 88, toasts.Left.Rect().SizeDelta.x, 0).Pivoted(Corner.BottomRight);
     }
 

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Pushes a camera that looks down back, so that the ground it sees stays within an area and never gets too small.</summary>
+/// <summary>Moves a camera that looks down so that the ground it sees stays within an area and never gets too small.</summary>
 public sealed class BoundedCamera : Component
 {
     private const int X = 0;
@@ -19,7 +19,7 @@ public sealed class BoundedCamera : Component
 
     private Vector3 validCameraPosition;
 
-    /// <summary>The view has been too large before.</summary>
+    /// <summary>Whether the view was already larger than the area in an earlier frame.</summary>
     private bool max;
 
     protected override void AfterUpdate()
@@ -55,13 +55,13 @@ public sealed class BoundedCamera : Component
         }
     }
 
-    /// <summary>The view is wider than the area.</summary>
+    /// <summary>Called when the view is wider than the area.</summary>
     private void CameraTooFarVertical(Rect area) => HoldInMiddle(X, area.Center.x);
 
-    /// <summary>The view is deeper than the area.</summary>
+    /// <summary>Called when the view is deeper than the area.</summary>
     private void CameraTooFarHorizontal(Rect area) => HoldInMiddle(Z, area.Center.y);
 
-    /// <summary>From the second frame on, the camera rises no further and stays in the middle of the axis that is too short.</summary>
+    /// <summary>From the second frame on, centres the camera on the area along this axis, and lets it rise no further.</summary>
     private void HoldInMiddle(int axis, float middle)
     {
         if (max)
@@ -82,7 +82,7 @@ public sealed class BoundedCamera : Component
 
     private Rect GetGroundFrustumAABB() => GetGroundFrustum() is { Length: > 0 } corners ? corners.ToRect() : default;
 
-    /// <summary>The corners of the view that meet the ground.</summary>
+    /// <summary>The points at which the view's corners meet the ground. A corner that looks past the ground is left out.</summary>
     private Vector2[] GetGroundFrustum()
     {
         var camera = GetComponent<Camera>()!;

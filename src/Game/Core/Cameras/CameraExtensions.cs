@@ -3,7 +3,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Places cameras so that something fills their view, and keeps what they see.</summary>
+/// <summary>Places cameras so that an object fills the view, renders to textures and finds what lies at a point of the view.</summary>
 public static class CameraExtensions
 {
     private const float Radians = MathF.PI / 180;
@@ -16,7 +16,7 @@ public static class CameraExtensions
         return target.Read(textureFormat, mipChain);
     }
 
-    /// <summary>Moves the camera back along its view until the sphere fits; it doesn't turn.</summary>
+    /// <summary>Moves the camera, without rotating it, so that the sphere fills its view.</summary>
     public static void FillCameraView(this Camera camera, Vector3 targetPosition, float targetRadius)
     {
         var distance = camera.Orthographic ? camera.NearClip + targetRadius : camera.GetFillCameraViewDistance(targetRadius);
@@ -24,7 +24,7 @@ public static class CameraExtensions
         if (camera.Orthographic) camera.OrthographicSize = targetRadius / MathF.Min(camera.Aspect, 1);
     }
 
-    /// <summary>Shows all meshes of the object, switched off parts included.</summary>
+    /// <summary>Moves the camera so that all meshes of the object are in view, including those of inactive parts.</summary>
     public static void FillCameraView(this Camera camera, SceneObject gameObject)
     {
         var corners = gameObject.GetWorldVertexPositions();
@@ -32,7 +32,7 @@ public static class CameraExtensions
         camera.FillCameraView(middle, corners.Max(corner => corner.Distance(middle)));
     }
 
-    /// <summary>How far a perspective camera stands from a sphere that just fits into the narrower side of its view.</summary>
+    /// <summary>The distance at which a sphere just fits into the narrower side of a perspective camera's view.</summary>
     public static float GetFillCameraViewDistance(this Camera camera, float targetRadius)
     {
         var vertical = camera.FieldOfView * Radians;
@@ -40,11 +40,11 @@ public static class CameraExtensions
         return targetRadius / MathF.Sin(MathF.Min(vertical, horizontal) / 2);
     }
 
-    /// <summary>The point at height 0 behind a point of the view, from 0 to 1; none when the camera looks past it.</summary>
+    /// <summary>The point at height 0 behind a point of the view (0 to 1), or null if the camera looks past the ground there.</summary>
     public static Vector3? ViewportPointToGround(this Camera camera, Vector2 viewport) =>
         new Plane(Vector3.Up, 0).Intersect(camera.ViewportPointToRay(viewport));
 
-    /// <summary>The part of the view, from 0 to 1, that the box covers.</summary>
+    /// <summary>The rectangle that the box covers in the view, in coordinates from 0 to 1.</summary>
     public static Rect WorldToScreenBounds(this Camera camera, Bounds bounds) =>
         bounds.GetVertices().Select(corner => camera.WorldToViewportPoint(corner).FromXY()).ToRect();
 
@@ -58,7 +58,7 @@ public static class CameraExtensions
         camera.Transform.LocalPosition += camera.Transform.Up * aside.y + camera.Transform.Right * aside.x;
     }
 
-    /// <summary>The component of what lies under a pixel, if there is one.</summary>
+    /// <summary>Finds the first collider under a pixel and returns the component of type T on its object, or null.</summary>
     public static T? RaycastScreen<T>(
         this Camera camera, Vector3 screenPosition, float maxDistance = float.MaxValue, uint layerMask = Layers.Raycast,
         bool queryTriggerInteraction = false) where T : class

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Takes pictures with a camera, one job after the other. What a job carries is told to those who prepare and receive.</summary>
+/// <summary>Takes pictures with a camera, one job after the other. Each job carries a payload for the derived class.</summary>
 public abstract class CameraSnapshot<T> : Component
 {
     [Stored] private Camera camera = null!;
@@ -26,7 +26,7 @@ public abstract class CameraSnapshot<T> : Component
         set => camera = value;
     }
 
-    /// <summary>The picture is there when the call returns; a job from within another one waits for its turn.</summary>
+    /// <summary>The picture is taken before the call returns. Only if another job is running, this one waits its turn.</summary>
     public void Render(T payload, TextureFormat textureFormat, bool useMipMaps)
     {
         var job = new RenderJob { Payload = payload, TextureFormat = textureFormat, UseMipMaps = useMipMaps };
@@ -37,7 +37,7 @@ public abstract class CameraSnapshot<T> : Component
 
     protected virtual void OnJobAdded(RenderJob job) { }
 
-    /// <summary>The camera is switched off already, so that it draws for this job alone.</summary>
+    /// <summary>Prepares the camera. It is already disabled, so that it draws for this job only.</summary>
     protected virtual void OnPreSnapshot(RenderJob job) { }
 
     /// <summary>The texture is new and belongs to whoever asked for it.</summary>
@@ -79,7 +79,7 @@ public abstract class CameraSnapshot<T> : Component
         }
         catch (Exception error)
         {
-            // It may be a player's own camera, which must not stay dark.
+            // The camera may be a player's own, which must not stay disabled.
             EngineLog.Exception(error, this);
             RestoreCamera();
         }

@@ -7,10 +7,10 @@ public sealed class EffectSnapshot : CameraSnapshot<Action<Texture2D>>
 {
     private const float Height = 664;
 
-    /// <summary>How much smaller the picture is in both directions.</summary>
+    /// <summary>The factor by which the width and height of the picture are reduced.</summary>
     public int downsample = 1;
 
-    /// <summary>Switched on for the picture alone.</summary>
+    /// <summary>Enabled only while the picture is taken.</summary>
     public Component[] effects = [];
 
     private RenderTexture? targetTexture;
@@ -37,7 +37,7 @@ public sealed class EffectSnapshot : CameraSnapshot<Action<Texture2D>>
 
     protected override void OnDestroy() => DestroyNow(targetTexture);
 
-    /// <summary>The window may have another shape than at the last picture.</summary>
+    /// <summary>Returns a new texture if the window's proportions have changed since the last picture.</summary>
     private RenderTexture FitToScreen(RenderTexture? last)
     {
         var width = (int)(Height / Screen.Height * Screen.Width / downsample);

@@ -2,45 +2,48 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>The chase camera: keeps its distance from what it follows and looks along it, without turning towards it.</summary>
+/// <summary>The chase camera: follows its target at a fixed offset, and never changes the direction in which it looks.</summary>
 public sealed class Follow : Component
 {
-    /// <summary>How high above the ground the camera's own height is looked for.</summary>
+    /// <summary>How far above the camera's new position the search for the ground begins.</summary>
     private const float FromAbove = 1000;
 
-    /// <summary>None leaves the camera where its target point was last.</summary>
+    /// <summary>If null, the camera keeps to the point where its target was last.</summary>
     public Transform? Following;
 
-    /// <summary>The part of the way that a smooth camera makes in a second.</summary>
+    /// <summary>With SmoothFollow, the fraction of the remaining way that the camera covers per second.</summary>
     public float FollowSpeed;
 
-    /// <summary>Which movements the target point takes over; the two of z are the wrong way round, as stored cameras expect.</summary>
+    /// <summary>
+    /// In which directions the target point follows. For x and y, "positive" allows movement towards smaller values, for z towards larger
+    /// ones. Stored cameras rely on this.
+    /// </summary>
     public bool positiveX = true, negativeX = true, positiveY = true, negativeY = true, positiveZ = true, negativeZ = true;
 
     /// <summary>From the target point to the camera. It also gives the direction in which the camera looks.</summary>
     public Vector3 Offset;
     public bool SmoothFollow = true;
 
-    /// <summary>Added to the place alone.</summary>
+    /// <summary>Moves the camera without changing the direction in which it looks.</summary>
     public Vector3 AfterOffset;
     public float OffsetMultiplier = 1;
 
-    /// <summary>What the camera keeps in view; others may move it while nothing is followed.</summary>
+    /// <summary>The point that the camera keeps in view. While Following is null, other code may move this point.</summary>
     public Vector3 targetPosition;
 
-    /// <summary>Keeps the camera above the ground. Once it is too low, it stays where it is.</summary>
+    /// <summary>Keeps the camera at least safeZone above the ground. If it would have to rise for that, it stays where it is.</summary>
     public bool enableSafeZone;
     public float safeZone;
 
-    /// <summary>Raised when the camera stands in its new place.</summary>
+    /// <summary>Raised in each frame after the camera has moved.</summary>
     public event Action? OnPositionUpdate;
 
-    /// <summary>Puts the camera in its place at once, however smoothly it follows from there.</summary>
+    /// <summary>Moves the camera to its place at once, even with SmoothFollow.</summary>
     public void Snap() => Move(1);
 
     protected override void AfterUpdate() => Move(SmoothFollow ? Clock.Delta * FollowSpeed : 1);
 
-    /// <param name="t">The part of the way to its place.</param>
+    /// <param name="t">The fraction of the remaining way that the camera moves now.</param>
     private void Move(float t)
     {
         if (Following is { IsAlive: true } followed) Track(followed.Position);

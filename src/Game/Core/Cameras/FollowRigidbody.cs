@@ -5,15 +5,15 @@ public sealed class FollowRigidbody : Component
 {
     public Transform? Following;
 
-    /// <summary>The part of the way that a smooth camera makes in a step.</summary>
+    /// <summary>With SmoothFollow, the fraction of the remaining way that the camera covers per physics step.</summary>
     public float FollowSpeed;
 
-    /// <summary>Along a locked axis the offset counts from the camera's own place.</summary>
+    /// <summary>Along a locked axis the camera doesn't follow: the offset is added to its own position instead of the target's.</summary>
     public bool LockX, LockY, LockZ;
     public Vector3 Offset;
     public bool SmoothFollow = true;
 
-    /// <summary>Added to the place after the camera has turned.</summary>
+    /// <summary>Added to the camera's position in each step, without changing the direction in which it looks.</summary>
     public Vector3 AfterOffset;
 
     protected override void PhysicsStep()

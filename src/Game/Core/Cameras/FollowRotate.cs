@@ -2,18 +2,18 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>A camera that circles an axis, so that what it follows stays between it and the axis.</summary>
+/// <summary>A camera that circles an axis, so that its target is always between the camera and the axis.</summary>
 public sealed class FollowRotate : Component
 {
     public Transform? Follow;
 
-    /// <summary>Through the origin of the world; also the camera's up.</summary>
+    /// <summary>The direction of the axis, which runs through the world's origin. It's also the camera's up direction.</summary>
     public Vector3 Axis;
 
-    /// <summary>The part of the way that the camera makes in a second.</summary>
+    /// <summary>The fraction of the remaining way that the camera covers per second.</summary>
     public float FollowSpeed;
 
-    /// <summary>How far behind it stays with a square view; a wider view comes nearer.</summary>
+    /// <summary>The distance to the target if the view is square. With a wider view the camera comes nearer.</summary>
     public float Offset;
 
     protected override void PhysicsStep()

@@ -7,7 +7,7 @@ public sealed class LookAtCamera : Component
 {
     [Stored] private Camera? camera;
 
-    /// <summary>None, or one that is gone, means the main camera.</summary>
+    /// <summary>If null or destroyed, the main camera is used.</summary>
     public Camera? Camera
     {
         get => camera;

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Takes pictures of single objects for lists: on a layer of its own, from above and the side, as large as it fits.</summary>
+/// <summary>Takes pictures of single objects for lists: alone on a layer, seen from above at an angle, and filling the view.</summary>
 public class RenderMesh : CameraSnapshot<RenderMesh.MeshJob>
 {
     private const float TallestBox = 10;
@@ -11,7 +11,7 @@ public class RenderMesh : CameraSnapshot<RenderMesh.MeshJob>
     /// <summary>The layer that the camera sees and the object is moved to.</summary>
     public string renderLayerName = "BlockPreview";
 
-    /// <summary>Objects on these layers stay there, unseen and unmeasured.</summary>
+    /// <summary>Parts on these layers don't appear in the picture and don't count for the object's size.</summary>
     public uint ignoreLayers = Layers.Mask(Layers.RenderMeshIgnore);
 
     /// <summary>Shows only the top of tall towers.</summary>
@@ -27,7 +27,7 @@ public class RenderMesh : CameraSnapshot<RenderMesh.MeshJob>
         public required Action<Texture2D> Callback;
     }
 
-    /// <summary>The object and its box are in view; derived pictures add what else is to be seen.</summary>
+    /// <summary>Called when the object is in view, so that derived classes can add more to the picture.</summary>
     protected virtual void OnCameraPositioned(SceneObject go, Bounds bounds) { }
 
     protected override void OnPreSnapshot(RenderJob job)

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Has files written to their end as soon as the user wants to leave. Switched off while somebody else asks first.</summary>
+/// <summary>Finishes writing files when the user wants to quit. Editors disable this, since they first ask about unsaved work.</summary>
 public sealed class AltF4FreezeWorkaround : Singleton<AltF4FreezeWorkaround>
 {
     protected override void OnSingletonAwake() => Application.QuitRequested += FinishWriting;

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Core;
 /// <summary>Lets particles that leave a box come in again at its other side.</summary>
 public sealed class BoundedParticles : Component
 {
-    /// <summary>Only its size counts, round the origin of its object.</summary>
+    /// <summary>Only the size of this box is used; its middle is the origin of its object.</summary>
     public BoxCollider box = null!;
     public ParticleSystem particleSystem = null!;
 

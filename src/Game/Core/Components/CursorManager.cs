@@ -3,9 +3,7 @@ using Rollendra.Engine.Input;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>
-/// Decides whether the cursor is seen: whoever wants it so or so says how important that is, and the most important wins.
-/// </summary>
+/// <summary>Decides whether the cursor is visible. Objects ask for this with a priority, and the highest priority wins.</summary>
 public sealed class CursorManager : Singleton<CursorManager>
 {
     public enum State { Default, ResizeHorizontal, ResizeVertical }
@@ -16,17 +14,17 @@ public sealed class CursorManager : Singleton<CursorManager>
     public Texture2D resizeHorizontal = ResizeCursor.Horizontal;
     public Texture2D resizeVertical = ResizeCursor.Vertical;
 
-    /// <summary>Without any wish the cursor is seen. Of equally important ones the first counts.</summary>
+    /// <summary>Visible if there are no requests. If several have the highest priority, the first of them wins.</summary>
     public bool ShowCursor => registered.Count == 0 || registered.Values.MaxBy(wish => wish.Priority).Visible;
 
-    /// <summary>Counts until it is removed; a new wish of the same object replaces the old one.</summary>
+    /// <summary>Adds a request that holds until it is removed. A new request of the same object replaces the old one.</summary>
     public void Add(SceneObject go, int priority, bool cursorVisble)
     {
         registered[go] = (priority, cursorVisble);
         Apply();
     }
 
-    /// <summary>Counts until the object is destroyed.</summary>
+    /// <summary>Adds a request that holds until the object is destroyed.</summary>
     public void AddAutoremove(SceneObject go, int priority, bool cursorVisble)
     {
         go.GetOrAddComponent<OnDestroyCallback>().OnDestroyEvent += () => Remove(go);

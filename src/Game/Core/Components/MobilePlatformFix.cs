@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Draws as often as the display can show, and keeps it from going dark.</summary>
+/// <summary>Limits the frame rate to the display's refresh rate, and keeps the display from switching off.</summary>
 public sealed class MobilePlatformFix : Component
 {
     protected override void Awake()

@@ -13,7 +13,7 @@ internal static class ResizeCursor
 
     public static Texture2D Vertical { get; } = Draw((x, y) => Inside(y, x));
 
-    /// <summary>How deep a point lies in the arrow, counted from the middle of the picture; negative outside.</summary>
+    /// <summary>How deep a point lies inside the arrow; negative outside. The point is relative to the middle of the picture.</summary>
     private static float Inside(float x, float y)
     {
         const float tip = 12, head = 6, shaft = 1.5f;

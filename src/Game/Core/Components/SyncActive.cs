@@ -9,7 +9,7 @@ public sealed class SyncActive : Component
     public SceneObject? TargetFrom { get => targetFrom; set => targetFrom = value; }
     public SceneObject? TargetTo { get => targetTo; set => targetTo = value; }
 
-    /// <summary>Sits on an object of its own, since nothing runs on one that is switched off.</summary>
+    /// <summary>Puts the component on an object of its own, because components of an inactive object don't run.</summary>
     public static SceneObject Create(SceneObject targetFrom, SceneObject targetTo)
     {
         var made = new SceneObject("Sync Active");

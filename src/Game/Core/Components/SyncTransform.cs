@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Lets its object stand, turn or grow like another one, without being its child.</summary>
+/// <summary>Gives its object the position, rotation or scale of another one, without making it a child of that object.</summary>
 public sealed class SyncTransform : Component
 {
     /// <summary>When the copying is done. The numbers are stored in levels.</summary>
@@ -14,11 +14,11 @@ public sealed class SyncTransform : Component
     public bool syncPosition;
     public bool syncRotation;
 
-    /// <summary>The turn as it counts from the parents. Angles that aren't taken become 0.</summary>
+    /// <summary>Copies the rotation relative to the parent. Angles that are switched off below become 0.</summary>
     public bool syncLocalRotation;
     public bool syncLocalRotationX = true, syncLocalRotationY = true, syncLocalRotationZ = true;
 
-    /// <summary>Takes the target's scale in the world.</summary>
+    /// <summary>Copies the target's scale in the world.</summary>
     public bool syncScale;
 
     public Transform? Target

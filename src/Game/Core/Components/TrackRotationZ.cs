@@ -1,7 +1,8 @@
 namespace Rollendra.Game.Core;
 
 /// <summary>
-/// Keeps its object's angle about z from jumping where a full turn begins anew: 350 goes on to 355 and then to 5, -5 to -10.
+/// Tracks its object's angle about z without a jump at 0: 5 degrees are followed by -5, not by 355. At 360 and -360 the angle starts
+/// again at 0.
 /// </summary>
 public sealed class TrackRotationZ : Component
 {

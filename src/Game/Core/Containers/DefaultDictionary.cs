@@ -3,7 +3,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>A dictionary, or a view of one, that answers a missing key with null, zero or false.</summary>
+/// <summary>A dictionary, or a wrapper round one, that returns null, zero or false for a missing key.</summary>
 public class DefaultDictionary<TKey, TValue>(Dictionary<TKey, TValue> dicionary) : IDictionary<TKey, TValue> where TKey : notnull
 {
     public DefaultDictionary() : this([])

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Two chosen values and the limits between which they were chosen.</summary>
+/// <summary>A range that somebody chose, from Lower to Upper, and the limits for both.</summary>
 public struct DualRange(float min, float max, float lower, float upper)
 {
     public float Min = min;

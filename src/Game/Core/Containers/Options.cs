@@ -2,13 +2,13 @@ using System.Runtime.CompilerServices;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>A set of choices and those that were made. Equal only while both share the very same selection.</summary>
+/// <summary>A list of options and the selected ones. Two objects are equal only if they share the same array of selected options.</summary>
 public class Options(IEnumerable<string>? options, IEnumerable<string>? selectedOptions, bool allowOff, bool allowMultiple) : ICopied
 {
     public string[] options = options?.ToArray() ?? [];
     public string[] selectedOptions = selectedOptions?.ToArray() ?? [];
 
-    /// <summary>Whether nothing at all may be chosen.</summary>
+    /// <summary>Whether the selection may be empty.</summary>
     public bool allowOff = allowOff;
 
     public bool allowMultiple = allowMultiple;

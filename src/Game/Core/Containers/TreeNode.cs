@@ -13,7 +13,7 @@ public class TreeNode<T>([AllowNull] T item, List<TreeNode<T>>? children) : ISto
     {
     }
 
-    /// <summary>The root of a block tree has none.</summary>
+    /// <summary>Null in the root of a block tree.</summary>
     [AllowNull]
     public T Item { get; set; } = item!;
 
@@ -41,7 +41,8 @@ public class TreeNode<T>([AllowNull] T item, List<TreeNode<T>>? children) : ISto
     public bool RemoveChild(TreeNode<T> node) => Children.Remove(node);
 
     /// <summary>
-    /// Removes matching nodes that have no children or lose them all. Returns whether that holds for this node too, which stays.
+    /// Removes all matching nodes below this one that have no children, or lose all of them here. This node itself stays; returns whether
+    /// it matches and has no children left.
     /// </summary>
     public bool RemoveRecursive(Predicate<T> predicate)
     {

@@ -2,7 +2,7 @@ namespace Rollendra.Game.Core;
 
 public sealed partial class BezierCurve
 {
-    /// <summary>The point between two neighbours; a handle without length bends nothing.</summary>
+    /// <summary>A point on the curve between two neighbouring points. A handle of length 0 doesn't bend the curve.</summary>
     public static Vector3 GetPoint(BezierPoint p1, BezierPoint p2, float t)
     {
         var leaving = p1.Handle2 != Vector3.Zero;
@@ -44,7 +44,7 @@ public sealed partial class BezierCurve
         return u * u * p1 + 2 * u * t * p2 + t * t * p3;
     }
 
-    /// <summary>Goes on beyond both ends.</summary>
+    /// <summary>Doesn't clamp t: below 0 and above 1 the line continues beyond its ends.</summary>
     public static Vector3 GetLinearPoint(Vector3 p1, Vector3 p2, float t) => p1 + (p2 - p1) * t;
 
     /// <summary>The point of one segment with any number of control points, up to 13.</summary>

@@ -2,7 +2,7 @@ namespace Rollendra.Game.Core;
 
 public sealed partial class BezierCurve
 {
-    /// <summary>The handle with which a quarter of a circle of radius 1 comes out round.</summary>
+    /// <summary>The length of the handles with which four points make a circle of radius 1.</summary>
     private const float CircleHandle = 0.5522848f;
 
     public static BezierCurve CreateCircleXy(float radius) => new(Circle(radius, Vector3.Up)) { close = true };
@@ -17,7 +17,7 @@ public sealed partial class BezierCurve
     /// <summary>From the front to the left.</summary>
     public static BezierCurve CreateSecondQuadrantXz(float radius) => new(Circle(radius, Vector3.Forward)[1..3]);
 
-    /// <summary>Four points that begin at the right and go through the given direction first.</summary>
+    /// <summary>The four points of a circle. The first one is at the right, the second in the given direction.</summary>
     private static BezierPoint[] Circle(float radius, Vector3 up)
     {
         var right = Vector3.Right;
@@ -35,7 +35,7 @@ public sealed partial class BezierCurve
     public BezierCurve Offset(Vector3 offset) =>
         With(points.Select(point => point with { Position = point.Position + offset }));
 
-    /// <summary>The same curve, run through from its end.</summary>
+    /// <summary>The same curve in the opposite direction.</summary>
     public BezierCurve Reverse() =>
         With(points.AsEnumerable().Reverse().Select(point => point with { Handle1 = point.Handle2, Handle2 = point.Handle1 }));
 

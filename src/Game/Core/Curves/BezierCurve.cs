@@ -3,12 +3,12 @@ namespace Rollendra.Game.Core;
 /// <summary>A bent line through points, open or closed: the shape of tracks, profiles and paths.</summary>
 public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
 {
-    /// <summary>With less there is no line; editors delete no further.</summary>
+    /// <summary>A line needs two points, so editors don't delete any of the last two.</summary>
     public const int FewestPoints = 2;
 
     private const int DefaultResolution = 30;
 
-    /// <summary>How far apart points of one height may come out, for each unit of the height, when handles are mixed in.</summary>
+    /// <summary>Rounding errors, as a fraction of the coordinates: a curve that varies by less along an axis counts as flat.</summary>
     private const float Rounding = 1e-6f;
 
     /// <summary>Samples of each segment when the length is measured.</summary>
@@ -21,7 +21,7 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
 
     public BezierCurve(BezierPoint[] points) => Points = points;
 
-    /// <summary>A copy; changes count when it is assigned back.</summary>
+    /// <summary>Returns a copy. To change the curve, assign the changed array back.</summary>
     public BezierPoint[] Points
     {
         get => [.. points];
@@ -95,7 +95,7 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         bounds = box;
     }
 
-    /// <summary>The point after a part of the length, from 0 to 1.</summary>
+    /// <summary>The point at a fraction of the curve's length, from 0 to 1.</summary>
     /// <param name="normalize">Divides the point by the size of the bounds.</param>
     public Vector3 GetPointAt(float t, bool normalize)
     {
@@ -104,7 +104,7 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         return normalize ? point.Divide(bounds.Size) : point;
     }
 
-    /// <summary>The roll after a part of the length, from 0 to 1.</summary>
+    /// <summary>The roll, in degrees, at a fraction of the curve's length, from 0 to 1.</summary>
     public float GetRotationAt(float t)
     {
         var (index, part) = Locate(t);
@@ -113,7 +113,8 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
     }
 
     /// <summary>
-    /// The segment that holds a part of the length, and the part of the segment; or just the point at an end of the curve.
+    /// Finds the segment at a fraction of the curve's length, and the fraction within that segment. At an end of the curve the result is
+    /// the index of the point there, and null.
     /// </summary>
     private (int Index, float? Part) Locate(float t)
     {
@@ -127,12 +128,13 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
             walked += share;
         }
 
-        // Just below 1, rounding may leave no segment: that is the end as well.
+        // This is also reached just below 1, if rounding errors leave no segment for it.
         return (_close ? 0 : points.Length - 1, null);
     }
 
-    /// <summary>Points along the whole curve, so many steps to a segment. A closed curve doesn't repeat its first one.</summary>
-    /// <param name="clean">Leaves out what lies on a straight way.</param>
+    /// <summary>Points along the whole curve. A closed curve doesn't repeat its first point.</summary>
+    /// <param name="resolution">The steps for each segment.</param>
+    /// <param name="clean">Leaves out points that lie on a straight line between their neighbours.</param>
     public Vector3[] ApproximatePoints(int resolution, bool clean)
     {
         var samples = new List<Vector3>();
@@ -146,7 +148,7 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         return clean ? CleanPoints(samples) : [.. samples];
     }
 
-    /// <summary>The points of a line that draws the curve: a closed one comes back to its first.</summary>
+    /// <summary>The points of a line that draws the curve. For a closed curve, the first point is repeated at the end.</summary>
     public Vector3[] Outline(int resolution)
     {
         var samples = ApproximatePoints(resolution, false);
@@ -162,11 +164,11 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
         return [.. kept, samples[^1]];
     }
 
-    /// <summary>Reads the curve as a profile: its height above a part of its width, both from 0 to 1.</summary>
+    /// <summary>Uses the curve as a profile: returns its height at a fraction of its width. Both run from 0 to 1.</summary>
     public float Evaluate(float t, int resolution) =>
         TryEvaluate(t, resolution) ?? throw new InvalidOperationException("Error in algorithm.");
 
-    /// <summary>The same; none where the curve has no height.</summary>
+    /// <summary>The same, but returns null where the curve has no height, instead of throwing.</summary>
     public float? TryEvaluate(float t, int resolution)
     {
         if (profile is not { } known || known.Resolution != resolution)
@@ -185,12 +187,12 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
             return (a.x == b.x ? a.y : a.y + (b.y - a.y) * ((x - a.x) / (b.x - a.x))) / size.y;
         }
 
-        // The box may be a hair wider than the curve.
+        // Because of rounding errors, the box may be slightly wider than the curve.
         if (samples.Length > 0 && MathF.Abs(x - samples[^1].x) <= size.x * 1e-5f) return samples[^1].y / size.y;
         return null;
     }
 
-    /// <summary>The place of the first point that is equal to the last bit, or -1.</summary>
+    /// <summary>The index of the first point that is exactly equal, or -1.</summary>
     public int GetPointIndex(BezierPoint point) => Array.IndexOf(points, point);
 
     private BezierPoint PointAfter(int index) => points[(index + 1) % points.Length];

@@ -1,10 +1,10 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>A point that a curve passes through, with the handles that bend the way to its neighbours.</summary>
+/// <summary>A point that a curve passes through, with the handles that bend the curve towards its neighbours.</summary>
 /// <param name="Handle1">From the position to the control point before it.</param>
 /// <param name="Handle2">From the position to the control point after it.</param>
-/// <param name="NormalRotation">The roll of what follows the curve, in degrees.</param>
-/// <param name="HandleType">How an editor moves the two handles; the curve itself doesn't care.</param>
+/// <param name="NormalRotation">The roll about the curve's direction, in degrees.</param>
+/// <param name="HandleType">How an editor moves the two handles. Has no effect on the curve itself.</param>
 public record struct BezierPoint(
     Vector3 Position,
     Vector3 Handle1 = default,
@@ -21,10 +21,10 @@ public record struct BezierPoint(
     public float NormalRotation = NormalRotation;
     public HandleTypeEnum HandleType = HandleType;
 
-    /// <summary>The point on the way back. The roll counts about the way, so the same bank has the other sign.</summary>
+    /// <summary>The point for the curve in the opposite direction. The roll is relative to the direction, so its sign changes.</summary>
     public readonly BezierPoint Backwards() => this with { Handle1 = Handle2, Handle2 = Handle1, NormalRotation = 0 - NormalRotation };
 
-    /// <summary>Only the shape is scaled: roll and handle type start anew, as in all products.</summary>
+    /// <summary>Scales position and handles. Like all these operators, resets the roll and the handle type to their defaults.</summary>
     public static BezierPoint operator *(BezierPoint point, Vector3 scale) =>
         new(point.Position.Multiply(scale), point.Handle1.Multiply(scale), point.Handle2.Multiply(scale));
 

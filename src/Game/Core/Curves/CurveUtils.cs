@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>The path that saws, cones and blades start with, and ways to fit it.</summary>
+/// <summary>The default path of saws, cones and blades, and helpers to scale and move it.</summary>
 public static class CurveUtils
 {
     private const float Handle = 0.28f;
@@ -17,7 +17,7 @@ public static class CurveUtils
 
     public static BezierPoint[] Scale(BezierPoint[] points, float scale) => Array.ConvertAll(points, point => point * scale);
 
-    /// <summary>Roll and handle type start anew.</summary>
+    /// <summary>Resets the roll and the handle type to their defaults.</summary>
     public static BezierPoint[] Move(BezierPoint[] points, Vector3 move) =>
         Array.ConvertAll(points, point => new BezierPoint(point.Position + move, point.Handle1, point.Handle2));
 

@@ -3,7 +3,7 @@ namespace Rollendra.Game.Core;
 /// <summary>A curve that is laid out in the scene, with an object for each of its points.</summary>
 public sealed class EditorBezierCurve : Component
 {
-    /// <summary>Samples of each segment when a part of the length is looked for.</summary>
+    /// <summary>Samples of each segment when <see cref="GetPointAt"/> looks for a fraction of the length.</summary>
     private const int SearchResolution = 10;
 
     /// <summary>Samples of each segment when the length is measured.</summary>
@@ -48,7 +48,7 @@ public sealed class EditorBezierCurve : Component
         SetDirty();
     }
 
-    /// <summary>A new last point at a place in the world.</summary>
+    /// <summary>Adds a point to the end of the curve, at a position in the world.</summary>
     public EditorBezierPoint AddPointAt(Vector3 position)
     {
         var point = SceneObject.AddChild($"Point {pointCount}").AddComponent<EditorBezierPoint>();
@@ -67,7 +67,7 @@ public sealed class EditorBezierCurve : Component
 
     public int GetPointIndex(EditorBezierPoint point) => Array.IndexOf(points, point);
 
-    /// <summary>The point after a part of the length, from 0 to 1. At 1 that is the last point, also when the curve is closed.</summary>
+    /// <summary>The point at a fraction of the length, from 0 to 1. At 1 this is the last point, even if the curve is closed.</summary>
     public Vector3 GetPointAt(float t)
     {
         if (t <= 0) return points[0].position;
@@ -81,15 +81,15 @@ public sealed class EditorBezierCurve : Component
             walked += share;
         }
 
-        // The search cuts more corners than the length does, and so ends a little early.
+        // The search has fewer samples than the length, which makes the segments seem shorter, so t may lie behind all of them.
         return points[close ? 0 : ^1].position;
     }
 
-    /// <summary>Points along the whole curve; those between two segments come twice.</summary>
+    /// <summary>Points along the whole curve. The points where two segments meet are listed twice.</summary>
     public Vector3[] ApproximatePoints(int resolution) =>
         [.. Segments().SelectMany(segment => ApproxCurve(segment.From, segment.To, resolution))];
 
-    /// <summary>Takes the handles as they are, however the points are turned.</summary>
+    /// <summary>Copies the handles unchanged, without the rotation and scale of the points' objects.</summary>
     public BezierCurve ToBezierCurve() => new([.. points.Select(ToBezierPoint)]) { close = close };
 
     public static IEnumerable<Vector3> ApproxCurve(EditorBezierPoint a, EditorBezierPoint b, int res) =>

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>A point of a curve that is laid out in the scene; its handles turn and grow with its object.</summary>
+/// <summary>A point of an <see cref="EditorBezierCurve"/>. Its handles are rotated and scaled with its object.</summary>
 public sealed class EditorBezierPoint : Component
 {
     public enum HandleStyle { Connected, Broken, None }
@@ -12,7 +12,7 @@ public sealed class EditorBezierPoint : Component
     [Stored] private Vector3 _handle2;
     private Vector3 lastPosition;
 
-    /// <summary>Setting it moves the point to the end of that curve.</summary>
+    /// <summary>Setting this removes the point from its old curve and adds it as the last point of the new one.</summary>
     public EditorBezierCurve curve
     {
         get => _curve!;

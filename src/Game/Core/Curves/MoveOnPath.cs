@@ -14,10 +14,10 @@ public sealed class MoveOnPath : Component
 
     public Transform[] Path { get => path; set => path = value; }
 
-    /// <summary>Units a second at present.</summary>
+    /// <summary>The current speed, in units per second.</summary>
     public float Speed { get => speed; set => speed = value; }
 
-    /// <summary>The part by which the speed grows in a second.</summary>
+    /// <summary>The fraction by which the speed grows per second.</summary>
     public float Acceleration { get => acceleration; set => acceleration = value; }
 
     protected override void Update()

@@ -5,18 +5,18 @@ namespace Rollendra.Game.Core;
 
 public static partial class OtherExtensions
 {
-    /// <summary>How hard a collision hits, along the middle of its contacts.</summary>
+    /// <summary>The impulse of a collision along the average normal of its contacts.</summary>
     public static Vector3 ComputeImpulse(this Collision collision, float mass)
     {
         var normal = Vector3.Zero;
 
-        // Called for each contact in each step: an enumerator would be garbage every time.
+        // Not a foreach, because this runs for each contact in each physics step, and the enumerator would be garbage every time.
         for (var i = 0; i < collision.Contacts.Count; i++) normal += collision.Contacts[i].Normal;
         normal /= collision.Contacts.Count;
         return normal * (Vector3.Dot(normal, collision.RelativeVelocity) * mass);
     }
 
-    /// <summary>Cuts a tall box from below until it is no taller than wide or deep.</summary>
+    /// <summary>Cuts off the lower part of a tall box, so that its height is no more than its width or depth.</summary>
     public static Bounds CreateBoxFromBounds(this Bounds bounds)
     {
         var side = MathF.Max(bounds.Size.x, bounds.Size.z);
@@ -30,7 +30,7 @@ public static partial class OtherExtensions
         return new Rect(sprite.Rect.Min / size, sprite.Rect.Size / size);
     }
 
-    /// <summary>Against the clock from the bottom left.</summary>
+    /// <summary>The corners of the sprite in its texture, counter-clockwise from the bottom left.</summary>
     public static Vector2[] ToUvs(this Sprite sprite)
     {
         var rect = sprite.ToUvRect();

@@ -10,7 +10,7 @@ public static partial class FilePacker
     {
         private const int MostFiles = 20_000;
 
-        /// <summary>One path can ask for a thousand.</summary>
+        /// <summary>Has a limit of its own, because the path of a single file can ask for a thousand folders.</summary>
         private const int MostFolders = 20_000;
 
         private readonly byte[] data;
@@ -34,13 +34,13 @@ public static partial class FilePacker
 
         public List<Entry> Entries => [.. metadata.Values];
 
-        /// <summary>The outermost folders; for a packed folder, its name.</summary>
+        /// <summary>The outermost folders. A package made by Pack has only one, the packed folder.</summary>
         public List<string> Dirs => [.. metadata.Keys.Select(path => path.Split('/')[0]).Distinct()];
 
         /// <summary>A copy of the file's bytes; null when there is none at this path.</summary>
         public byte[]? Get(string path) => metadata.TryGetValue(path, out var entry) ? Content(entry).ToArray() : null;
 
-        /// <summary>The destination changes only when every file could be written beside it.</summary>
+        /// <summary>Writes to a temporary folder first, so that the destination changes only if every file could be written.</summary>
         public void UnpackTo(string destination)
         {
             if (metadata.Count == 0) return;
@@ -67,7 +67,7 @@ public static partial class FilePacker
             }
         }
 
-        /// <summary>What would stop the files half way while they move in must be known before the first does.</summary>
+        /// <summary>Called before any file is moved. Throws if this file would stop the move halfway.</summary>
         private static void CheckPlace(string destination, string path)
         {
             var place = SafePath.ReallyInside(destination, path);

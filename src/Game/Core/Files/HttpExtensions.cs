@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Downloads that tell how far they are.</summary>
+/// <summary>Downloads that report their progress.</summary>
 public static class HttpExtensions
 {
     private const int chunk = 81920;

@@ -3,7 +3,7 @@ namespace Rollendra.Game.Core;
 /// <summary>Measures and copies folders.</summary>
 public static class IoExtensions
 {
-    /// <summary>The bytes of all files in it, at any depth.</summary>
+    /// <summary>The size in bytes of all files in the folder, at any depth.</summary>
     public static long DirectorySize(this string directoryPath) => PlainFile.In(new DirectoryInfo(directoryPath)).Sum(file => file.Length);
 
     public static void CopyDirectory(string sourceDirectory, string targetDirectory) =>

@@ -1,8 +1,8 @@
 namespace Rollendra.Game.Core;
 
 /// <summary>
-/// Which names are too much alike to be given twice: those that differ in upper and lower case alone, in whatever way some file system,
-/// dictionary or search of ours sees that.
+/// Treats names as equal if they differ only in upper and lower case. It combines the rules of all file systems, dictionaries and
+/// searches that the game uses, so that no two names can collide in one of them.
 /// </summary>
 public sealed class NameComparer : IEqualityComparer<string>
 {
@@ -16,6 +16,6 @@ public sealed class NameComparer : IEqualityComparer<string>
 
     public int GetHashCode(string name) => StringComparer.OrdinalIgnoreCase.GetHashCode(Folded(name)!);
 
-    /// <summary>"ẞ" has a small form that has no capital.</summary>
+    /// <summary>Needed for "ẞ": its small form "ß" has no capital, so the two would differ if only capitals were compared.</summary>
     private static string? Folded(string? name) => name?.ToLowerInvariant();
 }

@@ -16,14 +16,14 @@ public static class PlainFile
     }
 
     /// <summary>
-    /// The files in a folder, and after them those in its folders, at any depth. It may be a link itself, but none in it is followed.
+    /// The files in a folder and then those in its subfolders, at any depth. The folder itself may be a link, but links in it are left out.
     /// </summary>
     public static IEnumerable<FileInfo> In(DirectoryInfo folder) => folder.EnumerateFiles().Where(file => !IsLink(file))
         .Concat(folder.EnumerateDirectories().Where(inner => !IsLink(inner)).SelectMany(In));
 
     public static bool IsLink(FileSystemInfo entry) => entry.LinkTarget != null;
 
-    /// <summary>Pipes and devices have none, so they read as empty without being opened.</summary>
+    /// <summary>The length is 0 for pipes and devices, so that they are read as empty without being opened. Throws for links.</summary>
     public static long Length(string path)
     {
         var file = new FileInfo(path);

@@ -14,7 +14,7 @@ public static class SafePath
         throw new UnauthorizedAccessException($"[{path}] {(isDevice ? "has the name of a device" : "leads out of its folder")}.");
     }
 
-    /// <summary>The same, and it also throws when a link on the way could lead elsewhere. The folder itself may be one.</summary>
+    /// <summary>The same, but also throws if the path leads through a link. The folder itself may be a link.</summary>
     public static string ReallyInside(string folder, string path)
     {
         var full = Inside(folder, path);

@@ -7,23 +7,23 @@ namespace Rollendra.Game.Core;
 
 public static partial class Utils
 {
-    /// <summary>What any of the platforms forbids: levels travel between them.</summary>
+    /// <summary>Characters that any of the platforms forbids in names, because players on different platforms share levels.</summary>
     private static readonly SearchValues<char> forbidden =
         SearchValues.Create([.. "<>:\"/\\|?*", .. Enumerable.Range(0, 32).Select(code => (char)code)]);
 
-    /// <summary>File systems end at 255 bytes; the rest is for a number and an ending.</summary>
+    /// <summary>File systems allow 255 bytes. The rest is left for a number and an extension.</summary>
     private const int LongestName = 200;
 
     private static readonly StringComparison pathComparison =
         OperatingSystem.IsWindows() || OperatingSystem.IsMacOS() ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal;
 
-    /// <summary>Names of dots and spaces alone would mean a folder itself or the one above it.</summary>
+    /// <summary>Names of dots and spaces alone aren't valid, because they would mean the folder itself or its parent.</summary>
     public static bool IsStringValidFileName(string fileName) =>
         fileName.AsSpan().IndexOfAny(forbidden) < 0 && fileName.Trim('.', ' ').Length > 0;
 
     /// <summary>
-    /// The name, if a file or folder can have it. Names are typed by users and come with downloads, and anything but a plain one could
-    /// lead elsewhere.
+    /// Returns the name if a file or folder can have it, otherwise throws. Names are typed by users or come with downloads, and could lead
+    /// out of their folder.
     /// </summary>
     public static string CheckFileName(string? name) =>
         name != null && IsPlainName(name) ? name : throw new ArgumentException($"[{name}] can't be the name of a file or folder.");
@@ -31,20 +31,21 @@ public static partial class Utils
     public static bool IsPlainName(string name) =>
         IsStringValidFileName(name) && name.Trim() == name && !name.EndsWith('.') && !IsDevice(name);
 
-    /// <summary>Plain on every system, so that a level with such a file can travel.</summary>
+    /// <summary>Whether the name is allowed on every system, so that a level with such a file can be shared.</summary>
     public static bool IsPortableName(string name) => name.Length <= LongestName && IsPlainName(name) && !AnyDevice().IsMatch(name);
 
     /// <summary>Windows finds its devices, such as "Con" and "nul", in every folder; elsewhere these are names like any other.</summary>
     internal static bool IsDevice(string name) => Path.GetFullPath("/" + name).StartsWith(@"\\.\", StringComparison.Ordinal);
 
-    /// <summary>The nearest name that a file or folder can have on every system, for things that were named elsewhere.</summary>
+    /// <summary>Turns any name into a similar one that a file or folder can have on every system.</summary>
+    /// <param name="otherwise">Returned if nothing of the name is left.</param>
     public static string ToFileName(string name, string otherwise)
     {
         var plain = string.Concat(name.Select(letter => forbidden.Contains(letter) ? '-' : letter));
         while (plain != plain.Trim().TrimEnd('.')) plain = plain.Trim().TrimEnd('.');
         if (AnyDevice().IsMatch(plain)) plain = "_" + plain;
 
-        // A picture is none without its ending.
+        // A name that is too long is cut before its extension, because a picture isn't recognised without one.
         var ending = Path.GetExtension(plain) is { Length: <= 10 } kind ? kind : "";
         var bytes = new byte[LongestName - Encoding.UTF8.GetByteCount(ending)];
         var stem = plain.AsSpan(0, plain.Length - ending.Length);
@@ -55,7 +56,8 @@ public static partial class Utils
     }
 
     /// <summary>
-    /// Files that only the target has stay. A rejected folder is skipped with all it holds. So are links, which could bring in anything.
+    /// Files that only the target has stay. A folder that the filter rejects is skipped with everything in it. Links are skipped too,
+    /// because they could bring in files from anywhere.
     /// </summary>
     public static void CopyDirectory(string sourceDirectory, string targetDirectory, Predicate<FileSystemInfo>? filter = null) =>
         CopyDirectory(new DirectoryInfo(sourceDirectory), new DirectoryInfo(targetDirectory), filter);
@@ -76,7 +78,7 @@ public static partial class Utils
             return;
         }
 
-        // Outer folders come first, so that a folder can also be emptied into one of those that hold it.
+        // Outer files are moved first: if the target is a parent of the source, inner files may take the places of outer ones.
         foreach (var file in PlainFile.In(new DirectoryInfo(from)).ToList())
         {
             var place = Path.Combine(to, Path.GetRelativePath(from, file.FullName));
@@ -114,7 +116,7 @@ public static partial class Utils
         return Path.Combine(folder, AlternativeName(taken, Path.GetFileNameWithoutExtension(filePath)) + Path.GetExtension(filePath));
     }
 
-    /// <summary>The path of a free name, extension included, beside the file.</summary>
+    /// <summary>The path of a free name in the folder of the file. Here names are compared together with their extensions.</summary>
     [Obsolete("This method has been deprecated.")]
     public static string AlternativeFileName(string file, string newFileName)
     {
@@ -127,7 +129,7 @@ public static partial class Utils
         ? AlternativeName(Directory.GetDirectories(directoryPath).Select(folder => Path.GetFileName(folder)), name)
         : name;
 
-    /// <summary>The way between two full paths, of which those without an extension count as folders.</summary>
+    /// <summary>The relative path from one full path to another. A path without an extension counts as a folder.</summary>
     public static string GetRelativePath(string fromPath, string toPath)
     {
         if (fromPath.IsNullOrEmpty()) throw new ArgumentNullException(nameof(fromPath));
@@ -170,7 +172,7 @@ public static partial class Utils
             CopyTree(folder, new DirectoryInfo(Path.Combine(target.FullName, folder.Name)), filter);
     }
 
-    /// <summary>Throws when the target lies within the source, which could only end in a mess.</summary>
+    /// <summary>Throws if the target lies within the source, because a folder can't be copied or moved into itself.</summary>
     private static bool IsSame(string source, string target)
     {
         var from = Path.TrimEndingDirectorySeparator(source);
@@ -187,7 +189,7 @@ public static partial class Utils
         if (!Directory.EnumerateFileSystemEntries(folder).Any()) Directory.Delete(folder);
     }
 
-    /// <summary>To Windows these are devices whatever their extension.</summary>
+    /// <summary>Names that Windows takes for devices, whatever their extension is.</summary>
     [GeneratedRegex(@"^(CON|PRN|AUX|NUL|CONIN\$|CONOUT\$|(COM|LPT)[0-9¹²³]) *(\.|$)",
         RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
     private static partial Regex AnyDevice();

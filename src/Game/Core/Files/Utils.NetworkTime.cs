@@ -29,7 +29,7 @@ public static partial class Utils
 
     internal static DateTime AskForTime(IPEndPoint server)
     {
-        // Version 3 of the protocol, asked by a client.
+        // The first byte of a request: version 3 of the time protocol (NTP), sent by a client.
         var packet = new byte[48];
         packet[0] = 0x1B;
 

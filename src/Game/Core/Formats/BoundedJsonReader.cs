@@ -2,13 +2,13 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Gives up on a record that would fill the memory: three letters in a file make a whole object.</summary>
-/// <param name="mostTokens">Names, values and brackets.</param>
+/// <summary>Stops reading a record that would fill the memory: three characters in a file, "{},", can become a whole object.</summary>
+/// <param name="mostTokens">How many names, values and brackets may be read.</param>
 internal sealed class BoundedJsonReader(TextReader text, int mostTokens) : HandEditedJsonReader(text)
 {
     private int tokensLeft = mostTokens;
 
-    /// <summary>For a kind of record that is never as large as the file could be.</summary>
+    /// <summary>Lowers the limit, for a kind of record that is always small.</summary>
     public void AllowOnly(int tokens) => tokensLeft = Math.Min(tokensLeft, tokens);
 
     /// <summary>Reads a stranger's record and closes the text.</summary>

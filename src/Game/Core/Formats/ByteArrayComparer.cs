@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Finds byte arrays in a dictionary by what they hold.</summary>
+/// <summary>Compares byte arrays by their content, so that they can be keys of a dictionary.</summary>
 public class ByteArrayComparer : EqualityComparer<byte[]>
 {
     public override bool Equals(byte[]? first, byte[]? second) =>

@@ -22,7 +22,7 @@ public static class ByteExtesnions
     public static byte[] GetBytes(Vector3 vector3) => GetBytes([vector3.x, vector3.y, vector3.z]);
     public static byte[] GetBytes(Vector4 vector4) => GetBytes([vector4.x, vector4.y, vector4.z, vector4.w]);
 
-    /// <summary>In 256ths; a full channel becomes 255.</summary>
+    /// <summary>Multiplies each channel by 256, but limits the result to 255.</summary>
     public static byte[] ColorToBytes(Color c) =>
         [.. new[] { c.r, c.g, c.b, c.a }.Select(channel => (byte)Math.Clamp(channel * 256, 0, 255))];
 
@@ -67,7 +67,7 @@ public static class ByteExtesnions
 
     private static T[] ReadCounted<T>(byte[] bytes, int offset, int size, Func<int, T> decode, out int read)
     {
-        // A damaged count must not ask for gigabytes.
+        // Without this check, a damaged count could allocate gigabytes.
         var count = IntAt(bytes, offset);
         if (count < 0 || count > (bytes.Length - offset - 4) / size) throw new ArgumentException($"The bytes hold no {count} values.");
         read = 4 + size * count;

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Reads what people may have edited by hand: they leave comments anywhere, and nobody else wants to meet one.</summary>
+/// <summary>Reads files that people may have edited by hand. Skips all comments, so that no converter meets them.</summary>
 internal class HandEditedJsonReader(TextReader text) : JsonTextReader(text)
 {
     public override bool Read()

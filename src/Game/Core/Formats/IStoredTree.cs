@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>A node of a tree, whatever its items are.</summary>
+/// <summary>Access to a tree's node for code that doesn't know the type of its items.</summary>
 internal interface IStoredTree
 {
     object? Item { get; set; }

@@ -3,21 +3,21 @@ using Newtonsoft.Json.Converters;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>The ways in which records are written as JSON. Every call makes new settings, so nobody can change another's.</summary>
+/// <summary>JSON settings for the different kinds of records. Every call returns a new object, so that callers may change it.</summary>
 public static class JsonProfiles
 {
     /// <summary>
-    /// Trees of blocks go deeper than the library's own limit of 64. There has to be one all the same: levels come from strangers,
-    /// and a tree that only nests would end the program.
+    /// How deeply JSON may be nested. Trees of blocks exceed the library's own limit of 64, but there has to be a limit: levels come from
+    /// strangers, and a tree that is nested too deeply would crash the program.
     /// </summary>
     internal const int Deepest = 1000;
 
-    /// <summary>Progress, settings, scripts: everything is written, and what is read replaces what the constructor made.</summary>
+    /// <summary>For progress, settings and scripts. Writes all values. Values that are read replace those of the constructor.</summary>
     public static JsonSerializerSettings Plain() => Stored(new VersionConverter());
 
     /// <summary>
-    /// Campaigns, levels and blocks: values at their type's default are left out and not assigned when read, and lists that the
-    /// constructor made are filled in place.
+    /// For campaigns, levels and blocks. Values that equal their type's default are neither written nor assigned when read. Lists that the
+    /// constructor made are filled, not replaced.
     /// </summary>
     public static JsonSerializerSettings Catalogue()
     {
@@ -35,19 +35,19 @@ public static class JsonProfiles
         return settings;
     }
 
-    /// <summary>Nothing but the exact value: for copies and for the older text forms.</summary>
+    /// <summary>The common base of all settings. Used alone for copies and for the older text forms.</summary>
     internal static JsonSerializerSettings Bare() => new()
     {
         ObjectCreationHandling = ObjectCreationHandling.Replace,
         ContractResolver = ValueFieldsResolver.Instance,
         MaxDepth = Deepest,
 
-        // What authors type is a text, also when it looks like "$id" or like a date.
+        // Text that authors typed has to stay text, even if it looks like "$id" or like a date.
         MetadataPropertyHandling = MetadataPropertyHandling.Ignore,
         DateParseHandling = DateParseHandling.None,
     };
 
-    /// <summary>What all files have in common: people can read them.</summary>
+    /// <summary>The common base for all files: indented and with the names of enum values, so that people can read them.</summary>
     private static JsonSerializerSettings Stored(params JsonConverter[] converters)
     {
         var settings = Bare();
@@ -57,7 +57,7 @@ public static class JsonProfiles
         return settings;
     }
 
-    /// <summary>Members that can't be written or read are skipped from now on.</summary>
+    /// <summary>Makes the settings skip members that can't be written or read.</summary>
     internal static JsonSerializerSettings SkipErrors(this JsonSerializerSettings settings)
     {
         settings.Error = (_, error) => error.ErrorContext.Handled = true;

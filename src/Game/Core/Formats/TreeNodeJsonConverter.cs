@@ -68,7 +68,7 @@ internal sealed class TreeNodeJsonConverter : JsonConverter
         serializer.DefaultValueHandling.HasFlag(DefaultValueHandling.Ignore)
         && (node.Item is null || (node.ItemType.IsValueType && node.Item.Equals(Activator.CreateInstance(node.ItemType))));
 
-    /// <summary>Leaves a list of children opened, so that the caller meets its nodes next.</summary>
+    /// <summary>Reads only the opening bracket of a list of children. The caller then reads the nodes in it.</summary>
     private static void ReadMember(JsonReader reader, IStoredTree node, JsonSerializer serializer)
     {
         var name = (string)reader.Value!;

@@ -4,7 +4,7 @@ namespace Rollendra.Game.Core;
 
 public static partial class Utils
 {
-    /// <summary>The caller's settings count as they are: errors are only ignored with the usual ones.</summary>
+    /// <summary>The given settings are used unchanged, so errors can only be ignored without settings.</summary>
     public static string? ToJson<T>(T? source, JsonSerializerSettings? settings = null, bool ignoreErrors = false) =>
         source is null ? null : JsonConvert.SerializeObject(source, settings ?? Usual(ignoreErrors));
 
@@ -28,7 +28,7 @@ public static partial class Utils
     public static T? FromJsonOld<T>(string? source, JsonSerializerSettings? settings = null) =>
         source is null ? default : Read<T>(source, settings ?? JsonProfiles.Bare());
 
-    /// <summary>A deep copy of whatever survives being written and read.</summary>
+    /// <summary>Makes a deep copy by writing the object as JSON and reading it again. Whatever JSON doesn't store is lost.</summary>
     public static T? CloneJson<T>(T? source, JsonSerializerSettings? settings = null)
     {
         if (source is null) return default;

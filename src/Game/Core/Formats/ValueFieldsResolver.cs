@@ -3,10 +3,10 @@ using Newtonsoft.Json.Serialization;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Writes vectors, boxes and colours as what they hold, without lengths, unit vectors and others that follow from it.</summary>
+/// <summary>Writes only the fields of vectors, boxes and colours, not properties that follow from them, such as lengths.</summary>
 internal sealed class ValueFieldsResolver : DefaultContractResolver
 {
-    /// <summary>One for all, because it remembers what it found out about each type.</summary>
+    /// <summary>Shared by all settings, because it caches what it finds out about each type.</summary>
     public static readonly ValueFieldsResolver Instance = new();
 
     protected override IList<JsonProperty> CreateProperties(Type type, MemberSerialization memberSerialization)

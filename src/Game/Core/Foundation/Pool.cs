@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Keeps things that are used again and again; what came back last goes out first.</summary>
+/// <summary>Keeps objects so that they can be used again. The last one that came back is handed out first.</summary>
 public sealed class Pool<T>
 {
     private readonly Stack<T> stack = [];

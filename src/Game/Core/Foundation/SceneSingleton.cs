@@ -5,7 +5,7 @@ public abstract class SceneSingleton<T> : Component where T : SceneSingleton<T>
 {
     private static T? instance;
 
-    /// <summary>The scene's manager of the class; none in scenes without one. It may be asked for before it has woken.</summary>
+    /// <summary>The scene's manager of this class, or null if there is none. Also finds a manager whose Awake hasn't run yet.</summary>
     public static T Instance => (instance is { IsAlive: true } ? instance : instance = SceneManager.Find<T>())!;
 
     protected override void Awake()
@@ -20,6 +20,6 @@ public abstract class SceneSingleton<T> : Component where T : SceneSingleton<T>
         if (ReferenceEquals(instance, this)) instance = null;
     }
 
-    /// <summary>Called once, and only for the manager that stays.</summary>
+    /// <summary>Called once by Awake. Not called for a second manager of the class, which is destroyed instead.</summary>
     protected abstract void OnSingletonAwake();
 }

@@ -7,10 +7,10 @@ public abstract class Singleton<T> : Component where T : Singleton<T>
 
     static Singleton() => Application.Ended += static () => instance = null;
 
-    /// <summary>The one manager of the class; none before it exists. It may be asked for before it has woken.</summary>
+    /// <summary>The only manager of this class, or null if there is none yet. Also finds a manager whose Awake hasn't run yet.</summary>
     public static T Instance => instance ??= SceneManager.Find<T>()!;
 
-    /// <summary>A manager that wakes while another lives goes at once, with its whole object.</summary>
+    /// <summary>If there is already another manager of this class, this one is destroyed at once, with its whole object.</summary>
     protected override void Awake()
     {
         if (Instance is not { IsAlive: true }) instance = (T)this;
@@ -20,11 +20,11 @@ public abstract class Singleton<T> : Component where T : Singleton<T>
             return;
         }
 
-        // Below a parent it stays as long as the parent does.
+        // An object with a parent lives as long as the parent.
         if (Transform.Parent is null) SceneObject.SurviveSceneChanges();
         OnSingletonAwake();
     }
 
-    /// <summary>Called once, and only for the manager that stays.</summary>
+    /// <summary>Called once by Awake. Not called for a second manager of the class, which is destroyed instead.</summary>
     protected abstract void OnSingletonAwake();
 }

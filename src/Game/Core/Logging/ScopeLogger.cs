@@ -1,12 +1,12 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Keeps every problem reported to it, and hands back those of one stretch of work.</summary>
+/// <summary>Keeps all reported problems, and can return only those of one piece of work.</summary>
 public class ScopeLogger : ILogger
 {
-    /// <summary>Telling where an exception came from is slow, and a level can cause thousands.</summary>
+    /// <summary>Limits the logged stack traces, because finding them is slow and a level can cause thousands of exceptions.</summary>
     private const int MostTraces = 1000;
 
-    /// <summary>A stranger's texts are told of again and again, and all of it stays in memory.</summary>
+    /// <summary>Limits the messages, because they may quote a stranger's long text many times, and all of them stay in memory.</summary>
     private const int LongestText = 2000;
 
     public Action<Log>? OnLog;
@@ -29,7 +29,7 @@ public class ScopeLogger : ILogger
 
     public Scope BeginScope() => new(this);
 
-    /// <summary>The problems reported while the work ran.</summary>
+    /// <summary>Runs the action and returns the problems that were reported meanwhile.</summary>
     public async Task<List<Log>> Capture(Func<Task> action)
     {
         var scope = BeginScope();
@@ -37,7 +37,7 @@ public class ScopeLogger : ILogger
         return scope.Finish();
     }
 
-    /// <summary>Remembers where a stretch of work began; scopes may lie within each other.</summary>
+    /// <summary>Remembers where a piece of work began. Scopes may be nested.</summary>
     public class Scope(ScopeLogger logger)
     {
         private readonly int start = logger.Logs.Count;

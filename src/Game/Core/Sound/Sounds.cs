@@ -20,7 +20,7 @@ public static class Sounds
             : AudioFiles.Load(files.Value.GetValueOrDefault(name, name + ".ogg"));
     }
 
-    /// <summary>The single variants, for those who choose themselves.</summary>
+    /// <summary>The single variants of a sound, for callers that choose one themselves.</summary>
     public static AudioClip[] Variants(string name)
     {
         var found = new List<AudioClip>();

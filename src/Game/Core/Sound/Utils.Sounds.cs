@@ -5,12 +5,12 @@ namespace Rollendra.Game.Core;
 
 public static partial class Utils
 {
-    /// <summary>Plays a sound of the game's world once, from its place, as loud as the player set effects.</summary>
+    /// <summary>Plays a sound effect once at a position in the world. Follows the player's volume setting for effects.</summary>
     public static AudioSource PlayEffect(AudioClip clip, Vector3 pos, float volume = 1) =>
         PlayClipAtPoint3D(clip, pos, volume, SoundManager.Instance?.EffectsGroup);
 
-    /// <summary>For a sound that an object makes again and again: it goes with the object and needs no new one each time.</summary>
-    /// <param name="near">Up to this distance it has its full volume.</param>
+    /// <summary>Adds a source for a sound that an object makes often. It moves with the object and can be played again and again.</summary>
+    /// <param name="near">Up to this distance the sound has its full volume.</param>
     public static AudioSource AddEffectSource(this SceneObject owner, AudioClip? clip, float volume = 1, float near = 1)
     {
         var source = owner.AddComponent<AudioSource>();
@@ -22,14 +22,14 @@ public static partial class Utils
         return source;
     }
 
-    /// <summary>Lets the player's volume for effects rule a lasting source.</summary>
+    /// <summary>Makes the source follow the player's volume setting for effects.</summary>
     public static void RouteToEffects(this AudioSource source)
     {
         if (SoundManager.Instance == null) EngineLog.Warning("No Sound Manager in the scene.");
         else source.Group = SoundManager.Instance.EffectsGroup;
     }
 
-    /// <summary>Plays a sound that is as loud everywhere. Unless it loops, its object goes when it is over.</summary>
+    /// <summary>Plays a sound that is equally loud everywhere. Unless it loops, its object is destroyed at the end of the sound.</summary>
     public static AudioSource PlayClipAtPoint(
         AudioClip clip, Vector3 pos, float volume = 1, MixerGroup? audioMixerGroup = null, float pitch = 1, bool loop = false) =>
         AudioSource.PlayAt(clip, pos, volume, audioMixerGroup, pitch, loop, spatialBlend: 0);

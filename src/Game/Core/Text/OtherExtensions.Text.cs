@@ -13,13 +13,13 @@ public static partial class OtherExtensions
 
     public static void WriteAllLines(this TextWriter writer, IEnumerable<string> lines) => lines.ForEach(writer.WriteLine);
 
-    /// <summary>Writes all lines, with the value in place of one of them.</summary>
+    /// <summary>Writes all lines, but replaces the one at an index with the value.</summary>
     public static void WriteAtLine(this TextWriter writer, IEnumerable<string> lines, int line, string value) =>
         writer.WriteAllLines(lines.Select((text, at) => at == line ? value : text));
 
     public static StringBuilder AppendLineIf(this StringBuilder builder, bool @if, string line) => @if ? builder.AppendLine(line) : builder;
 
-    // These are no extensions, as the types have methods of their names.
+    // These aren't extension methods, because the types have methods with the same names.
     public static StringBuilder Clear(StringBuilder builder) => builder.Clear();
 
     public static string Replace(string str, string oldValue, string? newValue, StringComparison comparisonType)

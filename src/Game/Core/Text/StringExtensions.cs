@@ -48,7 +48,7 @@ public static partial class StringExtensions
     /// <summary>"maxSpeed" becomes "max Speed", "MyXMLFile" becomes "My XML File".</summary>
     public static string SplitCamelCase(this string input) => WordEnd().Replace(input, "$1 ");
 
-    /// <summary>As before, and with a capital at the start.</summary>
+    /// <summary>Like <see cref="SplitCamelCase"/>, but also begins with a capital letter.</summary>
     [return: NotNullIfNotNull(nameof(input))]
     public static string? SplitPascalCase(this string? input) =>
         input.IsNullOrEmpty() ? input : input.ToUpperAt(0).SplitCamelCase();
@@ -62,7 +62,7 @@ public static partial class StringExtensions
 
     public static string Repeat(this string str, int count) => string.Concat(Enumerable.Repeat(str, Math.Max(count, 0)));
 
-    /// <summary>Appends as little as it takes for the text to end so.</summary>
+    /// <summary>Appends the ending, or only the part of it that the text doesn't end with already.</summary>
     public static string WithEnding(this string? str, string ending) =>
         Enumerable.Range(0, ending.Length + 1).Select(added => str + ending.Right(added)).First(text => text.IsPostfix(ending));
 
@@ -84,12 +84,12 @@ public static partial class StringExtensions
     public static string RemoveFromEnd(this string s, string suffix) =>
         s.EndsWith(suffix, StringComparison.Ordinal) ? s[..^suffix.Length] : s;
 
-    /// <summary>What stands before the last occurrence. There has to be one.</summary>
+    /// <summary>The text before the last occurrence. Throws if there is none.</summary>
     public static string RemoveLastOccurance(this string s, string what) => s[..s.LastIndexOf(what, StringComparison.Ordinal)];
 
     public static string RemoveExtension(this string s) => s.RemoveLastOccurance(".");
 
-    /// <summary>The last piece may be shorter. The list may grow or shrink on the way.</summary>
+    /// <summary>The last chunk may be shorter. The list may grow or shrink during the enumeration.</summary>
     public static IEnumerable<List<T>> SplitToChunks<T>(this IList<T> str, int maxChunkSize)
     {
         ArgumentOutOfRangeException.ThrowIfLessThan(maxChunkSize, 1);

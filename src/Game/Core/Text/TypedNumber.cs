@@ -7,7 +7,7 @@ namespace Rollendra.Game.Core;
 /// </summary>
 public static partial class TypedNumber
 {
-    /// <summary>None for what is no number, or an endless one.</summary>
+    /// <summary>Returns null if the text isn't a finite number.</summary>
     public static float? Read(string? text) =>
         WithPoint(text).ToNullableFloat() is { } number && float.IsFinite(number) ? number : null;
 

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Tells others that its object is gone, and then forgets them.</summary>
+/// <summary>Raises an event when its object is destroyed, and then removes all listeners.</summary>
 public sealed class OnDestroyCallback : Component
 {
     public event Action? OnDestroyEvent;

@@ -3,8 +3,8 @@ using Rollendra.Engine.Physics;
 namespace Rollendra.Game.Core;
 
 /// <summary>
-/// A volume that counts what is inside anew in every physics step, so that nobody is forgotten who was destroyed or switched off
-/// inside. An object counts once, by a component on the object of a solid collider.
+/// A volume that collects its occupants anew in every physics step, so that it also notices when one is destroyed or switched off
+/// inside. An occupant is a component on the object of a solid collider, and counts once even if several of its colliders are inside.
 /// </summary>
 public abstract class PreciseTrigger<T> : Component where T : Component
 {
@@ -13,7 +13,7 @@ public abstract class PreciseTrigger<T> : Component where T : Component
 
     protected virtual void OnEnter(T occupant) { }
 
-    /// <summary>In every step in which the occupant is inside, from the first on.</summary>
+    /// <summary>Called in every physics step in which the occupant is inside, including the first.</summary>
     protected virtual void OnStay(T occupant) { }
 
     /// <summary>The occupant may be destroyed by now.</summary>
@@ -41,13 +41,13 @@ public abstract class PreciseTrigger<T> : Component where T : Component
         }
         finally
         {
-            // Also after an error in a zone's own code, or it would count the same balls for ever.
+            // Also needed after an error in a derived class, otherwise the same balls would count as inside for ever.
             last.Clear();
             (last, current) = (current, last);
         }
     }
 
-    /// <summary>For a volume that is hidden or destroyed, and whose effect must not outlast it.</summary>
+    /// <summary>Calls OnExit for all occupants. For volumes whose effect has to end when they are hidden or destroyed.</summary>
     protected void ReleaseOccupants()
     {
         var inside = last.Union(current).ToList();

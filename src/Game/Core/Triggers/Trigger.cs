@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>A volume that tells when the first solid collider of an object with a certain component comes, and the last goes.</summary>
+/// <summary>A volume that notices when the first solid collider with a certain component beside it enters, and the last leaves.</summary>
 public class Trigger<T> : Component where T : Component
 {
     protected readonly HashSet<Collider> occupants = [];

@@ -6,13 +6,13 @@ public static partial class Utils
 {
     public static Color RandomColor() => new(Random.Shared.NextSingle(), Random.Shared.NextSingle(), Random.Shared.NextSingle());
 
-    /// <summary>White with its hue turned by H whole turns: a grey of the level V, as white has no hue.</summary>
+    /// <summary>Always a grey of brightness V: the method changes the hue and saturation of white, which has neither.</summary>
     public static Color HSV(float H, float S, float V) => Color.White.TransformHSV(H * 360, S, V);
 
-    /// <summary>All hues round a white middle, red at the left.</summary>
-    /// <param name="outsideColor">Of the corners; black if none is given.</param>
-    /// <param name="mipCount">1 for a picture without smaller versions.</param>
-    /// <param name="linear">Makes no difference: textures have one colour space.</param>
+    /// <summary>A colour wheel that is white in the middle and red at its left edge.</summary>
+    /// <param name="outsideColor">The colour of the corners; black by default.</param>
+    /// <param name="mipCount">1 for a texture without mipmaps.</param>
+    /// <param name="linear">Has no effect, because all textures have the same colour space.</param>
     public static Texture2D CreateColorWheelTexture(
         int width, int height, Color? outsideColor = null, TextureFormat format = TextureFormat.RGBA32, int mipCount = -1,
         bool linear = false)

@@ -7,7 +7,7 @@ public static partial class Utils
     /// <summary>Spread evenly over the unit sphere, in a spiral from the bottom up.</summary>
     public static Vector3[] PointsOnSphere(int count) => [.. Spiral(count, count)];
 
-    /// <summary>Spread evenly over the cap of the unit sphere that reaches so many degrees from the direction.</summary>
+    /// <summary>Spread evenly over the part of the unit sphere that lies within an angle, in degrees, of the direction.</summary>
     public static Vector3[] PointsOnSphereSegment(int count, float angle, Vector3 direction)
     {
         var rotation = Quaternion.FromToRotation(Vector3.Up, direction);

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Core;
 
 public static partial class Utils
 {
-    /// <summary>Whether anything on the collider's layer lies between two points, seen from either side.</summary>
+    /// <summary>Whether anything on the collider's layer lies between two points. Casts in both directions.</summary>
     public static bool IntersectsCollider(Collider? collider, Vector3 from, Vector3 to)
     {
         if (collider is not { IsAlive: true }) return false;
@@ -13,14 +13,14 @@ public static partial class Utils
         return Casts.Line(from, to, out _, layer, triggers: true) || Casts.Line(to, from, out _, layer, triggers: true);
     }
 
-    /// <summary>The first point that is hit on the way, or the position itself when the way is free.</summary>
+    /// <summary>The first point that is hit in the direction, or the position itself if nothing is hit.</summary>
     public static Vector3 ClampPosition(Vector3 position, Vector3 direction, uint layerMask) =>
         Casts.Ray(position, direction, out var hit, layers: layerMask) ? hit.Point : position;
 
     /// <summary>From a PNG or JPEG; a small empty picture when the bytes are neither.</summary>
     public static Texture2D BytesToTexture(byte[] bytes) => Texture2D.FromImage(bytes) ?? new Texture2D(2, 2);
 
-    /// <summary>Turns all triangles over.</summary>
+    /// <summary>Makes all triangles face the other way.</summary>
     public static int[] FlipIndices(int[] indices)
     {
         var flipped = (int[])indices.Clone();

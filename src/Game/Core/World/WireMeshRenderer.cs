@@ -3,8 +3,8 @@ using Rollendra.Engine.Graphics;
 namespace Rollendra.Game.Core;
 
 /// <summary>
-/// Draws boxes, cylinders and curves for the editor, out of copies of a line (1 long, from its origin along +x) and a sphere. What it
-/// makes belongs to the caller.
+/// Draws boxes, cylinders and curves for the editor. They are made of copies of a line (1 long, from its origin along +x) and a sphere.
+/// The caller has to destroy them.
 /// </summary>
 public sealed class WireMeshRenderer
 {

@@ -6,8 +6,8 @@ namespace Rollendra.Game.Core;
 public static class BehaviourExtensions
 {
     /// <summary>
-    /// Reads a sound beside the game. None for a file that can't be read; the task fails when the file holds no sound, and never ends
-    /// when the component goes before.
+    /// Reads a sound file without blocking the game. Returns null if the file can't be read. The task fails if the file holds no sound,
+    /// and never ends if the component is destroyed or switched off meanwhile.
     /// </summary>
     public static Task<AudioClip?> LoadClipAtPath(this Component mono, string path)
     {
@@ -16,7 +16,7 @@ public static class BehaviourExtensions
         return clip.Task;
     }
 
-    /// <summary>The same, with one of two calls in place of the task.</summary>
+    /// <summary>The same, but as a routine that calls one of the two callbacks at its end.</summary>
     public static IEnumerator<Wait> LoadClipAtPath(string path, Action<AudioClip?> callback, Action<Exception> exception)
     {
         var reading = Read(path);

@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Copies objects into the world and takes them out of it.</summary>
+/// <summary>Copies and destroys scene objects.</summary>
 public static class EngineObjectExtensions
 {
-    /// <summary>A copy without a parent, of an object or of the object that carries a component.</summary>
+    /// <summary>Copies an object, or the object that carries a component. The copy has no parent.</summary>
     public static T InstantiateNew<T>(this T source, Vector3 pos = default, Quaternion? rot = null) where T : EngineObject
     {
         using var hold = Waking.HoldBack();
@@ -19,8 +19,8 @@ public static class EngineObjectExtensions
     }
 
     /// <summary>
-    /// The object goes at the end of the frame, but leaves its parent at once, so that nobody counts it any more. Nothing happens to
-    /// one that is gone already.
+    /// Destroys the object at the end of the frame, but takes it out of its parent at once, so that it no longer counts as a child. Does
+    /// nothing if the object is already destroyed.
     /// </summary>
     public static void Destroy(this EngineObject? obj)
     {
@@ -28,6 +28,6 @@ public static class EngineObjectExtensions
         EngineObject.DestroyLater(obj);
     }
 
-    /// <param name="allowDestroyingAssets">Makes no difference: the engine guards no assets.</param>
+    /// <param name="allowDestroyingAssets">Has no effect, because the engine doesn't protect assets.</param>
     public static void Destroy(this EngineObject? obj, bool allowDestroyingAssets) => obj.Destroy();
 }

@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Listens to one kind of interface event each, beside those who listen already.</summary>
+/// <summary>Each method adds a listener for one kind of interface event. Earlier listeners stay.</summary>
 public static class EventTriggerExtension
 {
     public static void PointerEnter(this EventTrigger trigger, Action<UiEvent> callback) =>

@@ -2,6 +2,6 @@ namespace Rollendra.Game.Core;
 
 public static partial class Extensions
 {
-    /// <summary>None for what was destroyed, so that ?. and ?? work on it.</summary>
+    /// <summary>Returns null for a destroyed object, so that ?. and ?? work on the result.</summary>
     public static T? CheckReference<T>(this T? component) where T : class => component.IsObjectNull() ? null : component;
 }

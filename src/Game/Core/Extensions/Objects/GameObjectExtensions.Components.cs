@@ -13,7 +13,7 @@ public static partial class GameObjectExtensions
     public static bool HasComponent(this Transform source, Type componentType) => source.SceneObject.HasComponent(componentType);
     public static bool HasComponent(this Transform source, string componentName) => source.SceneObject.HasComponent(componentName);
 
-    /// <summary>By the name of its class or of one that it derives from.</summary>
+    /// <summary>Compares the name with the class of each component and with its base classes.</summary>
     public static bool HasComponent(this SceneObject source, string componentName)
     {
         return source.Components.Any(component => IsNamed(component.GetType()));
@@ -28,7 +28,7 @@ public static partial class GameObjectExtensions
 
     public static string[] GetComponentsNames(this SceneObject go) => [.. go.Components.Select(component => component.GetType().Name)];
 
-    /// <summary>Destroys all but the transform, or those of them that match, the last one first.</summary>
+    /// <summary>Destroys all components but the transform, the last one first. With a predicate, only those that match.</summary>
     public static void ClearComponents(this SceneObject go, Func<Component, bool>? predicate = null)
     {
         foreach (var component in go.Components.Skip(1).Reverse())

@@ -4,7 +4,7 @@ namespace Rollendra.Game.Core;
 
 public static partial class GameObjectExtensions
 {
-    /// <summary>Hands an event that no pointer made to the object's own handlers; its parents aren't asked.</summary>
+    /// <summary>Calls the object's own handlers, but not those of its parents, with an event that no real pointer caused.</summary>
     public static void Exectute<T>(this SceneObject gameObject, Action<T, PointerEvent> pointer) where T : class
     {
         var made = new PointerEvent();
@@ -23,7 +23,7 @@ public static partial class GameObjectExtensions
     public static void Up(this SceneObject gameObject) =>
         gameObject.Exectute<IPointerUpHandler>((handler, made) => handler.OnPointerUp(made));
 
-    /// <summary>Has the callback called for every event of a kind, beside those that are called already.</summary>
+    /// <summary>Adds a callback for one kind of event. Earlier callbacks stay.</summary>
     public static void Trigger(this EventTrigger eventTrigger, UiEventKind type, Action<UiEvent> callback) =>
         eventTrigger.Entries.Add(new EventTrigger.Entry(type) { Callbacks = { callback } });
 

@@ -4,8 +4,8 @@ namespace Rollendra.Game.Core;
 
 public static partial class GameObjectExtensions
 {
-    /// <summary>The direct children that are there when the walk begins.</summary>
-    /// <param name="includeInactive">Makes no difference: those that are off always count.</param>
+    /// <summary>The direct children. Children that are added during the enumeration are left out.</summary>
+    /// <param name="includeInactive">Has no effect: inactive children are always included.</param>
     public static IEnumerable<SceneObject> GetChildren(this SceneObject parent, bool includeInactive = false)
     {
         var count = parent.Transform.ChildCount;
@@ -35,11 +35,11 @@ public static partial class GameObjectExtensions
         (recursive ? inside.Transform.allChildrenEnumerable() : inside.Transform.ChildrenEnumerable())
             .FirstOrDefault(child => child.Name == wanted)?.SceneObject;
 
-    /// <summary>The nearest one of that name, at any height.</summary>
+    /// <summary>The nearest ancestor with this name.</summary>
     public static SceneObject? GetParent(this SceneObject child, string wanted) =>
         child.EnumerateParentObjects().FirstOrDefault(parent => parent.Name == wanted);
 
-    /// <summary>A new, empty object, which the callback puts in its place.</summary>
+    /// <summary>Creates an empty object. The callback has to put it into the hierarchy.</summary>
     public static SceneObject AddRelative(this SceneObject from, string name, Action<Transform> setParent)
     {
         var relative = new SceneObject(name);
@@ -49,7 +49,7 @@ public static partial class GameObjectExtensions
 
     public static SceneObject AddChild(this SceneObject parent, string name) => new(name, parent.Transform);
 
-    /// <summary>A new root at the origin. The child leaves its old parent and moves there too.</summary>
+    /// <summary>Creates a new root at the origin and moves the child below it, with its position, rotation and scale reset.</summary>
     public static SceneObject AddParent(this SceneObject child, string name) => child.AddRelative(name, parent =>
     {
         child.Transform.SetParent(parent);
@@ -67,7 +67,7 @@ public static partial class GameObjectExtensions
     public static TreeNode<Transform>? ChildrenTree(this Transform? transform) =>
         transform is null ? null : new TreeNode<Transform>(transform, transform.Children().ConvertAll(child => child.ChildrenTree()));
 
-    /// <summary>A tree of the same shape with other items, parents made first.</summary>
+    /// <summary>Returns a tree of the same shape with converted items. Parents are converted before their children.</summary>
     public static TreeNode<TResult> Select<TSource, TResult>(this TreeNode<TSource> source, Func<TSource, TResult> selector) =>
         new(selector(source.Item), source.Children.ConvertAll(child => child.Select(selector)));
 

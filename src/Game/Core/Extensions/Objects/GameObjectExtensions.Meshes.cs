@@ -4,8 +4,8 @@ namespace Rollendra.Game.Core;
 
 public static partial class GameObjectExtensions
 {
-    /// <summary>Fills a mesh with all others. Places in them that are not numbers become 0.</summary>
-    /// <param name="mergeSubMeshes">One part for all; else a part for each.</param>
+    /// <summary>Fills a mesh with the content of all others. Coordinates that are NaN become 0, in the other meshes too.</summary>
+    /// <param name="mergeSubMeshes">Makes a single submesh of all; otherwise each mesh becomes a submesh.</param>
     public static Mesh Combine(this Mesh mesh, bool mergeSubMeshes, Mesh[] meshes)
     {
         foreach (var source in meshes)
@@ -37,7 +37,7 @@ public static partial class GameObjectExtensions
     private static Vector3 WithoutNaN(Vector3 v) =>
         new(float.IsNaN(v.x) ? 0 : v.x, float.IsNaN(v.y) ? 0 : v.y, float.IsNaN(v.z) ? 0 : v.z);
 
-    /// <summary>A mesh that lacks what others have gets zeros; what all lack stays away.</summary>
+    /// <summary>Joins one array of each mesh. A mesh without it gets zeros, but if all are without it, the result is empty.</summary>
     private static T[] Join<T>(Mesh[] meshes, Func<Mesh, T[]> read) => Array.TrueForAll(meshes, mesh => read(mesh).Length == 0)
         ? []
         : [.. meshes.SelectMany(mesh => read(mesh).Length > 0 ? read(mesh) : new T[mesh.Vertices.Length])];

@@ -2,8 +2,8 @@ namespace Rollendra.Game.Core;
 
 public static partial class GameObjectExtensions
 {
-    /// <summary>Follows names with "/" between them. None when the way ends early or leads back to its start.</summary>
-    /// <param name="operate">Is told each name, the object reached so far and what was found from there, and says where to go on.</param>
+    /// <summary>Follows a path of names with "/" between them. Returns null if the path breaks off or leads back to its start.</summary>
+    /// <param name="operate">Gets each name, the object reached so far and the next one, if found. Returns where to go on.</param>
     public static SceneObject? OperateOnRelativeAtPath(
         this SceneObject inside, string relativePath, Func<string, SceneObject, SceneObject?, SceneObject?> operate,
         Func<string, SceneObject, SceneObject?> get)
@@ -18,7 +18,7 @@ public static partial class GameObjectExtensions
         return reached == inside ? null : reached;
     }
 
-    /// <param name="relative">What the error calls the thing that is looked for.</param>
+    /// <param name="relative">What the error message calls the missing object, such as "child".</param>
     public static SceneObject? GetRelativeAtPath(
         this SceneObject from, string relative, string relativePath, bool throwIfNotFound, Func<string, SceneObject, SceneObject?> get)
     {
@@ -36,7 +36,7 @@ public static partial class GameObjectExtensions
     public static SceneObject? GetChildAtPath(this SceneObject inside, string childPath, bool throwIfNotFound = true) =>
         inside.GetRelativeAtPath("child", childPath, throwIfNotFound, (name, at) => at.GetChild(name));
 
-    /// <summary>Each name is looked for at any height above the one before.</summary>
+    /// <summary>Follows a path of ancestors' names. There may be other ancestors between two of them.</summary>
     public static SceneObject? GetParentAtPath(this SceneObject from, string parentPath, bool throwIfNotFound = true) =>
         from.GetRelativeAtPath("parent", parentPath, throwIfNotFound, (name, at) => at.GetParent(name));
 

@@ -2,7 +2,7 @@ namespace Rollendra.Game.Core;
 
 public static partial class GameObjectExtensions
 {
-    /// <summary>Runs the code at once, and again every so many seconds of real time, at most once a frame.</summary>
+    /// <summary>Runs the code at once and then at an interval in seconds of real time, but at most once per frame.</summary>
     public static void Repeat(this Component behaviour, float interval, Action codeBlock) =>
         behaviour.StartRoutine(Repeat(interval, codeBlock));
 
@@ -25,7 +25,7 @@ public static partial class GameObjectExtensions
         codeBlock();
     }
 
-    /// <summary>Done when the frame has been drawn; never, if the component goes before.</summary>
+    /// <summary>Completes when the frame has been drawn, but never if the component is destroyed or switched off before.</summary>
     public static Task WaitForEndOfFrame(this Component behaviour)
     {
         var done = new TaskCompletionSource();

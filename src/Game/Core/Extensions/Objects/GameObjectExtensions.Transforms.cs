@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-// Known under this class as well. They are no extensions here, or every call would be ambiguous.
+// Methods of other classes, offered by this one too. As extension methods they would make every call ambiguous.
 public static partial class GameObjectExtensions
 {
     public static List<Transform> Children(Transform transform, bool includeItself = false) =>

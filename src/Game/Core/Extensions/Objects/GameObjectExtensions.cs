@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>What game code does with scene objects and their components again and again.</summary>
+/// <summary>Helpers for scene objects and their components that game code often needs.</summary>
 public static partial class GameObjectExtensions
 {
-    /// <summary>A copy at the origin of the world, not turned, without a parent.</summary>
+    /// <summary>Makes a copy at the origin of the world, without rotation and without a parent.</summary>
     public static SceneObject Instantiate(this SceneObject gameObject) => gameObject.InstantiateNew();
 
     public static void Activate(this SceneObject go) => go.Active = true;
@@ -16,7 +16,7 @@ public static partial class GameObjectExtensions
         foreach (var part in gameObject.Transform.AllChildren(includeItself: true)) part.SceneObject.Layer = layer;
     }
 
-    /// <summary>The children leave at once and go at the end of the frame.</summary>
+    /// <summary>Takes the children out of their parent at once, and destroys them at the end of the frame.</summary>
     public static void DestroyChildren(this Transform target)
     {
         foreach (var child in target.Children()) child.SceneObject.Destroy();
@@ -24,7 +24,7 @@ public static partial class GameObjectExtensions
 
     public static void DestroyChildren(this SceneObject target) => target.Transform.DestroyChildren();
 
-    /// <param name="immediate">Gone when the call returns; else they go at the end of the frame and are counted until then.</param>
+    /// <param name="immediate">Destroys the children at once. Otherwise they still count as children until the end of the frame.</param>
     public static void DestroyChildren(this Transform target, bool immediate)
     {
         foreach (var child in target.Children())
@@ -36,7 +36,7 @@ public static partial class GameObjectExtensions
 
     public static void DestroyChildren(this SceneObject target, bool immediate) => target.Transform.DestroyChildren(immediate);
 
-    /// <summary>Destroys the active objects at any depth below, or those of them that match, the last one first.</summary>
+    /// <summary>Destroys all active objects below this one, the last one first. With a predicate, only those that match.</summary>
     public static void ClearChildren(this SceneObject go, Func<SceneObject, bool>? predicate = null)
     {
         var below = go.GetComponentsInChildren<Transform>().Skip(1).Select(part => part.SceneObject).Reverse();

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Core;
 /// <summary>Measures meshes.</summary>
 public static class MeshExtensions
 {
-    /// <summary>What a closed mesh holds, whichever way its triangles face.</summary>
+    /// <summary>The volume of a closed mesh, whichever way its triangles face.</summary>
     public static float Volume(this Mesh mesh)
     {
         var vertices = mesh.Vertices;

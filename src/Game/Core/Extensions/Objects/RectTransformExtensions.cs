@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Sizes and anchors of interface rectangles. Whatever changes the size keeps the pivot in its place.</summary>
+/// <summary>Sizes and anchors of interface rectangles. Methods that change the size keep the pivot in its place.</summary>
 public static class RectTransformExtensions
 {
     public static Vector2 GetSize(this RectTransform rect) => rect.Rect.Size;
@@ -14,7 +14,7 @@ public static class RectTransformExtensions
     public static void SetWidth(this RectTransform rect, float newWidth) => rect.SetSize(newWidth, rect.GetHeight());
     public static void SetHeight(this RectTransform rect, float newHeight) => rect.SetSize(rect.GetWidth(), newHeight);
 
-    /// <summary>Hangs one point of the rectangle on the same point of its parent.</summary>
+    /// <summary>Attaches a point of the rectangle to the same point of its parent. Both are given from 0 to 1.</summary>
     public static void SetPivotAndAnchors(this RectTransform rect, Vector2 point) =>
         rect.Pivot = rect.AnchorMin = rect.AnchorMax = point;
 
@@ -23,12 +23,12 @@ public static class RectTransformExtensions
     public static void SetAnchorMaxX(this RectTransform rect, float x) => rect.AnchorMax = rect.AnchorMax.SetX(x);
     public static void SetAnchorMaxY(this RectTransform rect, float y) => rect.AnchorMax = rect.AnchorMax.SetY(y);
 
-    /// <summary>Moves the pivot, counted from the anchors.</summary>
+    /// <summary>Sets the position of the pivot relative to the anchors.</summary>
     public static void SetAnchorX(this RectTransform rect, float x) => rect.AnchoredPosition = rect.AnchoredPosition.SetX(x);
     public static void SetAnchorY(this RectTransform rect, float y) => rect.AnchoredPosition = rect.AnchoredPosition.SetY(y);
     public static void SetXPosition(this RectTransform rect, float x) => rect.SetAnchorX(x);
 
-    /// <summary>Puts the pivot, or a corner, at a point of the parent's space.</summary>
+    /// <summary>Moves the pivot to a point in the parent's space. The methods below do the same with a corner.</summary>
     public static void SetPositionOfPivot(this RectTransform rect, Vector2 p) => rect.LocalPosition = p.ToXy().SetZ(rect.LocalPosition.z);
     public static void SetLeftBottomPosition(this RectTransform rect, Vector2 p) => rect.SetCorner(Vector2.Zero, p);
     public static void SetLeftTopPosition(this RectTransform rect, Vector2 p) => rect.SetCorner(Vector2.Up, p);
@@ -37,13 +37,13 @@ public static class RectTransformExtensions
 
     public static void SetDefaultScale(this RectTransform rect) => rect.LocalScale = Vector3.One;
 
-    /// <summary>The canvas on the object or on the nearest one above it.</summary>
+    /// <summary>The canvas on this object or on its nearest ancestor that has one.</summary>
     public static Canvas? GetParentCanvas(this RectTransform rect) => rect.GetComponentInParent<Canvas>();
 
     public static Rect GetWorldRect(this RectTransform rect) =>
         Rect.FromMinMax(rect.TransformPoint(rect.Rect.Min), rect.TransformPoint(rect.Rect.Max));
 
-    /// <summary>How far the rectangle has to be moved, in the units of its canvas, to lie inside it.</summary>
+    /// <summary>How far the rectangle has to be moved so that it lies inside its canvas, in the canvas's units.</summary>
     public static Vector2 FitIntoCanvas(this RectTransform rect)
     {
         var canvas = rect.GetParentCanvas()!;

@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Says which movements a body may not make; each call replaces what held before.</summary>
+/// <summary>Prevents a body from moving or rotating. Each call replaces the constraints of earlier calls.</summary>
 public static class RigidbodyExtensions
 {
     public static void FreezeAll(this Rigidbody rb) => rb.Constraints = BodyConstraints.FreezeAll;

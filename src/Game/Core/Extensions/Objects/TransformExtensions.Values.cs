@@ -25,7 +25,7 @@ public static partial class TransformExtensions
     public static void SetLocalRotationZ(this Transform transform, float z) =>
         transform.LocalEulerAngles = transform.LocalEulerAngles.SetZ(z);
 
-    /// <summary>At the parent's origin, not turned, with scale 1.</summary>
+    /// <summary>Moves the object to its parent's origin, without rotation and with scale 1.</summary>
     public static void Reset(this Transform t)
     {
         t.LocalPosition = Vector3.Zero;
@@ -33,13 +33,13 @@ public static partial class TransformExtensions
         t.LocalScale = Vector3.One;
     }
 
-    /// <summary>A point of this object's space, in another's.</summary>
+    /// <summary>Converts a point from this object's space to another object's.</summary>
     public static Vector3 TransformPoint(this Transform t, Vector3 position, Transform dest) =>
         dest.InverseTransformPoint(t.TransformPoint(position));
 
     /// <summary>
-    /// The way that something below has to look so that it is seen looking the given way: mirrored parents show turns mirrored.
-    /// Below all others that is the same, to the last digit.
+    /// Returns the direction in which an object below this one has to look so that it appears to look in the given direction, because
+    /// parents with a negative scale mirror rotations. Without such parents, exactly the given direction is returned.
     /// </summary>
     public static Vector3 Unmirror(this Transform? parent, Vector3 direction)
     {
@@ -59,7 +59,7 @@ public static partial class TransformExtensions
         return destination;
     }
 
-    /// <summary>Place and turn in the world, but the scale as it counts from the source's parent.</summary>
+    /// <summary>Copies the position and rotation in the world, but the scale relative to the source's parent.</summary>
     public static Transform CopyWorldFrom(this Transform destination, Transform source)
     {
         destination.SetPositionAndRotation(source.Position, source.Rotation);

@@ -14,7 +14,7 @@ public static partial class TransformExtensions
         return found;
     }
 
-    /// <summary>All that lies below, each child before what lies below it.</summary>
+    /// <summary>All descendants. A child comes before everything below it.</summary>
     public static List<Transform> AllChildren(this Transform transform, bool includeItself = false)
     {
         var found = new List<Transform>();
@@ -23,14 +23,14 @@ public static partial class TransformExtensions
         return found;
     }
 
-    /// <summary>The direct children, also those that are added on the way.</summary>
+    /// <summary>The direct children, including those that are added during the enumeration.</summary>
     public static IEnumerable<Transform> ChildrenEnumerable(this Transform transform, bool includeItself = false)
     {
         if (includeItself) yield return transform;
         for (var i = 0; i < transform.ChildCount; i++) yield return transform.GetChild(i);
     }
 
-    /// <summary>All that lies below; what lies below a child is listed when the walk reaches it.</summary>
+    /// <summary>All descendants. Those of a child are only looked up when the enumeration reaches the child.</summary>
     public static IEnumerable<Transform> allChildrenEnumerable(this Transform transform, bool includeItself = false)
     {
         var below = transform.ChildrenEnumerable().SelectMany(child => child.AllChildren(includeItself: true));
@@ -46,8 +46,8 @@ public static partial class TransformExtensions
         }
     }
 
-    /// <summary>A copy of the template's object below the parent, with the template's own place and turn, and scale 1.</summary>
-    /// <param name="worldPositionStays">The copy stands where the template stands in the world.</param>
+    /// <summary>Copies the template's object below the parent, with the template's local position and rotation, and scale 1.</summary>
+    /// <param name="worldPositionStays">Gives the copy the template's position and rotation in the world instead.</param>
     public static T Instantiate<T>(this Transform parent, T source, bool worldPositionStays = false) where T : Component
     {
         using var hold = Waking.HoldBack();
@@ -57,7 +57,7 @@ public static partial class TransformExtensions
         return made;
     }
 
-    /// <summary>A copy of the template's object at the parent's origin, not turned, with scale 1.</summary>
+    /// <summary>Copies the template's object to the parent's origin, as a child without rotation and with scale 1.</summary>
     public static T InstantiateChild<T>(this Transform parent, T source) where T : Component
     {
         using var hold = Waking.HoldBack();
@@ -72,13 +72,13 @@ public static partial class TransformExtensions
     public static void Activate(this Transform t) => t.SceneObject.Activate();
     public static void Deactivate(this Transform t) => t.SceneObject.Deactivate();
 
-    /// <summary>The children go at the end of the frame and are counted until then.</summary>
+    /// <summary>Destroys the children at the end of the frame. Until then they still count as children.</summary>
     public static void RemoveAllChildren(this Transform transform)
     {
         foreach (var child in transform.Children()) EngineObject.DestroyLater(child.SceneObject);
     }
 
-    /// <summary>Out of its parent and behind the parent's brothers, without moving in the world.</summary>
+    /// <summary>Makes the object the last child of its grandparent, without moving it in the world.</summary>
     public static void MoveHierarchyLeft(this Transform t)
     {
         if (t.Parent?.Parent is { } grandparent) t.SetParent(grandparent, keepWorld: true);

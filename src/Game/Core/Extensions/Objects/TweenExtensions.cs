@@ -4,7 +4,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Changes over time that many parts of the game need.</summary>
+/// <summary>Tweens that many parts of the game need.</summary>
 public static class TweenExtensions
 {
     public static Tween DoFade(this CanvasGroup group, float endValue, float duration) =>
@@ -27,7 +27,7 @@ public static class TweenExtensions
 
     public static Tween DOFade(this Graphic graphic, float endValue, float duration) => DOFade([graphic], endValue, duration);
 
-    /// <summary>All of them take the colour of the first.</summary>
+    /// <summary>Also gives all graphics the colour of the first one.</summary>
     public static Tween DOFade(this IEnumerable<Graphic> graphics, float endValue, float duration)
     {
         return Tween.To(() => graphics.First().Color.a, Set, endValue, duration);
@@ -39,7 +39,7 @@ public static class TweenExtensions
         }
     }
 
-    /// <summary>Each keeps its own colour; what has none is left out.</summary>
+    /// <summary>Each material keeps its own colour. Materials without a colour are left out.</summary>
     public static Tween DOFade(this IEnumerable<Material> materials, float endValue, float duration)
     {
         var faded = materials.Where(material => material is not null && material.HasProperty("_Color")).ToArray();

@@ -16,7 +16,7 @@ public static partial class GenericEnumerableExtensions
         return ([.. elements.Take(index)], [.. elements.Skip(index)]);
     }
 
-    /// <summary>Cuts the sequence into runs, between all neighbours for which the predicate holds.</summary>
+    /// <summary>Splits the sequence between all neighbours for which the predicate is true.</summary>
     public static IEnumerable<IEnumerable<T>> PartitionByTwo<T>(this IEnumerable<T> enumerable, Func<T, T, bool> predicate)
     {
         var runs = new List<List<T>>();
@@ -37,7 +37,7 @@ public static partial class GenericEnumerableExtensions
 
     public static IEnumerable<KeyValuePair<T, int[]>> GetDuplicates<T>(this IEnumerable<T> e) => e.GetDuplicates(element => element);
 
-    /// <summary>What all of them hold, in the order of the first.</summary>
+    /// <summary>The elements that all lists contain, in the order of the first list.</summary>
     public static List<T> IntersectAll<T>(this IEnumerable<IEnumerable<T>> lists, IEqualityComparer<T>? comparer = null)
     {
         List<T>? common = null;

@@ -12,13 +12,13 @@ public static partial class GenericEnumerableExtensions
 
     public static IEnumerable<T> OfType<T>(this IEnumerable<T> items, Type ofType) => items.Where(item => ofType.IsInstanceOfType(item));
 
-    /// <summary>All but the last few. The source is read whole at the first step, so it may change afterwards.</summary>
+    /// <summary>All but the last few elements. The source is read completely at the first step, so it may be changed afterwards.</summary>
     public static IEnumerable<T> Drop<T>(this IEnumerable<T> source, int count)
     {
         foreach (var element in source.ToList().SkipLast(count)) yield return element;
     }
 
-    /// <summary>Puts the element before the one at the position. There has to be one: nothing is appended.</summary>
+    /// <summary>Inserts the element before the one at the index. If there is none at the index, nothing is inserted.</summary>
     public static IEnumerable<T> InsertAtIndex<T>(this IEnumerable<T> source, T element, int index)
     {
         ArgumentNullException.ThrowIfNull(source);
@@ -36,7 +36,7 @@ public static partial class GenericEnumerableExtensions
         foreach (var element in source.Where((_, at) => at != index)) yield return element;
     }
 
-    /// <summary>Exactly so many elements: cut off, or filled up with zeros or nulls.</summary>
+    /// <summary>Cuts the sequence off at the length, or fills it up with default values.</summary>
     public static IEnumerable<T?> PadRight<T>(this IEnumerable<T> source, int length)
     {
         var count = 0;
@@ -49,7 +49,7 @@ public static partial class GenericEnumerableExtensions
         for (; count < length; count++) yield return default;
     }
 
-    /// <summary>Takes away one equal element for each excepted one; further ones stay.</summary>
+    /// <summary>Removes only one equal element for each element of <paramref name="except"/>. Further equal elements stay.</summary>
     public static IEnumerable<T> ExceptWithDuplicates<T>(this IEnumerable<T> original, IEnumerable<T> except)
     {
         var rest = original.ToList();
@@ -57,13 +57,13 @@ public static partial class GenericEnumerableExtensions
         foreach (var element in rest) yield return element;
     }
 
-    // These are no extensions, as the base library has some of their names.
+    // These aren't extension methods, because the base library has some of the same names.
     public static IEnumerable<T> DistinctBy<T, TKey>(IEnumerable<T> source, Func<T, TKey> keySelector) =>
         Enumerable.DistinctBy(source, keySelector);
 
-    /// <summary>The length is counted at the call.</summary>
+    /// <summary>Counts the source at the call, not when the result is enumerated.</summary>
     public static IEnumerable<T> SkipLast<T>(IEnumerable<T> source, int N) => source.Take(source.Count() - Math.Max(N, 0));
 
-    /// <summary>The length is counted at the call.</summary>
+    /// <summary>Counts the source at the call, not when the result is enumerated.</summary>
     public static IEnumerable<T> TakeLast<T>(IEnumerable<T> source, int N) => source.Skip(source.Count() - Math.Max(N, 0));
 }

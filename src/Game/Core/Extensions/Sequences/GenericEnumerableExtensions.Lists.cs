@@ -19,7 +19,7 @@ public static partial class GenericEnumerableExtensions
 
     public static void AddMultiple<T>(this IList<T> list, params T[] items) => items.ForEach(list.Add);
 
-    /// <summary>Each element is tested against the list as it has grown by then.</summary>
+    /// <summary>Adds the elements that match. The predicate sees the list with all elements added so far.</summary>
     public static void AddRange<T>(this IList<T> list, IEnumerable<T> collection, Func<T, bool> predicate) =>
         collection.Where(predicate).ForEach(list.Add);
 
@@ -33,7 +33,7 @@ public static partial class GenericEnumerableExtensions
         return true;
     }
 
-    /// <summary>What was destroyed counts as null.</summary>
+    /// <summary>A destroyed object counts as null.</summary>
     public static bool AddIfNotNull<T>(this IList<T> list, T? value, bool throwNull = false, string? msg = null)
     {
         if (value.IsObjectNull()) return throwNull ? throw new NullReferenceException(msg) : false;
@@ -56,12 +56,12 @@ public static partial class GenericEnumerableExtensions
         return list;
     }
 
-    /// <summary>A new list without nulls and what was destroyed.</summary>
+    /// <summary>Returns a new list without nulls and destroyed objects.</summary>
     public static List<T> ClearNulls<T>(this IList<T> list) => list.Filter(element => !element.IsObjectNull());
 
     public static List<T> Filter<T>(this IList<T> list, Func<T, bool> filterPredicate) => [.. list.Where(filterPredicate)];
 
-    /// <summary>Has the callbacks bring the list to the size; it is shortened from its end.</summary>
+    /// <summary>Brings the list to a size: calls "add" for each missing element, or "remove" with the index of each surplus one.</summary>
     public static void AdjustSize<T>(this IList<T> list, int newSize, Action<int> remove, Action add)
     {
         var count = list.Count;
@@ -104,21 +104,21 @@ public static partial class GenericEnumerableExtensions
         return list;
     }
 
-    /// <summary>The first element changes places with the last.</summary>
+    /// <summary>Swaps an element with the one before it, or the first element with the last.</summary>
     public static void MoveElementUp<T>(this IList<T> list, int elementIndex) =>
         list.Swap(elementIndex, (elementIndex + list.Count - 1) % list.Count);
 
-    /// <summary>The last element changes places with the first.</summary>
+    /// <summary>Swaps an element with the one after it, or the last element with the first.</summary>
     public static void MoveElementDown<T>(this IList<T> list, int elementIndex) => list.Swap(elementIndex, (elementIndex + 1) % list.Count);
 
-    /// <summary>Moves all elements on by one place; what falls off one end comes in at the other.</summary>
+    /// <summary>Moves all elements by one position. The element that drops off one end comes back at the other.</summary>
     public static IList<T> Shift<T>(this IList<T> list, bool forward)
     {
         List<T> shifted = forward ? [list[^1], .. list.Drop(1)] : [.. list.Skip(1), list[0]];
         return list.Populate(at => shifted[at]);
     }
 
-    /// <summary>Replaces the elements that are there; none is added.</summary>
+    /// <summary>Replaces every element. The length of the list doesn't change.</summary>
     public static IList<T> Populate<T>(this IList<T> list, Func<int, T> get)
     {
         list.For(at => list[at] = get(at));
@@ -130,7 +130,7 @@ public static partial class GenericEnumerableExtensions
     public static void SetToValueDisincluding(this IList<bool> list, int disinclude, bool value) =>
         list.Populate(at => at == disinclude ? list[at] : value);
 
-    /// <summary>Calls for each position; the list may grow or shrink on the way.</summary>
+    /// <summary>Calls the action with each index. The list may grow or shrink meanwhile.</summary>
     public static void For<T>(this IList<T> sequence, Action<int> act) => sequence.For(0, at => at < sequence.Count, 1, act);
 
     public static void For<T>(this IList<T> sequence, int start, Func<int, bool> predicate, int increment, Action<int> act)
@@ -138,8 +138,8 @@ public static partial class GenericEnumerableExtensions
         for (var at = start; predicate(at); at += increment) act(at);
     }
 
-    /// <summary>Numbers all elements whose name occurs more than once. The new names aren't compared again.</summary>
-    /// <param name="postfix">Its "$" stands for the number.</param>
+    /// <summary>Numbers all elements whose name occurs more than once. Doesn't check whether the new names are unique.</summary>
+    /// <param name="postfix">Is added to the name, with the number in place of "$".</param>
     public static IEnumerable<T> Uniqify<T>(this IList<T> list, string postfix, Func<T, string> selector, Action<IList<T>, int, string> set)
     {
         foreach (var (_, positions) in list.GetDuplicates(selector).ToList())

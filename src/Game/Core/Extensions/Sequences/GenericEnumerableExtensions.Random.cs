@@ -4,7 +4,7 @@ public static partial class GenericEnumerableExtensions
 {
     public static T RandomElement<T>(this IList<T> list, SeededRandom? rand = null) => list[(rand ?? Fresh()).Next(list.Count)];
 
-    /// <summary>Reads the sequence once and draws for each element.</summary>
+    /// <summary>Enumerates the sequence only once, but draws a random number for each element.</summary>
     public static T RandomElement<T>(this IEnumerable<T> source, SeededRandom? rng = null)
     {
         rng ??= Fresh();
@@ -25,7 +25,7 @@ public static partial class GenericEnumerableExtensions
     /// <summary>A shuffled copy. Not an extension, as the base library has one of this name.</summary>
     public static IEnumerable<T> Shuffle<T>(IEnumerable<T> enumerable) => enumerable.ToList().Shuffle();
 
-    /// <summary>The elements in random order; the list stays. All numbers are drawn when the first element is asked for.</summary>
+    /// <summary>The elements in random order; the list itself doesn't change. All random numbers are drawn at the first element.</summary>
     public static IEnumerable<T> Shuffle<T>(this IList<T> list, SeededRandom? rng)
     {
         var order = Enumerable.Range(0, list.Count).ToArray();
@@ -33,7 +33,7 @@ public static partial class GenericEnumerableExtensions
         foreach (var at in order) yield return list[at];
     }
 
-    /// <summary>Levels with a fixed seed rely on the number and order of the draws.</summary>
+    /// <summary>Levels with a fixed seed depend on how many random numbers are drawn here, and in which order.</summary>
     public static void ShuffleInPlace<T>(this IList<T> list, SeededRandom random)
     {
         for (var left = list.Count; left > 1;)

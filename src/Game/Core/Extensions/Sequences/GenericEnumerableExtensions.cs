@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Questions about sequences and lists that the base library doesn't answer.</summary>
+/// <summary>Helpers for sequences and lists that the base library lacks.</summary>
 public static partial class GenericEnumerableExtensions
 {
     public static bool None<T>(this IEnumerable<T> enumerable) => !enumerable.Any();
@@ -48,8 +48,8 @@ public static partial class GenericEnumerableExtensions
     public static bool ContainsValue<T>(this IEnumerable<T> e, T wanted, out int index) => (index = e.IndexOf(wanted)) >= 0;
 
     /// <summary>
-    /// Where the matches at the start end: the position of the last of them. Matches after the first miss don't count, so that a
-    /// list of medal times gives the best medal reached.
+    /// The index of the last match before the first element that doesn't match, or -1. Later matches don't count, so that a list of medal
+    /// times gives the best medal reached.
     /// </summary>
     public static int LastIndexOf<T>(this IEnumerable<T> e, Func<T, bool> match) => e.TakeWhile(match).Count() - 1;
 

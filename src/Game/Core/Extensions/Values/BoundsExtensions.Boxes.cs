@@ -28,7 +28,7 @@ public static partial class BoundsExtensions
 
     public static Rect ToRect(this IEnumerable<Vector2> vertices) => vertices.ToArray().ToRect();
 
-    /// <summary>The box round all of them.</summary>
+    /// <summary>The smallest box that holds all the boxes.</summary>
     public static Bounds Encapsulate(this IList<Bounds> bounds)
     {
         var whole = bounds.Count > 0 ? bounds[0] : throw new ArgumentException("Bounds list is empty.");
@@ -36,11 +36,11 @@ public static partial class BoundsExtensions
         return whole;
     }
 
-    /// <summary>The box in another object's space that holds one given in this object's space.</summary>
+    /// <summary>Returns the smallest box in another object's space that holds a box given in this object's space.</summary>
     public static Bounds TransformBounds(this Transform from, Transform to, Bounds bounds) =>
         bounds.GetVertices().Select(corner => from.TransformPoint(corner, to)).ToBounds();
 
-    /// <summary>Moved up or down until both stand on the same floor.</summary>
+    /// <summary>Moves the first box up or down until its bottom is as high as that of the second.</summary>
     public static Bounds MoveToBottom(this Bounds from, Bounds to) => new(from.center.SetY(to.Min.y + from.extents.y), from.Size);
 
     public static Bounds SetMinMaxX(this Bounds bounds, float min, float max) =>

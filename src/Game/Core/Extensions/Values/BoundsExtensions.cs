@@ -3,16 +3,16 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Measures whole trees of objects by the boxes of their parts. Parts without size don't count.</summary>
+/// <summary>Measures an object together with everything below it. Parts without size don't count.</summary>
 public static partial class BoundsExtensions
 {
-    /// <summary>The box in the world round everything shown.</summary>
+    /// <summary>The box round all renderers, in world space.</summary>
     public static Bounds GetCompositeRendererBounds(
         this SceneObject go, Func<Renderer, bool>? filter = null, bool includeInactive = true) =>
         Join(go.GetComponentsInChildren<Renderer>(includeInactive).Where(part => filter?.Invoke(part) ?? true).Select(part => part.Bounds))
         ?? default;
 
-    /// <summary>The box in the world round everything solid that is shown: particles come and go and don't count.</summary>
+    /// <summary>The box round all renderers, in world space. Particles are left out, because they come and go.</summary>
     /// <param name="ignore">Layers that are left out.</param>
     public static Bounds GetCompositeBoundingBounds(this SceneObject go, uint? ignore = null) =>
         GetCompositeRendererBounds(go, part => !part.ShowsParticles && !(ignore is { } layers && layers.Contains(part.SceneObject.Layer)));
@@ -29,7 +29,7 @@ public static partial class BoundsExtensions
     public static Bounds? GetLocalCompositeMeshBounds(this SceneObject go) =>
         Join(MeshesOf(go).Select(part => part.At.TransformBounds(go.Transform, part.Mesh.Bounds)));
 
-    /// <param name="isSharedMesh">Makes no difference: a filter has one mesh at a time, and measuring never copies it.</param>
+    /// <param name="isSharedMesh">Has no effect, because a mesh never has to be copied to measure it.</param>
     public static Bounds GetCompositeMeshBounds(this SceneObject go, bool isSharedMesh = false) =>
         go.GetLocalCompositeMeshBounds() ?? default;
 

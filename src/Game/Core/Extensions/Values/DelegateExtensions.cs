@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Callbacks that may be missing, and functions that remember their answers.</summary>
+/// <summary>Calls callbacks that may be null, and caches the results of functions.</summary>
 public static class DelegateExtensions
 {
     public static void SafeInvoke(this Action? action) => action?.Invoke();
@@ -21,10 +21,10 @@ public static class DelegateExtensions
 
     public static bool HasHandler(this Action action, Action? handler) => action.GetInvocationList().Contains(handler);
 
-    /// <summary>Also true for the single static method that an event may begin with.</summary>
+    /// <summary>Also true if the only listener is a static method, since an event may begin with one as a placeholder.</summary>
     public static bool IsEmpty(this Delegate? callback) => callback is null || (callback.HasSingleTarget && callback.Target is null);
 
-    /// <summary>Asks once, at the first call. After a failure the answer is the type's default.</summary>
+    /// <summary>Calls the function once and caches the result. If that call throws, later ones return the type's default.</summary>
     public static Func<TResult?> Memoize<TResult>(this Func<TResult> getValue)
     {
         var hasValue = false;
@@ -37,7 +37,7 @@ public static class DelegateExtensions
         };
     }
 
-    /// <summary>Asks once for each argument; a failure is not remembered.</summary>
+    /// <summary>Calls the function once for each argument and caches the results. If a call throws, the next one tries again.</summary>
     public static Func<T, TResult> Memoize<T, TResult>(this Func<T, TResult> func) where T : notnull
     {
         var results = new Dictionary<T, TResult>();

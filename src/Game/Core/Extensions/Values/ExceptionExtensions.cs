@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>What an error says to the player.</summary>
+/// <summary>Collects the messages of an error for the player.</summary>
 public static class ExceptionExtensions
 {
-    /// <summary>The error's message and those of the errors behind it.</summary>
+    /// <summary>The messages of the error and of all its inner exceptions.</summary>
     public static IEnumerable<string> GetAllMessages(this Exception? exception)
     {
         for (; exception != null; exception = exception.InnerException) yield return exception.Message;

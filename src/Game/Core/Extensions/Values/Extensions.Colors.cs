@@ -10,7 +10,7 @@ public static partial class Extensions
     public static string colorToHex(this Color color) =>
         $"0x{(int)(color.r * 255):X2}{(int)(color.g * 255):X2}{(int)(color.b * 255):X2}{(int)(color.a * 255):X2}";
 
-    /// <summary>Opaque without alpha digits; opaque black for a text of any other length.</summary>
+    /// <summary>Without alpha digits the colour is opaque. A text that doesn't have 6 or 8 digits gives opaque black.</summary>
     public static Color hexToColor(string? hex)
     {
         var digits = (hex ?? "").Replace("0x", "").Replace("#", "");
@@ -30,7 +30,7 @@ public static partial class Extensions
     /// <summary>From 0xRRGGBBAA.</summary>
     public static Color ToColor(this uint rgba) => Color.Rgb(rgba >> 8).WithAlpha((rgba & 255) / 255f);
 
-    /// <summary>As 0xAABBGGRR: the other way round than colours are read.</summary>
+    /// <summary>As 0xAABBGGRR, the reverse of the order in which ToColor reads.</summary>
     public static uint ToUint(this Color color)
     {
         return Byte(color.r) | Byte(color.g) << 8 | Byte(color.b) << 16 | Byte(color.a) << 24;

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Core;
 /// <summary>Calls and describes methods that were found by reflection.</summary>
 public static class MethodInfoExtensions
 {
-    /// <summary>Without arguments. The method's own errors reach the caller as they are.</summary>
+    /// <summary>Calls a method without arguments. The exceptions that it throws reach the caller unwrapped.</summary>
     public static object? Invoke(this MethodInfo method, object? target) =>
         method.Invoke(target, BindingFlags.DoNotWrapExceptions, binder: null, parameters: null, culture: null);
 
@@ -16,7 +16,7 @@ public static class MethodInfoExtensions
         method.DeclaringType is { IsSealed: true, IsGenericType: false, IsNested: false }
         && method.IsDefined(typeof(ExtensionAttribute), inherit: false);
 
-    /// <summary>Those that a caller writes between the brackets.</summary>
+    /// <summary>The parameters that a caller fills in: an extension method's first one is left out.</summary>
     public static ParameterInfo[] GetActualParams(this MethodInfo method) => method.GetParameters()[(method.IsExtensionMethod() ? 1 : 0)..];
 
     public static string GetParamsNames(this MethodInfo method) =>
@@ -25,7 +25,7 @@ public static class MethodInfoExtensions
     public static string GetFullName(this MethodInfo method, string extensionMethodPrefix = "[ext] ") =>
         $"{(method.IsExtensionMethod() ? extensionMethodPrefix : "")}{method.Name}({method.GetParamsNames()})";
 
-    /// <summary>The same method, through whichever derived types the two were found.</summary>
+    /// <summary>Whether the two are the same method, even if they were found through different derived types.</summary>
     public static bool AreMethodsEqualForDeclaringType(this MethodInfo first, MethodInfo second) =>
         first.DeclaringType == second.DeclaringType && first.MethodHandle == second.MethodHandle;
 }

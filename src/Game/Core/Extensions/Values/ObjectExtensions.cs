@@ -3,6 +3,6 @@ namespace Rollendra.Game.Core;
 /// <summary>Copies of plain values.</summary>
 public static class ObjectExtensions
 {
-    /// <summary>A deep copy of whatever can be stored.</summary>
+    /// <summary>A deep copy of everything that can be stored as JSON.</summary>
     public static T Copy<T>(this T source) => Utils.CloneJson(source)!;
 }

@@ -23,10 +23,10 @@ public static class TypeExtensions
         [typeof(void)] = "void",
     };
 
-    /// <summary>Those that display names call by their keywords, also as the elements of arrays.</summary>
+    /// <summary>Types that display names call by their C# keyword, also as the element type of an array.</summary>
     private static readonly Type[] everydayTypes = [typeof(float), typeof(int), typeof(string), typeof(bool)];
 
-    /// <summary>Those that authors of scripts know by another name; "Ease" is the node that takes an ease type.</summary>
+    /// <summary>Types that have another name in scripts. "Ease" alone would be the name of a node.</summary>
     private static readonly Dictionary<Type, string> authorsNames = new()
     {
         [typeof(SceneObject)] = "Game Object",

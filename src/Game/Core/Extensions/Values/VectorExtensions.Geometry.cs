@@ -14,20 +14,20 @@ public static partial class VectorExtensions
     public static float SqrDistanceToV3(this Vector3 v, Vector3 to) => (v - to).LengthSquared;
     public static float SqrDistanceToV2(this Vector2 v, Vector2 to) => (v - to).LengthSquared;
 
-    /// <summary>From the ray's whole line, also behind its origin.</summary>
+    /// <summary>Measures to the whole line of the ray, including the part behind its origin.</summary>
     public static float DistanceToPoint(this Ray ray, Vector3 point) => ray.direction.Cross(point - ray.origin).Length;
 
-    /// <summary>On the whole line through a and b, also beyond them.</summary>
+    /// <summary>The line through a and b is endless, so the result may lie beyond them.</summary>
     public static Vector3 GetClosestPointOnLine(this Vector3 point, Vector3 a, Vector3 b)
     {
         var direction = (b - a).Normalized;
         return a + direction * (point - a).Dot(direction);
     }
 
-    /// <summary>1 on the way from a to b and left of it, -1 on its right.</summary>
+    /// <summary>1 if the point lies on the line from a to b or to the left of it, -1 if it lies to the right.</summary>
     public static float LineSignOffset(this Vector2 point, Vector2 a, Vector2 b) => (b - a).Normal().Dot(point - a) >= 0 ? 1 : -1;
 
-    /// <summary>In degrees from 0 to 180; 0 when one of the two has no direction.</summary>
+    /// <summary>In degrees from 0 to 180; 0 if one of the vectors is zero.</summary>
     public static float Angle(this Vector3 vectorA, Vector3 vectorB)
     {
         var lengths = MathF.Sqrt(vectorA.LengthSquared * vectorB.LengthSquared);
@@ -36,20 +36,20 @@ public static partial class VectorExtensions
 
     public static float Angle(this Vector2 vectorA, Vector2 vectorB) => Angle((Vector3)vectorA, (Vector3)vectorB);
 
-    /// <summary>In degrees, positive when b lies against the clock from a.</summary>
+    /// <summary>In degrees, positive if the second vector lies counter-clockwise from the first.</summary>
     public static float SignedAngle(this Vector2 vectorA, Vector2 vectorB) =>
         vectorA.Angle(vectorB) * vectorB.LineSignOffset(Vector2.Zero, vectorA);
 
-    /// <summary>The turn from v1 to v2 about the unit axis n, from -180 to 180 degrees.</summary>
+    /// <summary>The angle from v1 to v2 about the unit axis n, from -180 to 180 degrees.</summary>
     public static float AngleSigned(this Vector3 v1, Vector3 v2, Vector3 n) => MathF.Atan2(n.Dot(v1.Cross(v2)), v1.Dot(v2)) * Degrees;
 
-    /// <summary>Of the same length, and at most so many degrees apart. Vectors without a direction never are.</summary>
+    /// <summary>Whether the lengths are equal and the directions at most angleError degrees apart. Always false for zero vectors.</summary>
     public static bool ApproxEqual(this Vector3 a, Vector3 b, float angleError = 0.001f)
     {
         var sameLength = MathF.Abs(b.Length - a.Length) < MathF.Max(1e-6f * MathF.Max(a.Length, b.Length), 8 * float.Epsilon);
         if (!sameLength || a.Normalized == Vector3.Zero) return false;
 
-        // The cosine of so small an angle is 1, which rounding lets even a vector and its copy miss.
+        // Acos isn't precise enough for such small angles: because of rounding errors, even a vector and its copy could seem to differ.
         return MathF.Atan2(a.Normalized.Cross(b.Normalized).Length, a.Normalized.Dot(b.Normalized)) * Degrees <= angleError;
     }
 
@@ -81,9 +81,7 @@ public static partial class VectorExtensions
     /// <summary>The point of the plane that lies nearest.</summary>
     public static Vector3 ProjectOnPlane(this Vector3 vector3, Plane plane) => vector3 - plane.normal * plane.DistanceTo(vector3);
 
-    /// <summary>
-    /// Where the way from one point to the other crosses the plane, if it does. A crossing at its very start doesn't count.
-    /// </summary>
+    /// <summary>The point where the line from one point to the other crosses the plane, or null. The start itself doesn't count.</summary>
     public static Vector3? Intersect(this Plane plane, Vector3 from, Vector3 to)
     {
         var ray = new Ray(from, to - from);
@@ -101,7 +99,7 @@ public static partial class VectorExtensions
 
     public static Vector3 Lerp(this Vector3 vector3A, Vector3 vector3B, float t) => Vector3.Lerp(vector3A, vector3B, t);
 
-    /// <summary>The point after a part of the way through the list, from 0 at its first point to 1 at its last.</summary>
+    /// <summary>Interpolates between neighbouring points of the list. t is 0 at the first point and 1 at the last.</summary>
     public static Vector3 Lerp(this IList<Vector3> source, float t)
     {
         if (source.Count == 1) return source[0];

@@ -4,11 +4,11 @@ public static partial class VectorExtensions
 {
     public static Vector3 Floor(this Vector3 vector) => vector.Each(MathF.Floor);
 
-    /// <summary>To whole numbers, away from zero.</summary>
+    /// <summary>Rounds to whole numbers, away from zero.</summary>
     public static Vector3 ClampNegative(this Vector3 vector) => vector.Each(clampNegative);
     public static float clampNegative(this float value) => value >= 0 ? MathF.Ceiling(value) : MathF.Floor(value);
 
-    /// <summary>To whole numbers, towards zero.</summary>
+    /// <summary>Rounds to whole numbers, towards zero.</summary>
     public static Vector3 FloorNegative(this Vector3 vector) => vector.Each(MathF.Truncate);
     public static float FloorNegative(this float value) => MathF.Truncate(value);
 
@@ -26,7 +26,7 @@ public static partial class VectorExtensions
         Snap(vector.y, roundTo, precision, offset),
         Snap(vector.z, roundTo, precision, offset));
 
-    /// <summary>The nearest line of a grid that is moved by minus the offset, unless it lies farther away than the precision.</summary>
+    /// <summary>Snaps to the nearest line of a grid shifted by -offset, but only if the line is closer than the precision.</summary>
     public static float Snap(this float value, float roundTo, float precision = float.MaxValue, float offset = 0)
     {
         var count = (int)Math.Round((double)((value + offset) / roundTo));
@@ -34,10 +34,10 @@ public static partial class VectorExtensions
         return MathF.Abs(snapped - value) < precision ? snapped : value;
     }
 
-    /// <summary>Ten steps of 0.01 are 0.1 to the last bit, or stored levels would fill with long fractions.</summary>
+    /// <summary>Uses decimal numbers, so that ten steps of 0.01 are exactly 0.1 and stored levels don't fill with long fractions.</summary>
     private static float Times(float step, int count)
     {
-        // For steps such as 0.001 one division gives the same as decimal numbers, many times faster: whole meshes are snapped.
+        // For steps such as 0.001 a division gives the same result as decimal numbers. It's much faster, and whole meshes are snapped.
         var parts = (int)MathF.Round(1 / step);
         if (parts > 0 && 10_000_000 % parts == 0 && 1f / parts == step) return (float)((double)count / parts);
         return MathF.Abs(step) < 1e18f ? (float)(double)((decimal)step * count) : step * count;

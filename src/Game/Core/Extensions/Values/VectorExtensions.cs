@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Small sums on the components of vectors.</summary>
+/// <summary>Small calculations with the components of vectors.</summary>
 public static partial class VectorExtensions
 {
     public static Vector3 SetX(this Vector3 vector3, float x) => new(x, vector3.y, vector3.z);
@@ -60,10 +60,10 @@ public static partial class VectorExtensions
 
     public static Vector3 Flip(this Vector3 vector) => vector * -1;
 
-    /// <summary>A quarter turn against the clock.</summary>
+    /// <summary>The vector rotated by 90 degrees counter-clockwise.</summary>
     public static Vector2 Normal(this Vector2 vector) => new(-vector.y, vector.x);
 
-    /// <summary>The direction that is left of the vector along the axes that count.</summary>
+    /// <summary>The direction of the vector along some axes only: lockAxis is 1 for an axis that counts and 0 for the others.</summary>
     public static Vector3 LockToAxis(this Vector3 vector, Vector3 lockAxis) => vector.Multiply(lockAxis).Normalized;
 
     public static Vector3 Min(this Vector3 vectorA, Vector3 vectorB) => Vector3.Min(vectorA, vectorB);
@@ -79,7 +79,7 @@ public static partial class VectorExtensions
     public static float Min(this Vector3 vector) => new Vector2(vector.x, vector.FromYZ().Min()).Min();
     public static float Max(this Vector3 vector) => new Vector2(vector.x, vector.FromYZ().Max()).Max();
 
-    /// <summary>Makes a vector at least so long; one without a direction stays zero.</summary>
+    /// <summary>Lengthens a vector that is shorter than <paramref name="max"/>. A zero vector stays zero.</summary>
     public static Vector3 Max(this Vector3 vector, float max)
     {
         var length = vector.Length;
@@ -103,10 +103,10 @@ public static partial class VectorExtensions
 
     public static Vector2 ClampMagnitude(this Vector2 vector, int value) => vector.ToXy().ClampMagnitude(value);
 
-    /// <summary>Gives a value even when the bounds are the wrong way round, as typed settings may be.</summary>
+    /// <summary>Unlike Math.Clamp, doesn't throw if min is larger than max, as it may be in settings that somebody typed.</summary>
     private static float Clamp(float value, float min, float max) => value < min ? min : value > max ? max : value;
 
-    /// <summary>The middle of all points; not a number when there are none.</summary>
+    /// <summary>The average of all points, or NaN if there are none.</summary>
     public static Vector3 Average(this Vector3[] points)
     {
         var sum = Vector3.Zero;
@@ -114,7 +114,7 @@ public static partial class VectorExtensions
         return sum / points.Length;
     }
 
-    /// <summary>The same, but the origin when there are none.</summary>
+    /// <summary>The average of all points, or the origin if there are none.</summary>
     public static Vector3 Center(this IEnumerable<Vector3> points) =>
         points.ToArray() is { Length: > 0 } all ? all.Average() : Vector3.Zero;
 }
